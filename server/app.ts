@@ -1,0 +1,38 @@
+import { Hono } from 'hono';
+import { cors } from 'hono/cors';
+import type { Database } from './database';
+import { ApiError } from './errors';
+import type { Settings } from './settings';
+
+/** What every part of the local backend is handed. */
+export interface Backend {
+  settings: Settings;
+  database: Database;
+}
+
+const CLIENT_HEADERS =
+  'authorization apikey content-type prefer range accept-profile content-profile x-client-info x-supabase-api-version x-upsert x-retry-count x-region cache-control'.split(
+    ' ',
+  );
+
+/** One address for everything the app speaks to; each part brings its own routes. */
+export function createApp(backend: Backend) {
+  const app = new Hono();
+  app.use(
+    cors({
+      origin: '*',
+      allowHeaders: CLIENT_HEADERS,
+      allowMethods: ['GET', 'HEAD', 'POST', 'PUT', 'PATCH', 'DELETE', 'OPTIONS'],
+      exposeHeaders: ['content-range', 'x-supabase-api-version'],
+      maxAge: 86_400,
+    }),
+  );
+  app.onError((error, context) => {
+    if (error instanceof ApiError) return context.json(error.body, error.status as 400);
+    console.error('[server]', error);
+    return context.json({ code: 'XX000', message: 'The server failed', details: null, hint: null }, 500);
+  });
+  app.get('/health', (context) => context.json({ ready: true }));
+  void backend;
+  return app;
+}

@@ -1,0 +1,96 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { randomBytes, randomUUID } from 'node:crypto';
+import { mkdirSync, rmSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { join } from 'node:path';
+import { createClient } from '@supabase/supabase-js';
+import pg from 'pg';
+import WebSocket from 'ws';
+import { roleKey, signToken } from './callers';
+import { copyDatabase, dataFolder, freePort, prepared, ROOT, startCluster } from './cluster';
+import { localSecrets } from './settings';
+
+/** A backend of its own for one test file: the real server process over a fresh copy of the database. */
+export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Record<string, string> = {}) {
+  const folder = dataFolder();
+  const { jwtSecret, databasePassword } = localSecrets(folder);
+  const cluster = await startCluster(join(folder, 'test'), databasePassword);
+  const name = `test_${randomBytes(6).toString('hex')}`;
+  await copyDatabase(cluster, await prepared(cluster, kind), name);
+  const databaseUrl = cluster.url(name);
+  const port = await freePort();
+  const url = `http://127.0.0.1:${port}`;
+  const filesFolder = join(folder, 'files', name);
+  mkdirSync(filesFolder, { recursive: true });
+  const server = spawn(
+    process.execPath,
+    ['--import', createRequire(__filename).resolve('tsx'), join(ROOT, 'server/main.ts')],
+    {
+      stdio: ['ignore', 'pipe', 'inherit'],
+      env: {
+        ...process.env,
+        PORT: String(port),
+        PUBLIC_URL: url,
+        DATABASE_URL: databaseUrl,
+        JWT_SECRET: jwtSecret,
+        FILES_FOLDER: filesFolder,
+        NODE_ENV: 'test',
+        ...env,
+      },
+    },
+  );
+  await ready(server);
+
+  const anonKey = await roleKey(jwtSecret, 'anon');
+  const connect = (key: string, token?: string) =>
+    createClient<any>(url, key, {
+      auth: { persistSession: false, autoRefreshToken: false },
+      realtime: { transport: WebSocket as never },
+      ...(token && { accessToken: async () => token }),
+    });
+  const database = new pg.Pool({ connectionString: databaseUrl, max: 4 });
+  database.on('error', () => {});
+
+  return {
+    url,
+    anonKey,
+    /** Runs SQL as the superuser: to arrange, and to read what is really stored. */
+    sql: async (text: string, values: unknown[] = []) => (await database.query(text, values)).rows as any[],
+    guest: () => connect(anonKey),
+    service: async () => connect(await roleKey(jwtSecret, 'service_role')),
+    /** A signed-in user without a trip through sign-up; the profile row comes from the database's own trigger. */
+    async person(username: string, data: Record<string, unknown> = {}) {
+      const id = randomUUID();
+      const email = `${username}@example.com`;
+      await database.query(
+        `insert into auth.users (id, email, email_confirmed_at, raw_user_meta_data) values ($1, $2, now(), $3)`,
+        [id, email, JSON.stringify({ username, ...data })],
+      );
+      const token = await signToken(
+        jwtSecret,
+        { sub: id, role: 'authenticated', aud: 'authenticated', email },
+        3600,
+      );
+      return { id, token, client: connect(anonKey, token) };
+    },
+    async stop() {
+      server.kill('SIGTERM');
+      await database.end();
+      const keeper = new pg.Client({ connectionString: cluster.url('postgres') });
+      await keeper.connect();
+      await keeper.query(`drop database if exists ${name} with (force)`).catch(() => {});
+      await keeper.end();
+      rmSync(filesFolder, { recursive: true, force: true });
+      await cluster.stop();
+    },
+  };
+}
+
+export type TestBackend = Awaited<ReturnType<typeof startBackend>>;
+
+function ready(server: ChildProcess) {
+  return new Promise<void>((resolve, reject) => {
+    server.stdout!.on('data', (text) => String(text).includes('ready') && resolve());
+    server.once('exit', (code) => reject(new Error(`the backend ended with ${code}`)));
+  });
+}
