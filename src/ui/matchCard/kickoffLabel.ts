@@ -1,0 +1,22 @@
+const MINUTE = 60_000;
+
+/** When a match begins, in words; null when that is unknown or past. */
+export function kickoffLabel(scheduledAt?: string | null): string | null {
+  if (!scheduledAt) return null;
+  const kickoff = new Date(scheduledAt);
+  const now = new Date();
+  const ahead = kickoff.getTime() - now.getTime();
+  if (!(ahead > 0)) return null;
+
+  const minutes = Math.round(ahead / MINUTE);
+  if (minutes < 60) return `Starts in ${minutes}m`;
+  const hours = Math.floor(minutes / 60);
+  if (hours < 12) return `Starts in ${hours}h ${minutes % 60}m`;
+
+  const time = kickoff.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
+  const day =
+    kickoff.toDateString() === now.toDateString()
+      ? 'Today'
+      : kickoff.toLocaleDateString([], { weekday: 'short' });
+  return `${day} ${time}`;
+}

@@ -1,0 +1,9 @@
+/** Brightness of a hexadecimal colour from 0 to 1; 0.5 for anything else. */
+export function luminance(color?: string | null): number {
+  if (!color?.startsWith('#')) return 0.5;
+  const digits = color.slice(1);
+  const six = digits.length === 3 ? digits.replace(/./g, '$&$&') : digits.slice(0, 6);
+  if (!/^[0-9a-f]{6}$/i.test(six)) return 0.5;
+  const [red, green, blue] = [0, 2, 4].map((at) => Number.parseInt(six.slice(at, at + 2), 16) / 255);
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+}

@@ -1,0 +1,35 @@
+export type MatchTeam = {
+  id?: string;
+  name?: string | null;
+  logo_url?: string | null;
+  logo?: string | null;
+  color?: string | null;
+  color1?: string | null;
+};
+
+/** The two-team summary a sport event carries. */
+export type MatchCard = {
+  home: MatchTeam;
+  away: MatchTeam;
+  status?: string | null;
+  scheduled_at?: string | null;
+  home_score?: number | null;
+  away_score?: number | null;
+  home_score_pens?: number | null;
+  away_score_pens?: number | null;
+};
+
+/** Reads an event's stored match card, an object or its JSON text; null unless both teams are there. */
+export function parseMatchCard(value: unknown): MatchCard | null {
+  let card = value;
+  if (typeof value === 'string') {
+    try {
+      card = JSON.parse(value);
+    } catch {
+      return null;
+    }
+  }
+  if (!card || typeof card !== 'object') return null;
+  const { home, away } = card as Partial<MatchCard>;
+  return home && away ? (card as MatchCard) : null;
+}

@@ -1,0 +1,45 @@
+export const MONTHS = [
+  'January',
+  'February',
+  'March',
+  'April',
+  'May',
+  'June',
+  'July',
+  'August',
+  'September',
+  'October',
+  'November',
+  'December',
+];
+
+export const DAY_HEADS = ['Su', 'Mo', 'Tu', 'We', 'Th', 'Fr', 'Sa'];
+
+/** A month on show: its year and its number, January being 0. */
+export type Month = { year: number; month: number };
+
+export const monthOf = (date: Date): Month => ({ year: date.getFullYear(), month: date.getMonth() });
+
+export const addMonths = ({ year, month }: Month, count: number): Month =>
+  monthOf(new Date(year, month + count, 1));
+
+export const isSameDay = (a?: Date | null, b?: Date | null) =>
+  !!a && !!b && a.toDateString() === b.toDateString();
+
+export const startOfDay = (date: Date) => new Date(date.getFullYear(), date.getMonth(), date.getDate());
+
+/** The weeks of a month, Sunday first; null where a week's day belongs to another month. */
+export function monthWeeks({ year, month }: Month): (Date | null)[][] {
+  const before = new Date(year, month, 1).getDay();
+  const days = new Date(year, month + 1, 0).getDate();
+  return Array.from({ length: Math.ceil((before + days) / 7) }, (_, week) =>
+    Array.from({ length: 7 }, (_, weekday) => {
+      const day = week * 7 + weekday - before + 1;
+      return day >= 1 && day <= days ? new Date(year, month, day) : null;
+    }),
+  );
+}
+
+/** An empty or invalid date counts as none. */
+export const validDate = (date?: Date | null) =>
+  date instanceof Date && !Number.isNaN(date.getTime()) ? date : null;
