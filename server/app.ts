@@ -1,8 +1,15 @@
 import { Hono } from 'hono';
 import { cors } from 'hono/cors';
+import { outbox } from './auth/mails';
+import { authRoutes } from './auth/routes';
 import type { Database } from './database';
 import { ApiError } from './errors';
+import { functionRoutes } from './functions';
+import { imageRoutes } from './images';
+import { outsideRoutes } from './outside';
 import type { Settings } from './settings';
+import { storageRoutes } from './storage/routes';
+import { webRoutes } from './web';
 
 /** What every part of the local backend is handed. */
 export interface Backend {
@@ -33,6 +40,12 @@ export function createApp(backend: Backend) {
     return context.json({ code: 'XX000', message: 'The server failed', details: null, hint: null }, 500);
   });
   app.get('/health', (context) => context.json({ ready: true }));
-  void backend;
+  app.route('/auth/v1', authRoutes(backend));
+  app.route('/storage/v1', storageRoutes(backend));
+  app.route('/functions/v1', functionRoutes(backend));
+  app.route('/images', imageRoutes(backend));
+  app.route('/outside', outsideRoutes());
+  app.get('/mails', (context) => context.json(outbox));
+  if (backend.settings.appFolder) app.route('/', webRoutes(backend.settings.appFolder));
   return app;
 }

@@ -114,7 +114,8 @@ async function applyFile(url: string, file: string) {
  * 'world' the demo world besides. Prepared ones are kept under a hash of the files they were made of.
  */
 export async function prepared(cluster: Cluster, kind: 'schema' | 'world') {
-  const files = [join(ROOT, 'server/platform.sql'), ...sqlFiles(MIGRATIONS)];
+  const platform = [join(ROOT, 'server/platform.sql'), join(ROOT, 'server/auth/tables.sql')];
+  const files = [...platform, ...sqlFiles(MIGRATIONS)];
   const seeds = kind === 'world' ? sqlFiles(SEED) : [];
   const hash = createHash('sha1');
   for (const file of [...files, ...seeds]) hash.update(file.slice(ROOT.length)).update(readFileSync(file));

@@ -1,0 +1,67 @@
+import { spawn } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { roleKey } from '../server/callers';
+import { dataFolder, ROOT } from '../server/cluster';
+import { localSecrets } from '../server/settings';
+
+/** Runs a command and answers its exit code and everything it said. */
+export function run(command: string, args: string[], env: Record<string, string> = {}) {
+  return new Promise<{ code: number; output: string }>((resolve) => {
+    const child = spawn(command, args, {
+      cwd: ROOT,
+      env: { ...process.env, ...env },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    });
+    let output = '';
+    child.stdout.on('data', (text) => (output += text));
+    child.stderr.on('data', (text) => (output += text));
+    child.on('error', (error) => resolve({ code: 1, output: output + error.message }));
+    child.on('exit', (code) => resolve({ code: code ?? 1, output }));
+  });
+}
+
+export const bin = (name: string) =>
+  join(ROOT, 'node_modules/.bin', process.platform === 'win32' ? `${name}.cmd` : name);
+
+const SOURCES = ['index.ts', 'app.json', 'package-lock.json', 'src', 'assets'];
+
+function sourceHash(salt: string) {
+  const hash = createHash('sha1').update(salt);
+  const add = (path: string) => {
+    if (!existsSync(path)) return;
+    try {
+      for (const name of readdirSync(path).sort()) add(join(path, name));
+    } catch {
+      hash.update(path).update(readFileSync(path));
+    }
+  };
+  for (const source of SOURCES) add(join(ROOT, source));
+  return hash.digest('hex');
+}
+
+/**
+ * The browser form as the local server hands it out: it speaks to the address it came from.
+ * Built once for the sources it is made of; answers its folder.
+ */
+export async function buildLocalWeb(): Promise<string> {
+  const folder = join(dataFolder(), 'web');
+  const key = await roleKey(localSecrets(dataFolder()).jwtSecret, 'anon');
+  const stamp = join(folder, 'built.txt');
+  const hash = sourceHash(key);
+  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === hash) return folder;
+  const { code, output } = await run(bin('expo'), ['export', '--platform', 'web', '--output-dir', folder], {
+    CI: '1',
+    EXPO_PUBLIC_BACKEND_URL: '/',
+    EXPO_PUBLIC_BACKEND_KEY: key,
+    EXPO_PUBLIC_APP_WEB_URL: '/',
+    EXPO_PUBLIC_IMAGE_PROXY_URL: '/images',
+    EXPO_PUBLIC_RATES_URL: '/outside/rates',
+    EXPO_PUBLIC_GEOCODER_URL: '/outside/geocode',
+    EXPO_PUBLIC_WEATHER_URL: '/outside/weather',
+  });
+  if (code !== 0) throw new Error(`The browser form could not be built:\n${output.slice(-4000)}`);
+  writeFileSync(stamp, hash);
+  return folder;
+}

@@ -1,0 +1,26 @@
+import { rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { ROOT } from '../server/cluster';
+import { bin, run } from './app-build';
+
+/** The browser form and the iOS and Android bundles, into dist/. */
+async function main() {
+  const folder = join(ROOT, 'dist');
+  rmSync(folder, { recursive: true, force: true });
+  for (const platform of ['web', 'ios', 'android']) {
+    const started = Date.now();
+    const { code, output } = await run(
+      bin('expo'),
+      ['export', '--platform', platform, '--output-dir', join(folder, platform)],
+      { CI: '1' },
+    );
+    if (code !== 0) {
+      console.error(output.slice(-6000));
+      console.error(`The ${platform} bundle could not be built.`);
+      process.exit(1);
+    }
+    console.log(`✓ dist/${platform} (${Math.round((Date.now() - started) / 1000)} s)`);
+  }
+}
+
+void main();

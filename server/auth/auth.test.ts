@@ -1,0 +1,99 @@
+import { startBackend, type TestBackend } from '../testing';
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startBackend();
+}, 60_000);
+afterAll(() => backend.stop());
+
+const signUp = async (email: string, password = 'first-light') => {
+  const client = backend.guest();
+  const { data, error } = await client.auth.signUp({
+    email,
+    password,
+    options: { data: { city: 'Durban' } },
+  });
+  expect(error).toBeNull();
+  return { client, user: data.user!, session: data.session! };
+};
+
+const mailedToken = async (to: string) => {
+  const mails = (await (await fetch(`${backend.url}/mails`)).json()) as { to: string; link: string }[];
+  return new URL(mails.find((mail) => mail.to === to)!.link);
+};
+
+test('an account signs up, in, is read, changed and signed out', async () => {
+  const { user } = await signUp('thandi@example.com');
+  expect(user.user_metadata.city).toBe('Durban');
+
+  const client = backend.guest();
+  const { data } = await client.auth.signInWithPassword({
+    email: 'Thandi@Example.com',
+    password: 'first-light',
+  });
+  expect(data.user?.id).toBe(user.id);
+  expect((await client.auth.getUser()).data.user?.id).toBe(user.id);
+  await client.auth.updateUser({ data: { city: 'Soweto' } });
+  expect((await client.auth.getUser()).data.user?.user_metadata.city).toBe('Soweto');
+
+  const token = data.session!.access_token;
+  await client.auth.signOut();
+  const { error } = await backend.guest().auth.getUser(token);
+  expect(error?.name).toBe('AuthSessionMissingError');
+});
+
+test.each([
+  ['taken address', { email: 'taken@example.com', password: 'whatever' }, 'user_already_exists'],
+  ['short password', { email: 'short@example.com', password: 'five5' }, 'weak_password'],
+  ['no address', { email: 'nobody', password: 'whatever' }, 'validation_failed'],
+])('sign-up refuses: %s', async (_, credentials, code) => {
+  if (code === 'user_already_exists') await signUp('taken@example.com');
+  const { error } = await backend.guest().auth.signUp(credentials);
+  expect(error?.code).toBe(code);
+});
+
+test('wrong passwords are refused, and after ten of them so is the right one', async () => {
+  await signUp('guessed@example.com');
+  const attempt = async (password: string) =>
+    (await backend.guest().auth.signInWithPassword({ email: 'guessed@example.com', password })).error?.code;
+  for (let i = 0; i < 10; i++) expect(await attempt(`guess-${i}`)).toBe('invalid_credentials');
+  expect(await attempt('first-light')).toBe('over_request_rate_limit');
+});
+
+test('refresh tokens rotate; an old one used late ends the session', async () => {
+  const { session } = await signUp('rotating@example.com');
+  const refresh = async (token: string) => backend.guest().auth.refreshSession({ refresh_token: token });
+  const second = await refresh(session.refresh_token);
+  expect(second.data.session!.refresh_token).not.toBe(session.refresh_token);
+  // A lost answer: the same token again soon after gives the same successor.
+  expect((await refresh(session.refresh_token)).data.session!.refresh_token).toBe(
+    second.data.session!.refresh_token,
+  );
+  await backend.sql(`update auth.sessions set refreshed_at = now() - interval '5 minutes'`);
+  expect((await refresh(session.refresh_token)).error?.code).toBe('refresh_token_already_used');
+  expect((await refresh(second.data.session!.refresh_token)).error?.code).toBe('refresh_token_not_found');
+  expect((await refresh('a.0.b')).error?.code).toBe('refresh_token_not_found');
+});
+
+test('a forgotten password is replaced through a link that works once and leads to the app alone', async () => {
+  const email = 'forgetful@example.com';
+  const { session: elsewhere } = await signUp(email);
+  expect((await backend.guest().auth.resetPasswordForEmail('unknown@example.com')).error).toBeNull();
+  await backend.guest().auth.resetPasswordForEmail(email, { redirectTo: 'https://evil.example/take' });
+  const link = await mailedToken(email);
+  expect(link.origin).toBe('http://localhost:8081');
+
+  const client = backend.guest();
+  const events: string[] = [];
+  client.auth.onAuthStateChange((event) => void events.push(event));
+  const verify = { token_hash: link.searchParams.get('token_hash')!, type: 'recovery' as const };
+  expect((await client.auth.verifyOtp(verify)).data.user?.email).toBe(email);
+  expect(events).toContain('PASSWORD_RECOVERY');
+  expect((await client.auth.updateUser({ password: 'second-light' })).error).toBeNull();
+  expect((await backend.guest().auth.verifyOtp(verify)).error?.code).toBe('otp_expired');
+
+  const signIn = (password: string) => backend.guest().auth.signInWithPassword({ email, password });
+  expect((await signIn('first-light')).error?.code).toBe('invalid_credentials');
+  expect((await signIn('second-light')).error).toBeNull();
+  expect((await backend.guest().auth.getUser(elsewhere.access_token)).error).not.toBeNull();
+});

@@ -1,0 +1,51 @@
+import { createHash, randomBytes } from 'node:crypto';
+import type { Backend } from '../app';
+import type { Client } from '../database';
+
+export interface Mail {
+  to: string;
+  subject: string;
+  text: string;
+  link: string;
+  at: string;
+}
+
+/** Development sends no mail: it is printed, and readable at /mails. */
+export const outbox: Mail[] = [];
+
+const SUBJECTS = {
+  recovery: ['Reset your password', 'Choose a new password here:'],
+  signup: ['Confirm your e-mail', 'Welcome! Confirm your address here:'],
+  email_change: ['Confirm your new e-mail', 'Confirm your new address here:'],
+} as const;
+
+export type LinkKind = keyof typeof SUBJECTS;
+
+export const hashLink = (token: string) => createHash('sha256').update(token).digest('hex');
+
+/** Sends a one-time link to one of the app's own web origins; any other address gets the first of them. */
+export async function sendLink(
+  backend: Backend,
+  client: Client,
+  user: { id: string; email: string },
+  kind: LinkKind,
+  redirectTo: string | undefined,
+  newEmail?: string,
+) {
+  const token = randomBytes(24).toString('base64url');
+  await client.query('delete from auth.one_time_links where user_id = $1 and kind = $2', [user.id, kind]);
+  await client.query(
+    'insert into auth.one_time_links (token_hash, user_id, kind, new_email) values ($1, $2, $3, $4)',
+    [hashLink(token), user.id, kind, newEmail ?? null],
+  );
+  const { webOrigins, publicUrl, appFolder } = backend.settings;
+  const origins = appFolder ? [publicUrl, ...webOrigins] : webOrigins;
+  const wanted = redirectTo && URL.canParse(redirectTo) ? new URL(redirectTo).origin : '';
+  const origin = origins.includes(wanted) ? wanted : origins[0];
+  const link = `${origin}/?token_hash=${token}&type=${kind}`;
+  const [subject, line] = SUBJECTS[kind];
+  const to = newEmail ?? user.email;
+  outbox.unshift({ to, subject, text: `${line}\n${link}`, link, at: new Date().toISOString() });
+  outbox.length = Math.min(outbox.length, 100);
+  if (process.env.NODE_ENV !== 'test') console.log(`[mail] to ${to}: ${subject}\n       ${link}`);
+}

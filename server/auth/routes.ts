@@ -1,0 +1,204 @@
+import { type Context, Hono } from 'hono';
+import type { Backend } from '../app';
+import { callerOf } from '../callers';
+import { ApiError } from '../errors';
+import { Attempts } from './attempts';
+import { hashLink, type LinkKind, sendLink } from './mails';
+import { closeSessions, openSession, refreshSession, sessionUser } from './sessions';
+import { checkEmail, checkPassword, findByPassword, hashed, type UserRow, userJson } from './users';
+
+const LINK_HOURS = 1;
+
+const body = async (context: Context): Promise<Record<string, unknown>> => {
+  const value = await context.req.json().catch(() => null);
+  if (!value || typeof value !== 'object') {
+    throw new ApiError(400, { code: 'bad_json', message: 'Could not parse request body as JSON' });
+  }
+  return value;
+};
+
+/** What the database refuses about a new account is told in its own words. */
+const toldByDatabase = (error: unknown): never => {
+  const { code, message } = error as { code?: string; message: string };
+  if (code === '23505')
+    throw new ApiError(422, { code: 'user_already_exists', message: 'User already registered' });
+  if (code && /^(22|23|42501|P0001)/.test(code))
+    throw new ApiError(422, { code: 'validation_failed', message });
+  throw error;
+};
+
+/** Accounts and sessions, as the client library's auth part speaks. */
+export function authRoutes(backend: Backend) {
+  const { database, settings } = backend;
+  const routes = new Hono();
+  const passwordTries = new Attempts(10);
+  const mailTries = new Attempts(5);
+
+  routes.onError((error, context) => {
+    if (!(error instanceof ApiError)) throw error;
+    context.header('x-supabase-api-version', '2024-01-01');
+    return context.json(
+      { ...error.body, error_code: error.body.code, msg: error.message },
+      error.status as 400,
+    );
+  });
+
+  routes.use(async (context, next) => {
+    await callerOf(settings.jwtSecret, context.req.raw.headers);
+    context.header('x-supabase-api-version', '2024-01-01');
+    await next();
+  });
+
+  const caller = (context: Context) => callerOf(settings.jwtSecret, context.req.raw.headers);
+
+  routes.get('/settings', (context) =>
+    context.json({
+      external: { email: true },
+      disable_signup: false,
+      mailer_autoconfirm: !settings.confirmEmail,
+    }),
+  );
+
+  routes.post('/signup', async (context) => {
+    const sent = await body(context);
+    const email = checkEmail(sent.email);
+    const password = checkPassword(sent.password);
+    const result = await database
+      .transaction(async (client) => {
+        const {
+          rows: [user],
+        } = await client.query<UserRow>(
+          `insert into auth.users (id, email, encrypted_password, email_confirmed_at, raw_app_meta_data, raw_user_meta_data)
+           values (gen_random_uuid(), $1, ${hashed('$2')}, $3, '{"provider":"email","providers":["email"]}', $4) returning *`,
+          [email, password, settings.confirmEmail ? null : new Date(), JSON.stringify(sent.data ?? {})],
+        );
+        if (!settings.confirmEmail) return openSession(backend, client, user.id);
+        await sendLink(backend, client, user, 'signup', context.req.query('redirect_to'));
+        return userJson(user);
+      })
+      .catch(toldByDatabase);
+    return context.json(result);
+  });
+
+  routes.post('/token', async (context) => {
+    const sent = await body(context);
+    const grant = context.req.query('grant_type');
+    if (grant === 'refresh_token')
+      return context.json(await refreshSession(backend, String(sent.refresh_token ?? '')));
+    if (grant !== 'password') {
+      throw new ApiError(400, { code: 'unsupported_grant_type', message: 'Unsupported grant type' });
+    }
+    const email = typeof sent.email === 'string' ? sent.email.trim().toLowerCase() : '';
+    passwordTries.check(email);
+    return context.json(
+      await database.transaction(async (client) => {
+        const user = await findByPassword(client, email, String(sent.password ?? ''));
+        if (!user) {
+          passwordTries.count(email);
+          throw new ApiError(400, { code: 'invalid_credentials', message: 'Invalid login credentials' });
+        }
+        if (!user.email_confirmed_at) {
+          throw new ApiError(400, { code: 'email_not_confirmed', message: 'Email not confirmed' });
+        }
+        passwordTries.forget(email);
+        return openSession(backend, client, user.id);
+      }),
+    );
+  });
+
+  /** Mails a link; says the same whether or not the address has an account. */
+  const mailLink = async (context: Context, kind: LinkKind) => {
+    const email = checkEmail((await body(context)).email);
+    mailTries.check(email);
+    mailTries.count(email);
+    await database.transaction(async (client) => {
+      const {
+        rows: [user],
+      } = await client.query<UserRow>('select * from auth.users where lower(email) = $1', [email]);
+      if (user && (kind === 'recovery' || !user.email_confirmed_at)) {
+        await sendLink(backend, client, user, kind, context.req.query('redirect_to'));
+      }
+    });
+    return context.json({});
+  };
+  routes.post('/recover', (context) => mailLink(context, 'recovery'));
+  routes.post('/resend', (context) => mailLink(context, 'signup'));
+
+  routes.post('/verify', async (context) => {
+    const { token_hash: token, type } = await body(context);
+    const kind = type === 'email' ? 'signup' : type;
+    return context.json(
+      await database.transaction(async (client) => {
+        const {
+          rows: [link],
+        } = await client.query(
+          `delete from auth.one_time_links where token_hash = $1 and kind = $2
+             returning user_id, new_email, created_at > now() - make_interval(hours => $3) as fresh`,
+          [hashLink(String(token ?? '')), kind, LINK_HOURS],
+        );
+        if (!link?.fresh) {
+          throw new ApiError(403, { code: 'otp_expired', message: 'Email link is invalid or has expired' });
+        }
+        await client.query(
+          `update auth.users set email = coalesce($2, email), email_confirmed_at = coalesce(email_confirmed_at, now()),
+             updated_at = now() where id = $1`,
+          [link.user_id, link.new_email],
+        );
+        return openSession(backend, client, link.user_id);
+      }),
+    );
+  });
+
+  routes.get('/user', async (context) =>
+    context.json(userJson(await sessionUser(backend, await caller(context)))),
+  );
+
+  routes.put('/user', async (context) => {
+    const sent = await body(context);
+    const who = await caller(context);
+    const user = await sessionUser(backend, who);
+    const updated = await database
+      .transaction(async (client) => {
+        if (sent.password !== undefined) {
+          const password = checkPassword(sent.password);
+          if (await findByPassword(client, user.email, password)) {
+            throw new ApiError(422, {
+              code: 'same_password',
+              message: 'New password should be different from the old password.',
+            });
+          }
+          await client.query(`update auth.users set encrypted_password = ${hashed('$2')} where id = $1`, [
+            user.id,
+            password,
+          ]);
+          await client.query('delete from auth.sessions where user_id = $1 and id::text <> $2', [
+            user.id,
+            String(who.claims.session_id),
+          ]);
+        }
+        if (sent.email !== undefined && checkEmail(sent.email) !== user.email) {
+          const email = checkEmail(sent.email);
+          if (settings.confirmEmail) {
+            await sendLink(backend, client, user, 'email_change', context.req.query('redirect_to'), email);
+          } else await client.query('update auth.users set email = $2 where id = $1', [user.id, email]);
+        }
+        const {
+          rows: [row],
+        } = await client.query<UserRow>(
+          `update auth.users set raw_user_meta_data = coalesce(raw_user_meta_data, '{}') || $2, updated_at = now()
+             where id = $1 returning *`,
+          [user.id, JSON.stringify(sent.data ?? {})],
+        );
+        return row;
+      })
+      .catch(toldByDatabase);
+    return context.json(userJson(updated));
+  });
+
+  routes.post('/logout', async (context) => {
+    await closeSessions(backend, await caller(context), context.req.query('scope') ?? 'global');
+    return context.body(null, 204);
+  });
+
+  return routes;
+}

@@ -1,0 +1,126 @@
+import { createHmac, timingSafeEqual } from 'node:crypto';
+import type { Backend } from '../app';
+import { type Caller, signToken } from '../callers';
+import type { Client } from '../database';
+import { ApiError } from '../errors';
+import { type UserRow, userJson } from './users';
+
+const ACCESS_SECONDS = 3600;
+/** An answer can be lost on the way: the token before the newest still works for this long. */
+const GRACE_MS = 60_000;
+
+/**
+ * A refresh token names its session and its place in the row of tokens, signed by the server: nothing
+ * that opens a session is stored. Using an old one again ends the session.
+ */
+function refreshToken(secret: string, session: string, generation: number) {
+  const text = `${session}.${generation}`;
+  return `${text}.${createHmac('sha256', secret).update(`refresh:${text}`).digest('base64url')}`;
+}
+
+function readRefreshToken(secret: string, token: string) {
+  const [session, generation] = token.split('.');
+  const right = Buffer.from(refreshToken(secret, session, Number(generation)));
+  const given = Buffer.from(token);
+  if (right.length !== given.length || !timingSafeEqual(right, given)) return null;
+  return { session, generation: Number(generation) };
+}
+
+async function answer(backend: Backend, user: UserRow, session: string, generation: number) {
+  const { jwtSecret } = backend.settings;
+  const claims = {
+    sub: user.id,
+    aud: 'authenticated',
+    role: 'authenticated',
+    email: user.email,
+    session_id: session,
+    app_metadata: user.raw_app_meta_data ?? {},
+    user_metadata: user.raw_user_meta_data ?? {},
+  };
+  return {
+    access_token: await signToken(jwtSecret, claims, ACCESS_SECONDS),
+    token_type: 'bearer',
+    expires_in: ACCESS_SECONDS,
+    expires_at: Math.floor(Date.now() / 1000) + ACCESS_SECONDS,
+    refresh_token: refreshToken(jwtSecret, session, generation),
+    user: userJson(user),
+  };
+}
+
+export async function openSession(backend: Backend, client: Client, userId: string) {
+  const {
+    rows: [user],
+  } = await client.query('update auth.users set last_sign_in_at = now() where id = $1 returning *', [userId]);
+  const {
+    rows: [{ id }],
+  } = await client.query('insert into auth.sessions (user_id) values ($1) returning id', [userId]);
+  return answer(backend, user, id, 0);
+}
+
+export async function refreshSession(backend: Backend, token: string) {
+  const refused = new ApiError(400, {
+    code: 'refresh_token_not_found',
+    message: 'Invalid Refresh Token: Refresh Token Not Found',
+  });
+  const read = readRefreshToken(backend.settings.jwtSecret, token);
+  if (!read) throw refused;
+  const result = await backend.database.transaction(async (client) => {
+    const {
+      rows: [session],
+    } = await client.query('select * from auth.sessions where id = $1 for update', [read.session]);
+    if (!session) return null;
+    let { generation } = session;
+    const fresh = Date.now() - session.refreshed_at.getTime() < GRACE_MS;
+    if (read.generation === generation) {
+      generation++;
+      await client.query('update auth.sessions set generation = $2, refreshed_at = now() where id = $1', [
+        session.id,
+        generation,
+      ]);
+    } else if (read.generation !== generation - 1 || !fresh) {
+      await client.query('delete from auth.sessions where id = $1', [session.id]);
+      return 'reused' as const;
+    }
+    const {
+      rows: [user],
+    } = await client.query('select * from auth.users where id = $1', [session.user_id]);
+    return answer(backend, user, session.id, generation);
+  });
+  if (result === 'reused') {
+    throw new ApiError(400, {
+      code: 'refresh_token_already_used',
+      message: 'Invalid Refresh Token: Already Used',
+    });
+  }
+  if (!result) throw refused;
+  return result;
+}
+
+/** The signed-in user of a token whose session still runs. */
+export async function sessionUser(backend: Backend, caller: Caller): Promise<UserRow> {
+  if (!caller.userId)
+    throw new ApiError(403, { code: 'bad_jwt', message: 'This endpoint requires a signed-in user' });
+  const {
+    rows: [user],
+  } = await backend.database.pool.query(
+    `select u.* from auth.users u where u.id = $1
+       and exists (select from auth.sessions s where s.id::text = $2 and s.user_id = u.id)`,
+    [caller.userId, String(caller.claims.session_id ?? '')],
+  );
+  if (!user) {
+    throw new ApiError(403, {
+      code: 'session_not_found',
+      message: 'Session from session_id claim in JWT does not exist',
+    });
+  }
+  return user;
+}
+
+export async function closeSessions(backend: Backend, caller: Caller, scope: string) {
+  const session = String(caller.claims.session_id ?? '');
+  const which = { local: 'id::text = $2', others: 'id::text <> $2' }[scope] ?? '($2 = $2)';
+  await backend.database.pool.query(`delete from auth.sessions where user_id = $1 and ${which}`, [
+    caller.userId,
+    session,
+  ]);
+}

@@ -1,0 +1,19 @@
+-- What the local sign-in server keeps for itself; the hosted platform has its own.
+create table auth.sessions (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references auth.users on delete cascade,
+  created_at timestamptz not null default now(),
+  refreshed_at timestamptz not null default now(),
+  generation integer not null default 0
+);
+create index on auth.sessions (user_id);
+
+-- Links out of mails: each works once, and only its hash is stored.
+create table auth.one_time_links (
+  token_hash text primary key,
+  user_id uuid not null references auth.users on delete cascade,
+  kind text not null check (kind in ('recovery', 'signup', 'email_change')),
+  new_email text,
+  created_at timestamptz not null default now()
+);
+create index on auth.one_time_links (user_id);

@@ -1,0 +1,49 @@
+import { readdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { Hono } from 'hono';
+import type { Backend } from './app';
+import { roleKey } from './callers';
+import { ROOT } from './cluster';
+import { ApiError } from './errors';
+
+type Handler = (request: Request) => Response | Promise<Response>;
+
+const FOLDER = join(ROOT, 'supabase/functions');
+
+/** Runs the files of supabase/functions as the hosted platform does: each hands one request handler to `Deno.serve`. */
+export function functionRoutes(backend: Backend) {
+  const routes = new Hono();
+  const handlers = new Map<string, Handler>();
+  const names = readdirSync(FOLDER, { withFileTypes: true })
+    .filter((entry) => entry.isDirectory() && !entry.name.startsWith('_'))
+    .map((entry) => entry.name);
+
+  const load = async (name: string) => {
+    const known = handlers.get(name);
+    if (known) return known;
+    const platform: Record<string, string> = {
+      SUPABASE_URL: backend.settings.publicUrl,
+      SUPABASE_ANON_KEY: await roleKey(backend.settings.jwtSecret, 'anon'),
+      SUPABASE_SERVICE_ROLE_KEY: await roleKey(backend.settings.jwtSecret, 'service_role'),
+    };
+    let handler: Handler | undefined;
+    (globalThis as { Deno?: unknown }).Deno = {
+      env: { get: (key: string) => platform[key] ?? process.env[key] },
+      serve: (given: Handler) => {
+        handler = given;
+      },
+    };
+    await import(join(FOLDER, name, 'index.ts'));
+    if (!handler) throw new Error(`The function ${name} serves nothing`);
+    handlers.set(name, handler);
+    return handler;
+  };
+
+  routes.all('/:name', async (context) => {
+    const name = context.req.param('name');
+    if (!names.includes(name))
+      throw new ApiError(404, { code: 'NOT_FOUND', message: 'Requested function was not found' });
+    return (await load(name))(context.req.raw);
+  });
+  return routes;
+}

@@ -1,0 +1,32 @@
+import type { Backend } from './app';
+import { roleKey } from './callers';
+
+const HOUSEKEEPING_MS = 60_000;
+const PUSHES_MS = 5_000;
+const ACCOUNTS_MS = 24 * 3_600_000;
+
+/** What a scheduler does on the hosted platform: housekeeping, pushes and the removal of left accounts. */
+export function startJobs({ settings, database }: Backend) {
+  const call = async (name: string) => {
+    const key = await roleKey(settings.jwtSecret, 'service_role');
+    await fetch(`${settings.publicUrl}/functions/v1/${name}`, {
+      method: 'POST',
+      headers: { apikey: key, authorization: `Bearer ${key}` },
+    });
+  };
+  const every = (ms: number, work: () => Promise<unknown>) => {
+    let running = false;
+    return setInterval(async () => {
+      if (running) return;
+      running = true;
+      await work().catch((error: Error) => console.error('[jobs]', error.message));
+      running = false;
+    }, ms);
+  };
+  const timers = [
+    every(HOUSEKEEPING_MS, () => database.pool.query('select public.run_jobs()')),
+    every(ACCOUNTS_MS, () => call('delete-account')),
+  ];
+  if (!settings.offline) timers.push(every(PUSHES_MS, () => call('send-push')));
+  return () => timers.forEach(clearInterval);
+}

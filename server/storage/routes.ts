@@ -1,0 +1,166 @@
+import { randomUUID } from 'node:crypto';
+import { createReadStream } from 'node:fs';
+import { rm, stat, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { Readable } from 'node:stream';
+import { type Context, Hono } from 'hono';
+import type { Backend } from '../app';
+import { callerOf } from '../callers';
+import { ApiError } from '../errors';
+import { findFile } from './files';
+import { matchesType } from './fileType';
+
+const refuse = (status: number, error: string, message: string) =>
+  new ApiError(status, { statusCode: String(status), error, message });
+
+const nameOf = (context: Context, prefix: string) => {
+  try {
+    return decodeURIComponent(context.req.path.slice(context.req.path.indexOf(prefix) + prefix.length));
+  } catch {
+    throw refuse(400, 'InvalidKey', 'Invalid key');
+  }
+};
+
+/** The sent file, plain or as the one file of a form. */
+async function sentFile(context: Context) {
+  const type = context.req.header('content-type') ?? '';
+  if (!type.startsWith('multipart/form-data')) {
+    return { bytes: new Uint8Array(await context.req.arrayBuffer()), type: type.split(';')[0].trim() };
+  }
+  const form = await context.req.formData().catch(() => null);
+  for (const part of form?.values() ?? []) {
+    if (part instanceof Blob) {
+      return { bytes: new Uint8Array(await part.arrayBuffer()), type: part.type.split(';')[0].trim() };
+    }
+  }
+  throw refuse(400, 'InvalidRequest', 'No file was sent');
+}
+
+/** Files of the four buckets: rules on storage.objects decide who writes, the bytes decide what is stored. */
+export function storageRoutes(backend: Backend) {
+  const { database, settings } = backend;
+  const routes = new Hono();
+  const caller = (context: Context) => callerOf(settings.jwtSecret, context.req.raw.headers);
+
+  const upload = async (context: Context) => {
+    const who = await caller(context);
+    const bucketId = context.req.param('bucket')!;
+    const name = nameOf(context, `/object/${bucketId}/`);
+    if (!name || name.length > 500 || /(^|\/)\.{0,2}(\/|$)|[\\\0]/.test(name))
+      throw refuse(400, 'InvalidKey', `Invalid key: ${name}`);
+    const {
+      rows: [bucket],
+    } = await database.pool.query('select * from storage.buckets where id = $1', [bucketId]);
+    if (!bucket) throw refuse(404, 'Bucket not found', 'Bucket not found');
+    const limit = Number(bucket.file_size_limit ?? 157_286_400);
+    const tooLarge = refuse(413, 'Payload too large', 'The object exceeded the maximum allowed size');
+    if (Number(context.req.header('content-length') ?? 0) > limit + 10_000) throw tooLarge;
+    const { bytes, type } = await sentFile(context);
+    if (bytes.length > limit) throw tooLarge;
+    if (
+      (bucket.allowed_mime_types && !bucket.allowed_mime_types.includes(type)) ||
+      !matchesType(bytes, type)
+    ) {
+      throw refuse(415, 'invalid_mime_type', `mime type ${type || 'unknown'} is not supported`);
+    }
+
+    const version = randomUUID();
+    const file = join(settings.filesFolder, version);
+    const overwrite = context.req.method === 'PUT' || context.req.header('x-upsert') === 'true';
+    const metadata = JSON.stringify({ mimetype: type, size: bytes.length, cacheControl: 'max-age=31536000' });
+    await writeFile(file, bytes);
+    try {
+      const { id, former } = await database.as(who, async (client) => {
+        const {
+          rows: [old],
+        } = overwrite
+          ? await client.query('select version from storage.objects where bucket_id = $1 and name = $2', [
+              bucketId,
+              name,
+            ])
+          : { rows: [undefined] };
+        const {
+          rows: [stored],
+        } = await client.query(
+          `insert into storage.objects (bucket_id, name, owner, owner_id, version, metadata) values ($1, $2, $3, $4, $5, $6)
+           ${overwrite ? 'on conflict (bucket_id, name) do update set version = excluded.version, metadata = excluded.metadata, updated_at = now()' : ''}
+           returning id`,
+          [bucketId, name, who.userId, who.userId, version, metadata],
+        );
+        return { id: stored.id, former: old?.version };
+      });
+      if (former) await rm(join(settings.filesFolder, former), { force: true });
+      return context.json({ Id: id, Key: `${bucketId}/${name}` });
+    } catch (error) {
+      await rm(file, { force: true });
+      const { code } = error as { code?: string };
+      if (code === '23505') throw refuse(409, 'Duplicate', 'The resource already exists');
+      if (code === '42501') throw refuse(403, 'Unauthorized', 'new row violates row-level security policy');
+      throw error;
+    }
+  };
+
+  const download = async (context: Context) => {
+    const bucket = context.req.param('bucket')!;
+    const found = await findFile(backend, bucket, nameOf(context, `/object/public/${bucket}/`));
+    const size = found && (await stat(found.path).catch(() => null))?.size;
+    if (!found || size == null) throw refuse(404, 'not_found', 'Object not found');
+    const headers: Record<string, string> = {
+      'content-type': found.type,
+      'accept-ranges': 'bytes',
+      'cache-control': 'public, max-age=31536000',
+      'x-content-type-options': 'nosniff',
+    };
+    const range = context.req.header('range')?.match(/^bytes=(\d*)-(\d*)$/);
+    let from = 0;
+    let to = size - 1;
+    if (range && (range[1] || range[2])) {
+      from = range[1] ? Number(range[1]) : Math.max(0, size - Number(range[2]));
+      if (range[1] && range[2]) to = Math.min(Number(range[2]), to);
+      if (from > to) return context.body(null, 416, { 'content-range': `bytes */${size}` });
+      headers['content-range'] = `bytes ${from}-${to}/${size}`;
+    }
+    headers['content-length'] = String(to - from + 1);
+    const status = headers['content-range'] ? 206 : 200;
+    if (context.req.method === 'HEAD') return context.body(null, status, headers);
+    return context.body(
+      Readable.toWeb(createReadStream(found.path, { start: from, end: to })) as ReadableStream,
+      status,
+      headers,
+    );
+  };
+
+  routes.get('/object/public/:bucket/*', download);
+  routes.post('/object/list/:bucket', async (context) => {
+    const { prefix = '', limit = 100, offset = 0 } = await context.req.json();
+    const folder = prefix && !String(prefix).endsWith('/') ? `${prefix}/` : String(prefix);
+    const rows = await database.as(await caller(context), async (client) => {
+      const { rows } = await client.query(
+        `select split_part(substr(name, length($2) + 1), '/', 1) as name, min(created_at) as created_at,
+                case when bool_or(substr(name, length($2) + 1) like '%/%') then null else min(id::text) end as id
+           from storage.objects where bucket_id = $1 and starts_with(name, $2) group by 1 order by 1 limit $3 offset $4`,
+        [context.req.param('bucket'), folder, Math.min(Number(limit) || 100, 1000), Number(offset) || 0],
+      );
+      return rows;
+    });
+    return context.json(rows);
+  });
+  routes.post('/object/:bucket/*', upload);
+  routes.put('/object/:bucket/*', upload);
+  routes.delete('/object/:bucket', async (context) => {
+    const { prefixes } = await context.req.json();
+    if (!Array.isArray(prefixes)) throw refuse(400, 'InvalidRequest', 'prefixes is missing');
+    const removed = await database.as(await caller(context), async (client) => {
+      const { rows } = await client.query(
+        'delete from storage.objects where bucket_id = $1 and name = any ($2) returning id, name, bucket_id, version',
+        [context.req.param('bucket'), prefixes.map(String)],
+      );
+      return rows;
+    });
+    await Promise.all(
+      removed.map((object) => rm(join(settings.filesFolder, object.version), { force: true })),
+    );
+    return context.json(removed);
+  });
+  return routes;
+}

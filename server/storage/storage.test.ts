@@ -1,0 +1,94 @@
+import sharp from 'sharp';
+import { startBackend, type TestBackend } from '../testing';
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startBackend();
+}, 60_000);
+afterAll(() => backend.stop());
+
+const picture = () =>
+  sharp({ create: { width: 60, height: 40, channels: 3, background: '#ff8800' } })
+    .png()
+    .toBuffer();
+
+test('people write into their own folder only, and what they send is what it says', async () => {
+  const owner = await backend.person('owner');
+  const stranger = await backend.person('stranger');
+  const png = await picture();
+  const send = (
+    who: typeof owner,
+    name: string,
+    file: Buffer | string,
+    contentType: string,
+    upsert = false,
+  ) => who.client.storage.from('avatars').upload(name, file, { contentType, upsert });
+
+  expect((await send(owner, `${owner.id}/avatar_1.png`, png, 'image/png')).error).toBeNull();
+  const refused: [string, Promise<{ error: { message: string } | null }>][] = [
+    ['foreign folder', send(stranger, `${owner.id}/avatar_2.png`, png, 'image/png')],
+    ['foreign overwrite', send(stranger, `${owner.id}/avatar_1.png`, png, 'image/png', true)],
+    ['second of the same name', send(owner, `${owner.id}/avatar_1.png`, png, 'image/png')],
+    ['page dressed as a picture', send(owner, `${owner.id}/a.png`, '<script>alert(1)</script>', 'image/png')],
+    ['drawing with scripts', send(owner, `${owner.id}/a.svg`, '<svg/>', 'image/svg+xml')],
+    ['way out of the folder', send(owner, `${owner.id}/../${stranger.id}/a.png`, png, 'image/png')],
+    [
+      'guest',
+      backend.guest().storage.from('avatars').upload(`${owner.id}/g.png`, png, { contentType: 'image/png' }),
+    ],
+  ];
+  for (const [name, attempt] of refused)
+    expect([name, (await attempt).error === null]).toEqual([name, false]);
+  expect(await backend.sql('select name from storage.objects')).toEqual([
+    { name: `${owner.id}/avatar_1.png` },
+  ]);
+
+  expect((await send(owner, `${owner.id}/avatar_1.png`, png, 'image/png', true)).error).toBeNull();
+  const address = owner.client.storage.from('avatars').getPublicUrl(`${owner.id}/avatar_1.png`)
+    .data.publicUrl;
+  const part = await fetch(address, { headers: { range: 'bytes=0-7' } });
+  expect([part.status, part.headers.get('content-range')]).toEqual([206, `bytes 0-7/${png.length}`]);
+  expect(Buffer.from(await part.arrayBuffer())).toEqual(png.subarray(0, 8));
+
+  await stranger.client.storage.from('avatars').remove([`${owner.id}/avatar_1.png`]);
+  expect((await fetch(address)).status).toBe(200);
+  await owner.client.storage.from('avatars').remove([`${owner.id}/avatar_1.png`]);
+  expect((await fetch(address)).status).toBe(404);
+});
+
+test('pictures are resized for the app alone', async () => {
+  const owner = await backend.person('resizer');
+  await owner.client.storage
+    .from('avatars')
+    .upload(`${owner.id}/a.png`, await picture(), { contentType: 'image/png' });
+  const source = `127.0.0.1/storage/v1/object/public/avatars/${owner.id}/a.png`;
+  const answer = await fetch(
+    `${backend.url}/images/?url=${encodeURIComponent(source)}&w=20&h=20&fit=cover&q=70&output=webp&we=1`,
+  );
+  const { width, height, format } = await sharp(Buffer.from(await answer.arrayBuffer())).metadata();
+  expect({ width, height, format }).toEqual({ width: 20, height: 20, format: 'webp' });
+  for (const url of [
+    'example.com/a.png',
+    'file:///etc/passwd',
+    'x/storage/v1/object/public/avatars/../../secrets.json',
+  ]) {
+    expect((await fetch(`${backend.url}/images/?url=${encodeURIComponent(url)}`)).status).toBe(404);
+  }
+});
+
+test('leaving removes the files and everything else', async () => {
+  const client = backend.guest();
+  const { data } = await client.auth.signUp({ email: 'leaving@example.com', password: 'first-light' });
+  const id = data.user!.id;
+  await client.storage.from('avatars').upload(`${id}/a.png`, await picture(), { contentType: 'image/png' });
+  expect((await client.functions.invoke('delete-account')).data).toEqual({ deleted: true });
+  const left = await backend.sql(
+    `select (select count(*) from auth.users where id = $1) + (select count(*) from public.profiles where id = $1)
+          + (select count(*) from storage.objects where name like $1 || '/%') as rows`.replaceAll(
+      '$1',
+      `'${id}'`,
+    ),
+  );
+  expect(Number(left[0].rows)).toBe(0);
+  expect((await backend.guest().functions.invoke('delete-account')).error).not.toBeNull();
+});

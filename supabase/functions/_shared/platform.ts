@@ -1,0 +1,56 @@
+/** What the platform gives a function: its settings, and a way to be called. */
+declare const Deno: {
+  env: { get(name: string): string | undefined };
+  serve(handler: (request: Request) => Response | Promise<Response>): void;
+};
+
+export const setting = (name: string) => Deno.env.get(name) ?? '';
+
+export const json = (body: unknown, status = 200) =>
+  new Response(JSON.stringify(body), {
+    status,
+    headers: {
+      'content-type': 'application/json',
+      'access-control-allow-origin': '*',
+      'access-control-allow-headers': 'authorization, apikey, content-type, x-client-info, x-region',
+    },
+  });
+
+/** Answers browsers' questions and turns a failure into an answer that tells nothing secret. */
+export function serve(handler: (request: Request) => Promise<Response>) {
+  Deno.serve(async (request) => {
+    if (request.method === 'OPTIONS') return json({});
+    try {
+      return await handler(request);
+    } catch (error) {
+      console.error('[function]', (error as Error).message);
+      return json({ error: 'The request could not be completed' }, 500);
+    }
+  });
+}
+
+/** Speaks to the backend with the service key, which no row rule binds. */
+export async function backend(method: string, path: string, body?: unknown) {
+  const key = setting('SUPABASE_SERVICE_ROLE_KEY');
+  const answer = await fetch(`${setting('SUPABASE_URL')}${path}`, {
+    method,
+    headers: { apikey: key, authorization: `Bearer ${key}`, 'content-type': 'application/json' },
+    ...(body !== undefined && { body: JSON.stringify(body) }),
+  });
+  const text = await answer.text();
+  if (!answer.ok) throw new Error(`${method} ${path.split('?')[0]} answered ${answer.status}`);
+  return text ? JSON.parse(text) : null;
+}
+
+const bearer = (request: Request) => request.headers.get('authorization')?.replace(/^Bearer /i, '') ?? '';
+
+export const isService = (request: Request) =>
+  setting('SUPABASE_SERVICE_ROLE_KEY') !== '' && bearer(request) === setting('SUPABASE_SERVICE_ROLE_KEY');
+
+/** The id of the signed-in user, as the sign-in server confirms it. */
+export async function signedInUser(request: Request): Promise<string | null> {
+  const answer = await fetch(`${setting('SUPABASE_URL')}/auth/v1/user`, {
+    headers: { apikey: setting('SUPABASE_ANON_KEY'), authorization: `Bearer ${bearer(request)}` },
+  });
+  return answer.ok ? ((await answer.json()) as { id: string }).id : null;
+}
