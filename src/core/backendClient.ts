@@ -1,0 +1,21 @@
+import { createClient } from '@supabase/supabase-js';
+import { refreshInForeground, sessionStore } from './sessionStore';
+import { BACKEND_KEY, BACKEND_URL } from './settings';
+
+type Schema = any;
+
+/** Without its settings the app still starts; every call then fails as if the backend were away. */
+export const backendClient = createClient<Schema>(
+  BACKEND_URL || 'http://backend.invalid',
+  BACKEND_KEY || 'none',
+  {
+    auth: { storage: sessionStore, autoRefreshToken: true, persistSession: true, detectSessionInUrl: false },
+  },
+);
+
+export const isBackendEnabled = true;
+
+// Its own retries of reads would multiply with ours.
+(backendClient as unknown as { rest: { retry: boolean } }).rest.retry = false;
+
+refreshInForeground(backendClient.auth);

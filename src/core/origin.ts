@@ -1,0 +1,7 @@
+import Constants from 'expo-constants';
+
+/** The origin of the page the app runs in; a phone app has none. */
+export const pageOrigin = () => '';
+
+/** The computer that a development build was loaded from. */
+export const developmentHost = () => Constants.expoConfig?.hostUri?.split(':')[0] ?? '';

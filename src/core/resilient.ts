@@ -1,0 +1,148 @@
+/** One way of doing something; it is handed the number of the attempt, from 0. */
+export type Tier<T = any> = (attempt: number) => PromiseLike<T> | T;
+
+export interface ResilientOptions<T = any> {
+  attemptsPerTier?: number;
+  baseMs?: number;
+  /** "<Component>.<action>", often with ":<record id>". */
+  label?: string;
+  /** The last way, tried only when the others are used up or a final error stopped them. */
+  onExhausted?: Tier<T>;
+  /** The answer when nothing succeeded. */
+  fallbackValue?: T;
+}
+
+const TIER_NAMES = ['primary', 'secondary', 'tertiary', 'quaternary', 'quinary'];
+const tierName = (index: number) => TIER_NAMES[index] ?? `tier${index + 1}`;
+
+const wait = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+const messageIn = (error: any) => String(error?.message ?? '').toLowerCase();
+
+/** An error that no further attempt can change. */
+export function isFatal(error: any): boolean {
+  const status = error?.status ?? error?.code ?? error?.statusCode;
+  if (typeof status === 'number') return status >= 400 && status <= 499;
+  const message = messageIn(error);
+  return message.includes('permission denied') || message.includes('invalid input');
+}
+
+/** The backend does not know a column, table or function; another way may do without it. */
+export function isSchemaMiss(error: any): boolean {
+  if (typeof error?.code === 'string' && /^PGRST2\d\d$/i.test(error.code)) return true;
+  const message = messageIn(error);
+  return message.includes('schema cache') || message.includes('could not find the function');
+}
+
+/** Raises when every attempt failed; an answer that carries a final error comes back as it is. */
+export async function attemptWithBackoff<T>(
+  tier: Tier<T>,
+  attempts = 3,
+  baseMs = 300,
+  label = 'op',
+): Promise<T> {
+  let last: unknown;
+  for (let attempt = 0; attempt < attempts; attempt++) {
+    try {
+      const result = await tier(attempt);
+      const error = result && typeof result === 'object' && (result as { error?: unknown }).error;
+      if (!error || isFatal(error)) return result;
+      last = error;
+    } catch (error) {
+      if (isFatal(error) || isSchemaMiss(error)) throw error;
+      last = error;
+    }
+    if (attempt < attempts - 1) await wait(baseMs * 2 ** attempt + Math.random() * baseMs * 0.4);
+  }
+  throw last || new Error(`${label} failed after ${attempts} attempts`);
+}
+
+type Outcome<T> = { ok: true; value: T } | { ok: false; error: any };
+
+export async function runTier<T>(
+  tier: Tier<T>,
+  attempts: number,
+  baseMs: number,
+  label: string,
+): Promise<Outcome<T>> {
+  try {
+    return { ok: true, value: await attemptWithBackoff(tier, attempts, baseMs, label) };
+  } catch (error) {
+    return { ok: false, error };
+  }
+}
+
+/** Tries the ways in order and never raises. Test what a write answers with `writeOk`. */
+export async function resilient<T = any>(tiers: Tier<T>[], options: ResilientOptions<T> = {}): Promise<T> {
+  const { attemptsPerTier = 3, baseMs = 300, label = 'operation', onExhausted } = options;
+  const fallbackValue = (options.fallbackValue === undefined ? null : options.fallbackValue) as T;
+  for (const [index, tier] of tiers.entries()) {
+    const outcome = await runTier(tier, attemptsPerTier, baseMs, `${label}:${tierName(index)}`);
+    if (outcome.ok) return outcome.value;
+    if (isFatal(outcome.error)) break;
+  }
+  if (!onExhausted) return fallbackValue;
+  const last = await runTier(onExhausted, attemptsPerTier, baseMs * 2, `${label}:mother`);
+  return last.ok ? last.value : fallbackValue;
+}
+
+export function resilientRead<T = any>(
+  full: Tier<T>,
+  reduced: Tier<T>,
+  cached: Tier<T>,
+  fallbackValue: T = [] as T,
+  label = 'read',
+): Promise<T> {
+  return resilient([full, reduced, cached], { label, fallbackValue, onExhausted: () => fallbackValue });
+}
+
+/** What `resilientWrite` answers when nothing was stored and nothing queued. */
+export const NOT_WRITTEN = Object.freeze({ queued: true });
+
+export function resilientWrite<T = any>(
+  primary: Tier<T>,
+  secondary?: Tier<T>,
+  enqueue?: () => unknown,
+  label = 'write',
+): Promise<T | { queued: boolean }> {
+  const queue =
+    enqueue &&
+    (async () => {
+      await enqueue();
+      return { queued: true };
+    });
+  return resilient<T | { queued: boolean }>([primary, secondary ?? primary, queue ?? primary], {
+    baseMs: 400,
+    label,
+    fallbackValue: NOT_WRITTEN,
+  });
+}
+
+export const withRetry = <T>(operation: Tier<T>, { maxAttempts = 3, baseDelayMs = 300 } = {}) =>
+  attemptWithBackoff(operation, maxAttempts, baseDelayMs, 'withRetry');
+
+interface ReadableCache {
+  get(key: string): any;
+  getStale?(key: string): any;
+}
+
+/** A way that serves the cached copy, however old the cache lets it be. */
+export const cacheTier =
+  (cache: ReadableCache, key: string): Tier =>
+  async () => {
+    const value = await (cache.getStale ? cache.getStale(key) : cache.get(key));
+    if (value === undefined || value === null) throw new Error(`Cache miss: ${key}`);
+    return value;
+  };
+
+interface QueryTiers<Q, T> {
+  fullSelect: string;
+  simpleSelect: string;
+  minimalSelect?: string;
+  buildQuery: (query: Q, columns: string) => PromiseLike<T> | T;
+}
+
+/** The same query with fewer and fewer columns. */
+export const backendQueryTiers = <Q, T>(
+  query: Q,
+  { fullSelect, simpleSelect, minimalSelect = 'id, created_at', buildQuery }: QueryTiers<Q, T>,
+): Tier<T>[] => [fullSelect, simpleSelect, minimalSelect].map((columns) => () => buildQuery(query, columns));
