@@ -1,0 +1,41 @@
+import { alpha } from './colour';
+import type { Roles } from './roles';
+import { TRANSITION } from './tokens';
+
+const CONTROLS = ['button', 'link', 'tab', 'menuitem', 'radio', 'checkbox', 'option'];
+
+/** Hover adds fill, keyboard focus a ring: for every control at once, without a render. */
+const RULES = `
+:focus { outline: none }
+:focus-visible { outline: 2px solid var(--focus-ring); outline-offset: 2px }
+input:focus-visible, textarea:focus-visible, [tabindex="-1"]:focus-visible { outline: none }
+@media (hover: hover) {
+  :is(${CONTROLS.map((role) => `[role=${role}]`).join(', ')}):not([aria-disabled=true]):hover {
+    background-image: linear-gradient(var(--hover-fill), var(--hover-fill));
+  }
+  :is(${CONTROLS.map((role) => `[role=${role}]`).join(', ')}) { transition: background-color ${TRANSITION.fast} }
+}
+`;
+
+/** The browser's own page around the app: ground, scroll bars, focus ring and hover in the theme's colours. */
+export function paintDocument({ background, dark, primaryInk, text }: Roles) {
+  const id = 'theme-rules';
+  if (!document.getElementById(id)) {
+    const sheet = document.createElement('style');
+    sheet.id = id;
+    sheet.textContent = RULES;
+    document.head.append(sheet);
+  }
+  const root = document.documentElement.style;
+  root.setProperty('--focus-ring', primaryInk);
+  root.setProperty('--hover-fill', alpha(text, 0.07));
+  root.colorScheme = dark ? 'dark' : 'light';
+  document.body.style.backgroundColor = background;
+  let bar = document.querySelector<HTMLMetaElement>('meta[name=theme-color]');
+  if (!bar) {
+    bar = document.createElement('meta');
+    bar.name = 'theme-color';
+    document.head.append(bar);
+  }
+  bar.content = background;
+}

@@ -1,0 +1,145 @@
+import { ActivityIndicator, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { alpha, type Roles, SPACING, useRoles } from '../theme';
+import { Icon } from './Icon';
+import { PressableScale } from './PressableScale';
+import { Text } from './Text';
+
+export type ButtonKind =
+  /** The one main action of a screen. */
+  | 'primary'
+  | 'secondary'
+  /** Inside a card, in a soft colour. */
+  | 'soft'
+  | 'danger'
+  | 'dangerSoft'
+  /** Text alone. */
+  | 'ghost'
+  | 'small'
+  | 'smallOutline'
+  /** What a small button becomes once done: "Following". */
+  | 'smallDone';
+
+export type ButtonProps = {
+  label: string;
+  onPress?: () => void;
+  kind?: ButtonKind;
+  icon?: string;
+  material?: boolean;
+  /** Where the icon stands. */
+  iconAt?: 'start' | 'end';
+  /** The colour of a soft button, as given by a category or a state. */
+  color?: string;
+  busy?: boolean;
+  disabled?: boolean;
+  /** Takes the whole width it is given. */
+  wide?: boolean;
+  /** What a screen reader says, when the label alone is not enough. */
+  accessibilityLabel?: string;
+  haptic?: string;
+  style?: StyleProp<ViewStyle>;
+  testID?: string;
+};
+
+function paint(
+  roles: Roles,
+  kind: ButtonKind,
+  color: string,
+): { ground?: string; text: string; border?: string } {
+  switch (kind) {
+    case 'primary':
+    case 'small':
+      return { ground: roles.primary, text: roles.onPrimary };
+    case 'secondary':
+    case 'smallDone':
+      return { ground: roles.fillStrong, text: roles.text };
+    case 'soft':
+      return { ground: roles.soft(color), text: roles.softInk(color) };
+    case 'danger':
+      return { ground: roles.dangerSolid, text: '#ffffff' };
+    case 'dangerSoft':
+      return { ground: alpha(roles.danger, 0.14), text: roles.softInk(roles.danger) };
+    case 'ghost':
+      return { text: roles.primaryInk };
+    case 'smallOutline':
+      return { text: roles.primaryInk, border: roles.tintLine };
+  }
+}
+
+export function Button({
+  label,
+  onPress,
+  kind = 'primary',
+  icon,
+  material,
+  iconAt = 'start',
+  color,
+  busy = false,
+  disabled = false,
+  wide,
+  accessibilityLabel,
+  haptic,
+  style,
+  testID,
+}: ButtonProps) {
+  const roles = useRoles();
+  const small = kind.startsWith('small');
+  const size = small
+    ? styles.small
+    : kind === 'soft'
+      ? styles.inCard
+      : kind === 'ghost'
+        ? styles.ghost
+        : styles.large;
+  const off = disabled && !busy;
+  const look = paint(roles, kind, color ?? roles.primary);
+  const text = off ? roles.muted : look.text;
+  const mark = icon && (
+    <Icon name={icon} material={material} size={small || kind === 'ghost' ? 16 : 18} color={text} />
+  );
+  return (
+    <PressableScale
+      accessibilityLabel={accessibilityLabel ?? label}
+      accessibilityState={{ disabled: disabled || busy, busy }}
+      disabled={disabled || busy}
+      onPress={onPress}
+      haptic={haptic}
+      hitSlop={small ? 4 : undefined}
+      testID={testID}
+      style={[
+        styles.button,
+        size,
+        { backgroundColor: off && kind !== 'ghost' ? roles.fill : look.ground },
+        look.border && { borderWidth: 1.5, borderColor: off ? roles.line : look.border },
+        wide && styles.wide,
+        style,
+      ]}
+    >
+      <View style={[styles.content, busy && styles.hidden]}>
+        {iconAt === 'start' && mark}
+        <Text
+          variant={small || kind === 'ghost' ? 'label' : 'row'}
+          color={text}
+          numberOfLines={1}
+          style={[styles.label, kind !== 'ghost' && styles.heavy]}
+        >
+          {label}
+        </Text>
+        {iconAt === 'end' && mark}
+      </View>
+      {busy && <ActivityIndicator size={20} color={text} style={StyleSheet.absoluteFill} />}
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: { alignItems: 'center', justifyContent: 'center', flexShrink: 0 },
+  large: { minHeight: 50, borderRadius: 14, paddingHorizontal: SPACING.lg },
+  inCard: { minHeight: 44, borderRadius: 14, paddingHorizontal: 14 },
+  small: { minHeight: 36, borderRadius: 18, paddingHorizontal: 14 },
+  ghost: { minHeight: 44, borderRadius: 8, paddingHorizontal: SPACING.xs },
+  wide: { alignSelf: 'stretch' },
+  content: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: SPACING.sm },
+  label: { flexShrink: 1 },
+  heavy: { fontWeight: '800' },
+  hidden: { opacity: 0 },
+});

@@ -1,0 +1,40 @@
+import Feather from '@expo/vector-icons/Feather';
+import type MaterialSet from '@expo/vector-icons/MaterialCommunityIcons';
+import { type ComponentProps, lazy, Suspense } from 'react';
+import { type StyleProp, type TextStyle, View } from 'react-native';
+import { type Roles, useRoles } from '../theme';
+
+export type LineIcon = ComponentProps<typeof Feather>['name'];
+export type MaterialIcon = ComponentProps<typeof MaterialSet>['name'];
+
+/** Loaded with the first icon that needs it. */
+const Material = lazy(() => import('@expo/vector-icons/MaterialCommunityIcons'));
+
+export type IconProps = {
+  /** A name of the line set; with `material`, of the material set. */
+  name: LineIcon | (string & {});
+  material?: boolean;
+  size?: number;
+  /** A role, or a colour that has gone through `ink`, `softInk` or `on`. */
+  color?: string;
+  style?: StyleProp<TextStyle>;
+};
+
+/** Decoration: what it means is said by the control it stands in. */
+export function Icon({ name, material, size = 20, color = 'text', style }: IconProps) {
+  const roles = useRoles();
+  const drawn = {
+    size,
+    color: color in roles ? (roles[color as keyof Roles] as string) : color,
+    style: [{ width: size, height: size, lineHeight: size, textAlign: 'center' } as const, style],
+    allowFontScaling: false,
+    'aria-hidden': true,
+    selectable: false,
+  };
+  if (!material) return <Feather name={name as LineIcon} {...drawn} />;
+  return (
+    <Suspense fallback={<View style={{ width: size, height: size }} />}>
+      <Material name={name as MaterialIcon} {...drawn} />
+    </Suspense>
+  );
+}

@@ -1,0 +1,60 @@
+import type { ReactNode } from 'react';
+import {
+  type GestureResponderEvent,
+  Pressable,
+  type PressableProps,
+  type StyleProp,
+  type ViewStyle,
+} from 'react-native';
+import Animated, {
+  useAnimatedStyle,
+  useReducedMotion,
+  useSharedValue,
+  withSpring,
+} from 'react-native-reanimated';
+import { MOTION, spring } from '../theme';
+
+const AnimatedPressable = Animated.createAnimatedComponent(Pressable);
+const DOWN = spring(MOTION.spring);
+const UP = spring(MOTION.bounce);
+
+export type PressableScaleProps = Omit<PressableProps, 'style' | 'children' | 'onPress'> & {
+  children?: ReactNode;
+  style?: StyleProp<ViewStyle>;
+  onPress?: ((event: GestureResponderEvent) => void) | null;
+  scaleTo?: number;
+  haptic?: string;
+};
+
+/** A pressable area that gives way under the finger. */
+export function PressableScale({
+  scaleTo = 0.95,
+  haptic = 'light',
+  disabled,
+  style,
+  onPress,
+  onPressIn,
+  onPressOut,
+  ...rest
+}: PressableScaleProps) {
+  const still = useReducedMotion();
+  const scale = useSharedValue(1);
+  const scaled = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }));
+  return (
+    <AnimatedPressable
+      accessibilityRole="button"
+      {...rest}
+      disabled={disabled}
+      onPressIn={(event) => {
+        if (!still) scale.set(withSpring(scaleTo, DOWN));
+        onPressIn?.(event);
+      }}
+      onPressOut={(event) => {
+        if (!still) scale.set(withSpring(1, UP));
+        onPressOut?.(event);
+      }}
+      onPress={onPress}
+      style={[style, scaled]}
+    />
+  );
+}

@@ -1,0 +1,36 @@
+import { Text as NativeText, type TextProps as NativeTextProps } from 'react-native';
+import { type Roles, TEXT_GROWTH, TYPE, useRoles } from '../theme';
+
+export type TextVariant = keyof typeof TYPE;
+
+/** Roles that read as text on every ground. */
+type TextRole = 'text' | 'muted' | 'primaryInk' | 'accent' | 'onPrimary';
+
+export type TextProps = NativeTextProps & {
+  variant?: TextVariant;
+  /** A role, or a colour that has gone through `ink`, `softInk` or `on`. */
+  color?: TextRole | (string & {});
+  center?: boolean;
+};
+
+const HEADINGS: TextVariant[] = ['display', 'title', 'sheetTitle', 'heading'];
+
+const muted: TextVariant[] = ['caption', 'small', 'over', 'tab'];
+
+export function Text({ variant = 'body', color, center, style, ...rest }: TextProps) {
+  const roles = useRoles();
+  const role = color ?? (muted.includes(variant) ? 'muted' : 'text');
+  return (
+    <NativeText
+      maxFontSizeMultiplier={TEXT_GROWTH}
+      accessibilityRole={HEADINGS.includes(variant) ? 'header' : undefined}
+      {...rest}
+      style={[
+        TYPE[variant] as object,
+        { color: role in roles ? (roles[role as keyof Roles] as string) : role },
+        center && { textAlign: 'center' },
+        style,
+      ]}
+    />
+  );
+}
