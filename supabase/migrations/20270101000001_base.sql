@@ -1,0 +1,312 @@
+-- Ground for every domain: extensions, private tables, and the questions that row rules ask.
+set search_path = public, extensions;
+
+create extension if not exists pgcrypto with schema extensions;
+create extension if not exists pg_trgm with schema extensions;
+create extension if not exists unaccent with schema extensions;
+
+-- The REST interface does not offer this schema: nothing in it can be called or read from outside.
+create schema app;
+grant usage on schema app to anon, authenticated, service_role;
+
+-- Keys made at installation: 'pseudonyms' for people who must not be named, 'tickets' for ticket signatures.
+create table app.secrets (
+  name text primary key,
+  value text not null
+);
+insert into app.secrets (name, value)
+select name, encode(extensions.gen_random_bytes(32), 'hex') from unnest(array['pseudonyms', 'tickets']) name;
+
+create table app.job_runs (
+  name text primary key,
+  ran_at timestamptz not null default now()
+);
+
+-- Reading helpers are definer functions, so that row rules never set each other off in circles,
+-- and plpgsql, so that they may name tables of later migrations.
+
+-- Who asks
+
+-- Invoker by need: inside a definer function the statement no longer comes from the client.
+create function app.is_client() returns boolean
+language sql stable
+return current_user in ('anon', 'authenticated');
+
+create function app.require_self(p_user uuid) returns void
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if p_user is null or p_user is distinct from auth.uid() then
+    raise exception 'permission denied: not your account' using errcode = '42501';
+  end if;
+end $$;
+
+create function app.is_admin() returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.profiles p where p.id = auth.uid() and p.role = 'admin');
+end $$;
+
+-- Rights at an event
+
+create function app.is_event_author(p_event_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.events e where e.id = p_event_id and e.author_id = auth.uid());
+end $$;
+
+create function app.holds_event_role(p_event_id uuid, p_roles text[]) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.events e where e.id = p_event_id and e.author_id = auth.uid())
+    or exists (select from public.event_roles r
+               where r.event_id = p_event_id and r.user_id = auth.uid() and r.role = any (p_roles));
+end $$;
+
+create function app.can_manage_event(p_event_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.holds_event_role(p_event_id, array['co_host']);
+end $$;
+
+create function app.can_moderate_event(p_event_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.holds_event_role(p_event_id, array['co_host', 'moderator']);
+end $$;
+
+create function app.can_scan_event(p_event_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.holds_event_role(p_event_id, array['co_host', 'scanner']);
+end $$;
+
+create function app.team_event_ids() returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return array(
+    select e.id from public.events e where e.author_id = auth.uid()
+    union
+    select r.event_id from public.event_roles r where r.user_id = auth.uid());
+end $$;
+
+create function app.managed_event_ids() returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return array(
+    select e.id from public.events e where e.author_id = auth.uid()
+    union
+    select r.event_id from public.event_roles r where r.user_id = auth.uid() and r.role = 'co_host');
+end $$;
+
+-- Blocks and privacy modes
+
+create function app.is_blocked(p_a uuid, p_b uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.user_blocks b where b.blocker_id = p_a and b.blocked_id = p_b)
+    or exists (select from public.user_blocks b where b.blocker_id = p_b and b.blocked_id = p_a);
+end $$;
+
+-- Everybody across a block from the caller, whoever made it: for functions that sift many people.
+create function app.blocked_ids() returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return array(
+    select b.blocked_id from public.user_blocks b where b.blocker_id = auth.uid()
+    union
+    select b.blocker_id from public.user_blocks b where b.blocked_id = auth.uid());
+end $$;
+
+-- 'dm_fast_<a>_<b>' and 'presence_dm_<a>_<b>' belong to those two people unless a block lies between them.
+create function app.is_dm_topic(p_topic text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  uuid_form constant text := '[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}';
+  pair text[] := regexp_match(p_topic, '^(?:dm_fast|presence_dm)_(' || uuid_form || ')_(' || uuid_form || ')$');
+begin
+  if pair is null or auth.uid() is null or auth.uid()::text <> all (pair) then
+    return false;
+  end if;
+  return not app.is_blocked(pair[1]::uuid, pair[2]::uuid);
+end $$;
+
+create function app.has_live_beacon(p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.profiles p
+    where p.id = p_user and p.is_beacon_active and (p.beacon_expires_at is null or p.beacon_expires_at > now()));
+end $$;
+
+-- May people in general be told where this person is? p_mode is the mode kept with a row; the stricter one counts.
+create function app.is_out_in_the_open(p_user uuid, p_mode text default null) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.profiles p
+    where p.id = p_user and p.deleted_at is null and p.share_events
+      and p.identity_mode in ('public', 'celebrity') and coalesce(p_mode, 'public') in ('public', 'celebrity')
+      and ('celebrity' not in (p.identity_mode, coalesce(p_mode, 'public'))
+        or (p.is_beacon_active and (p.beacon_expires_at is null or p.beacon_expires_at > now()))));
+end $$;
+
+create function app.shows_whereabouts(p_user uuid, p_mode text default null) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return coalesce(p_user = auth.uid(), false)
+    or (app.is_out_in_the_open(p_user, p_mode) and not app.is_blocked(p_user, auth.uid()));
+end $$;
+
+-- Names for people who must not be named
+
+-- Has the form of a random uuid; p_scope keeps two hosts from recognising the same person.
+create function app.pseudonym(p_user uuid, p_scope text default '') returns uuid
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  digits text;
+begin
+  select encode(extensions.hmac(p_user::text || ':' || p_scope, s.value, 'sha256'), 'hex') into strict digits
+  from app.secrets s where s.name = 'pseudonyms';
+  return (left(digits, 12) || '4' || substr(digits, 14, 3) || 'a' || substr(digits, 18, 15))::uuid;
+end $$;
+
+-- The phones work out the same alias by the same rule.
+create function app.ghost_alias(p_id uuid) returns text
+language plpgsql immutable security definer set search_path = '' as $$
+declare
+  total integer := (select sum(ascii(letter)) from regexp_split_to_table(p_id::text, '') letter);
+begin
+  return (array['Shadow', 'Mystic', 'Phantom', 'Neon', 'Silent', 'Blazing', 'Cosmic', 'Lunar'])[total % 8 + 1]
+    || ' '
+    || (array['Mover', 'Raroz', 'Ghost', 'Runner', 'Signal', 'Veziz', 'Echo', 'Trace'])[total / 4 % 8 + 1];
+end $$;
+
+create function app.gender_key(p_gender text) returns text
+language plpgsql immutable security definer set search_path = '' as $$
+begin
+  return case regexp_replace(lower(p_gender), '[^a-z]', '', 'g')
+    when 'male' then 'male' when 'man' then 'male' when 'men' then 'male'
+    when 'female' then 'female' when 'woman' then 'female' when 'women' then 'female'
+    when 'nonbinary' then 'non_binary'
+  end;
+end $$;
+
+-- Reels, crews, clubs, businesses
+
+create function app.can_see_reel(p_reel_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  me uuid := auth.uid();
+begin
+  return exists (
+    select from public.reels r
+    where r.id = p_reel_id and (
+      r.user_id = me
+      or (not r.is_deleted and not r.auto_hidden and (
+        coalesce(r.visibility, 'public') = 'public'
+        or (r.visibility = 'attendees' and (
+          exists (select from public.event_rsvps a
+                  where a.event_id = r.event_id and a.user_id = me and a.status = 'going')
+          or exists (select from public.live_checkins c where c.event_id = r.event_id and c.user_id = me)))))
+      or app.is_admin()));
+end $$;
+
+create function app.is_crew_member(p_crew_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.crew_members m where m.crew_id = p_crew_id and m.user_id = auth.uid());
+end $$;
+
+create function app.has_crew_invite(p_crew_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.crew_invites i
+    where i.crew_id = p_crew_id and i.invitee_id = auth.uid() and i.status = 'pending');
+end $$;
+
+create function app.owns_club(p_club_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.clubs c where c.id = p_club_id and c.owner_id = auth.uid());
+end $$;
+
+create function app.owns_business(p_business_id text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.business_profiles b where b.id = p_business_id and b.user_id = auth.uid());
+end $$;
+
+create function app.is_partner(p_business_id text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.business_profiles own
+    join public.business_partnerships p
+      on (p.business_id, p.partner_id) in ((own.id, p_business_id), (p_business_id, own.id))
+    where own.user_id = auth.uid());
+end $$;
+
+-- What triggers and functions write for others. Never open to clients.
+
+create function app.notify(
+  p_recipient uuid, p_actor uuid, p_type text, p_title text,
+  p_body text default '', p_data jsonb default '{}', p_event_id uuid default null
+) returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if app.is_blocked(p_actor, p_recipient) then
+    return false;
+  end if;
+  insert into public.notifications (recipient_id, actor_id, type, title, body, data, event_id)
+  values (p_recipient, p_actor, p_type, coalesce(p_title, ''), coalesce(p_body, ''), coalesce(p_data, '{}'), p_event_id);
+  return true;
+end $$;
+
+-- Tells the event's author and up to 200 mutual followers; a like is the author's alone.
+-- Nobody learns anything while the actor's whereabouts are private.
+create function app.add_activity(
+  p_actor uuid, p_action text, p_target_id uuid, p_target_type text, p_title text
+) returns integer
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  written integer;
+begin
+  if not app.is_out_in_the_open(p_actor) then
+    return 0;
+  end if;
+  insert into public.activity_feed
+    (recipient_id, actor_id, action_type, target_id, target_type, target_title, actor_username, actor_avatar)
+  select told.id, p_actor, p_action, p_target_id, p_target_type, p_title, actor.username, actor.avatar_url
+  from public.profiles actor
+  cross join lateral (
+    select e.author_id as id from public.events e where p_target_type = 'event' and e.id = p_target_id
+    union
+    (select fan.follower_id from public.follows fan
+     join public.follows back on back.follower_id = p_actor and back.following_id = fan.follower_id
+     where fan.following_id = p_actor and p_action <> 'vibe_sent'
+     order by fan.created_at desc
+     limit 200)
+  ) told
+  where actor.id = p_actor and told.id <> p_actor and not app.is_blocked(told.id, p_actor);
+  get diagnostics written = row_count;
+  return written;
+end $$;
+
+create function app.claim_reward(p_user uuid, p_kind text, p_ref uuid) returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  insert into app.activity_rewards (user_id, kind, ref) values (p_user, p_kind, p_ref) on conflict do nothing;
+  return found;
+end $$;
+
+-- Clients set off row rules, guards and invoker functions: these are the helpers such code may ask.
+revoke all on all functions in schema app from public;
+grant execute on all functions in schema app to service_role;
+grant execute on function
+  app.is_client, app.require_self, app.is_admin,
+  app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
+  app.team_event_ids, app.managed_event_ids,
+  app.is_blocked, app.is_dm_topic, app.shows_whereabouts,
+  app.can_see_reel, app.is_crew_member, app.has_crew_invite, app.owns_club, app.owns_business, app.is_partner
+to anon, authenticated;
