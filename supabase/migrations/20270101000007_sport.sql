@@ -1,0 +1,1333 @@
+-- Sport and talent: identities, clubs, competitions, guests, awards, fixtures and tables.
+set search_path = public, extensions;
+
+-- a club or team
+create table clubs (
+  id uuid primary key default gen_random_uuid(),
+  owner_id uuid not null default auth.uid() references profiles on delete cascade,
+  name text not null check (btrim(name) <> ''),
+  short_name text,
+  sport_type text,
+  category text not null default 'sport',
+  city text,
+  country text not null default 'ZA',
+  bio text,
+  logo_url text,
+  banner_url text,
+  home_ground text,
+  contact_email text,
+  founded_year integer,
+  is_active boolean not null default true,
+  is_verified boolean not null default false,
+  members_count integer not null default 0,
+  events_count integer not null default 0,
+  trophies_count integer not null default 0,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
+);
+create index on clubs (owner_id, created_at desc);
+create index on clubs using gin (name gin_trgm_ops);
+
+-- a person in a club, now or earlier
+create table club_memberships (
+  id uuid primary key default gen_random_uuid(),
+  club_id uuid not null references clubs on delete cascade,
+  user_id uuid not null references profiles on delete cascade,
+  role text not null default 'player',
+  position text,
+  display_name text,
+  jersey_number text,
+  photo_url text,
+  season text,
+  is_active boolean not null default true,
+  joined_at timestamptz not null default now(),
+  left_at date
+);
+create unique index on club_memberships (club_id, user_id) where is_active;
+create index on club_memberships (club_id, role, display_name);
+create index on club_memberships (user_id, joined_at desc);
+
+-- an invitation into a club
+create table club_invitations (
+  id uuid primary key default gen_random_uuid(),
+  club_id uuid not null references clubs on delete cascade,
+  inviter_id uuid not null default auth.uid() references profiles on delete cascade,
+  invitee_id uuid not null references profiles on delete cascade,
+  role text not null default 'player',
+  position text,
+  message text not null default '',
+  status text not null default 'pending' check (status in ('pending','accepted','declined')),
+  expires_at timestamptz not null default now() + interval '14 days',
+  created_at timestamptz not null default now()
+);
+create unique index on club_invitations (club_id, invitee_id) where status = 'pending';
+create index on club_invitations (invitee_id, status, created_at desc);
+create index on club_invitations (inviter_id);
+
+-- a league or cup
+create table competitions (
+  id uuid primary key default gen_random_uuid(),
+  name text not null check (btrim(name) <> ''),
+  sport_type text not null default 'general',
+  kind text not null default 'league',
+  region text,
+  country text not null default 'ZA',
+  organizer_id uuid not null default auth.uid() references profiles on delete cascade,
+  vote_threshold integer not null default 5,
+  created_at timestamptz not null default now()
+);
+create index on competitions (organizer_id, created_at desc);
+
+-- a season of a competition
+create table seasons (
+  id uuid primary key default gen_random_uuid(),
+  competition_id uuid not null references competitions on delete cascade,
+  name text not null,
+  is_current boolean not null default false
+);
+create index on seasons (competition_id);
+
+-- a club's vote for an official of a competition
+create table tournament_role_votes (
+  id uuid primary key default gen_random_uuid(),
+  competition_id uuid not null references competitions on delete cascade,
+  role text not null check (role in ('results_editor','log_keeper','fixtures_manager','disciplinary','head_organizer')),
+  candidate_id uuid not null references profiles on delete cascade,
+  voter_club_id uuid not null references clubs on delete cascade,
+  created_at timestamptz not null default now(),
+  unique (competition_id, role, voter_club_id)
+);
+create index on tournament_role_votes (candidate_id);
+create index on tournament_role_votes (voter_club_id);
+
+-- an elected official; the office carries no right to write anything
+create table tournament_officials (
+  id uuid primary key default gen_random_uuid(),
+  competition_id uuid not null references competitions on delete cascade,
+  role text not null,
+  user_id uuid not null references profiles on delete cascade,
+  votes_at_election integer not null default 0,
+  elected_at timestamptz not null default now(),
+  unique (competition_id, role)
+);
+create index on tournament_officials (user_id);
+
+-- a talent identity (player, artist, comedian, builder, model, gamer, debater), claimed by a user or not
+create table players (
+  id uuid primary key default gen_random_uuid(),
+  full_name text not null check (btrim(full_name) <> ''),
+  known_as text,
+  category text,
+  sport_type text,
+  headline text,
+  primary_position text,
+  nationality text,
+  region text,
+  photo_url text,
+  date_of_birth date,  -- withheld from everybody; player_birth_date answers those who may edit
+  age integer,  -- from date_of_birth
+  user_id uuid references profiles on delete set null,  -- who claimed it
+  created_by uuid default auth.uid() references auth.users on delete set null,
+  metrics jsonb not null default '{}',
+  current_club_id uuid references clubs on delete set null,
+  is_verified boolean not null default false,
+  career_goals integer not null default 0,
+  career_assists integer not null default 0,
+  career_apps integer not null default 0,
+  career_rating numeric not null default 0,
+  career_events integer not null default 0,
+  career_awards integer not null default 0,
+  follower_count integer not null default 0,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
+);
+create unique index on players (user_id) where user_id is not null;
+create index on players using gin (full_name gin_trgm_ops);
+create index on players (category, career_rating desc);
+create index on players (career_rating desc);
+create index on players (follower_count desc);
+create index on players (career_events desc);
+create index on players (career_goals desc);
+create index on players (career_awards desc);
+create index on players (current_club_id);
+create index on players (created_by) where created_by is not null;
+
+-- one user follows one identity
+create table player_followers (
+  id uuid primary key default gen_random_uuid(),
+  player_id uuid not null references players on delete cascade,
+  follower_id uuid not null default auth.uid() references profiles on delete cascade,
+  created_at timestamptz not null default now(),
+  unique (player_id, follower_id)
+);
+create index on player_followers (follower_id);
+
+-- an identity's time at a club
+create table player_team_spells (
+  id uuid primary key default gen_random_uuid(),
+  player_id uuid not null references players on delete cascade,
+  club_id uuid references clubs on delete set null,
+  season_id uuid references seasons on delete set null,
+  joined_at date,
+  left_at date,
+  club_name text,
+  position text,
+  shirt_number integer,
+  is_current boolean not null default false
+);
+create index on player_team_spells (player_id, joined_at desc);
+create index on player_team_spells (club_id) where club_id is not null;
+create index on player_team_spells (season_id) where season_id is not null;
+
+-- an identity's figures of one season
+create table player_season_stats (
+  id uuid primary key default gen_random_uuid(),
+  player_id uuid not null references players on delete cascade,
+  season_id uuid references seasons on delete set null,
+  competition_id uuid references competitions on delete set null,
+  club_id uuid references clubs on delete set null,
+  appearances integer not null default 0,
+  goals integer not null default 0,
+  assists integer not null default 0,
+  avg_rating numeric,
+  updated_at timestamptz not null default now()
+);
+create index on player_season_stats (player_id, updated_at desc);
+create index on player_season_stats (season_id) where season_id is not null;
+create index on player_season_stats (competition_id) where competition_id is not null;
+create index on player_season_stats (club_id) where club_id is not null;
+
+-- a user's figures per sport, from logged match incidents
+create table player_career_stats (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references profiles on delete cascade,
+  sport_type text not null,
+  goals integer not null default 0,
+  assists integer not null default 0,
+  yellow_cards integer not null default 0,
+  red_cards integer not null default 0,
+  matches_count integer not null default 0,
+  last_updated timestamptz not null default now(),
+  unique (user_id, sport_type)
+);
+
+-- a performer, player or other guest tagged on an event
+create table event_guests (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  player_id uuid references players on delete set null,
+  user_id uuid references profiles on delete set null,  -- the only link to profiles
+  guest_name text,
+  role text not null default 'guest',
+  team_side text check (team_side in ('home','away')),
+  club_id uuid references clubs on delete set null,
+  added_by uuid default auth.uid() references auth.users on delete set null,
+  rating numeric check (rating between 0 and 10),
+  placement integer check (placement > 0),
+  award text,
+  created_at timestamptz not null default now()
+);
+create index on event_guests (event_id, created_at);
+create index on event_guests (player_id);
+create index on event_guests (user_id);
+create index on event_guests (club_id) where club_id is not null;
+create index on event_guests (added_by) where added_by is not null;
+
+-- one user's cheer for one guest
+create table event_guest_likes (
+  id uuid primary key default gen_random_uuid(),
+  guest_id uuid not null references event_guests on delete cascade,
+  user_id uuid not null default auth.uid() references profiles on delete cascade,
+  event_id uuid references events on delete cascade,
+  created_at timestamptz not null default now(),
+  unique (guest_id, user_id)
+);
+create index on event_guest_likes (user_id);
+create index on event_guest_likes (event_id) where event_id is not null;
+
+-- an award given at an event
+create table event_awards (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  created_by uuid default auth.uid() references auth.users on delete set null,
+  category text,
+  award_label text,
+  award_icon text,
+  recipient_user_id uuid references profiles on delete set null,  -- the only link to profiles
+  recipient_name text,
+  recipient_club_id uuid references clubs on delete set null,
+  recipient_club_name text,
+  stat_value numeric,
+  stat_label text,
+  season text,
+  notes text,
+  is_published boolean not null default false,
+  created_at timestamptz not null default now()
+);
+create index on event_awards (event_id, created_at);
+create index on event_awards (recipient_user_id, created_at desc);
+create index on event_awards (recipient_club_id, created_at desc);
+create index on event_awards (created_by) where created_by is not null;
+
+-- how a sport event is played
+create table event_sport_config (
+  event_id uuid primary key references events on delete cascade,  -- the upsert names no key
+  sport_type text,
+  format text,  -- 'knockout' = winners advance
+  periods integer,
+  updated_at timestamptz not null default now()
+);
+
+-- a group of a tournament
+create table sport_groups (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  name text not null
+);
+create index on sport_groups (event_id);
+
+-- a team at one event
+create table sport_teams (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  club_id uuid references clubs on delete set null,
+  name text not null,
+  short_name text,
+  logo_url text,
+  color1 text,
+  color2 text,
+  players jsonb not null default '[]',
+  position integer,
+  group_id uuid references sport_groups on delete set null,
+  won integer not null default 0,
+  drawn integer not null default 0,
+  lost integer not null default 0,
+  points integer not null default 0,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
+);
+create index on sport_teams (event_id, position, name);
+create index on sport_teams (club_id, created_at desc);
+create index on sport_teams (group_id) where group_id is not null;
+
+-- a competitor at one event
+create table sport_athletes (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  team_id uuid references sport_teams on delete set null,
+  player_id uuid references players on delete set null,
+  user_id uuid references profiles on delete set null,
+  group_id uuid references sport_groups on delete set null,
+  name text not null,
+  seed integer,
+  bib_number text,
+  photo_url text,
+  nationality text,
+  created_at timestamptz not null default now()
+);
+create unique index on sport_athletes (event_id, player_id) where player_id is not null;
+create index on sport_athletes (event_id, seed, name);
+create index on sport_athletes (user_id);
+create index on sport_athletes (player_id);
+create index on sport_athletes (team_id) where team_id is not null;
+create index on sport_athletes (group_id) where group_id is not null;
+
+-- a fixture
+create table sport_matches (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  group_id uuid references sport_groups on delete set null,
+  round text,
+  round_number integer,
+  match_number integer,
+  home_team_id uuid references sport_teams on delete set null,
+  away_team_id uuid references sport_teams on delete set null,
+  home_athlete_id uuid references sport_athletes on delete set null,
+  away_athlete_id uuid references sport_athletes on delete set null,
+  home_score integer,
+  away_score integer,
+  home_score_pens integer,
+  away_score_pens integer,
+  status text not null default 'scheduled' check (status in ('scheduled','live','half_time','completed','postponed')),
+  result text check (result in ('home_win','away_win','draw')),
+  winner_team_id uuid references sport_teams on delete set null,
+  winner_athlete_id uuid references sport_athletes on delete set null,
+  current_minute integer,
+  current_period integer,
+  match_data jsonb,
+  scheduled_at timestamptz,  -- an empty text from the form is sent as null
+  started_at timestamptz,
+  ended_at timestamptz,
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now()
+);
+create index on sport_matches (event_id, round_number, match_number);
+create index on sport_matches (group_id) where group_id is not null;
+create index on sport_matches (home_team_id) where home_team_id is not null;
+create index on sport_matches (away_team_id) where away_team_id is not null;
+create index on sport_matches (home_athlete_id) where home_athlete_id is not null;
+create index on sport_matches (away_athlete_id) where away_athlete_id is not null;
+create index on sport_matches (winner_team_id) where winner_team_id is not null;
+create index on sport_matches (winner_athlete_id) where winner_athlete_id is not null;
+
+-- an incident of a match
+create table sport_match_events (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  match_id uuid not null references sport_matches on delete cascade,
+  event_type text not null,
+  team_id uuid references sport_teams on delete set null,
+  athlete_id uuid references sport_athletes on delete set null,
+  player_name text,
+  minute integer,
+  score_home integer,
+  score_away integer,
+  created_at timestamptz not null default now()
+);
+create index on sport_match_events (match_id, minute, created_at);
+create index on sport_match_events (event_id, event_type);
+create index on sport_match_events (athlete_id);
+create index on sport_match_events (team_id) where team_id is not null;
+
+-- a competitor's result in one discipline
+create table sport_individual_results (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  athlete_id uuid references sport_athletes on delete cascade,
+  discipline text,
+  finish_position integer,
+  result_score numeric,
+  created_at timestamptz not null default now()
+);
+create index on sport_individual_results (event_id, discipline, finish_position);
+create index on sport_individual_results (athlete_id) where athlete_id is not null;
+
+-- one line of an event's table
+create table sport_league_table (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  team_id uuid not null references sport_teams on delete cascade,
+  group_id uuid references sport_groups on delete set null,
+  team_name text,
+  position integer,
+  p integer not null default 0,  -- played
+  gp integer not null default 0,  -- played
+  w integer not null default 0,
+  d integer not null default 0,
+  l integer not null default 0,
+  t integer not null default 0,  -- tied
+  nr integer not null default 0,  -- no result
+  gf integer not null default 0,
+  ga integer not null default 0,
+  gd integer not null default 0,
+  pf integer not null default 0,
+  pa integer not null default 0,
+  pd integer not null default 0,
+  bp integer not null default 0,  -- bonus points
+  sw integer not null default 0,  -- sets won
+  sl integer not null default 0,
+  gw integer not null default 0,  -- games won
+  gl integer not null default 0,
+  otl integer not null default 0,  -- overtime losses
+  pts integer not null default 0,
+  sr numeric,  -- set ratio
+  nrr numeric,  -- net run rate
+  gb numeric,  -- games behind
+  pct numeric,  -- share of wins
+  created_at timestamptz not null default now(),
+  unique (event_id, team_id)
+);
+create index on sport_league_table (event_id, group_id, position);
+create index on sport_league_table (team_id);
+create index on sport_league_table (group_id) where group_id is not null;
+
+-- a line of a best-of list
+create table sport_top_performers (
+  event_id uuid not null references events on delete cascade,
+  category text not null,
+  player_name text not null,
+  team_id uuid references sport_teams on delete set null,
+  value numeric not null default 0,
+  position integer,
+  updated_at timestamptz not null default now(),
+  primary key (event_id, category, player_name)
+);
+create index on sport_top_performers (team_id) where team_id is not null;
+
+-- a line of commentary
+create table sport_live_commentary (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  match_id uuid not null references sport_matches on delete cascade,
+  author_id uuid not null default auth.uid() references profiles on delete cascade,
+  text text,
+  body text,  -- shown when text is empty
+  minute integer,
+  event_type text not null default 'comment',
+  created_at timestamptz not null default now()
+);
+create index on sport_live_commentary (match_id, created_at desc);
+create index on sport_live_commentary (event_id);
+create index on sport_live_commentary (author_id);
+
+-- a picture or clip of a match
+create table sport_media (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  match_id uuid references sport_matches on delete set null,
+  uploader_id uuid not null default auth.uid() references profiles on delete cascade,
+  media_url text not null,
+  media_type text,
+  caption text,
+  minute integer,
+  likes_count integer not null default 0,
+  deleted_at timestamptz,
+  created_at timestamptz not null default now()
+);
+create index on sport_media (event_id, created_at desc);
+create index on sport_media (match_id) where match_id is not null;
+create index on sport_media (uploader_id);
+
+-- one user's like of one match picture
+create table sport_media_likes (
+  id uuid primary key default gen_random_uuid(),
+  media_id uuid not null references sport_media on delete cascade,
+  user_id uuid not null default auth.uid() references profiles on delete cascade,
+  created_at timestamptz not null default now(),
+  unique (media_id, user_id)
+);
+create index on sport_media_likes (user_id);
+
+-- who wants a sport event's notices
+create table sport_event_followers (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  user_id uuid not null default auth.uid() references profiles on delete cascade,
+  team_id uuid references sport_teams on delete set null,
+  notify_goals boolean not null default true,
+  notify_results boolean not null default true,
+  notify_fixtures boolean not null default true,
+  created_at timestamptz not null default now(),
+  unique (event_id, user_id)
+);
+create index on sport_event_followers (user_id, created_at desc);
+create index on sport_event_followers (team_id) where team_id is not null;
+
+-- one user's guess of an event's winner
+create table match_predictions (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  user_id uuid not null references profiles on delete cascade,
+  match_id uuid references sport_matches on delete set null,
+  predicted_side text not null check (predicted_side in ('home','away','team_2','team_3','draw')),
+  predicted_label text,
+  predicted_team_id uuid references sport_teams on delete set null,
+  created_at timestamptz not null default now(),
+  unique (event_id, user_id)
+);
+create index on match_predictions (user_id);
+create index on match_predictions (match_id) where match_id is not null;
+create index on match_predictions (predicted_team_id) where predicted_team_id is not null;
+
+-- one fan's rating of an identity, as a whole or for one match
+create table player_match_ratings (
+  id uuid primary key default gen_random_uuid(),
+  player_id uuid not null references players on delete cascade,
+  match_id uuid references sport_matches on delete cascade,
+  event_id uuid references events on delete set null,
+  rater_id uuid not null default auth.uid() references profiles on delete cascade,
+  rating numeric not null check (rating between 0 and 10),
+  note text check (char_length(note) <= 280),
+  created_at timestamptz not null default now(),
+  unique nulls not distinct (player_id, match_id, rater_id)
+);
+create index on player_match_ratings (player_id, created_at desc);
+create index on player_match_ratings (match_id) where match_id is not null;
+create index on player_match_ratings (event_id) where event_id is not null;
+create index on player_match_ratings (rater_id);
+
+
+-- The competition an event belongs to
+
+alter table events add foreign key (competition_id) references competitions on delete set null;
+
+-- Live feeds: fixtures, incidents, commentary
+
+alter publication supabase_realtime add table sport_matches, sport_match_events, sport_live_commentary;
+alter table sport_matches replica identity full;
+
+-- Rights. Nobody starts with any; each table then gives what its rules need.
+
+revoke all on
+  clubs, club_memberships, club_invitations, competitions, seasons, tournament_role_votes, tournament_officials,
+  players, player_followers, player_team_spells, player_season_stats, player_career_stats, player_match_ratings,
+  event_guests, event_guest_likes, event_awards, event_sport_config, sport_groups, sport_teams, sport_athletes,
+  sport_matches, sport_match_events, sport_individual_results, sport_league_table, sport_top_performers,
+  sport_live_commentary, sport_media, sport_media_likes, sport_event_followers, match_predictions
+from public, anon, authenticated;
+
+grant all on
+  clubs, club_memberships, club_invitations, competitions, seasons, tournament_role_votes, tournament_officials,
+  players, player_followers, player_team_spells, player_season_stats, player_career_stats, player_match_ratings,
+  event_guests, event_guest_likes, event_awards, event_sport_config, sport_groups, sport_teams, sport_athletes,
+  sport_matches, sport_match_events, sport_individual_results, sport_league_table, sport_top_performers,
+  sport_live_commentary, sport_media, sport_media_likes, sport_event_followers, match_predictions
+to service_role;
+
+-- What everybody may read; the row rules below narrow it.
+grant select on
+  clubs, club_memberships, competitions, seasons, tournament_role_votes, tournament_officials,
+  player_team_spells, player_season_stats, player_career_stats, player_match_ratings,
+  event_guests, event_guest_likes, event_awards, event_sport_config, sport_groups, sport_teams, sport_athletes,
+  sport_matches, sport_match_events, sport_individual_results, sport_league_table, sport_top_performers,
+  sport_live_commentary, sport_media
+to anon, authenticated;
+
+-- What only its owner reads.
+grant select on
+  club_invitations, player_followers, sport_media_likes, sport_event_followers, match_predictions
+to authenticated;
+
+-- A date of birth is nobody else's business: every column but that one.
+grant select (
+  id, full_name, known_as, category, sport_type, headline, primary_position, nationality, region, photo_url, age,
+  user_id, created_by, metrics, current_club_id, is_verified, career_goals, career_assists, career_apps,
+  career_rating, career_events, career_awards, follower_count, created_at, updated_at
+) on players to anon, authenticated;
+
+grant insert, update on clubs, club_memberships, players to authenticated;
+grant insert, update, delete on
+  club_invitations, competitions, seasons, player_followers, player_team_spells, player_match_ratings,
+  event_guests, event_guest_likes, event_awards, event_sport_config, sport_groups, sport_teams, sport_athletes,
+  sport_matches, sport_match_events, sport_individual_results, sport_top_performers,
+  sport_media, sport_media_likes, sport_event_followers
+to authenticated;
+grant insert, delete on sport_live_commentary to authenticated;
+
+-- The figures of a league table come from the matches alone.
+grant insert (id, event_id, team_id, group_id, team_name), update (event_id, team_id, group_id)
+on sport_league_table to authenticated;
+
+-- Guards: what a client sends for these columns is put aside without an error.
+
+-- Gives a new row the values named in the trigger, whatever was sent.
+create function app.start_with() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  return jsonb_populate_record(new, tg_argv[0]::jsonb);
+end $$;
+
+-- Keeps the stored values of the columns named in the trigger.
+create function app.keep_stored() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  return jsonb_populate_record(new, (
+    select jsonb_object_agg(stored.key, stored.value) from jsonb_each(to_jsonb(old)) stored
+    where stored.key = any (tg_argv)));
+end $$;
+
+-- Clubs
+
+alter table clubs enable row level security;
+create policy "everybody sees clubs" on clubs for select using (true);
+create policy "one founds one's own club" on clubs for insert to authenticated
+  with check (owner_id = (select auth.uid()));
+create policy "owners edit their club" on clubs for update to authenticated
+  using (owner_id = (select auth.uid()));
+
+create trigger a_guard_insert before insert on clubs for each row when (app.is_client())
+  execute function app.start_with('{"is_verified": false, "members_count": 0, "events_count": 0, "trophies_count": 0}');
+create trigger a_guard_update before update on clubs for each row when (app.is_client())
+  execute function app.keep_stored(
+    'id', 'owner_id', 'is_verified', 'members_count', 'events_count', 'trophies_count', 'created_at');
+
+create function app.enrol_club_owner() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.club_memberships (club_id, user_id, role) values (new.id, new.owner_id, 'owner');
+  return null;
+end $$;
+create trigger enrol_owner after insert on clubs for each row execute function app.enrol_club_owner();
+
+-- Members
+
+alter table club_memberships enable row level security;
+create policy "everybody sees rosters" on club_memberships for select using (true);
+create policy "owners take people in" on club_memberships for insert to authenticated
+  with check (app.owns_club(club_id));
+create policy "owners edit members, members may leave" on club_memberships for update to authenticated
+  using (user_id = (select auth.uid()) or app.owns_club(club_id));
+
+create function app.guard_membership() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  kept public.club_memberships := old;
+begin
+  if app.owns_club(old.club_id) then
+    new.id := old.id;
+    new.club_id := old.club_id;
+    new.user_id := old.user_id;
+    return new;
+  end if;
+  if old.is_active and not new.is_active then
+    kept.is_active := false;
+    kept.left_at := coalesce(new.left_at, current_date);
+  end if;
+  return kept;
+end $$;
+create trigger a_guard before update on club_memberships for each row when (app.is_client())
+  execute function app.guard_membership();
+
+create function app.count_club_members() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  change integer := 0;
+begin
+  if tg_op <> 'INSERT' then change := change - old.is_active::integer; end if;
+  if tg_op <> 'DELETE' then change := change + new.is_active::integer; end if;
+  if change <> 0 then
+    update public.clubs set members_count = members_count + change where id = coalesce(new.club_id, old.club_id);
+  end if;
+  return null;
+end $$;
+create trigger count_members after insert or update or delete on club_memberships
+  for each row execute function app.count_club_members();
+
+-- Invitations
+
+alter table club_invitations enable row level security;
+create policy "the invited and the club's owner see an invitation" on club_invitations for select to authenticated
+  using (invitee_id = (select auth.uid()) or app.owns_club(club_id));
+create policy "owners invite into their club" on club_invitations for insert to authenticated
+  with check (inviter_id = (select auth.uid()) and app.owns_club(club_id) and role <> 'owner');
+create policy "the invited answer once and in time" on club_invitations for update to authenticated
+  using (invitee_id = (select auth.uid()) and status = 'pending' and expires_at > now())
+  with check (invitee_id = (select auth.uid()) and status in ('accepted', 'declined'));
+create policy "owners withdraw invitations" on club_invitations for delete to authenticated
+  using (app.owns_club(club_id));
+
+create trigger a_guard_insert before insert on club_invitations for each row when (app.is_client())
+  execute function app.start_with('{"status": "pending", "created_at": "now"}');
+create trigger a_guard_update before update on club_invitations for each row when (app.is_client())
+  execute function app.keep_stored(
+    'id', 'club_id', 'inviter_id', 'invitee_id', 'role', 'position', 'message', 'expires_at', 'created_at');
+
+-- Nobody is invited across a block, and an invitation that ran out makes room for the next.
+create function app.prepare_club_invitation() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if app.is_blocked(new.inviter_id, new.invitee_id) then
+    raise exception 'permission denied: not possible with this person' using errcode = '42501';
+  end if;
+  delete from public.club_invitations i
+  where i.club_id = new.club_id and i.invitee_id = new.invitee_id and i.status = 'pending' and i.expires_at <= now();
+  return new;
+end $$;
+create trigger prepare before insert on club_invitations
+  for each row execute function app.prepare_club_invitation();
+
+create function app.enrol_invited() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.club_memberships (club_id, user_id, role, position)
+  values (new.club_id, new.invitee_id, new.role, new.position)
+  on conflict (club_id, user_id) where is_active do nothing;
+  return null;
+end $$;
+create trigger enrol after update on club_invitations
+  for each row when (old.status = 'pending' and new.status = 'accepted') execute function app.enrol_invited();
+
+-- Competitions and their officials
+
+alter table competitions enable row level security;
+create policy "everybody sees competitions" on competitions for select using (true);
+create policy "organisers run their competition" on competitions for all to authenticated
+  using (organizer_id = (select auth.uid()))
+  with check (organizer_id = (select auth.uid()));
+
+alter table seasons enable row level security;
+create policy "everybody sees seasons" on seasons for select using (true);
+create policy "organisers set the seasons" on seasons for all to authenticated
+  using (exists (select from competitions c where c.id = competition_id and c.organizer_id = (select auth.uid())))
+  with check (exists (select from competitions c where c.id = competition_id and c.organizer_id = (select auth.uid())));
+
+alter table tournament_role_votes enable row level security;
+create policy "everybody sees the votes" on tournament_role_votes for select using (true);
+
+alter table tournament_officials enable row level security;
+create policy "everybody sees the officials" on tournament_officials for select using (true);
+
+-- Talent identities
+
+alter table players enable row level security;
+create policy "everybody sees identities" on players for select using (true);
+create policy "one makes an identity, claimed by oneself or by nobody" on players for insert to authenticated
+  with check (created_by = (select auth.uid()) and (user_id is null or user_id = (select auth.uid())));
+-- Anyone may claim what nobody has claimed; without the claim an edit is the maker's alone.
+create policy "claimers edit theirs, makers what is unclaimed" on players for update to authenticated
+  using (user_id is null or user_id = (select auth.uid()))
+  with check (user_id = (select auth.uid()) or (user_id is null and created_by = (select auth.uid())));
+
+create trigger a_guard_insert before insert on players for each row when (app.is_client())
+  execute function app.start_with(
+    '{"is_verified": false, "current_club_id": null, "career_goals": 0, "career_assists": 0, "career_apps": 0,
+      "career_rating": 0, "career_events": 0, "career_awards": 0, "follower_count": 0}');
+create trigger a_guard_update before update on players for each row when (app.is_client())
+  execute function app.keep_stored(
+    'id', 'created_by', 'is_verified', 'current_club_id', 'career_goals', 'career_assists', 'career_apps',
+    'career_rating', 'career_events', 'career_awards', 'follower_count', 'created_at');
+
+-- An identity changes hands once: from nobody to the one who claims it.
+create function app.guard_claim() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if old.user_id is not null or new.user_id is distinct from auth.uid() then
+    new.user_id := old.user_id;
+  end if;
+  return new;
+end $$;
+create trigger a_guard_claim before update of user_id on players for each row when (app.is_client())
+  execute function app.guard_claim();
+
+create function app.set_player_age() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.age := extract(year from age(current_date, new.date_of_birth));
+  return new;
+end $$;
+create trigger set_age before insert or update on players for each row execute function app.set_player_age();
+
+alter table player_followers enable row level security;
+create policy "fans keep their own list" on player_followers for all to authenticated
+  using (follower_id = (select auth.uid()))
+  with check (follower_id = (select auth.uid()));
+
+create function app.count_player_followers() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op <> 'INSERT' then
+    update public.players set follower_count = follower_count - 1 where id = old.player_id;
+  end if;
+  if tg_op <> 'DELETE' then
+    update public.players set follower_count = follower_count + 1 where id = new.player_id;
+  end if;
+  return null;
+end $$;
+create trigger count_followers after insert or delete or update of player_id on player_followers
+  for each row execute function app.count_player_followers();
+
+alter table player_match_ratings enable row level security;
+create policy "everybody sees ratings" on player_match_ratings for select using (true);
+create policy "fans rate, but not themselves" on player_match_ratings for all to authenticated
+  using (rater_id = (select auth.uid()))
+  with check (
+    rater_id = (select auth.uid())
+    and not exists (select from players p where p.id = player_id and p.user_id = (select auth.uid())));
+
+-- Locks the identity first, so that two ratings at once both end up in the mean.
+create function app.average_player_rating(p_player_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform from public.players where id = p_player_id for no key update;
+  update public.players
+  set career_rating = coalesce(
+    (select round(avg(r.rating), 2) from public.player_match_ratings r where r.player_id = p_player_id), 0)
+  where id = p_player_id;
+end $$;
+
+create function app.rate_player() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op <> 'INSERT' and old.player_id is distinct from new.player_id then
+    perform app.average_player_rating(old.player_id);
+  end if;
+  if tg_op <> 'DELETE' then
+    perform app.average_player_rating(new.player_id);
+  end if;
+  return null;
+end $$;
+create trigger average_rating after insert or update or delete on player_match_ratings
+  for each row execute function app.rate_player();
+
+alter table player_team_spells enable row level security;
+create policy "everybody sees careers" on player_team_spells for select using (true);
+create policy "clubs record who played for them" on player_team_spells for all to authenticated
+  using (app.owns_club(club_id))
+  with check (app.owns_club(club_id));
+
+alter table player_season_stats enable row level security;
+create policy "everybody sees season figures" on player_season_stats for select using (true);
+
+alter table player_career_stats enable row level security;
+create policy "everybody sees career figures" on player_career_stats for select using (true);
+
+-- Guests and awards of an event
+
+alter table event_guests enable row level security;
+create policy "everybody sees the guests" on event_guests for select using (true);
+create policy "managers tag guests" on event_guests for insert to authenticated
+  with check (added_by = (select auth.uid()) and app.can_manage_event(event_id));
+create policy "managers edit guests" on event_guests for update to authenticated
+  using (app.can_manage_event(event_id));
+create policy "managers remove guests" on event_guests for delete to authenticated
+  using (app.can_manage_event(event_id));
+create trigger a_guard_update before update on event_guests for each row when (app.is_client())
+  execute function app.keep_stored('id', 'event_id', 'added_by', 'created_at');
+
+alter table event_guest_likes enable row level security;
+create policy "everybody sees the cheers" on event_guest_likes for select using (true);
+create policy "one cheers for oneself" on event_guest_likes for all to authenticated
+  using (user_id = (select auth.uid()))
+  with check (user_id = (select auth.uid()));
+
+alter table event_awards enable row level security;
+create policy "everybody sees published awards, managers drafts too" on event_awards for select
+  using (is_published or app.can_manage_event(event_id));
+create policy "managers give awards" on event_awards for insert to authenticated
+  with check (created_by = (select auth.uid()) and app.can_manage_event(event_id));
+create policy "managers edit awards" on event_awards for update to authenticated
+  using (app.can_manage_event(event_id));
+create policy "managers take awards back" on event_awards for delete to authenticated
+  using (app.can_manage_event(event_id));
+create trigger a_guard_update before update on event_awards for each row when (app.is_client())
+  execute function app.keep_stored('id', 'event_id', 'created_by', 'created_at');
+
+create function app.count_trophies() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op <> 'INSERT' and old.is_published and old.recipient_club_id is not null then
+    update public.clubs set trophies_count = trophies_count - 1 where id = old.recipient_club_id;
+  end if;
+  if tg_op <> 'DELETE' and new.is_published and new.recipient_club_id is not null then
+    update public.clubs set trophies_count = trophies_count + 1 where id = new.recipient_club_id;
+  end if;
+  return null;
+end $$;
+create trigger count_trophies after insert or delete or update of is_published, recipient_club_id on event_awards
+  for each row execute function app.count_trophies();
+
+-- The sport side of an event: everybody watches, the event's managers run it.
+
+alter table event_sport_config enable row level security;
+create policy "everybody watches" on event_sport_config for select using (true);
+create policy "managers run it" on event_sport_config for all to authenticated
+  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+
+alter table sport_groups enable row level security;
+create policy "everybody watches" on sport_groups for select using (true);
+create policy "managers run it" on sport_groups for all to authenticated
+  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+
+alter table sport_teams enable row level security;
+create policy "everybody watches" on sport_teams for select using (true);
+create policy "managers run it" on sport_teams for all to authenticated
+  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+create trigger a_guard_insert before insert on sport_teams for each row when (app.is_client())
+  execute function app.start_with('{"won": 0, "drawn": 0, "lost": 0, "points": 0}');
+create trigger a_guard_update before update on sport_teams for each row when (app.is_client())
+  execute function app.keep_stored('id', 'event_id', 'won', 'drawn', 'lost', 'points', 'created_at');
+
+-- Counted anew behind a lock: two teams of one club at the same event are one event.
+create function app.count_club_events() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  club uuid;
+begin
+  for club in
+    select distinct c.id from public.clubs c
+    where c.id in (case when tg_op <> 'INSERT' then old.club_id end, case when tg_op <> 'DELETE' then new.club_id end)
+    order by c.id
+  loop
+    perform from public.clubs where id = club for no key update;
+    update public.clubs
+    set events_count = (select count(distinct t.event_id) from public.sport_teams t where t.club_id = club)
+    where id = club;
+  end loop;
+  return null;
+end $$;
+create trigger count_club_events after insert or delete or update of club_id on sport_teams
+  for each row execute function app.count_club_events();
+
+alter table sport_athletes enable row level security;
+create policy "everybody watches" on sport_athletes for select using (true);
+create policy "managers run it" on sport_athletes for all to authenticated
+  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+
+alter table sport_matches enable row level security;
+create policy "everybody watches" on sport_matches for select using (true);
+create policy "managers run it" on sport_matches for all to authenticated
+  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+
+-- What is said about a match comes from its own event: managing one event gives no voice at another.
+alter table sport_match_events enable row level security;
+create policy "everybody watches" on sport_match_events for select using (true);
+create policy "managers log incidents of their matches" on sport_match_events for all to authenticated
+  using (app.can_manage_event(event_id))
+  with check (
+    app.can_manage_event(event_id)
+    and exists (select from sport_matches m where m.id = match_id and m.event_id = sport_match_events.event_id));
+
+alter table sport_live_commentary enable row level security;
+create policy "everybody watches" on sport_live_commentary for select using (true);
+create policy "managers comment on their matches" on sport_live_commentary for insert to authenticated
+  with check (
+    author_id = (select auth.uid()) and app.can_manage_event(event_id)
+    and exists (select from sport_matches m where m.id = match_id and m.event_id = sport_live_commentary.event_id));
+create policy "managers remove commentary" on sport_live_commentary for delete to authenticated
+  using (app.can_manage_event(event_id));
+
+alter table sport_media enable row level security;
+create policy "everybody watches" on sport_media for select using (true);
+create policy "managers add pictures of their matches" on sport_media for insert to authenticated
+  with check (
+    uploader_id = (select auth.uid()) and app.can_manage_event(event_id)
+    and (match_id is null
+      or exists (select from sport_matches m where m.id = match_id and m.event_id = sport_media.event_id)));
+create policy "managers edit captions" on sport_media for update to authenticated
+  using (app.can_manage_event(event_id));
+create policy "managers remove pictures" on sport_media for delete to authenticated
+  using (app.can_manage_event(event_id));
+create trigger a_guard_insert before insert on sport_media for each row when (app.is_client())
+  execute function app.start_with('{"likes_count": 0}');
+create trigger a_guard_update before update on sport_media for each row when (app.is_client())
+  execute function app.keep_stored(
+    'id', 'event_id', 'match_id', 'uploader_id', 'media_url', 'media_type', 'minute', 'likes_count', 'created_at');
+
+alter table sport_media_likes enable row level security;
+create policy "one likes for oneself" on sport_media_likes for all to authenticated
+  using (user_id = (select auth.uid()))
+  with check (user_id = (select auth.uid()));
+
+create function app.count_sport_media_likes() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op <> 'INSERT' then
+    update public.sport_media set likes_count = likes_count - 1 where id = old.media_id;
+  end if;
+  if tg_op <> 'DELETE' then
+    update public.sport_media set likes_count = likes_count + 1 where id = new.media_id;
+  end if;
+  return null;
+end $$;
+create trigger count_likes after insert or delete or update of media_id on sport_media_likes
+  for each row execute function app.count_sport_media_likes();
+
+alter table sport_individual_results enable row level security;
+create policy "everybody watches" on sport_individual_results for select using (true);
+create policy "managers run it" on sport_individual_results for all to authenticated
+  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+
+alter table sport_league_table enable row level security;
+create policy "everybody watches" on sport_league_table for select using (true);
+create policy "managers enter teams" on sport_league_table for insert to authenticated
+  with check (app.can_manage_event(event_id));
+create policy "managers group teams" on sport_league_table for update to authenticated
+  using (app.can_manage_event(event_id));
+
+alter table sport_top_performers enable row level security;
+create policy "everybody watches" on sport_top_performers for select using (true);
+create policy "managers run it" on sport_top_performers for all to authenticated
+  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+
+alter table sport_event_followers enable row level security;
+create policy "one follows for oneself" on sport_event_followers for all to authenticated
+  using (user_id = (select auth.uid()))
+  with check (user_id = (select auth.uid()));
+
+alter table match_predictions enable row level security;
+create policy "a guess is one's own" on match_predictions for select to authenticated
+  using (user_id = (select auth.uid()));
+
+-- Functions: talent
+
+create function player_birth_date(p_player_id uuid) returns date
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select p.date_of_birth from public.players p
+    where p.id = p_player_id and coalesce(p.user_id, p.created_by) = auth.uid());
+end $$;
+
+-- Matches these athletes took part in: as a side, in a team that played, or with an incident.
+create function app.matches_of(p_athletes uuid[]) returns setof uuid
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+    select m.id from public.sport_athletes a
+    join public.sport_matches m on m.event_id = a.event_id and m.status in ('live', 'half_time', 'completed')
+      and (a.id in (m.home_athlete_id, m.away_athlete_id) or a.team_id in (m.home_team_id, m.away_team_id))
+    where a.id = any (p_athletes)
+    union
+    select i.match_id from public.sport_match_events i where i.athlete_id = any (p_athletes);
+end $$;
+
+create function recompute_player_career(p_player_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  athletes uuid[] := array(select a.id from public.sport_athletes a where a.player_id = p_player_id);
+begin
+  perform from public.players where id = p_player_id for no key update;
+  update public.players p set
+    career_goals = (
+      select count(*) from public.sport_match_events i
+      where i.athlete_id = any (athletes) and i.event_type in ('goal', 'try')),
+    career_assists = (
+      select count(*) from public.sport_match_events i
+      where i.athlete_id = any (athletes) and i.event_type = 'assist'),
+    career_apps = (select count(*) from app.matches_of(athletes)),
+    career_events = (
+      select count(*) from (
+        select g.event_id from public.event_guests g where g.player_id = p_player_id
+        union
+        select a.event_id from public.sport_athletes a where a.player_id = p_player_id) taken_part),
+    career_awards = (
+      select count(*) from public.event_guests g where g.player_id = p_player_id and btrim(g.award) <> '') + (
+      select count(*) from public.event_awards w where w.recipient_user_id = p.user_id and w.is_published),
+    follower_count = (select count(*) from public.player_followers f where f.player_id = p_player_id)
+  where p.id = p_player_id;
+  perform app.average_player_rating(p_player_id);
+end $$;
+
+-- A sport in which nobody ever entered this person leaves no row behind.
+create function recompute_career_stats(p_user_id uuid, p_sport_type text) returns player_career_stats
+language plpgsql security definer set search_path = '' as $$
+declare
+  athletes uuid[] := array(
+    select a.id from public.sport_athletes a
+    join public.events e on e.id = a.event_id
+    left join public.event_sport_config c on c.event_id = a.event_id
+    where (a.user_id = p_user_id
+        or a.player_id in (select p.id from public.players p where p.user_id = p_user_id))
+      and lower(coalesce(nullif(e.sport_type, ''), c.sport_type, e.category)) = lower(p_sport_type));
+  figures public.player_career_stats;
+begin
+  select p_user_id, p_sport_type,
+    count(*) filter (where i.event_type in ('goal', 'try')),
+    count(*) filter (where i.event_type = 'assist'),
+    count(*) filter (where i.event_type = 'yellow_card'),
+    count(*) filter (where i.event_type = 'red_card'),
+    (select count(*) from app.matches_of(athletes)),
+    now()
+  into figures.user_id, figures.sport_type, figures.goals, figures.assists, figures.yellow_cards,
+    figures.red_cards, figures.matches_count, figures.last_updated
+  from public.sport_match_events i where i.athlete_id = any (athletes);
+
+  if cardinality(athletes) = 0 then
+    delete from public.player_career_stats s where s.user_id = p_user_id and s.sport_type = p_sport_type;
+    return figures;
+  end if;
+  insert into public.player_career_stats as s
+    (user_id, sport_type, goals, assists, yellow_cards, red_cards, matches_count, last_updated)
+  values (figures.user_id, figures.sport_type, figures.goals, figures.assists, figures.yellow_cards,
+    figures.red_cards, figures.matches_count, figures.last_updated)
+  on conflict (user_id, sport_type) do update set
+    goals = excluded.goals, assists = excluded.assists, yellow_cards = excluded.yellow_cards,
+    red_cards = excluded.red_cards, matches_count = excluded.matches_count, last_updated = excluded.last_updated
+  returning s.* into figures;
+  return figures;
+end $$;
+
+-- Each figure has an index of its own, so the column is written into the query; it never comes from the caller.
+create function search_top_players(
+  p_category text default null, p_metric text default 'rating', p_region text default null,
+  p_position text default null, p_min_age integer default null, p_max_age integer default null,
+  p_sport text default null, p_limit integer default 10
+) returns table (
+  id uuid, full_name text, known_as text, photo_url text, is_verified boolean, headline text, primary_position text,
+  region text, age integer, current_club_name text, career_goals integer, career_assists integer, career_apps integer,
+  career_rating numeric, career_events integer, career_awards integer, follower_count integer
+)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  figure text := case p_metric
+    when 'events' then 'career_events' when 'goals' then 'career_goals' when 'assists' then 'career_assists'
+    when 'apps' then 'career_apps' when 'awards' then 'career_awards' when 'followers' then 'follower_count'
+    else 'career_rating' end;
+begin
+  return query execute format($query$
+    select p.id, p.full_name, p.known_as, p.photo_url, p.is_verified, p.headline, p.primary_position, p.region,
+      born.age, c.name, p.career_goals, p.career_assists, p.career_apps, p.career_rating, p.career_events,
+      p.career_awards, p.follower_count
+    from public.players p
+    left join public.clubs c on c.id = p.current_club_id
+    cross join lateral (select extract(year from age(current_date, p.date_of_birth))::integer as age) born
+    where ($1 is null or p.category = $1)
+      and ($2 is null or strpos(lower(p.region), lower($2)) > 0)
+      and ($3 is null or strpos(lower(p.primary_position), lower($3)) > 0)
+      and ($4 is null or born.age >= $4)
+      and ($5 is null or born.age <= $5)
+      and ($6 is null or p.sport_type = $6)
+    order by p.%I desc
+    limit $7 $query$, figure)
+  using p_category, p_region, p_position, p_min_age, p_max_age, p_sport, least(greatest(coalesce(p_limit, 10), 1), 100);
+end $$;
+
+-- Functions: elections and predictions
+
+-- Votes of one competition are counted one after the other. A tie leaves the holder in office.
+create function cast_role_vote(p_competition uuid, p_role text, p_candidate uuid, p_club uuid) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  needed integer;
+  holder uuid;
+  leader record;
+  seated boolean := false;
+begin
+  if not app.owns_club(p_club) then
+    raise exception 'permission denied: NOT_TEAM_REP' using errcode = '42501';
+  end if;
+  select greatest(c.vote_threshold, 1) into needed
+  from public.competitions c where c.id = p_competition for no key update;
+  if not found then
+    raise exception 'invalid input: no such competition' using errcode = '22023';
+  end if;
+
+  insert into public.tournament_role_votes as v (competition_id, role, candidate_id, voter_club_id)
+  values (p_competition, p_role, p_candidate, p_club)
+  on conflict (competition_id, role, voter_club_id)
+  do update set candidate_id = excluded.candidate_id, created_at = now() where v.candidate_id <> excluded.candidate_id;
+
+  select o.user_id into holder from public.tournament_officials o
+  where o.competition_id = p_competition and o.role = p_role;
+  select v.candidate_id, count(*)::integer as votes into leader
+  from public.tournament_role_votes v
+  where v.competition_id = p_competition and v.role = p_role
+  group by v.candidate_id
+  order by votes desc, (v.candidate_id = holder) desc nulls last, max(v.created_at)
+  limit 1;
+
+  if leader.votes >= needed and leader.candidate_id is distinct from holder then
+    insert into public.tournament_officials (competition_id, role, user_id, votes_at_election)
+    values (p_competition, p_role, leader.candidate_id, leader.votes)
+    on conflict (competition_id, role) do update set
+      user_id = excluded.user_id, votes_at_election = excluded.votes_at_election, elected_at = now();
+    seated := leader.candidate_id = p_candidate;
+  end if;
+  return jsonb_build_object('elected', seated, 'leader_votes', leader.votes, 'threshold', needed);
+end $$;
+
+create function prediction_tally(p_event uuid) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select jsonb_build_object(
+      'total', coalesce(sum(guesses.number), 0), 'tally', coalesce(jsonb_object_agg(guesses.label, guesses.number), '{}'))
+    from (
+      select coalesce(m.predicted_label, m.predicted_side) as label, count(*) as number
+      from public.match_predictions m where m.event_id = p_event group by 1) guesses);
+end $$;
+
+create function cast_match_prediction(
+  p_event uuid, p_side text, p_team uuid default null, p_label text default null, p_match uuid default null
+) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  label text := 'Draw';
+begin
+  if auth.uid() is null then
+    raise exception 'permission denied: sign in to predict' using errcode = '42501';
+  end if;
+  if p_side is distinct from 'draw' then
+    select t.name into label from public.sport_teams t where t.id = p_team and t.event_id = p_event;
+    if not found then
+      raise exception 'invalid input: this team does not play here' using errcode = '22023';
+    end if;
+  end if;
+  if p_match is not null
+    and not exists (select from public.sport_matches m where m.id = p_match and m.event_id = p_event) then
+    raise exception 'invalid input: this match is not played here' using errcode = '22023';
+  end if;
+  insert into public.match_predictions
+    (event_id, user_id, match_id, predicted_side, predicted_label, predicted_team_id)
+  values (p_event, auth.uid(), p_match, p_side, label, case when p_side <> 'draw' then p_team end)
+  on conflict (event_id, user_id) do update set
+    match_id = excluded.match_id, predicted_side = excluded.predicted_side,
+    predicted_label = excluded.predicted_label, predicted_team_id = excluded.predicted_team_id;
+  return public.prediction_tally(p_event);
+end $$;
+
+-- Functions: running a sport event
+
+-- Every match with two teams and both scores counts, finished or not; 3 points a win, 1 a draw.
+create function recompute_league_table(p_event_id uuid) returns integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  lines integer;
+begin
+  if not app.can_manage_event(p_event_id) then
+    raise exception 'permission denied: not your event' using errcode = '42501';
+  end if;
+  perform from public.events where id = p_event_id for no key update;
+
+  delete from public.sport_league_table l
+  where l.event_id = p_event_id
+    and not exists (select from public.sport_teams t where t.id = l.team_id and t.event_id = p_event_id);
+
+  with played as (
+    select side.team_id, side.scored, side.conceded
+    from public.sport_matches m
+    cross join lateral (values
+      (m.home_team_id, m.home_score, m.away_score),
+      (m.away_team_id, m.away_score, m.home_score)) side (team_id, scored, conceded)
+    where m.event_id = p_event_id and m.home_team_id <> m.away_team_id
+      and m.home_score is not null and m.away_score is not null and m.status <> 'postponed'
+  ), sums as (
+    select t.id, t.name, t.group_id,
+      count(r.team_id)::integer as games,
+      count(*) filter (where r.scored > r.conceded)::integer as won,
+      count(*) filter (where r.scored = r.conceded)::integer as drawn,
+      count(*) filter (where r.scored < r.conceded)::integer as lost,
+      coalesce(sum(r.scored), 0)::integer as scored,
+      coalesce(sum(r.conceded), 0)::integer as conceded
+    from public.sport_teams t left join played r on r.team_id = t.id
+    where t.event_id = p_event_id
+    group by t.id
+  ), ranked as (
+    select *, 3 * won + drawn as points, scored - conceded as difference,
+      (max(won - lost) over () - (won - lost)) / 2.0 as behind,
+      row_number() over (order by 3 * won + drawn desc, scored - conceded desc, scored desc, name, id)::integer as place
+    from sums
+  ), lines as (
+    insert into public.sport_league_table as l
+      (event_id, team_id, group_id, team_name, position, p, gp, w, d, t, l, gf, ga, gd, pf, pa, pd, sw, sl, gw, gl,
+       pts, sr, gb, pct)
+    select p_event_id, id, group_id, name, place, games, games, won, drawn, drawn, lost,
+      scored, conceded, difference, scored, conceded, difference, scored, conceded, scored, conceded,
+      points, round(scored::numeric / nullif(conceded, 0), 3), round(behind, 1), round(won::numeric / nullif(games, 0), 3)
+    from ranked
+    on conflict (event_id, team_id) do update set
+      group_id = excluded.group_id, team_name = excluded.team_name, position = excluded.position,
+      p = excluded.p, gp = excluded.gp, w = excluded.w, d = excluded.d, t = excluded.t, l = excluded.l,
+      gf = excluded.gf, ga = excluded.ga, gd = excluded.gd, pf = excluded.pf, pa = excluded.pa, pd = excluded.pd,
+      sw = excluded.sw, sl = excluded.sl, gw = excluded.gw, gl = excluded.gl,
+      pts = excluded.pts, sr = excluded.sr, gb = excluded.gb, pct = excluded.pct
+    returning 1
+  ), teams as (
+    update public.sport_teams t
+    set won = r.won, drawn = r.drawn, lost = r.lost, points = r.points
+    from ranked r where t.id = r.id
+  )
+  select count(*) into lines from lines;
+  return lines;
+end $$;
+
+create function set_match_card(p_event_id uuid, p_match_card jsonb) returns boolean
+language plpgsql security definer set search_path = '' as $$
+begin
+  if not app.can_manage_event(p_event_id) then
+    raise exception 'permission denied: not your event' using errcode = '42501';
+  end if;
+  update public.events set match_card = p_match_card where id = p_event_id;
+  return found;
+end $$;
+
+revoke all on all functions in schema app from public;
+revoke all on function
+  player_birth_date, recompute_player_career, recompute_career_stats, search_top_players, cast_role_vote,
+  cast_match_prediction, prediction_tally, recompute_league_table, set_match_card
+from public, anon, authenticated;
+grant execute on function
+  player_birth_date, recompute_player_career, recompute_career_stats, search_top_players, cast_role_vote,
+  cast_match_prediction, prediction_tally, recompute_league_table, set_match_card
+to authenticated, service_role;
+grant execute on function search_top_players, prediction_tally to anon;
