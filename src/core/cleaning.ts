@@ -1,0 +1,79 @@
+const MARKUP: RegExp[] = [
+  /<script\b[^>]*>[\s\S]*?<\/script\s*>/gi,
+  /<\s*svg[^>]*>[\s\S]*?<\/svg\s*>/gi,
+  /<\s*img[^>]+>/gi,
+  /javascript\s*:/gi,
+  /vbscript\s*:/gi,
+  /data\s*:\s*text\/html/gi,
+];
+
+const TAG = /<\s*\/?[a-z][^>]*>?/gi;
+const HANDLER = /\bon\w+\s*=\s*(?:"[^"]*"|'[^']*'|[^"'\s>]+)/gi;
+
+/** Takes script and markup out of text that people write; ordinary words such as "money=500" stay. */
+export function sanitizeContent(text: string | null | undefined): string {
+  let clean = String(text ?? '');
+  for (let before = ''; before !== clean; ) {
+    before = clean;
+    clean = clean.replace(TAG, (tag) => tag.replace(HANDLER, ''));
+    for (const pattern of MARKUP) clean = clean.replace(pattern, '');
+  }
+  return clean;
+}
+
+/** Makes typed text safe inside the backend's filters. Test the answer for emptiness, not the input. */
+export const sanitizeSearch = (text: unknown, max = 80) =>
+  [...String(text ?? '')]
+    .slice(0, max)
+    .join('')
+    .replace(/[,()*\\%_:]/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+
+export const isUuid = (value: unknown): value is string =>
+  typeof value === 'string' && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(value);
+
+const DANGEROUS_KEYS = ['__proto__', 'constructor', 'prototype'];
+
+export function sanitizePayload<T>(record: T): T {
+  if (!record || typeof record !== 'object' || Array.isArray(record)) return record;
+  return Object.fromEntries(
+    Object.entries(record)
+      .filter(([key]) => !DANGEROUS_KEYS.includes(key))
+      .map(([key, value]) => [key, sanitizePayload(value)]),
+  ) as T;
+}
+
+const SENSITIVE =
+  'password passwd token secret key apikey api_key auth credential email phone ssn card cvv pin refresh access bearer oauth jwt'.split(
+    ' ',
+  );
+
+export const redactObject = (record: Record<string, unknown>) =>
+  Object.fromEntries(
+    Object.entries(record).map(([key, value]) => [
+      key,
+      SENSITIVE.some((fragment) => key.toLowerCase().includes(fragment)) ? '[REDACTED]' : value,
+    ]),
+  );
+
+export function maskEmail(address: string): string {
+  const at = address.lastIndexOf('@');
+  if (at < 0) return address;
+  return `${at <= 2 ? '*' : `${address.slice(0, 2)}***`}${address.slice(at)}`;
+}
+
+export const obfuscateIdentity = <T extends Record<string, unknown>>(record: T): T =>
+  record && 'user_agent' in record ? { ...record, user_agent: 'DezozuDadu/android' } : record;
+
+/** From 0 to 1: shouting, letters held down, strings of exclamation marks and many links. */
+export function spamScore(text: string): number {
+  if (!text) return 0;
+  let score = /(.)\1{6}/su.test(text) ? 4 : 0;
+  if (text.length > 10 && text === text.toUpperCase()) score += 2;
+  if ((text.match(/[!?]{3,}/g) ?? []).length > 1) score += 2;
+  if ((text.match(/https?:\/\//gi) ?? []).length > 3) score += 5;
+  return Math.min(10, score) / 10;
+}
+
+export const isSpam = (text: string, threshold = 0.6) => spamScore(text) >= threshold;

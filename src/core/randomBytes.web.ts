@@ -1,0 +1,1 @@
+export const randomBytes = (count: number) => globalThis.crypto.getRandomValues(new Uint8Array(count));

@@ -1,0 +1,92 @@
+import type { RealtimePostgresChangesPayload } from '@supabase/supabase-js';
+import { useEffect, useRef } from 'react';
+import { backendClient, isBackendEnabled } from './backendClient';
+
+export type RowChange = RealtimePostgresChangesPayload<Record<string, any>>;
+
+export interface RowFeed {
+  table: string;
+  /** "event_id=eq.<id>" */
+  filter?: string;
+  event?: 'INSERT' | 'UPDATE' | 'DELETE' | '*';
+  /** Takes the row itself; without it the change asks for a reload. A deleted row holds its key alone. */
+  onRow?: (change: RowChange) => void;
+}
+
+interface Options {
+  /** Loads anew what is shown; changes within 300 ms of each other cause one load. */
+  reload?: () => void;
+  /** Subscribes again, and reloads, 3 seconds after the feed broke off. */
+  resubscribe?: boolean;
+}
+
+const JOIN_MS = 300;
+const RESUBSCRIBE_MS = 3000;
+let opened = 0;
+
+/** Listens on one channel to changes of several tables; the hook below does it for components. */
+export function openRowFeed(topic: string, feeds: RowFeed[], { reload, resubscribe }: Options = {}) {
+  let joined: ReturnType<typeof setTimeout> | undefined;
+  let retry: ReturnType<typeof setTimeout> | undefined;
+  let close = () => {};
+
+  const askReload = () => {
+    if (!reload || joined) return;
+    joined = setTimeout(() => {
+      joined = undefined;
+      reload();
+    }, JOIN_MS);
+  };
+
+  const open = (again: boolean) => {
+    // Two channels of one name would replace each other, and a screen may be open twice.
+    const channel = backendClient.channel(`${topic}:${Date.now().toString(36)}${opened++}`);
+    for (const { table, filter, event = '*', onRow } of feeds) {
+      channel.on(
+        'postgres_changes' as any,
+        { event, schema: 'public', table, filter },
+        (change: RowChange) => (onRow ? onRow(change) : askReload()),
+      );
+    }
+    close = () => {
+      close = () => {};
+      void backendClient.removeChannel(channel);
+    };
+    channel.subscribe((status) => {
+      if (status === 'SUBSCRIBED' && again) askReload();
+      if (!resubscribe || retry || (status !== 'CHANNEL_ERROR' && status !== 'TIMED_OUT')) return;
+      retry = setTimeout(() => {
+        retry = undefined;
+        close();
+        open(true);
+      }, RESUBSCRIBE_MS);
+    });
+  };
+
+  if (isBackendEnabled) open(false);
+  return () => {
+    clearTimeout(joined);
+    clearTimeout(retry);
+    close();
+  };
+}
+
+/** Live rows for a component: opened with it, closed with it. Without a topic it listens to nothing. */
+export function useRowFeed(topic: string | null | undefined, feeds: RowFeed[], options: Options = {}) {
+  const latest = useRef({ feeds, options });
+  useEffect(() => {
+    latest.current = { feeds, options };
+  });
+  const shape = JSON.stringify(feeds.map(({ table, filter, event }) => [table, filter, event]));
+  useEffect(() => {
+    if (!topic) return;
+    const listened = latest.current.feeds.map((feed, index) => ({
+      ...feed,
+      onRow: feed.onRow && ((change: RowChange) => latest.current.feeds[index]?.onRow?.(change)),
+    }));
+    return openRowFeed(topic, listened, {
+      reload: () => latest.current.options.reload?.(),
+      resubscribe: options.resubscribe,
+    });
+  }, [topic, shape, options.resubscribe]);
+}
