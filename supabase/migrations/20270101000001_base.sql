@@ -300,6 +300,29 @@ begin
   return found;
 end $$;
 
+-- Triggers that many tables share
+
+-- `before update … execute function app.keep_columns('id', 'created_at')`: these keep their value on a client's
+-- update, without an error, so that the app may send back whole rows.
+create function app.keep_columns() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if not app.is_client() then
+    return new;
+  end if;
+  return jsonb_populate_record(new, (select jsonb_object_agg(name, to_jsonb(old) -> name) from unnest(tg_argv) name));
+end $$;
+
+-- `before insert … execute function app.refuse_across_block('follower_id', 'following_id')`
+create function app.refuse_across_block() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if app.is_blocked((to_jsonb(new) ->> tg_argv[0])::uuid, (to_jsonb(new) ->> tg_argv[1])::uuid) then
+    raise exception 'permission denied: not possible with this person' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+
 -- Clients set off row rules, guards and invoker functions: these are the helpers such code may ask.
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;

@@ -221,5 +221,944 @@ create table user_deep_profile (
 
 alter publication supabase_realtime add table profiles;
 
-revoke all on profiles, follows, user_blocks, muted_users, crews, crew_members, crew_invites, paths,
-  path_crossings, path_stars, path_traces, user_paths, user_deep_profile from public, anon, authenticated;
+-- Indexes
+
+create unique index profiles_username_key on profiles (lower(username));
+create index on profiles (vibe_score desc);
+create index on profiles (vibe_score desc) where is_online;
+create index on profiles (city, vibe_score desc) where is_discoverable;
+create index on profiles (updated_at desc);
+create index on profiles using gin (username gin_trgm_ops);
+create index on profiles using gin (display_name gin_trgm_ops);
+create index on profiles using gin (bio gin_trgm_ops);
+create index on profiles (lower(first_name)) where first_name is not null;
+create index on profiles (lower(surname)) where surname is not null;
+create index on profiles (lower(clan_name)) where clan_name is not null;
+create index on profiles (extract(month from birth_date), extract(day from birth_date)) where birth_date is not null;
+create index on profiles (lat, lon) where lat is not null;
+create index on profiles (push_token) where push_token is not null;
+create index on profiles (referral_code);
+create index on profiles (beacon_expires_at) where is_beacon_active;
+create index on profiles (deletion_requested_at) where deletion_requested_at is not null;
+create index on follows (following_id, created_at desc);
+create index on follows (follower_id, created_at desc);
+create index on user_blocks (blocked_id, blocker_id);
+create index on muted_users (muted_id);
+create index on crews (owner_id);
+create index on crew_members (user_id, joined_at desc);
+create index on crew_invites (invitee_id, status, created_at desc);
+create index on crew_invites (inviter_id);
+create index on paths (user_id);
+create index on path_crossings (user_id, cross_count desc);
+create index on path_crossings (other_user_id);
+create index on path_crossings (user_id_a, created_at desc);
+create index on path_crossings (user_id_b, created_at desc);
+create index on path_stars (to_user_id, event_id);
+create index on path_traces (user_id, created_at desc);
+create index on user_paths (user_id, created_at desc);
+create index on user_deep_profile (profile_confidence desc);
+
+-- Who reads and writes
+
+alter table profiles enable row level security;
+alter table follows enable row level security;
+alter table user_blocks enable row level security;
+alter table muted_users enable row level security;
+alter table crews enable row level security;
+alter table crew_members enable row level security;
+alter table crew_invites enable row level security;
+alter table paths enable row level security;
+alter table path_crossings enable row level security;
+alter table path_stars enable row level security;
+alter table path_traces enable row level security;
+alter table user_paths enable row level security;
+alter table user_deep_profile enable row level security;
+
+revoke all on profiles, follows, user_blocks, muted_users, crews, crew_members, crew_invites, paths, path_crossings,
+  path_stars, path_traces, user_paths, user_deep_profile from public, anon, authenticated;
+grant all on profiles, follows, user_blocks, muted_users, crews, crew_members, crew_invites, paths, path_crossings,
+  path_stars, path_traces, user_paths, user_deep_profile to service_role;
+
+-- Everybody sees the public columns of people who have not left; the private ones are for my_profile() alone.
+grant select (
+  id, username, display_name, avatar_url, cover_url, bio, location, city, interests, career_title, career_description,
+  looks_description, gender, hair_style, body_type, skin_tone, outfit_vibe, age_range, profile_gallery, writing_style,
+  is_verified, is_online, last_seen, identity_mode, is_beacon_active, beacon_expires_at, is_discoverable, share_events,
+  show_online, vibe_score, social_integrity_score, followers_count, created_at, updated_at
+) on profiles to anon, authenticated;
+grant insert, update on profiles to authenticated;
+create policy read on profiles for select using (deleted_at is null or id = (select auth.uid()));
+create policy add on profiles for insert to authenticated with check (id = (select auth.uid()));
+create policy change on profiles for update to authenticated using (id = (select auth.uid()));
+
+-- Who follows whom is public; everybody keeps the own list.
+grant select on follows to anon, authenticated;
+grant insert, delete on follows to authenticated;
+create policy read on follows for select using (true);
+create policy add on follows for insert to authenticated with check (follower_id = (select auth.uid()));
+create policy remove on follows for delete to authenticated using (follower_id = (select auth.uid()));
+
+-- A block is known to its maker only; the blocked person never learns of it.
+grant select, insert, update, delete on user_blocks, muted_users to authenticated;
+create policy own on user_blocks to authenticated using (blocker_id = (select auth.uid()));
+create policy own on muted_users to authenticated using (user_id = (select auth.uid()));
+
+-- Crews are seen by their members and by people asked to join; they begin with create_crew.
+grant select, update, delete on crews to authenticated;
+create policy read on crews for select to authenticated using (app.is_crew_member(id) or app.has_crew_invite(id));
+create policy change on crews for update to authenticated using (owner_id = (select auth.uid()));
+create policy remove on crews for delete to authenticated using (owner_id = (select auth.uid()));
+
+-- Members leave by themselves, except the owner, who may send away everybody else.
+grant select, delete on crew_members to authenticated;
+create policy read on crew_members for select to authenticated using (app.is_crew_member(crew_id));
+create policy remove on crew_members for delete to authenticated using (
+  case when user_id = (select auth.uid()) then role <> 'owner'
+  else crew_id in (select c.id from crews c where c.owner_id = (select auth.uid())) end);
+
+-- Any member invites, again if need be; the invited person may decline, and accepts through accept_crew_invite.
+grant select, insert, update on crew_invites to authenticated;
+create policy read on crew_invites for select to authenticated using (
+  (select auth.uid()) in (invitee_id, inviter_id) or app.is_crew_member(crew_id));
+create policy add on crew_invites for insert to authenticated with check (
+  inviter_id = (select auth.uid()) and status = 'pending' and app.is_crew_member(crew_id));
+create policy change on crew_invites for update to authenticated
+  using (invitee_id = (select auth.uid()) or app.is_crew_member(crew_id))
+  with check (
+    (invitee_id = (select auth.uid()) and status = 'declined')
+    or (inviter_id = (select auth.uid()) and status = 'pending' and app.is_crew_member(crew_id)));
+
+-- Journeys and crossings are written by the Touch Downs; people read their own.
+grant select on paths, path_crossings, user_paths to authenticated;
+create policy read on paths for select to authenticated using (user_id = (select auth.uid()));
+create policy read on user_paths for select to authenticated using (user_id = (select auth.uid()));
+create policy read on path_crossings for select to authenticated using (
+  (user_id = (select auth.uid()) or user_id_a = (select auth.uid()) or user_id_b = (select auth.uid()))
+  and not app.is_blocked(user_id, other_user_id));
+
+-- A star is known to giver and receiver.
+grant select, insert, update, delete on path_stars to authenticated;
+create policy read on path_stars for select to authenticated using ((select auth.uid()) in (from_user_id, to_user_id));
+create policy add on path_stars for insert to authenticated with check (from_user_id = (select auth.uid()));
+create policy change on path_stars for update to authenticated using (from_user_id = (select auth.uid()));
+create policy remove on path_stars for delete to authenticated using (from_user_id = (select auth.uid()));
+
+grant select, insert, delete on path_traces to authenticated;
+create policy own on path_traces to authenticated using (user_id = (select auth.uid()));
+
+grant select, insert, update on user_deep_profile to authenticated;
+create policy own on user_deep_profile to authenticated using (user_id = (select auth.uid()));
+
+-- Profiles are made with the account
+
+-- Takes the sign-up data that fit; a missing, malformed or taken username becomes 'raroz_' and the start of the id.
+create function app.add_profile(p_user uuid, p_data jsonb, p_email_confirmed boolean) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  sent public.profiles;
+  digits text := replace(p_user::text, '-', '');
+  name text;
+begin
+  begin
+    sent := jsonb_populate_record(null::public.profiles, jsonb_strip_nulls(p_data));
+  exception when data_exception then
+    sent := jsonb_populate_record(null::public.profiles, jsonb_build_object('username', p_data ->> 'username'));
+  end;
+  foreach name in array array[sent.username, 'raroz_' || left(digits, 8), 'raroz_' || left(digits, 18)] loop
+    continue when name is null or name !~ '^[A-Za-z0-9_.]{3,24}$';
+    insert into public.profiles (id, username, display_name, city, gender, birth_date, birth_year, interests,
+      wants_email, confirm_later, email_confirmed)
+    values (p_user, name, sent.display_name, sent.city, sent.gender, sent.birth_date, sent.birth_year,
+      coalesce(sent.interests, '{}'), coalesce(sent.wants_email, false), coalesce(sent.confirm_later, false),
+      p_email_confirmed)
+    on conflict do nothing;
+    exit when found;
+  end loop;
+end $$;
+
+create function app.follow_account() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op = 'INSERT' then
+    perform app.add_profile(new.id, coalesce(new.raw_user_meta_data, '{}'), new.email_confirmed_at is not null);
+  else
+    update public.profiles p set email_confirmed = new.email_confirmed_at is not null where p.id = new.id;
+  end if;
+  return null;
+end $$;
+create trigger make_profile after insert on auth.users for each row execute function app.follow_account();
+create trigger confirm_profile after update of email_confirmed_at on auth.users for each row
+  when (old.email_confirmed_at is distinct from new.email_confirmed_at) execute function app.follow_account();
+
+-- What clients can't change about themselves: the write goes through, the stored value stays.
+create function app.guard_profile() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  kept public.profiles := old;
+begin
+  if tg_op = 'INSERT' then
+    new.referral_code := upper(left(new.id::text, 8));
+  end if;
+  if not app.is_client() then
+    return new;
+  end if;
+  if tg_op = 'INSERT' then
+    kept := jsonb_populate_record(new, '{
+      "is_verified": false, "vibe_score": 0, "social_integrity_score": 50, "followers_count": 0,
+      "email_confirmed": false, "role": null, "xp": 0, "current_streak": 0, "last_active": null,
+      "last_active_at": null, "badges": [], "vibe_coins": 0, "reputation_status": "Novice Raroz",
+      "wallet_balance": 0, "last_mint_at": null, "base_trust_index": 50, "referral_count": 0}');
+    kept.created_at := now();
+  end if;
+  new.id := kept.id;
+  new.is_verified := kept.is_verified;
+  new.vibe_score := kept.vibe_score;
+  new.social_integrity_score := kept.social_integrity_score;
+  new.followers_count := kept.followers_count;
+  new.created_at := kept.created_at;
+  new.email_confirmed := kept.email_confirmed;
+  new.role := kept.role;
+  new.xp := kept.xp;
+  new.current_streak := kept.current_streak;
+  new.last_active := kept.last_active;
+  new.last_active_at := kept.last_active_at;
+  new.badges := kept.badges;
+  new.vibe_coins := kept.vibe_coins;
+  new.reputation_status := kept.reputation_status;
+  new.wallet_balance := kept.wallet_balance;
+  new.last_mint_at := kept.last_mint_at;
+  new.base_trust_index := kept.base_trust_index;
+  new.referral_code := kept.referral_code;
+  new.referral_count := kept.referral_count;
+  -- A profile taken down by an admin doesn't come back by its owner's hand.
+  new.deleted_at := coalesce(kept.deleted_at, new.deleted_at);
+  return new;
+end $$;
+create trigger a_guard before insert or update on profiles for each row execute function app.guard_profile();
+
+-- Nobody under 13; and presence is stored only while it may be shown.
+create function app.keep_profile_rules() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  hidden boolean := new.identity_mode = 'celebrity'
+    and not (new.is_beacon_active and (new.beacon_expires_at is null or new.beacon_expires_at > now()));
+begin
+  if new.birth_date > (now() at time zone 'Africa/Johannesburg')::date - interval '13 years' then
+    raise exception 'invalid input: You must be 13 or older' using errcode = '22023';
+  end if;
+  new.last_seen := least(new.last_seen, now());
+  if tg_op = 'INSERT' or new.last_seen is distinct from old.last_seen then
+    new.last_active_at := greatest(new.last_active_at, new.last_seen);
+  end if;
+  if hidden or not new.show_online then
+    new.is_online := false;
+    new.last_seen := null;
+  end if;
+  if hidden then
+    new.lat := null;
+    new.lon := null;
+  end if;
+  return new;
+end $$;
+create trigger b_rules before insert or update on profiles for each row execute function app.keep_profile_rules();
+
+-- A phone belongs to the account that signed in last.
+create function app.take_push_token() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.profiles p set push_token = null where p.push_token = new.push_token and p.id <> new.id;
+  return null;
+end $$;
+create trigger take_push_token after insert or update of push_token on profiles for each row
+  when (new.push_token is not null) execute function app.take_push_token();
+
+-- Follows and blocks
+
+create trigger a_block before insert on follows for each row
+  execute function app.refuse_across_block('follower_id', 'following_id');
+
+create function app.count_followers() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op = 'INSERT' then
+    update public.profiles p set followers_count = p.followers_count + 1 where p.id = new.following_id;
+  else
+    update public.profiles p set followers_count = greatest(p.followers_count - 1, 0) where p.id = old.following_id;
+  end if;
+  return null;
+end $$;
+create trigger count_followers after insert or delete on follows for each row execute function app.count_followers();
+
+-- Whoever blocks somebody ends the follows between the two.
+create function app.part_blocked_pair() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.follows f
+  where (f.follower_id, f.following_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
+  return null;
+end $$;
+create trigger part_blocked_pair after insert on user_blocks for each row execute function app.part_blocked_pair();
+
+create trigger a_block before insert or update on path_stars for each row
+  execute function app.refuse_across_block('from_user_id', 'to_user_id');
+
+-- Crews
+
+create trigger a_guard before update on crews for each row
+  execute function app.keep_columns('id', 'owner_id', 'created_at');
+
+-- Who is invited into which crew stays as it was; declining changes nothing but the status.
+create function app.guard_crew_invite() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if not app.is_client() then
+    return new;
+  end if;
+  if tg_op = 'UPDATE' then
+    new.id := old.id;
+    new.crew_id := old.crew_id;
+    new.invitee_id := old.invitee_id;
+    if new.status = 'declined' then
+      new.inviter_id := old.inviter_id;
+    end if;
+  end if;
+  new.created_at := case when new.status = 'pending' then now() else old.created_at end;
+  if new.status = 'pending' and exists (
+    select from public.crew_members m where m.crew_id = new.crew_id and m.user_id = new.invitee_id
+  ) then
+    raise exception 'permission denied: already in the crew' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger a_guard before insert or update on crew_invites for each row execute function app.guard_crew_invite();
+create trigger b_block before insert or update on crew_invites for each row
+  when (new.status = 'pending') execute function app.refuse_across_block('inviter_id', 'invitee_id');
+
+-- Functions: the own profile
+
+create function my_profile() returns setof profiles
+language sql stable security definer set search_path = '' as $$
+  select * from public.profiles p where p.id = auth.uid()
+$$;
+
+-- Stores the members of p_updates that name columns the owner may write; everything else in it is ignored.
+create function update_profile(p_user_id uuid, p_updates jsonb) returns setof profiles
+language plpgsql security definer set search_path = '' as $$
+declare
+  sent public.profiles;
+begin
+  perform app.require_self(p_user_id);
+  select * into sent from public.profiles p where p.id = p_user_id for update;
+  sent := jsonb_populate_record(sent, p_updates);
+  return query
+  update public.profiles p set
+    username = sent.username, display_name = sent.display_name, avatar_url = sent.avatar_url,
+    cover_url = sent.cover_url, bio = sent.bio, location = sent.location, city = sent.city,
+    interests = sent.interests, career_title = sent.career_title, career_description = sent.career_description,
+    looks_description = sent.looks_description, gender = sent.gender, hair_style = sent.hair_style,
+    body_type = sent.body_type, skin_tone = sent.skin_tone, outfit_vibe = sent.outfit_vibe,
+    age_range = sent.age_range, profile_gallery = sent.profile_gallery, writing_style = sent.writing_style,
+    is_online = sent.is_online, last_seen = sent.last_seen, identity_mode = sent.identity_mode,
+    is_beacon_active = sent.is_beacon_active, beacon_expires_at = sent.beacon_expires_at,
+    is_discoverable = sent.is_discoverable, share_events = sent.share_events, show_online = sent.show_online,
+    updated_at = sent.updated_at, real_name = sent.real_name, email = sent.email, first_name = sent.first_name,
+    surname = sent.surname, clan_name = sent.clan_name, home_village = sent.home_village,
+    languages = sent.languages, community_tags = sent.community_tags, siblings = sent.siblings,
+    emergency_contacts = sent.emergency_contacts, birth_date = sent.birth_date, birth_year = sent.birth_year,
+    age = sent.age, lat = sent.lat, lon = sent.lon, country = sent.country, suburb = sent.suburb,
+    address = sent.address, home_base = sent.home_base, website = sent.website, looking_for = sent.looking_for,
+    preferred_areas = sent.preferred_areas, theme_id = sent.theme_id, push_token = sent.push_token,
+    wants_email = sent.wants_email, confirm_later = sent.confirm_later,
+    deletion_requested_at = sent.deletion_requested_at, deleted_at = coalesce(p.deleted_at, sent.deleted_at)
+  where p.id = p_user_id
+  returning p.*;
+end $$;
+
+-- The last step of sign-up: the row is there already unless the account is older than its profile.
+create function create_user_profile(p_payload jsonb) returns setof profiles
+language plpgsql security definer set search_path = '' as $$
+declare
+  me uuid := (p_payload ->> 'id')::uuid;
+begin
+  perform app.require_self(me);
+  if not exists (select from public.profiles p where p.id = me) then
+    perform app.add_profile(u.id, '{}', u.email_confirmed_at is not null) from auth.users u where u.id = me;
+  end if;
+  return query select * from public.update_profile(me, (
+    select coalesce(jsonb_object_agg(sent.key, sent.value), '{}') from jsonb_each(p_payload) sent
+    where sent.key in ('username', 'display_name', 'city', 'gender', 'birth_year', 'birth_date', 'interests',
+      'is_discoverable', 'wants_email', 'confirm_later')));
+end $$;
+
+create function update_username(p_user_id uuid, p_username text) returns text
+language plpgsql set search_path = '' as $$
+declare
+  stored text;
+begin
+  perform app.require_self(p_user_id);
+  if p_username !~ '^[A-Za-z0-9_.]{3,24}$' then
+    raise exception 'invalid input: a username has 3 to 24 letters, digits, dots and underscores' using errcode = '22023';
+  end if;
+  update public.profiles p set username = p_username where p.id = p_user_id returning p.username into stored;
+  return stored;
+end $$;
+
+create function username_taken(p_username text) returns boolean
+language sql stable security definer set search_path = '' as $$
+  select exists (select from public.profiles p where lower(p.username) = lower(p_username))
+$$;
+
+-- A local day counts once; days in a row make the streak.
+create function log_visit(p_day date) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  me public.profiles;
+  counts boolean;
+begin
+  if p_day is null or abs(p_day - current_date) > 1 then
+    raise exception 'invalid input: not a day around today' using errcode = '22023';
+  end if;
+  select * into me from public.profiles p where p.id = auth.uid() for update;
+  counts := me.id is not null and (me.last_active is null or me.last_active < p_day);
+  if counts then
+    me.current_streak := case when me.last_active = p_day - 1 then me.current_streak + 1 else 1 end;
+    if me.current_streak >= 7 and 'loyal_raroz' <> all (me.badges) then
+      me.badges := me.badges || 'loyal_raroz'::text;
+    end if;
+    update public.profiles p set current_streak = me.current_streak, last_active = p_day, badges = me.badges
+    where p.id = me.id;
+  end if;
+  return jsonb_build_object('current_streak', coalesce(me.current_streak, 0), 'counted', counts,
+    'badges', to_jsonb(coalesce(me.badges, '{}')));
+end $$;
+
+create function record_daily_activity(p_user uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.require_self(p_user);
+  update public.profiles p set last_active_at = now() where p.id = p_user;
+end $$;
+
+-- All at once: no mode, beacon, position or running Touch Down is left to follow the caller by.
+create function panic_disappear() returns boolean
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.profiles p set
+    identity_mode = 'ghost', is_beacon_active = false, beacon_expires_at = null, is_discoverable = false,
+    show_online = false, share_events = false, is_online = false, last_seen = null, lat = null, lon = null
+  where p.id = auth.uid();
+  if not found then
+    raise exception 'permission denied: no profile to hide' using errcode = '42501';
+  end if;
+  delete from public.live_checkins c
+  where c.user_id = auth.uid()
+    and (c.expires_at > now() or (c.expires_at is null and c.checked_in_at > now() - interval '6 hours'));
+  return true;
+end $$;
+
+create function claim_referral(p_code text) returns boolean
+language plpgsql security definer set search_path = '' as $$
+declare
+  host uuid;
+begin
+  select p.id into host from public.profiles p
+  where p.referral_code = upper(btrim(p_code)) and p.id <> auth.uid()
+  order by p.created_at limit 1;
+  if host is null
+    or not exists (select from public.profiles p where p.id = auth.uid() and p.created_at > now() - interval '7 days')
+    or not app.claim_reward(auth.uid(), 'referral', auth.uid())
+  then
+    return false;
+  end if;
+  update public.profiles p set referral_count = p.referral_count + 1 where p.id = host;
+  return true;
+end $$;
+
+-- Functions: finding people
+
+-- Lists show nobody who has left, and nobody in celebrity mode without a live beacon.
+create view app.listed_people as
+select * from public.profiles p
+where p.deleted_at is null
+  and (p.identity_mode <> 'celebrity'
+    or (p.is_beacon_active and (p.beacon_expires_at is null or p.beacon_expires_at > now())));
+
+-- Without a search text ghosts appear under their alias; a search never finds them, it would name them.
+create function search_people(p_mode text default 'all', p_query text default null, p_limit integer default 100)
+returns table (
+  id uuid, username text, display_name text, avatar_url text, bio text, location text, city text, is_online boolean,
+  last_seen timestamptz, is_verified boolean, vibe_score numeric, interests text[], gender text, hair_style text,
+  body_type text, skin_tone text, birth_year integer, identity_mode text, is_beacon_active boolean
+)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  blocked uuid[] := app.blocked_ids();
+  pattern text := '%' || regexp_replace(nullif(btrim(p_query), ''), '([\\%_])', '\\\1', 'g') || '%';
+begin
+  return query
+  select p.id,
+    case when ghost.is_one then app.ghost_alias(p.id) else p.username end,
+    case when ghost.is_one then app.ghost_alias(p.id) else p.display_name end,
+    case when not ghost.is_one then p.avatar_url end,
+    case when not ghost.is_one then p.bio end,
+    case when not ghost.is_one then p.location end,
+    case when not ghost.is_one then p.city end,
+    p.is_online, p.last_seen, p.is_verified, p.vibe_score::numeric, p.interests, p.gender, p.hair_style, p.body_type,
+    p.skin_tone, (round(p.birth_year / 5.0) * 5)::integer, p.identity_mode, p.is_beacon_active
+  from app.listed_people p, lateral (select p.identity_mode = 'ghost' as is_one) ghost
+  where p.is_discoverable
+    and p.id is distinct from auth.uid()
+    and p.id <> all (blocked)
+    and (p_mode is distinct from 'online' or (p.is_online and p.last_seen > now() - interval '5 minutes'))
+    and (pattern is null or (not ghost.is_one
+      and (p.username ilike pattern or p.display_name ilike pattern or p.bio ilike pattern)))
+  order by p.vibe_score desc
+  limit least(greatest(p_limit, 0), 1000);
+end $$;
+
+-- Both positions are moved to a grid of about 500 m before they are measured, so repeated calls locate nobody.
+create function get_safe_nearby_ravazu(u_lat double precision, u_lon double precision, radius_km numeric)
+returns table (
+  id uuid, username text, display_name text, avatar_url text, bio text, vibe_score numeric, interests text[],
+  career_title text, gender text, hair_style text, body_type text, skin_tone text, birth_year integer,
+  is_online boolean, last_seen timestamptz, is_verified boolean, identity_mode text, is_beacon_active boolean,
+  distance_km double precision
+)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  cell constant double precision := 0.005;
+  blocked uuid[] := app.blocked_ids();
+  lat0 double precision := round(u_lat / cell) * cell;
+  lon0 double precision := round(u_lon / cell) * cell;
+  lat_reach double precision := radius_km / 111.0 + cell;
+  lon_reach double precision := (radius_km / 111.0 + cell) / greatest(cos(radians(u_lat)), 0.01);
+begin
+  return query
+  select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.vibe_score::numeric, p.interests, p.career_title,
+    p.gender, p.hair_style, p.body_type, p.skin_tone, (round(p.birth_year / 5.0) * 5)::integer, p.is_online,
+    p.last_seen, p.is_verified, p.identity_mode, p.is_beacon_active, greatest(ceil(away.km * 2) / 2, 0.5)
+  from app.listed_people p
+  cross join lateral (select round(p.lat / cell) * cell as lat, round(p.lon / cell) * cell as lon) spot
+  cross join lateral (
+    select 12742 * asin(sqrt(least(1, sind((spot.lat - lat0) / 2) ^ 2
+      + cosd(lat0) * cosd(spot.lat) * sind((spot.lon - lon0) / 2) ^ 2))) as km
+  ) away
+  where p.lat between u_lat - lat_reach and u_lat + lat_reach
+    and p.lon between u_lon - lon_reach and u_lon + lon_reach
+    and p.is_discoverable and p.identity_mode <> 'ghost'
+    and p.id <> auth.uid() and p.id <> all (blocked)
+    and away.km <= radius_km
+  order by away.km, p.vibe_score desc
+  limit 100;
+end $$;
+
+-- Whom the people I follow follow, most shared first, filled up with the highest Voru Scores.
+create function suggested_follows(p_user uuid, p_limit integer default 14)
+returns table (suggested_id uuid, mutual_count integer)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  wanted integer := least(greatest(p_limit, 0), 100);
+  blocked uuid[] := app.blocked_ids();
+begin
+  perform app.require_self(p_user);
+  return query
+  with followed as (
+    select f.following_id as id from public.follows f where f.follower_id = p_user
+  ), open_people as not materialized (
+    select p.id, p.vibe_score from app.listed_people p
+    where p.is_discoverable and p.identity_mode <> 'ghost' and p.id <> p_user and p.id <> all (blocked)
+      and not exists (select from followed where followed.id = p.id)
+  ), shared as (
+    select theirs.following_id as id, count(*)::integer as mutuals
+    from (select f.following_id from public.follows f where f.follower_id = p_user
+          order by f.created_at desc limit 300) mine
+    cross join lateral (
+      select f.following_id from public.follows f where f.follower_id = mine.following_id
+      order by f.created_at desc limit 200) theirs
+    group by theirs.following_id
+  ), near as (
+    select p.id, shared.mutuals, p.vibe_score from shared join open_people p using (id)
+    order by shared.mutuals desc, p.vibe_score desc limit wanted
+  ), far as (
+    select p.id, 0, p.vibe_score from open_people p
+    where not exists (select from near where near.id = p.id)
+    order by p.vibe_score desc limit wanted
+  )
+  select found.id, found.mutuals from (select * from near union all select * from far) found
+  order by found.mutuals desc, found.vibe_score desc limit wanted;
+end $$;
+
+-- Names are compared whatever the letter case; only the names that are shared come back.
+create function find_kin(p_limit integer default 200) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  blocked uuid[] := app.blocked_ids();
+  own record;
+  kin jsonb;
+begin
+  select nullif(btrim(p.first_name), '') as first_name, nullif(btrim(p.surname), '') as surname,
+    nullif(btrim(p.clan_name), '') as clan_name
+  into own from public.profiles p where p.id = auth.uid();
+
+  select jsonb_build_object(
+    'firstName', coalesce(jsonb_agg(person) filter (where shared = 'first_name'), '[]'),
+    'surname', coalesce(jsonb_agg(person) filter (where shared = 'surname'), '[]'),
+    'clan', coalesce(jsonb_agg(person) filter (where shared = 'clan_name'), '[]'))
+  into kin
+  from (
+    (select 'first_name' as shared, p as row from app.listed_people p where lower(p.first_name) = lower(own.first_name)
+      and p.is_discoverable and p.identity_mode <> 'ghost' and p.id <> auth.uid() and p.id <> all (blocked)
+      limit p_limit)
+    union all
+    (select 'surname', p from app.listed_people p where lower(p.surname) = lower(own.surname)
+      and p.is_discoverable and p.identity_mode <> 'ghost' and p.id <> auth.uid() and p.id <> all (blocked)
+      limit p_limit)
+    union all
+    (select 'clan_name', p from app.listed_people p where lower(p.clan_name) = lower(own.clan_name)
+      and p.is_discoverable and p.identity_mode <> 'ghost' and p.id <> auth.uid() and p.id <> all (blocked)
+      limit p_limit)
+  ) found
+  cross join lateral (
+    select jsonb_build_object(
+      'id', (found.row).id, 'username', (found.row).username, 'display_name', (found.row).display_name,
+      'avatar_url', (found.row).avatar_url, 'vibe_score', (found.row).vibe_score,
+      'first_name', case when lower((found.row).first_name) = lower(own.first_name) then (found.row).first_name end,
+      'surname', case when lower((found.row).surname) = lower(own.surname) then (found.row).surname end,
+      'clan_name', case when lower((found.row).clan_name) = lower(own.clan_name) then (found.row).clan_name end
+    ) as person
+  ) shown;
+
+  return jsonb_build_object('groups', kin, 'terms', jsonb_build_object(
+    'firstName', coalesce(own.first_name, ''), 'surname', coalesce(own.surname, ''), 'clan', coalesce(own.clan_name, '')));
+end $$;
+
+-- Birthdays of today, give or take a time zone, or of the caller's own day; the year stays private.
+create function birthdays_on(p_day date, p_user_ids uuid[] default null, p_limit integer default 30)
+returns table (id uuid, username text, display_name text, avatar_url text, city text, birth_date date)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  blocked uuid[] := app.blocked_ids();
+begin
+  if abs(p_day - current_date) > 1 and not exists (
+    select from public.profiles me where me.id = auth.uid() and to_char(me.birth_date, 'MMDD') = to_char(p_day, 'MMDD')
+  ) then
+    raise exception 'invalid input: not a day around today' using errcode = '22023';
+  end if;
+  if cardinality(p_user_ids) > 500 then
+    raise exception 'invalid input: at most 500 people' using errcode = '22023';
+  end if;
+  return query
+  select p.id, p.username, p.display_name, p.avatar_url, p.city,
+    make_date(1904, extract(month from p.birth_date)::integer, extract(day from p.birth_date)::integer)
+  from app.listed_people p
+  where extract(month from p.birth_date) = extract(month from p_day)
+    and extract(day from p.birth_date) = extract(day from p_day)
+    and case when p_user_ids is null then p.is_discoverable else p.id = any (p_user_ids) end
+    and p.identity_mode <> 'ghost' and p.id <> all (blocked)
+  order by p.vibe_score desc
+  limit least(greatest(p_limit, 0), 500);
+end $$;
+
+create function score_sample() returns numeric[]
+language sql stable security definer set search_path = '' as $$
+  select array(
+    select p.vibe_score::numeric from public.profiles p
+    where p.is_online and p.vibe_score > 0 and p.last_seen > now() - interval '10 minutes'
+    order by random() limit 80)
+$$;
+
+-- Counting whole tables is slow: from 50,000 rows on the planner's estimate is good enough.
+create function global_stats() returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  people bigint := (select reltuples from pg_class where oid = 'public.profiles'::regclass);
+  events bigint := (select reltuples from pg_class where oid = 'public.events'::regclass);
+  vibes bigint := (select reltuples from pg_class where oid = 'public.event_vibes'::regclass);
+begin
+  if people < 50000 then people := (select count(*) from public.profiles); end if;
+  if events < 50000 then events := (select count(*) from public.events); end if;
+  if vibes < 50000 then vibes := (select count(*) from public.event_vibes); end if;
+  return jsonb_build_object('users', people, 'events', events, 'vibes', vibes);
+end $$;
+
+-- Functions: follows
+
+create function follow_user(p_follower_id uuid, p_following_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_follower_id);
+  if p_follower_id = p_following_id then
+    raise exception 'invalid input: nobody follows themselves' using errcode = '22023';
+  end if;
+  insert into public.follows (follower_id, following_id) values (p_follower_id, p_following_id) on conflict do nothing;
+  return true;
+end $$;
+
+create function unfollow_user(p_follower_id uuid, p_following_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_follower_id);
+  delete from public.follows f where f.follower_id = p_follower_id and f.following_id = p_following_id;
+  return true;
+end $$;
+
+create function mutuals_online()
+returns table (id uuid, username text, avatar_url text, bio text, vibe_score numeric, last_seen timestamptz)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  blocked uuid[] := app.blocked_ids();
+begin
+  return query
+  select p.id, p.username, p.avatar_url, p.bio, p.vibe_score::numeric, p.last_seen
+  from public.follows mine
+  join public.follows back on back.follower_id = mine.following_id and back.following_id = mine.follower_id
+  join app.listed_people p on p.id = mine.following_id
+  where mine.follower_id = auth.uid()
+    and p.is_online and p.last_seen > now() - interval '5 minutes'
+    and p.identity_mode <> 'ghost' and p.id <> all (blocked)
+  order by p.vibe_score desc;
+end $$;
+
+-- The newest 1000 people the caller follows, without those across a block.
+create function app.followed_ids() returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  blocked uuid[] := app.blocked_ids();
+begin
+  return array(
+    select f.following_id from public.follows f
+    join public.profiles p on p.id = f.following_id and p.deleted_at is null
+    where f.follower_id = auth.uid() and f.following_id <> all (blocked)
+    order by f.created_at desc limit 1000);
+end $$;
+
+-- Of these people, the ones whose whereabouts the caller may know.
+create function app.open_ids(p_ids uuid[]) returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return array(select id from unnest(p_ids) id where app.shows_whereabouts(id));
+end $$;
+
+-- Likes, events and reels are public deeds; answers and check-ins tell where somebody is.
+create function crew_activity(p_since timestamptz default null, p_kinds text[] default null, p_limit integer default 40)
+returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  since timestamptz := coalesce(p_since, '-infinity');
+  kinds text[] := coalesce(p_kinds, array['rsvp', 'vibe', 'checkin', 'door', 'event', 'reel']);
+  most integer := least(greatest(p_limit, 0), 500);
+  followed uuid[] := app.followed_ids();
+  open_people uuid[] := app.open_ids(followed);
+begin
+  return (
+    select coalesce(jsonb_agg(jsonb_strip_nulls(jsonb_build_object(
+      'kind', deed.kind, 'id', deed.id, 'at', deed.at, 'expires_at', deed.expires_at)) || jsonb_build_object(
+      'actor', jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url,
+        'is_online', p.is_online, 'last_seen', p.last_seen),
+      'event', case when e.id is not null then jsonb_build_object('id', e.id, 'title', e.title,
+        'event_date', e.event_date, 'event_time', e.event_time, 'venue_name', e.venue_name, 'address', e.address,
+        'city', e.city, 'category', e.category, 'media', e.media, 'going', e.going) end,
+      'reel', case when r.id is not null then jsonb_build_object('id', r.id, 'caption', r.caption) end
+    ) order by deed.at desc), '[]')
+    from (
+      (select 'rsvp' as kind, d.* from unnest(open_people) person cross join lateral (
+        select a.id, a.user_id, a.created_at as at, null::timestamptz as expires_at, a.event_id, null::uuid as reel_id
+        from public.event_rsvps a where a.user_id = person and a.status = 'going' and a.created_at > since
+        order by a.created_at desc limit most) d
+      where 'rsvp' = any (kinds) order by d.at desc limit most)
+      union all
+      (select 'vibe', d.* from unnest(followed) person cross join lateral (
+        select v.id, v.user_id, v.created_at as at, null::timestamptz, v.event_id, null::uuid
+        from public.event_vibes v where v.user_id = person and v.created_at > since
+        order by v.created_at desc limit most) d
+      where 'vibe' = any (kinds) order by d.at desc limit most)
+      union all
+      (select 'checkin', d.* from unnest(open_people) person cross join lateral (
+        select c.id, c.user_id, c.checked_in_at as at, c.expires_at, c.event_id, null::uuid
+        from public.live_checkins c where c.user_id = person and c.checked_in_at > since
+          and (coalesce(c.identity_mode, 'public') = 'public' or app.shows_whereabouts(c.user_id, c.identity_mode))
+        order by c.checked_in_at desc limit most) d
+      where 'checkin' = any (kinds) order by d.at desc limit most)
+      union all
+      (select 'door', d.* from unnest(open_people) person cross join lateral (
+        select c.id, c.user_id, c.created_at as at, null::timestamptz, c.event_id, null::uuid
+        from public.event_checkins c where c.user_id = person and c.created_at > since
+        order by c.created_at desc limit most) d
+      where 'door' = any (kinds) order by d.at desc limit most)
+      union all
+      (select 'event', d.* from unnest(followed) person cross join lateral (
+        select n.id, n.author_id, n.created_at as at, null::timestamptz, n.id as event_id, null::uuid
+        from public.events n where n.author_id = person and n.created_at > since
+          and n.deleted_at is null and not n.auto_hidden
+        order by n.created_at desc limit most) d
+      where 'event' = any (kinds) order by d.at desc limit most)
+      union all
+      (select 'reel', d.* from unnest(followed) person cross join lateral (
+        select n.id, n.user_id, n.created_at as at, null::timestamptz, null::uuid, n.id as reel_id
+        from public.reels n where n.user_id = person and n.created_at > since and app.can_see_reel(n.id)
+        order by n.created_at desc limit most) d
+      where 'reel' = any (kinds) order by d.at desc limit most)
+    ) deed
+    join public.profiles p on p.id = deed.user_id
+    left join public.events e on e.id = deed.event_id and e.deleted_at is null and not e.auto_hidden
+    left join public.reels r on r.id = deed.reel_id
+    where e.id is not null or r.id is not null
+  );
+end $$;
+
+create function crew_going_counts(p_event_ids uuid[]) returns table (event_id uuid, going integer)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  open_people uuid[] := app.open_ids(app.followed_ids());
+begin
+  return query
+  select listed.id, (
+    select count(*)::integer from public.event_rsvps a
+    where a.event_id = listed.id and a.user_id = any (open_people) and a.status = 'going')
+  from unnest(p_event_ids) listed(id);
+end $$;
+
+create function crew_moves(p_limit integer default 50) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  open_people uuid[] := app.open_ids(app.followed_ids());
+begin
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object('event', move.event, 'attendees', move.attendees)
+      order by move.event_date, move.event_time), '[]')
+    from (
+      select next.event_date, next.event_time,
+        jsonb_build_object('id', next.id, 'title', next.title, 'event_date', next.event_date, 'address', next.address,
+          'city', next.city, 'category', next.category, 'media', next.media) as event,
+        jsonb_agg(jsonb_build_object('username', p.username, 'avatar_url', p.avatar_url) order by next.answered) as attendees
+      from (
+        select e.id, e.title, e.event_date, e.event_time, e.address, e.city, e.category, e.media,
+          a.user_id, a.created_at as answered
+        from public.event_rsvps a join public.events e on e.id = a.event_id
+        where a.user_id = any (open_people) and a.status = 'going' and e.event_date >= current_date
+          and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
+        order by e.event_date, e.event_time, a.created_at
+        limit least(greatest(p_limit, 0), 500)
+      ) next
+      join public.profiles p on p.id = next.user_id
+      group by next.id, next.title, next.event_date, next.event_time, next.address, next.city, next.category, next.media
+    ) move
+  );
+end $$;
+
+-- Functions: crews
+
+create function create_crew(
+  p_name text, p_description text default null, p_icon text default null, p_color text default null
+) returns crews
+language plpgsql security definer set search_path = '' as $$
+declare
+  crew public.crews;
+begin
+  if btrim(coalesce(p_name, '')) = '' then
+    raise exception 'invalid input: a crew needs a name' using errcode = '22023';
+  end if;
+  insert into public.crews (name, description, icon, color, owner_id)
+  values (btrim(p_name), p_description, coalesce(p_icon, 'account-group'), coalesce(p_color, '#7c3aed'), auth.uid())
+  returning * into crew;
+  insert into public.crew_members (crew_id, user_id, role) values (crew.id, auth.uid(), 'owner');
+  return crew;
+end $$;
+
+create function accept_crew_invite(p_invite_id uuid) returns boolean
+language plpgsql security definer set search_path = '' as $$
+declare
+  joined uuid;
+begin
+  update public.crew_invites i set status = 'accepted'
+  where i.id = p_invite_id and i.invitee_id = auth.uid() and i.status = 'pending'
+  returning i.crew_id into joined;
+  if joined is null then
+    raise exception 'permission denied: no open invitation' using errcode = '42501';
+  end if;
+  insert into public.crew_members (crew_id, user_id) values (joined, auth.uid()) on conflict do nothing;
+  return true;
+end $$;
+
+-- Functions: crossed paths
+
+create function count_path_crossings(p_user_a uuid, p_user_b uuid) returns integer
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if auth.uid() is null or auth.uid() not in (p_user_a, p_user_b) then
+    raise exception 'permission denied: not your path' using errcode = '42501';
+  end if;
+  return coalesce((
+    select c.cross_count from public.path_crossings c
+    where c.user_id = p_user_a and c.other_user_id = p_user_b and not app.is_blocked(p_user_a, p_user_b)), 0);
+end $$;
+
+-- People are ranked first and asked for their privacy last, so that only those on the list cost a look.
+create function get_crossed_paths(p_user_id uuid, p_limit integer default 50)
+returns table (
+  user_id uuid, username text, display_name text, avatar_url text, vibe_score numeric, is_online boolean,
+  last_seen timestamptz, is_verified boolean, identity_mode text, crossings integer, venues text[],
+  last_crossed_at timestamptz
+)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  return query
+  select p.id, p.username, p.display_name, p.avatar_url, p.vibe_score::numeric, p.is_online, p.last_seen,
+    p.is_verified, p.identity_mode, met.crossings, met.venues, met.last_crossed_at
+  from (
+    select other.user_id as id, count(*)::integer as crossings, max(other.checked_in_at) as last_crossed_at,
+      (array_agg(distinct e.venue_name) filter (where e.venue_name <> ''))[:4] as venues
+    from (select c.event_id from public.live_checkins c where c.user_id = p_user_id
+          order by c.checked_in_at desc limit 100) mine
+    join public.live_checkins other on other.event_id = mine.event_id and other.user_id <> p_user_id
+      and (coalesce(other.identity_mode, 'public') = 'public'
+        or app.shows_whereabouts(other.user_id, other.identity_mode))
+    join public.events e on e.id = mine.event_id
+    group by other.user_id
+    order by crossings desc, last_crossed_at desc
+    offset 0
+  ) met
+  join public.profiles p on p.id = met.id and p.is_discoverable
+  where app.shows_whereabouts(met.id)
+  order by met.crossings desc, met.last_crossed_at desc
+  limit least(greatest(p_limit, 0), 500);
+end $$;
+
+create function send_path_star(p_from uuid, p_to uuid, p_event_id uuid default null) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_from);
+  insert into public.path_stars (from_user_id, to_user_id, event_id) values (p_from, p_to, p_event_id)
+  on conflict do nothing;
+  return true;
+end $$;
+
+create function drop_path_trace(
+  p_user_id uuid, p_lat double precision, p_lon double precision, p_note text default null
+) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  insert into public.path_traces (user_id, lat, lon, note) values (p_user_id, p_lat, p_lon, p_note);
+  return true;
+end $$;
+
+-- Guests may look people up; everything else needs an account.
+revoke execute on function
+  my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit, record_daily_activity,
+  panic_disappear, claim_referral, search_people, get_safe_nearby_ravazu, suggested_follows, find_kin, birthdays_on,
+  score_sample, global_stats, follow_user, unfollow_user, mutuals_online, crew_activity, crew_going_counts, crew_moves,
+  create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace
+from public, anon, authenticated;
+grant execute on function
+  my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit, record_daily_activity,
+  panic_disappear, claim_referral, search_people, get_safe_nearby_ravazu, suggested_follows, find_kin, birthdays_on,
+  score_sample, global_stats, follow_user, unfollow_user, mutuals_online, crew_activity, crew_going_counts, crew_moves,
+  create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace
+to authenticated, service_role;
+grant execute on function my_profile, username_taken, search_people, global_stats to anon;
+revoke execute on function
+  app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.take_push_token,
+  app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.followed_ids, app.open_ids
+from public;
