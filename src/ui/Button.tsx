@@ -1,7 +1,7 @@
 import { ActivityIndicator, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { alpha, type Roles, SPACING, useRoles } from '../theme';
 import { Icon } from './Icon';
-import { PressableScale } from './PressableScale';
+import { PressableScale, type PressableScaleProps } from './PressableScale';
 import { Text } from './Text';
 
 export type ButtonKind =
@@ -35,7 +35,7 @@ export type ButtonProps = {
   wide?: boolean;
   /** What a screen reader says, when the label alone is not enough. */
   accessibilityLabel?: string;
-  haptic?: string;
+  haptic?: PressableScaleProps['haptic'];
   style?: StyleProp<ViewStyle>;
   testID?: string;
 };

@@ -6,13 +6,10 @@ import {
   type StyleProp,
   type ViewStyle,
 } from 'react-native';
-import Animated, {
-  useAnimatedStyle,
-  useReducedMotion,
-  useSharedValue,
-  withSpring,
-} from 'react-native-reanimated';
+import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
+import { haptics } from '../device/haptics';
 import { MOTION, spring } from '../theme';
+import { useReducedMotion } from './useReducedMotion';
 
 const AnimatedPressable = Animated.createAnimatedComponent(Pressable);
 const DOWN = spring(MOTION.spring);
@@ -23,7 +20,8 @@ export type PressableScaleProps = Omit<PressableProps, 'style' | 'children' | 'o
   style?: StyleProp<ViewStyle>;
   onPress?: ((event: GestureResponderEvent) => void) | null;
   scaleTo?: number;
-  haptic?: string;
+  /** The feedback of a press; an empty text gives none. */
+  haptic?: keyof typeof haptics | '';
 };
 
 /** A pressable area that gives way under the finger. */
@@ -53,7 +51,10 @@ export function PressableScale({
         if (!still) scale.set(withSpring(1, UP));
         onPressOut?.(event);
       }}
-      onPress={onPress}
+      onPress={(event) => {
+        if (haptic) haptics[haptic]?.();
+        onPress?.(event);
+      }}
       style={[style, scaled]}
     />
   );

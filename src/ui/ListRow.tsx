@@ -1,0 +1,105 @@
+import type { ReactNode } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { ROW_GAP, useRoles } from '../theme';
+import { Icon } from './Icon';
+import { PressableScale } from './PressableScale';
+import { Text } from './Text';
+
+export type ListRowProps = {
+  title: string;
+  caption?: string;
+  icon?: string;
+  material?: boolean;
+  /** Text and icon in one colour, for what deletes or stands out. */
+  color?: string;
+  /** Muted, at the right. */
+  value?: string;
+  /** In place of the value: a switch, a badge, a button. */
+  end?: ReactNode;
+  onPress?: () => void;
+  chevron?: boolean;
+  selected?: boolean;
+  disabled?: boolean;
+  /** A line above it that starts at the text. */
+  line?: boolean;
+  role?: 'button' | 'menuitem' | 'radio' | 'link';
+  style?: StyleProp<ViewStyle>;
+};
+
+export function ListRow({
+  title,
+  caption,
+  icon,
+  material,
+  color,
+  value,
+  end,
+  onPress,
+  chevron = !!onPress,
+  selected,
+  disabled,
+  line,
+  role = 'button',
+  style,
+}: ListRowProps) {
+  const roles = useRoles();
+  const row = (
+    <>
+      {icon && (
+        <Icon name={icon} material={material} size={18} color={color ?? roles.muted} style={styles.icon} />
+      )}
+      <View style={[styles.content, line && { borderTopWidth: 1, borderTopColor: roles.line }]}>
+        <View style={styles.text}>
+          <Text variant="row" color={disabled ? 'muted' : (color ?? 'text')} style={styles.title}>
+            {title}
+          </Text>
+          {!!caption && <Text variant="caption">{caption}</Text>}
+        </View>
+        {!!value && (
+          <Text variant="cardBody" color="muted" numberOfLines={1} style={styles.value}>
+            {value}
+          </Text>
+        )}
+        {end}
+        {selected && <Icon name="check" size={18} color="primaryInk" />}
+        {chevron && <Icon name="chevron-right" size={17} color="muted" />}
+      </View>
+    </>
+  );
+  const frame = [styles.row, caption ? styles.two : undefined, style];
+  if (!onPress) return <View style={frame}>{row}</View>;
+  return (
+    <PressableScale
+      accessibilityRole={role}
+      accessibilityLabel={[title, caption, value].filter(Boolean).join(', ')}
+      accessibilityState={{
+        disabled: !!disabled,
+        selected,
+        checked: role === 'radio' ? !!selected : undefined,
+      }}
+      disabled={disabled}
+      onPress={onPress}
+      scaleTo={0.98}
+      style={frame}
+    >
+      {row}
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 48, flexDirection: 'row', alignItems: 'stretch', borderRadius: 8 },
+  two: { minHeight: 56 },
+  icon: { alignSelf: 'center', marginRight: ROW_GAP },
+  content: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    paddingVertical: 8,
+  },
+  text: { flex: 1, minWidth: 0 },
+  title: { fontWeight: '600' },
+  value: { flexShrink: 1, maxWidth: '60%' },
+});

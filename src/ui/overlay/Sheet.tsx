@@ -1,0 +1,56 @@
+import type { ReactNode } from 'react';
+import { useWindow } from '../useWindow';
+import { useBackClose } from './backStack';
+import { Layered } from './Layered';
+import { SheetFrame } from './SheetFrame';
+
+export type SheetKind =
+  /** Rises from the bottom; a card in the middle of wide windows. */
+  | 'bottom'
+  /** A whole page of its own; beside the sidebar of wide windows. */
+  | 'full'
+  /** A card in the middle at every width. */
+  | 'dialog'
+  /** A conversation: a whole page, or a panel at the right that leaves the list in reach. */
+  | 'panel';
+
+export type SheetProps = {
+  visible?: boolean;
+  onClose: () => void;
+  kind?: SheetKind;
+  title?: string;
+  /** Second line of the title. */
+  caption?: string;
+  /** What a screen reader calls it, when the title does not stand there. */
+  label?: string;
+  /** Buttons beside the title. */
+  actions?: ReactNode;
+  /** Takes the place of the title row; null leaves it out. */
+  header?: ReactNode;
+  /** Stays at the foot, above a line, while the rest scrolls. */
+  footer?: ReactNode;
+  /** Share of the window's height it may take: 0.94, a person 0.9, lists 0.7. */
+  maxHeight?: number;
+  /** False for content that scrolls by itself (a list): it is then given the whole height. */
+  scroll?: boolean;
+  /** False lets the content reach the edges. */
+  padded?: boolean;
+  /** Width of a dialog (326) or of the column of a full sheet (664). */
+  width?: number;
+  /** The close button beside the title. */
+  closeButton?: boolean;
+  children?: ReactNode;
+};
+
+/** Wherever it is written, it is drawn above everything that opened before it. */
+export function Sheet({ visible = true, onClose, kind = 'bottom', ...rest }: SheetProps) {
+  const window = useWindow();
+  useBackClose(visible, onClose);
+  if (!visible) return null;
+  const beside = (kind === 'panel' || kind === 'full') && window.wide;
+  return (
+    <Layered modal={!beside}>
+      <SheetFrame {...rest} kind={kind} onClose={onClose} />
+    </Layered>
+  );
+}

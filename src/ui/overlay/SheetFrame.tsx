@@ -1,0 +1,204 @@
+import { use, useRef } from 'react';
+import { KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Gesture, GestureDetector } from 'react-native-gesture-handler';
+import Animated, { withSpring } from 'react-native-reanimated';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { scheduleOnRN } from 'react-native-worklets';
+import { COLUMN, MOTION, RADIUS, SPACING, spring, useRoles } from '../../theme';
+import { IconButton } from '../IconButton';
+import { ScreenHeader } from '../ScreenHeader';
+import { Text } from '../Text';
+import { useWindow } from '../useWindow';
+import { useSidebarWidth } from './beside';
+import { LayerOpen } from './LayerOpen';
+import type { SheetProps } from './Sheet';
+import { useOpenFocus } from './useOpenFocus';
+import { useRise } from './useRise';
+
+const BACK = spring(MOTION.bounce);
+
+export function SheetFrame({
+  onClose,
+  kind = 'bottom',
+  title,
+  caption,
+  label,
+  actions,
+  header,
+  footer,
+  maxHeight = 0.94,
+  scroll = true,
+  padded = true,
+  width,
+  closeButton = true,
+  children,
+}: SheetProps) {
+  const roles = useRoles();
+  const window = useWindow();
+  const insets = useSafeAreaInsets();
+  const sidebar = useSidebarWidth();
+  const open = use(LayerOpen);
+  const view = useRef<View>(null);
+  useOpenFocus(view, open);
+
+  const whole = kind === 'full' || kind === 'panel';
+  const aside = kind === 'panel' && window.wide;
+  const card = !whole && (kind === 'dialog' || window.cards);
+  const { veil, body, dragged } = useRise(
+    card ? 'card' : kind,
+    open,
+    window.height,
+    aside ? COLUMN.sheet : window.width,
+  );
+
+  const pull = Gesture.Pan()
+    .enabled(!whole && !card)
+    .activeOffsetY(8)
+    .failOffsetX([-20, 20])
+    .onUpdate((event) => dragged.set(Math.max(0, event.translationY)))
+    .onEnd((event) => {
+      if (event.translationY > 120 || event.velocityY > 900) scheduleOnRN(onClose);
+      dragged.set(withSpring(0, BACK));
+    });
+
+  const tallest = Math.round(
+    (window.height - (whole ? 0 : insets.top)) * (card ? Math.min(maxHeight, 0.88) : maxHeight),
+  );
+  const size: ViewStyle = whole
+    ? { flex: 1, backgroundColor: roles.background, paddingTop: insets.top }
+    : {
+        backgroundColor: roles.surface,
+        borderColor: roles.edge,
+        borderTopColor: roles.edgeTop,
+        maxHeight: tallest,
+        height: scroll ? undefined : tallest,
+        ...(card
+          ? {
+              width: Math.min(width ?? (kind === 'dialog' ? COLUMN.dialog : COLUMN.sheet), window.width - 32),
+            }
+          : undefined),
+      };
+  const column: ViewStyle | undefined =
+    kind === 'full' ? { width: '100%', maxWidth: width ?? COLUMN.feed, alignSelf: 'center' } : undefined;
+  const inner = padded && { paddingHorizontal: whole ? SPACING.md + 2 : SPACING.lg };
+  const foot = Math.max(insets.bottom + SPACING.xs, SPACING.lg);
+
+  const top =
+    header !== undefined ? (
+      header
+    ) : whole ? (
+      title ? (
+        <View style={column}>
+          <ScreenHeader title={title} caption={caption} onBack={onClose} actions={actions} />
+        </View>
+      ) : null
+    ) : title || closeButton ? (
+      <View style={styles.titleRow}>
+        <View style={styles.titleText}>
+          {!!title && (
+            <Text variant="sheetTitle" numberOfLines={2}>
+              {title}
+            </Text>
+          )}
+          {!!caption && <Text variant="caption">{caption}</Text>}
+        </View>
+        {actions}
+        {closeButton && <IconButton icon="x" label="Close" onPress={onClose} />}
+      </View>
+    ) : null;
+
+  return (
+    <KeyboardAvoidingView
+      behavior="padding"
+      pointerEvents="box-none"
+      style={[
+        styles.fill,
+        card ? styles.centre : styles.bottom,
+        aside && { left: undefined, width: COLUMN.sheet, borderLeftWidth: 1, borderLeftColor: roles.edge },
+        kind === 'full' && window.wide && { left: sidebar },
+      ]}
+    >
+      {!whole && (
+        <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: roles.veil }, veil]}>
+          <Pressable
+            style={styles.flex}
+            onPress={onClose}
+            accessible={false}
+            focusable={false}
+            aria-hidden
+            testID="veil"
+          />
+        </Animated.View>
+      )}
+      <Animated.View
+        ref={view}
+        role="dialog"
+        aria-modal={!(whole && window.wide)}
+        aria-label={label ?? title}
+        accessibilityViewIsModal
+        onAccessibilityEscape={onClose}
+        tabIndex={-1}
+        style={[whole ? styles.flex : card ? styles.card : styles.sheet, size, body]}
+      >
+        <GestureDetector gesture={pull}>
+          <View collapsable={false}>
+            {!whole && !card && <View style={[styles.handle, { backgroundColor: roles.fillStrong }]} />}
+            {top}
+          </View>
+        </GestureDetector>
+        {scroll ? (
+          <ScrollView
+            style={whole ? styles.flex : styles.shrink}
+            contentContainerStyle={[column, inner, { paddingBottom: footer ? SPACING.lg : foot }]}
+            keyboardShouldPersistTaps="handled"
+            keyboardDismissMode="interactive"
+          >
+            {children}
+          </ScrollView>
+        ) : (
+          <View style={[styles.flex, column, inner]}>{children}</View>
+        )}
+        {footer && (
+          <View style={[styles.footer, column, { borderTopColor: roles.line, paddingBottom: foot }]}>
+            {footer}
+          </View>
+        )}
+      </Animated.View>
+    </KeyboardAvoidingView>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
+  flex: { flex: 1, minHeight: 0 },
+  shrink: { flexGrow: 0, flexShrink: 1 },
+  centre: { alignItems: 'center', justifyContent: 'center' },
+  bottom: { justifyContent: 'flex-end' },
+  sheet: {
+    borderTopLeftRadius: RADIUS.modal,
+    borderTopRightRadius: RADIUS.modal,
+    borderTopWidth: 1,
+    overflow: 'hidden',
+  },
+  card: { borderRadius: RADIUS.modal, borderWidth: 1, overflow: 'hidden' },
+  handle: {
+    position: 'absolute',
+    zIndex: 1,
+    top: 8,
+    alignSelf: 'center',
+    width: 36,
+    height: 4,
+    borderRadius: 2,
+  },
+  titleRow: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    paddingTop: SPACING.lg,
+    paddingBottom: 12,
+    paddingLeft: SPACING.lg,
+    paddingRight: SPACING.md,
+  },
+  titleText: { flex: 1, minWidth: 0, gap: SPACING.xs },
+  footer: { borderTopWidth: 1, paddingTop: 14, paddingHorizontal: SPACING.lg, gap: 12 },
+});

@@ -1,0 +1,66 @@
+export type ConfirmQuestion = {
+  title: string;
+  message?: string;
+  /** The words on the button that answers true. */
+  action: string;
+  cancel?: string;
+  /** The action deletes, ends or hides something. */
+  danger?: boolean;
+  icon?: string;
+};
+
+export type MenuItem = {
+  key: string;
+  label: string;
+  caption?: string;
+  icon?: string;
+  material?: boolean;
+  danger?: boolean;
+  disabled?: boolean;
+  selected?: boolean;
+};
+
+export type MenuQuestion = { title?: string; items: MenuItem[] };
+
+export type Question = { id: number } & (
+  | { as: 'confirm'; given: ConfirmQuestion; answer: (yes: boolean) => void }
+  | { as: 'menu'; given: MenuQuestion; answer: (key: string | null) => void }
+);
+
+let open: readonly Question[] = [];
+let nextId = 1;
+const listeners = new Set<() => void>();
+
+function put(next: readonly Question[]) {
+  open = next;
+  for (const listener of listeners) listener();
+}
+
+export const questions = {
+  get: () => open,
+  watch(listener: () => void) {
+    listeners.add(listener);
+    return () => {
+      listeners.delete(listener);
+    };
+  },
+};
+
+function ask<A>(make: (id: number, answer: (value: A) => void) => Question) {
+  return new Promise<A>((resolve) => {
+    const id = nextId++;
+    const answer = (value: A) => {
+      put(open.filter((one) => one.id !== id));
+      resolve(value);
+    };
+    put([...open, make(id, answer)]);
+  });
+}
+
+/** A question with two buttons. Cancel, back and a tap beside it answer false. */
+export const confirm = (given: ConfirmQuestion) =>
+  ask<boolean>((id, answer) => ({ id, as: 'confirm', given, answer }));
+
+/** A short list of actions. Answers the chosen key, or null. */
+export const chooseFrom = (given: MenuQuestion) =>
+  ask<string | null>((id, answer) => ({ id, as: 'menu', given, answer }));

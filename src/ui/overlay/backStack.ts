@@ -1,0 +1,68 @@
+import { useEffect, useEffectEvent } from 'react';
+
+type Entry = { closeFn: () => void; openedAt: number };
+
+/** A press this soon after a sheet opened was meant for what lay there before. */
+const SETTLE_MS = 300;
+
+const entries: Entry[] = [];
+const listeners = new Set<() => void>();
+const changed = () => {
+  for (const listener of listeners) listener();
+};
+
+/** The close actions of what is open, newest last. */
+export const backStack = {
+  /** Answers a remover. */
+  push(closeFn: () => void) {
+    const entry = { closeFn, openedAt: Date.now() };
+    entries.push(entry);
+    changed();
+    return () => {
+      const at = entries.indexOf(entry);
+      if (at < 0) return;
+      entries.splice(at, 1);
+      changed();
+    };
+  },
+
+  /** Answers whether the press was handled. */
+  pop() {
+    const newest = entries.at(-1);
+    if (!newest) return false;
+    if (Date.now() - newest.openedAt < SETTLE_MS) return true;
+    entries.pop();
+    try {
+      newest.closeFn();
+    } catch {}
+    changed();
+    return true;
+  },
+
+  /** Closes everything, the newest first: the way to another tab. */
+  closeAll() {
+    for (const { closeFn } of entries.splice(0).reverse()) {
+      try {
+        closeFn();
+      } catch {}
+    }
+    changed();
+  },
+
+  get size() {
+    return entries.length;
+  },
+
+  watch(listener: () => void) {
+    listeners.add(listener);
+    return () => {
+      listeners.delete(listener);
+    };
+  },
+};
+
+/** While visible, a back press closes it before anything below it. */
+export function useBackClose(visible: boolean, onClose?: () => void) {
+  const close = useEffectEvent(() => onClose?.());
+  useEffect(() => (visible ? backStack.push(() => close()) : undefined), [visible]);
+}

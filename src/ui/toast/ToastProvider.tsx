@@ -1,0 +1,38 @@
+import { createContext, type ReactNode, useContext, useState, useSyncExternalStore } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { GestureHandlerRootView } from 'react-native-gesture-handler';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { Z_INDEX } from '../../theme';
+import { createToastQueue } from './queue';
+import { Toast } from './Toast';
+
+type ToastContextValue = { show: ReturnType<typeof createToastQueue>['show'] };
+
+const ToastContext = createContext<ToastContextValue | undefined>(undefined);
+
+/** Short messages over everything, sheets included: stands around the overlay host. */
+export function ToastProvider({ children }: { children: ReactNode }) {
+  const [queue] = useState(createToastQueue);
+  const [context] = useState(() => ({ show: queue.show }));
+  const current = useSyncExternalStore(queue.watch, queue.current, queue.current);
+  const { top } = useSafeAreaInsets();
+  return (
+    <ToastContext value={context}>
+      {children}
+      {current && (
+        <GestureHandlerRootView style={styles.layer} pointerEvents="box-none">
+          <View style={[styles.band, { marginTop: top + 8 }]} pointerEvents="box-none">
+            <Toast key={current.id} {...current} onDone={() => queue.done(current.id)} />
+          </View>
+        </GestureHandlerRootView>
+      )}
+    </ToastContext>
+  );
+}
+
+export const useToast = () => useContext(ToastContext) as ToastContextValue;
+
+const styles = StyleSheet.create({
+  layer: { position: 'absolute', top: 0, left: 0, right: 0, zIndex: Z_INDEX.toast },
+  band: { marginHorizontal: 14, alignItems: 'center' },
+});

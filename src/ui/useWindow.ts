@@ -1,0 +1,15 @@
+import { useWindowDimensions } from 'react-native';
+import { BREAKPOINT, SHEET_CARD_FROM } from '../theme';
+
+/** The window as it is now: follows rotation and resizing. */
+export function useWindow() {
+  const { width, height } = useWindowDimensions();
+  return {
+    width,
+    height,
+    /** A sidebar navigates. */
+    wide: width >= BREAKPOINT.wide,
+    /** Sheets are cards in the middle. */
+    cards: width >= SHEET_CARD_FROM,
+  };
+}
