@@ -1,0 +1,816 @@
+-- Live: what runs on an event page while the event is on, and the organiser's programme, team and door.
+-- "Managers" are the event's author and co-hosts.
+set search_path = public, extensions;
+
+-- The team
+
+-- A right at one event given to one person.
+create table event_roles (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  user_id uuid not null references profiles on delete cascade, -- the only link to profiles, so joins need no hint
+  role text not null check (role in ('co_host', 'moderator', 'scanner', 'vip_manager')),
+  granted_by uuid default auth.uid() references auth.users on delete set null,
+  created_at timestamptz not null default now(),
+  unique (event_id, user_id)
+);
+create index on event_roles (user_id, role, created_at desc);
+create index on event_roles (granted_by);
+
+-- News from the organiser.
+create table event_updates (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  author_id uuid not null default auth.uid() references profiles on delete cascade,
+  message text, -- the same text as body
+  body text,
+  content text, -- unused
+  update_type text not null default 'general', -- free key, two vocabularies
+  media_url text,
+  is_pinned boolean not null default false,
+  created_at timestamptz not null default now()
+);
+create index on event_updates (event_id, created_at desc);
+create index on event_updates (author_id);
+
+-- The programme
+
+create table event_lineup (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  name text not null,
+  role text,
+  stage text,
+  set_start text, -- as typed, may be empty; never a time column
+  set_end text,
+  set_date date,
+  position integer,
+  social_handle text,
+  bio text,
+  deleted_at timestamptz,
+  created_at timestamptz not null default now()
+);
+create index on event_lineup (event_id, set_date, set_start, position);
+
+create table event_stages (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  name text not null,
+  description text,
+  capacity integer,
+  color text,
+  position integer,
+  created_at timestamptz not null default now()
+);
+create index on event_stages (event_id, position);
+
+create table event_sessions (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  title text not null,
+  speaker text,
+  type text,
+  room text,
+  start_time text, -- as typed; never a time column
+  end_time text,
+  description text,
+  is_live boolean not null default false,
+  session_date date,
+  position integer,
+  created_at timestamptz not null default now()
+);
+create index on event_sessions (event_id, session_date, start_time, position);
+
+create table event_speakers (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  name text not null,
+  is_keynote boolean not null default false,
+  position integer,
+  bio text,
+  photo_url text,
+  created_at timestamptz not null default now()
+);
+create index on event_speakers (event_id, is_keynote desc, position);
+
+-- The songs of an act.
+create table event_setlists (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  lineup_id uuid references event_lineup on delete cascade,
+  track_number integer,
+  song_title text not null,
+  is_played boolean not null default false,
+  played_at timestamptz,
+  created_at timestamptz not null default now()
+);
+create index on event_setlists (event_id, track_number);
+create index on event_setlists (lineup_id);
+
+create table event_now_playing (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  lineup_id uuid references event_lineup on delete set null,
+  setlist_id uuid references event_setlists on delete set null,
+  artist_name text not null,
+  song_title text,
+  is_active boolean not null default true,
+  started_at timestamptz not null default now(),
+  ended_at timestamptz
+);
+create unique index on event_now_playing (event_id) where is_active;
+create index on event_now_playing (event_id, started_at desc);
+create index on event_now_playing (lineup_id) where lineup_id is not null;
+create index on event_now_playing (setlist_id) where setlist_id is not null;
+
+-- Stalls and their menus.
+create table event_vendors (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  name text not null,
+  category text,
+  description text,
+  logo_url text,
+  stall_number text,
+  menu_items jsonb not null default '[]', -- list of {id, name, description, price, available}
+  contact text,
+  is_active boolean not null default true,
+  is_confirmed boolean not null default false,
+  created_at timestamptz not null default now()
+);
+create index on event_vendors (event_id, stall_number);
+
+-- Contests
+
+create table event_teams (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  name text not null,
+  project_title text,
+  project_desc text,
+  project_url text,
+  demo_url text,
+  tech_stack text[] not null default '{}',
+  members jsonb not null default '[]',
+  leader_id uuid references profiles on delete set null,
+  submitted boolean not null default false,
+  submitted_at timestamptz,
+  score numeric,
+  judge_notes text not null default '',
+  created_at timestamptz not null default now()
+);
+create index on event_teams (event_id, score desc nulls last, name);
+create index on event_teams (leader_id) where leader_id is not null;
+
+create table event_judge_scores (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  judge_id uuid not null default auth.uid() references profiles on delete cascade,
+  judge_name text,
+  participant_id uuid, -- an event_teams row; goes with it
+  participant_name text,
+  category text,
+  score numeric not null,
+  max_score numeric default 10,
+  notes text,
+  created_at timestamptz not null default now(),
+  check (score >= 0 and score <= coalesce(nullif(max_score, 0), 10))
+);
+create index on event_judge_scores (event_id, created_at desc);
+create index on event_judge_scores (participant_id);
+create index on event_judge_scores (judge_id);
+
+-- Song requests
+
+create table event_playlists (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  created_by uuid references auth.users on delete set null,
+  created_at timestamptz not null default now(),
+  unique (event_id)
+);
+create index on event_playlists (created_by);
+
+create table event_playlist_tracks (
+  id uuid primary key default gen_random_uuid(),
+  playlist_id uuid not null references event_playlists on delete cascade,
+  track_id text not null, -- id in the music catalogue
+  platform text,
+  title text not null,
+  artist text,
+  thumbnail text,
+  duration_ms integer,
+  votes integer not null default 0,
+  added_by uuid default auth.uid() references profiles on delete set null,
+  dedication text check (char_length(dedication) <= 120),
+  status text not null default 'requested' check (status in ('requested', 'played')),
+  created_at timestamptz not null default now()
+);
+create index on event_playlist_tracks (playlist_id, votes desc, created_at);
+create index on event_playlist_tracks (added_by);
+
+create table event_track_votes (
+  id uuid primary key default gen_random_uuid(),
+  track_id uuid not null references event_playlist_tracks on delete cascade,
+  user_id uuid not null references profiles on delete cascade,
+  created_at timestamptz not null default now(),
+  unique (track_id, user_id)
+);
+create index on event_track_votes (user_id);
+
+-- A question to the crowd, in one of two forms: on a programme slot (author_id, votes in the row)
+-- or on the polls tab (created_by, votes in event_poll_votes).
+create table event_polls (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  question text not null check (char_length(question) <= 200),
+  options jsonb not null check (jsonb_typeof(options) = 'array'), -- list of texts
+  author_id uuid references profiles on delete set null,
+  schedule_slot jsonb, -- null = about the event as a whole
+  votes jsonb not null default '{}', -- {option text: [user ids]}
+  created_by uuid references auth.users on delete set null,
+  allow_multi_choice boolean not null default false,
+  ends_at timestamptz,
+  created_at timestamptz not null default now()
+);
+create index on event_polls (event_id, created_at);
+create index on event_polls (author_id) where author_id is not null;
+create index on event_polls (created_by) where created_by is not null;
+
+create table event_poll_votes (
+  id uuid primary key default gen_random_uuid(),
+  poll_id uuid not null references event_polls on delete cascade,
+  user_id uuid not null references profiles on delete cascade,
+  option_ids jsonb not null, -- option indexes from 0
+  created_at timestamptz not null default now(),
+  unique (poll_id, user_id)
+);
+create index on event_poll_votes (user_id);
+
+-- A photo or clip shown for 24 hours at an event.
+create table event_moments (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  user_id uuid not null default auth.uid() references profiles on delete cascade,
+  media_url text not null,
+  media_type text not null default 'image' check (media_type in ('image', 'video')),
+  caption text check (char_length(caption) <= 200),
+  expires_at timestamptz not null default now() + interval '24 hours',
+  view_count integer not null default 0,
+  created_at timestamptz not null default now()
+);
+create index on event_moments (event_id, created_at desc);
+create index on event_moments (created_at desc) where media_type = 'image';
+create index on event_moments (user_id);
+
+create table event_moment_views (
+  id uuid primary key default gen_random_uuid(),
+  moment_id uuid not null references event_moments on delete cascade,
+  viewer_id uuid not null default auth.uid() references profiles on delete cascade,
+  created_at timestamptz not null default now(),
+  unique (moment_id, viewer_id)
+);
+create index on event_moment_views (viewer_id);
+
+create table event_moment_reactions (
+  id uuid primary key default gen_random_uuid(),
+  moment_id uuid not null references event_moments on delete cascade,
+  user_id uuid not null default auth.uid() references profiles on delete cascade,
+  emoji text not null check (char_length(emoji) <= 16),
+  created_at timestamptz not null default now()
+);
+create index on event_moment_reactions (moment_id);
+create index on event_moment_reactions (user_id);
+
+-- Lifts
+
+create table event_carpools (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  driver_id uuid not null default auth.uid() references profiles on delete cascade,
+  seats_available integer not null check (seats_available between 1 and 10), -- seats offered, never lowered
+  departure_area text not null check (btrim(departure_area) <> ''),
+  departure_time timestamptz,
+  return_trip boolean not null default false,
+  return_time timestamptz,
+  note text,
+  created_at timestamptz not null default now()
+);
+create index on event_carpools (event_id, created_at desc);
+create index on event_carpools (driver_id);
+
+create table event_carpool_requests (
+  id uuid primary key default gen_random_uuid(),
+  carpool_id uuid not null references event_carpools on delete cascade,
+  rider_id uuid not null default auth.uid() references profiles on delete cascade,
+  event_id uuid not null references events on delete cascade,
+  status text not null default 'pending' check (status in ('pending', 'accepted', 'declined')),
+  created_at timestamptz not null default now(),
+  unique (carpool_id, rider_id)
+);
+create index on event_carpool_requests (rider_id);
+create index on event_carpool_requests (event_id);
+
+-- Lifts of the sibling transport service.
+create table tam_lift_clubs (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid references events on delete cascade,
+  driver_id uuid, -- an id of that service
+  driver_name text,
+  origin text,
+  destination text,
+  departure_time timestamptz,
+  price_per_seat numeric,
+  currency text default 'ZAR',
+  available_seats integer not null default 0,
+  total_seats integer not null default 0,
+  created_at timestamptz not null default now()
+);
+create index on tam_lift_clubs (event_id, created_at desc);
+
+-- Rights
+
+alter table event_roles enable row level security;
+alter table event_updates enable row level security;
+alter table event_lineup enable row level security;
+alter table event_stages enable row level security;
+alter table event_sessions enable row level security;
+alter table event_speakers enable row level security;
+alter table event_setlists enable row level security;
+alter table event_now_playing enable row level security;
+alter table event_vendors enable row level security;
+alter table event_teams enable row level security;
+alter table event_judge_scores enable row level security;
+alter table event_playlists enable row level security;
+alter table event_playlist_tracks enable row level security;
+alter table event_track_votes enable row level security;
+alter table event_polls enable row level security;
+alter table event_poll_votes enable row level security;
+alter table event_moments enable row level security;
+alter table event_moment_views enable row level security;
+alter table event_moment_reactions enable row level security;
+alter table event_carpools enable row level security;
+alter table event_carpool_requests enable row level security;
+alter table tam_lift_clubs enable row level security;
+
+revoke all on event_roles, event_updates, event_lineup, event_stages, event_sessions, event_speakers, event_setlists,
+  event_now_playing, event_vendors, event_teams, event_judge_scores, event_playlists, event_playlist_tracks,
+  event_track_votes, event_polls, event_poll_votes, event_moments, event_moment_views, event_moment_reactions,
+  event_carpools, event_carpool_requests, tam_lift_clubs
+from public, anon, authenticated;
+grant all on event_roles, event_updates, event_lineup, event_stages, event_sessions, event_speakers, event_setlists,
+  event_now_playing, event_vendors, event_teams, event_judge_scores, event_playlists, event_playlist_tracks,
+  event_track_votes, event_polls, event_poll_votes, event_moments, event_moment_views, event_moment_reactions,
+  event_carpools, event_carpool_requests, tam_lift_clubs
+to service_role;
+
+-- Everybody reads what is on the event page; only who watched, reacted or voted for a song stays private.
+grant select on event_roles, event_updates, event_lineup, event_stages, event_sessions, event_speakers, event_setlists,
+  event_now_playing, event_vendors, event_teams, event_judge_scores, event_playlists, event_playlist_tracks,
+  event_polls, event_poll_votes, event_moments, event_carpools, event_carpool_requests, tam_lift_clubs
+to anon, authenticated;
+create policy read on event_roles for select using (true);
+create policy read on event_updates for select using (true);
+create policy read on event_lineup for select using (true);
+create policy read on event_stages for select using (true);
+create policy read on event_sessions for select using (true);
+create policy read on event_speakers for select using (true);
+create policy read on event_setlists for select using (true);
+create policy read on event_now_playing for select using (true);
+create policy read on event_vendors for select using (true);
+create policy read on event_teams for select using (true);
+create policy read on event_judge_scores for select using (true);
+create policy read on event_playlists for select using (true);
+create policy read on event_playlist_tracks for select using (true);
+create policy read on event_polls for select using (true);
+create policy read on event_poll_votes for select using (true);
+create policy read on event_moments for select using (true);
+create policy read on event_carpools for select using (true);
+create policy read on event_carpool_requests for select using (true);
+create policy read on tam_lift_clubs for select using (true);
+
+-- The author alone builds the team, and holds no role in it.
+grant insert, delete on event_roles to authenticated;
+create policy "the author gives roles" on event_roles for insert to authenticated
+  with check (app.is_event_author(event_id) and granted_by = (select auth.uid()) and user_id <> (select auth.uid()));
+create policy "the author takes roles back" on event_roles for delete to authenticated
+  using (app.is_event_author(event_id));
+
+-- Managers post updates under their own name, pin them and take them down; the text stays as it went out.
+grant insert, delete, update (is_pinned) on event_updates to authenticated;
+create policy "managers post updates" on event_updates for insert to authenticated
+  with check (author_id = (select auth.uid()) and app.can_manage_event(event_id));
+create policy "managers pin updates" on event_updates for update to authenticated
+  using (app.can_manage_event(event_id));
+create policy "managers remove updates" on event_updates for delete to authenticated
+  using (app.can_manage_event(event_id));
+
+-- Managers run the programme, the stalls and the contest.
+grant insert, update, delete on event_lineup, event_stages, event_sessions, event_speakers, event_setlists,
+  event_now_playing, event_vendors, event_teams
+to authenticated;
+create policy "managers run the line-up" on event_lineup for all to authenticated
+  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+create policy "managers run the stages" on event_stages for all to authenticated
+  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+create policy "managers run the sessions" on event_sessions for all to authenticated
+  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+create policy "managers run the speakers" on event_speakers for all to authenticated
+  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+create policy "managers run the setlists" on event_setlists for all to authenticated
+  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+create policy "managers say what is playing" on event_now_playing for all to authenticated
+  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+create policy "managers run the stalls" on event_vendors for all to authenticated
+  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+create policy "managers run the teams" on event_teams for all to authenticated
+  using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
+create policy "leaders hand in their project" on event_teams for update to authenticated
+  using (leader_id = (select auth.uid())) with check (leader_id = (select auth.uid()));
+
+grant insert, delete on event_judge_scores to authenticated;
+create policy "managers score under their own name" on event_judge_scores for insert to authenticated
+  with check (judge_id = (select auth.uid()) and app.can_manage_event(event_id));
+create policy "managers remove scores" on event_judge_scores for delete to authenticated
+  using (app.can_manage_event(event_id));
+
+-- Anybody signed in asks for songs; moderators mark them played; moderators and the asker take them off.
+grant insert, delete, update (status) on event_playlist_tracks to authenticated;
+create policy "people ask for songs" on event_playlist_tracks for insert to authenticated
+  with check (added_by = (select auth.uid()));
+create policy "moderators mark songs" on event_playlist_tracks for update to authenticated
+  using (app.can_moderate_event((select p.event_id from event_playlists p where p.id = playlist_id)));
+create policy "moderators and the asker remove songs" on event_playlist_tracks for delete to authenticated
+  using (added_by = (select auth.uid())
+    or app.can_moderate_event((select p.event_id from event_playlists p where p.id = playlist_id)));
+
+grant select on event_track_votes to authenticated;
+create policy "own votes" on event_track_votes for select to authenticated using (user_id = (select auth.uid()));
+
+-- Anybody signed in asks on a programme slot, managers on the polls tab. Everybody signed in may vote in the row:
+-- the guard below lets through the voter's own choice and nothing else.
+grant insert, update, delete on event_polls to authenticated;
+create policy "people ask on the programme, managers on the polls tab" on event_polls for insert to authenticated
+  with check (
+    (author_id = (select auth.uid()) and created_by is null)
+    or (created_by = (select auth.uid()) and author_id is null and app.can_manage_event(event_id)));
+create policy "everybody signed in votes" on event_polls for update to authenticated using (true);
+create policy "the maker and managers remove polls" on event_polls for delete to authenticated
+  using ((select auth.uid()) in (author_id, created_by) or app.can_manage_event(event_id));
+
+grant insert, delete on event_moments to authenticated;
+create policy "people post moments" on event_moments for insert to authenticated
+  with check (user_id = (select auth.uid()));
+create policy "the author and moderators remove moments" on event_moments for delete to authenticated
+  using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
+
+grant select, insert, update on event_moment_views to authenticated;
+create policy "own views" on event_moment_views for all to authenticated
+  using (viewer_id = (select auth.uid())) with check (viewer_id = (select auth.uid()));
+
+grant select, insert on event_moment_reactions to authenticated;
+create policy "reactions are for the moment's author" on event_moment_reactions for select to authenticated
+  using (user_id = (select auth.uid())
+    or exists (select from event_moments m where m.id = moment_id and m.user_id = (select auth.uid())));
+create policy "people react" on event_moment_reactions for insert to authenticated
+  with check (user_id = (select auth.uid()));
+
+grant insert, update, delete on event_carpools to authenticated;
+create policy "drivers run their own lift" on event_carpools for all to authenticated
+  using (driver_id = (select auth.uid())) with check (driver_id = (select auth.uid()));
+
+-- A rider asks and may step back until the driver has answered. Only the driver's functions change the status.
+grant insert, delete on event_carpool_requests to authenticated;
+create policy "riders ask for a seat" on event_carpool_requests for insert to authenticated
+  with check (rider_id = (select auth.uid()));
+create policy "riders step back while pending" on event_carpool_requests for delete to authenticated
+  using (rider_id = (select auth.uid()) and status = 'pending');
+
+-- Triggers
+
+-- Two screens read two columns: each text stands in both.
+create function app.fill_event_update() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.message := coalesce(nullif(btrim(new.message), ''), nullif(btrim(new.body), ''));
+  new.body := coalesce(nullif(btrim(new.body), ''), new.message);
+  if new.message is null then
+    raise exception 'invalid input: an update needs a text' using errcode = '22023';
+  end if;
+  return new;
+end $$;
+create trigger a_guard before insert on event_updates for each row execute function app.fill_event_update();
+
+-- One act at a time: the earlier one ends first, so that listeners hear the end before the new row.
+-- The lock on the event keeps two managers from starting an act at the same moment.
+create function app.end_earlier_act() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform from public.events e where e.id = new.event_id for no key update;
+  update public.event_now_playing n set is_active = false, ended_at = now()
+  where n.event_id = new.event_id and n.is_active;
+  return new;
+end $$;
+create trigger end_earlier_act before insert on event_now_playing
+  for each row when (new.is_active) execute function app.end_earlier_act();
+
+-- A leader who is no manager changes the project and nothing else.
+create function app.guard_event_team() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  kept public.event_teams := old;
+begin
+  if not app.is_client() or app.can_manage_event(old.event_id) then
+    return new;
+  end if;
+  kept.project_title := new.project_title;
+  kept.project_desc := new.project_desc;
+  kept.project_url := new.project_url;
+  kept.demo_url := new.demo_url;
+  kept.tech_stack := new.tech_stack;
+  kept.submitted := new.submitted;
+  kept.submitted_at := new.submitted_at;
+  return kept;
+end $$;
+create trigger a_guard before update on event_teams for each row execute function app.guard_event_team();
+
+create function app.remove_team_scores() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.event_judge_scores s where s.participant_id = old.id;
+  return null;
+end $$;
+create trigger remove_scores after delete on event_teams for each row execute function app.remove_team_scores();
+
+-- The name shown is the judge's username, whatever the phone sent: never an e-mail address.
+create function app.name_judge() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.judge_name := coalesce((select p.username from public.profiles p where p.id = new.judge_id), 'Judge');
+  return new;
+end $$;
+create trigger a_guard before insert on event_judge_scores for each row execute function app.name_judge();
+
+create function app.guard_new_track() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if app.is_client() then
+    new.votes := 0;
+    new.status := 'requested';
+    new.created_at := now();
+  end if;
+  return new;
+end $$;
+create trigger a_guard before insert on event_playlist_tracks for each row execute function app.guard_new_track();
+
+create function app.count_track_vote() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.event_playlist_tracks t set votes = t.votes + case tg_op when 'INSERT' then 1 else -1 end
+  where t.id = coalesce(new.track_id, old.track_id);
+  return null;
+end $$;
+create trigger count_vote after insert or delete on event_track_votes
+  for each row execute function app.count_track_vote();
+
+-- Phones send the whole map of votes. This takes over the caller's own choice from it and leaves everybody else's
+-- vote as stored, so two people voting at the same moment both count.
+create function app.with_own_choice(p_votes jsonb, p_sent jsonb, p_options jsonb) returns jsonb
+language plpgsql stable set search_path = '' as $$
+declare
+  me text := auth.uid();
+  choice text;
+  others jsonb;
+begin
+  select listed.option into choice
+  from jsonb_array_elements_text(p_options) with ordinality listed (option, place)
+  where (p_sent -> listed.option) ? me
+  order by listed.place
+  limit 1;
+  select coalesce(jsonb_object_agg(stored.option, stored.voters - me), '{}') into others
+  from jsonb_each(p_votes) stored (option, voters);
+  if choice is null then
+    return others;
+  end if;
+  return others || jsonb_build_object(choice, coalesce(others -> choice, '[]') || to_jsonb(me));
+end $$;
+revoke all on function app.with_own_choice from public;
+grant execute on function app.with_own_choice to authenticated, service_role;
+
+create function app.guard_poll() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  kept public.event_polls := old;
+begin
+  if tg_op = 'INSERT' then
+    if jsonb_typeof(new.options) <> 'array' or jsonb_array_length(new.options) not between 2 and 8 then
+      raise exception 'invalid input: a poll has 2 to 8 options' using errcode = '22023';
+    end if;
+    if app.is_client() then
+      new.votes := '{}';
+    end if;
+    return new;
+  end if;
+  if not app.is_client() then
+    return new;
+  end if;
+  kept.votes := app.with_own_choice(old.votes, new.votes, old.options);
+  return kept;
+end $$;
+create trigger a_guard before insert or update on event_polls for each row execute function app.guard_poll();
+
+create function app.guard_new_moment() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if app.is_client() then
+    new.view_count := 0;
+    new.created_at := now();
+    new.expires_at := least(new.expires_at, now() + interval '24 hours');
+  end if;
+  return new;
+end $$;
+create trigger a_guard before insert on event_moments for each row execute function app.guard_new_moment();
+
+create function app.guard_carpool_request() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  offer public.event_carpools;
+begin
+  select * into offer from public.event_carpools c where c.id = new.carpool_id;
+  new.event_id := coalesce(offer.event_id, new.event_id);
+  if app.is_client() then
+    new.status := 'pending';
+    if new.rider_id = offer.driver_id then
+      raise exception 'permission denied: this is your own lift' using errcode = '42501';
+    end if;
+    if app.is_blocked(new.rider_id, offer.driver_id) then
+      raise exception 'permission denied: not possible with this person' using errcode = '42501';
+    end if;
+  end if;
+  return new;
+end $$;
+create trigger a_guard before insert on event_carpool_requests
+  for each row execute function app.guard_carpool_request();
+
+-- Functions
+
+create function post_event_update(p_event_id uuid, p_author uuid, p_message text, p_type text default 'general')
+returns event_updates
+language plpgsql set search_path = '' as $$
+declare
+  stored public.event_updates;
+begin
+  perform app.require_self(p_author);
+  insert into public.event_updates (event_id, author_id, message, update_type)
+  values (p_event_id, p_author, p_message, coalesce(p_type, 'general'))
+  returning * into stored;
+  return stored;
+end $$;
+
+-- Two first visitors at once get the same playlist.
+create function get_or_create_playlist(p_event_id uuid, p_user_id uuid) returns event_playlists
+language plpgsql security definer set search_path = '' as $$
+declare
+  playlist public.event_playlists;
+begin
+  perform app.require_self(p_user_id);
+  select * into playlist from public.event_playlists p where p.event_id = p_event_id;
+  if not found then
+    insert into public.event_playlists (event_id, created_by) values (p_event_id, p_user_id)
+    on conflict (event_id) do nothing;
+    select * into playlist from public.event_playlists p where p.event_id = p_event_id;
+  end if;
+  return playlist;
+end $$;
+
+create function vote_track(p_track_id uuid, p_user_id uuid) returns integer
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  insert into public.event_track_votes (track_id, user_id) values (p_track_id, p_user_id) on conflict do nothing;
+  return (select t.votes from public.event_playlist_tracks t where t.id = p_track_id);
+end $$;
+
+create function unvote_track(p_track_id uuid, p_user_id uuid) returns integer
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  delete from public.event_track_votes v where v.track_id = p_track_id and v.user_id = p_user_id;
+  return (select t.votes from public.event_playlist_tracks t where t.id = p_track_id);
+end $$;
+
+create function create_event_poll(p_event_id uuid, p_author_id uuid, p_question text, p_options jsonb)
+returns event_polls
+language plpgsql set search_path = '' as $$
+declare
+  stored public.event_polls;
+begin
+  perform app.require_self(p_author_id);
+  insert into public.event_polls (event_id, author_id, question, options)
+  values (p_event_id, p_author_id, p_question, p_options)
+  returning * into stored;
+  return stored;
+end $$;
+
+-- Serves both forms of poll: p_votes, the map of a programme poll, may change one's choice again and again;
+-- p_option_ids, the text of a JSON list of indexes, is a vote on the polls tab and final.
+create function cast_poll_vote(
+  p_poll_id uuid, p_votes jsonb default null, p_user_id uuid default null, p_option_ids text default null
+) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  me uuid := auth.uid();
+  poll public.event_polls;
+  picks integer[];
+begin
+  perform app.require_self(coalesce(p_user_id, me));
+  select * into poll from public.event_polls p where p.id = p_poll_id;
+  if poll.id is null then
+    raise exception 'invalid input: this poll is gone' using errcode = '22023';
+  end if;
+
+  if p_option_ids is null then
+    if jsonb_typeof(p_votes) is distinct from 'object' then
+      raise exception 'invalid input: no choice was sent' using errcode = '22023';
+    end if;
+    update public.event_polls p set votes = app.with_own_choice(p.votes, p_votes, p.options)
+    where p.id = p_poll_id
+    returning * into poll;
+    return jsonb_build_object('counts', (
+      select jsonb_agg(jsonb_array_length(coalesce(poll.votes -> listed.option, '[]')) order by listed.place)
+      from jsonb_array_elements_text(poll.options) with ordinality listed (option, place)));
+  end if;
+
+  picks := array(select distinct pick::integer from jsonb_array_elements_text(p_option_ids::jsonb) pick);
+  if cardinality(picks) = 0 or not picks <@ array(select generate_series(0, jsonb_array_length(poll.options) - 1)) then
+    raise exception 'invalid input: no such option' using errcode = '22023';
+  end if;
+  if cardinality(picks) > 1 and not poll.allow_multi_choice then
+    raise exception 'invalid input: this poll takes one choice' using errcode = '22023';
+  end if;
+  insert into public.event_poll_votes (poll_id, user_id, option_ids) values (p_poll_id, me, to_jsonb(picks))
+  on conflict (poll_id, user_id) do nothing;
+  if not found then
+    raise exception 'permission denied: you have voted already' using errcode = '42501';
+  end if;
+  return jsonb_build_object('counts', (
+    select jsonb_agg((
+      select count(*) from public.event_poll_votes v
+      where v.poll_id = p_poll_id and v.option_ids @> to_jsonb(option_index)) order by option_index)
+    from generate_series(0, jsonb_array_length(poll.options) - 1) option_index));
+end $$;
+
+create function increment_moment_view(p_moment_id uuid) returns integer
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.event_moments m set view_count = m.view_count + 1
+  where m.id = p_moment_id and m.user_id <> auth.uid();
+  return (select m.view_count from public.event_moments m where m.id = p_moment_id);
+end $$;
+
+-- The first answer stands. A full car is the driver's own decision.
+create function app.answer_carpool_request(p_request_id uuid, p_driver_id uuid, p_status text) returns boolean
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.require_self(p_driver_id);
+  update public.event_carpool_requests r set status = p_status
+  from public.event_carpools c
+  where r.id = p_request_id and r.status = 'pending' and c.id = r.carpool_id and c.driver_id = p_driver_id;
+  if not found then
+    raise exception 'permission denied: this request is not open to you' using errcode = '42501';
+  end if;
+  return true;
+end $$;
+revoke all on function app.answer_carpool_request from public;
+
+create function accept_carpool_request(p_request_id uuid, p_driver_id uuid) returns boolean
+language sql security definer set search_path = '' as $$
+  select app.answer_carpool_request(p_request_id, p_driver_id, 'accepted')
+$$;
+
+create function decline_carpool_request(p_request_id uuid, p_driver_id uuid) returns boolean
+language sql security definer set search_path = '' as $$
+  select app.answer_carpool_request(p_request_id, p_driver_id, 'declined')
+$$;
+
+revoke all on function post_event_update, get_or_create_playlist, vote_track, unvote_track, create_event_poll,
+  cast_poll_vote, increment_moment_view, accept_carpool_request, decline_carpool_request
+from public, anon, authenticated;
+grant execute on function post_event_update, get_or_create_playlist, vote_track, unvote_track, create_event_poll,
+  cast_poll_vote, increment_moment_view, accept_carpool_request, decline_carpool_request
+to authenticated, service_role;
+
+-- Live updates. Full old rows where listeners filter changes and deletes by event.
+alter publication supabase_realtime add table event_roles, event_updates, event_sessions, event_now_playing,
+  event_teams, event_judge_scores, event_playlist_tracks, event_polls, event_poll_votes, event_moments,
+  event_carpools, event_carpool_requests, tam_lift_clubs;
+alter table event_roles replica identity full;
+alter table event_sessions replica identity full;
+alter table event_now_playing replica identity full;
+alter table event_teams replica identity full;
+alter table event_judge_scores replica identity full;
+alter table event_playlist_tracks replica identity full;
+alter table event_polls replica identity full;
+alter table event_carpools replica identity full;
+alter table event_carpool_requests replica identity full;
+alter table tam_lift_clubs replica identity full;

@@ -1,0 +1,421 @@
+-- Reels and stories.
+set search_path = public, extensions;
+
+-- A short video or photo.
+create table reels (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null default auth.uid() references profiles on delete cascade,
+  caption text check (char_length(caption) <= 500),
+  media_url text not null,
+  media_type text not null default 'video' check (media_type in ('video', 'image')),
+  thumbnail_url text,
+  cover_url text,
+  sound_name text,
+  event_id uuid references events on delete set null,
+  event_title text,
+  visibility text check (visibility in ('public', 'private', 'attendees')), -- null = public
+  metadata jsonb,
+  min_age integer,
+  auto_flagged boolean not null default false,
+  auto_hidden boolean not null default false, -- held back by moderation
+  is_deleted boolean not null default false,
+  like_count integer not null default 0,
+  comment_count integer not null default 0,
+  view_count integer not null default 0,
+  created_at timestamptz not null default now()
+);
+create index on reels (created_at desc) where not is_deleted;
+create index on reels (like_count desc) where not is_deleted;
+create index on reels (user_id, created_at desc);
+create index on reels using gin (caption gin_trgm_ops);
+create index on reels (event_id);
+
+create table reel_likes (
+  id uuid primary key default gen_random_uuid(),
+  reel_id uuid not null references reels on delete cascade,
+  user_id uuid not null default auth.uid() references profiles on delete cascade,
+  created_at timestamptz not null default now(),
+  unique (reel_id, user_id)
+);
+create index on reel_likes (user_id, created_at desc);
+
+create table saved_reels (
+  id uuid primary key default gen_random_uuid(),
+  reel_id uuid not null references reels on delete cascade,
+  user_id uuid not null default auth.uid() references profiles on delete cascade,
+  created_at timestamptz not null default now(),
+  unique (reel_id, user_id)
+);
+create index on saved_reels (user_id, created_at desc);
+
+create table reel_views (
+  id uuid primary key default gen_random_uuid(),
+  reel_id uuid not null references reels on delete cascade,
+  viewer_id uuid not null default auth.uid() references profiles on delete cascade,
+  created_at timestamptz not null default now(),
+  unique (reel_id, viewer_id)
+);
+create index on reel_views (viewer_id);
+
+create table reel_comments (
+  id uuid primary key default gen_random_uuid(),
+  reel_id uuid not null references reels on delete cascade,
+  user_id uuid not null default auth.uid() references profiles on delete cascade,
+  body text not null check (char_length(btrim(body)) between 1 and 1000),
+  like_count integer not null default 0,
+  created_at timestamptz not null default now()
+);
+create index on reel_comments (reel_id, created_at desc);
+create index on reel_comments (user_id);
+
+create table reel_comment_likes (
+  id uuid primary key default gen_random_uuid(),
+  comment_id uuid not null references reel_comments on delete cascade,
+  user_id uuid not null default auth.uid() references profiles on delete cascade,
+  created_at timestamptz not null default now(),
+  unique (comment_id, user_id)
+);
+create index on reel_comment_likes (user_id);
+
+create table reel_reports (
+  id uuid primary key default gen_random_uuid(),
+  reel_id uuid not null references reels on delete cascade,
+  reporter_id uuid not null default auth.uid() references profiles on delete cascade,
+  reason text not null check (reason in ('spam', 'inappropriate', 'misleading')),
+  resolved_at timestamptz, -- an admin has decided
+  created_at timestamptz not null default now(),
+  unique (reel_id, reporter_id)
+);
+create index on reel_reports (reporter_id);
+
+-- A picture or clip shown to followers for 24 hours.
+create table stories (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null default auth.uid() references profiles on delete cascade,
+  media_url text not null,
+  media_type text not null default 'image' check (media_type in ('image', 'video')),
+  caption text not null default '' check (char_length(caption) <= 500),
+  expires_at timestamptz,
+  created_at timestamptz not null default now()
+);
+create index on stories (user_id, created_at desc);
+create index on stories (created_at);
+
+create table story_views (
+  id uuid primary key default gen_random_uuid(),
+  story_id uuid not null references stories on delete cascade,
+  viewer_id uuid not null default auth.uid() references profiles on delete cascade,
+  created_at timestamptz not null default now(),
+  unique (story_id, viewer_id)
+);
+create index on story_views (viewer_id, created_at desc);
+
+-- Rights
+
+alter table reels enable row level security;
+alter table reel_likes enable row level security;
+alter table saved_reels enable row level security;
+alter table reel_views enable row level security;
+alter table reel_comments enable row level security;
+alter table reel_comment_likes enable row level security;
+alter table reel_reports enable row level security;
+alter table stories enable row level security;
+alter table story_views enable row level security;
+
+revoke all on reels, reel_likes, saved_reels, reel_views, reel_comments, reel_comment_likes, reel_reports, stories,
+  story_views from public, anon, authenticated;
+grant all on reels, reel_likes, saved_reels, reel_views, reel_comments, reel_comment_likes, reel_reports, stories,
+  story_views to service_role;
+
+-- Public reels are everybody's. The rest is decided by app.can_see_reel: attendees, admins. The own ones always show,
+-- deleted ones too, else the soft delete itself would be refused.
+grant select on reels to anon, authenticated;
+grant insert, delete, update (caption, visibility, is_deleted) on reels to authenticated;
+create policy read on reels for select using (
+  (not is_deleted and not auto_hidden and coalesce(visibility, 'public') = 'public')
+  or user_id = (select auth.uid())
+  or app.can_see_reel(id));
+create policy "people post their own" on reels for insert to authenticated
+  with check (user_id = (select auth.uid()));
+create policy "authors edit" on reels for update to authenticated
+  using (user_id = (select auth.uid()));
+create policy "authors delete" on reels for delete to authenticated
+  using (user_id = (select auth.uid()));
+
+-- Likes, kept reels and views are each person's own business; the totals stand in the counters.
+grant select, insert, update, delete on reel_likes, saved_reels, reel_comment_likes to authenticated;
+grant select, insert, update on reel_views to authenticated;
+create policy own on reel_likes for all to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+create policy own on saved_reels for all to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+create policy own on reel_comment_likes for all to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+create policy own on reel_views for all to authenticated
+  using (viewer_id = (select auth.uid())) with check (viewer_id = (select auth.uid()));
+
+-- Who sees the reel sees its comments and may add one. A comment sent again changes nothing (see the guard).
+grant select on reel_comments to anon, authenticated;
+grant insert, update, delete on reel_comments to authenticated;
+create policy read on reel_comments for select using (app.can_see_reel(reel_id));
+create policy "people comment under their own name" on reel_comments for insert to authenticated
+  with check (user_id = (select auth.uid()) and app.can_see_reel(reel_id));
+create policy "sent again" on reel_comments for update to authenticated
+  using (user_id = (select auth.uid()));
+create policy "the commenter and the reel's author delete" on reel_comments for delete to authenticated
+  using (user_id = (select auth.uid())
+    or exists (select from reels r where r.id = reel_id and r.user_id = (select auth.uid())));
+
+grant select, insert, update on reel_reports to authenticated;
+create policy "reporters and admins read" on reel_reports for select to authenticated
+  using (reporter_id = (select auth.uid()) or (select app.is_admin()));
+create policy "people complain under their own name" on reel_reports for insert to authenticated
+  with check (reporter_id = (select auth.uid()));
+create policy "reporters change the reason" on reel_reports for update to authenticated
+  using (reporter_id = (select auth.uid()));
+
+-- A story lives 24 hours for others and never crosses a block. Sent again it changes nothing.
+grant select, insert, update, delete on stories to authenticated;
+create policy "own ones, and others' of the last day" on stories for select to authenticated
+  using (user_id = (select auth.uid())
+    or (created_at > now() - interval '24 hours' and not app.is_blocked(user_id, (select auth.uid()))));
+create policy "people post their own" on stories for insert to authenticated
+  with check (user_id = (select auth.uid()));
+create policy "sent again" on stories for update to authenticated
+  using (user_id = (select auth.uid()));
+create policy "authors delete" on stories for delete to authenticated
+  using (user_id = (select auth.uid()));
+
+grant select, insert, update on story_views to authenticated;
+create policy "viewers and the story's author read" on story_views for select to authenticated
+  using (viewer_id = (select auth.uid())
+    or exists (select from stories s where s.id = story_id and s.user_id = (select auth.uid())));
+create policy "people mark what they saw" on story_views for insert to authenticated
+  with check (viewer_id = (select auth.uid()));
+create policy "seen again" on story_views for update to authenticated
+  using (viewer_id = (select auth.uid()));
+
+-- Triggers
+
+create function app.guard_new_reel() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if app.is_client() then
+    new.like_count := 0;
+    new.comment_count := 0;
+    new.view_count := 0;
+    new.auto_hidden := false;
+    new.created_at := now();
+  end if;
+  return new;
+end $$;
+create trigger a_guard before insert on reels for each row execute function app.guard_new_reel();
+
+create function app.announce_reel() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.add_activity(new.user_id, 'new_reel', new.id, 'reel', left(new.caption, 40));
+  return null;
+end $$;
+create trigger announce after insert on reels
+  for each row when (coalesce(new.visibility, 'public') = 'public') execute function app.announce_reel();
+
+create function app.count_reel_like() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.reels r set like_count = r.like_count + case tg_op when 'INSERT' then 1 else -1 end
+  where r.id = coalesce(new.reel_id, old.reel_id);
+  return null;
+end $$;
+create trigger count_like after insert or delete on reel_likes for each row execute function app.count_reel_like();
+
+-- Phones send views in batches: taking the reels in one order keeps two batches from locking each other out.
+create function app.count_reel_views() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform from public.reels r where r.id in (select a.reel_id from added a) order by r.id for no key update;
+  update public.reels r set view_count = r.view_count + a.views
+  from (select reel_id, count(*) as views from added group by reel_id) a
+  where r.id = a.reel_id;
+  return null;
+end $$;
+create trigger count_views after insert on reel_views referencing new table as added
+  for each statement execute function app.count_reel_views();
+
+create function app.guard_reel_comment() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if not app.is_client() then
+    return new;
+  end if;
+  if tg_op = 'UPDATE' then
+    return old;
+  end if;
+  if app.is_blocked(new.user_id, (select r.user_id from public.reels r where r.id = new.reel_id)) then
+    raise exception 'permission denied: not possible with this person' using errcode = '42501';
+  end if;
+  new.like_count := 0;
+  new.created_at := now();
+  return new;
+end $$;
+create trigger a_guard before insert or update on reel_comments
+  for each row execute function app.guard_reel_comment();
+
+create function app.count_reel_comment() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.reels r set comment_count = r.comment_count + case tg_op when 'INSERT' then 1 else -1 end
+  where r.id = coalesce(new.reel_id, old.reel_id);
+  return null;
+end $$;
+create trigger count_comment after insert or delete on reel_comments
+  for each row execute function app.count_reel_comment();
+
+create function app.count_comment_like() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.reel_comments c set like_count = c.like_count + case tg_op when 'INSERT' then 1 else -1 end
+  where c.id = coalesce(new.comment_id, old.comment_id);
+  return null;
+end $$;
+create trigger count_like after insert or delete on reel_comment_likes
+  for each row execute function app.count_comment_like();
+
+-- A second complaint by the same person replaces the reason and nothing else.
+create function app.guard_reel_report() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  kept public.reel_reports := old;
+begin
+  if not app.is_client() then
+    return new;
+  end if;
+  if tg_op = 'INSERT' then
+    new.resolved_at := null;
+    new.created_at := now();
+    return new;
+  end if;
+  kept.reason := new.reason;
+  return kept;
+end $$;
+create trigger a_guard before insert or update on reel_reports
+  for each row execute function app.guard_reel_report();
+
+-- Five open complaints hold a reel back until an admin has decided. Complaints about one reel are counted in turn.
+create function app.hide_reported_reel() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform from public.reels r where r.id = new.reel_id for no key update;
+  if (select count(*) from public.reel_reports c where c.reel_id = new.reel_id and c.resolved_at is null) >= 5 then
+    update public.reels r set auto_hidden = true where r.id = new.reel_id and not r.auto_hidden;
+  end if;
+  return null;
+end $$;
+create trigger hide_reported after insert on reel_reports for each row execute function app.hide_reported_reel();
+
+create function app.guard_story() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if not app.is_client() then
+    return new;
+  end if;
+  if tg_op = 'UPDATE' then
+    return old;
+  end if;
+  new.created_at := now();
+  new.expires_at := least(new.expires_at, now() + interval '24 hours');
+  return new;
+end $$;
+create trigger a_guard before insert or update on stories for each row execute function app.guard_story();
+
+-- Functions. All run under the caller's own rights.
+
+create function increment_reel_like(p_reel_id uuid, p_user_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  insert into public.reel_likes (reel_id, user_id) values (p_reel_id, p_user_id) on conflict (reel_id, user_id) do nothing;
+  return true;
+end $$;
+
+create function decrement_reel_like(p_reel_id uuid, p_user_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  delete from public.reel_likes l where l.reel_id = p_reel_id and l.user_id = p_user_id;
+  return true;
+end $$;
+
+create function save_reel(p_reel_id uuid, p_user_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  insert into public.saved_reels (reel_id, user_id) values (p_reel_id, p_user_id) on conflict (reel_id, user_id) do nothing;
+  return true;
+end $$;
+
+create function unsave_reel(p_reel_id uuid, p_user_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  delete from public.saved_reels s where s.reel_id = p_reel_id and s.user_id = p_user_id;
+  return true;
+end $$;
+
+create function add_reel_comment(p_reel_id uuid, p_user_id uuid, p_body text) returns reel_comments
+language plpgsql set search_path = '' as $$
+declare
+  stored public.reel_comments;
+begin
+  perform app.require_self(p_user_id);
+  insert into public.reel_comments (reel_id, user_id, body) values (p_reel_id, p_user_id, p_body)
+  returning * into stored;
+  return stored;
+end $$;
+
+create function update_reel_caption(p_reel_id uuid, p_caption text) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  update public.reels r set caption = left(p_caption, 500) where r.id = p_reel_id and r.user_id = auth.uid();
+  if not found then
+    raise exception 'permission denied: not your reel' using errcode = '42501';
+  end if;
+  return true;
+end $$;
+
+create function create_story(
+  p_user_id uuid, p_url text, p_type text default 'image', p_expires_at timestamptz default null
+) returns stories
+language plpgsql set search_path = '' as $$
+declare
+  stored public.stories;
+begin
+  perform app.require_self(p_user_id);
+  insert into public.stories (user_id, media_url, media_type, expires_at)
+  values (p_user_id, p_url, coalesce(p_type, 'image'), p_expires_at)
+  returning * into stored;
+  return stored;
+end $$;
+
+create function mark_stories_seen(p_story_ids uuid[], p_viewer_id uuid) returns integer
+language plpgsql set search_path = '' as $$
+declare
+  marked integer;
+begin
+  perform app.require_self(p_viewer_id);
+  insert into public.story_views (story_id, viewer_id)
+  select s.id, p_viewer_id from public.stories s where s.id = any (p_story_ids)
+  on conflict (story_id, viewer_id) do nothing;
+  get diagnostics marked = row_count;
+  return marked;
+end $$;
+
+revoke all on function increment_reel_like, decrement_reel_like, save_reel, unsave_reel, add_reel_comment,
+  update_reel_caption, create_story, mark_stories_seen
+from public, anon, authenticated;
+grant execute on function increment_reel_like, decrement_reel_like, save_reel, unsave_reel, add_reel_comment,
+  update_reel_caption, create_story, mark_stories_seen
+to authenticated, service_role;
+
+-- Live updates
+alter publication supabase_realtime add table reels;
