@@ -1,10 +1,19 @@
 import pg from 'pg';
 import type { Caller } from './callers';
+import { pipeline, type Step, type StepResult } from './pipeline';
 
 /** JSON and dates stay as the database writes them: the client expects the platform's own texts. */
 export type Client = pg.PoolClient;
 
 const STATEMENT_LIMIT_MS = 15_000;
+
+/** Puts the running transaction under a caller's role and claims, with a time limit. */
+const underCaller = (caller: Caller, readOnly = false): Required<Step> => ({
+  text: `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true),
+    set_config('statement_timeout', $3, true), set_config('search_path', 'public, extensions', true),
+    set_config('transaction_read_only', $4, true)`,
+  values: [caller.role, JSON.stringify(caller.claims), String(STATEMENT_LIMIT_MS), readOnly ? 'on' : 'off'],
+});
 
 export class Database {
   readonly pool: pg.Pool;
@@ -12,18 +21,38 @@ export class Database {
   constructor(url: string) {
     this.pool = new pg.Pool({ connectionString: url, max: 12 });
     this.pool.on('error', () => {});
+    // A connection that breaks while in use fails its query; the event besides would end the process.
+    this.pool.on('connect', (client) => client.on('error', () => {}));
   }
 
   /** One transaction under the caller's role and claims: every row rule and grant holds inside. */
   async as<T>(caller: Caller, work: (client: Client) => Promise<T>): Promise<T> {
     return this.transaction(async (client) => {
-      await client.query(
-        `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true),
-                set_config('statement_timeout', $3, true)`,
-        [caller.role, JSON.stringify(caller.claims), String(STATEMENT_LIMIT_MS)],
-      );
+      const { text, values } = underCaller(caller);
+      await client.query(text, values);
       return work(client);
     });
+  }
+
+  /**
+   * Statements under the caller's role and claims in one round trip. `finish` makes the result of them; with
+   * `mayUndo` nothing is committed when it throws, which takes two more trips.
+   */
+  async ask<T>(
+    caller: Caller,
+    steps: Step[],
+    finish: (results: StepResult[]) => T,
+    { readOnly = false, mayUndo = false } = {},
+  ): Promise<T> {
+    const run = async (client: Client) =>
+      finish((await pipeline(client, [underCaller(caller, readOnly), ...steps])).slice(1));
+    if (mayUndo) return this.transaction(run);
+    const client = await this.pool.connect();
+    try {
+      return await run(client);
+    } finally {
+      client.release();
+    }
   }
 
   /** One transaction of the server itself, which no row rule binds. */

@@ -5,7 +5,7 @@ export class ApiError extends Error {
     readonly body: {
       code?: string;
       message: string;
-      details?: string | null;
+      details?: string | object[] | null;
       hint?: string | null;
       [more: string]: unknown;
     },

@@ -1,0 +1,139 @@
+import { type Field, Scanner } from './scanner';
+
+export type Condition = { kind: 'group'; word: 'and' | 'or'; negated: boolean; parts: Condition[] } | Test;
+
+export interface Test {
+  kind: 'test';
+  field: Field;
+  negated: boolean;
+  operator: string;
+  /** `like(all).{…}`: the value is a list, and any or all of it must fit. */
+  quantifier?: 'any' | 'all';
+  /** `fts(english).…` */
+  language?: string;
+  value: string | string[];
+}
+
+/** The operators of the client and how the database writes them. */
+export const OPERATORS: Record<string, string> = {
+  eq: '=',
+  neq: '<>',
+  gt: '>',
+  gte: '>=',
+  lt: '<',
+  lte: '<=',
+  like: '~~',
+  ilike: '~~*',
+  match: '~',
+  imatch: '~*',
+  cs: '@>',
+  cd: '<@',
+  ov: '&&',
+  sl: '<<',
+  sr: '>>',
+  nxr: '&<',
+  nxl: '&>',
+  adj: '-|-',
+};
+export const SEARCHES: Record<string, string> = {
+  fts: 'to_tsquery',
+  plfts: 'plainto_tsquery',
+  phfts: 'phraseto_tsquery',
+  wfts: 'websearch_to_tsquery',
+};
+export const STATES: Record<string, string> = {
+  null: 'is null',
+  not_null: 'is not null',
+  true: 'is true',
+  false: 'is false',
+  unknown: 'is unknown',
+};
+const QUANTIFIED = ['eq', 'like', 'ilike', 'gt', 'gte', 'lt', 'lte', 'match', 'imatch'];
+
+/** `column=operator.value`: the value is everything that follows. */
+export function parseTest(field: Field, text: string): Test {
+  const scanner = new Scanner(text, 'filter');
+  const test = readTest(scanner, field, () => scanner.rest());
+  scanner.end();
+  return test;
+}
+
+/** `or=(a.eq.1,and(b.gt.2,c.is.null))` */
+export function parseGroup(word: 'and' | 'or', negated: boolean, text: string): Condition {
+  const scanner = new Scanner(text, 'logic tree');
+  const group = readGroup(scanner, word, negated);
+  scanner.end();
+  return group;
+}
+
+function readGroup(scanner: Scanner, word: 'and' | 'or', negated: boolean): Condition {
+  scanner.need('(');
+  const parts = scanner.nested(() => scanner.list(() => readPart(scanner)));
+  scanner.need(')');
+  return { kind: 'group', word, negated, parts };
+}
+
+function readPart(scanner: Scanner): Condition {
+  for (const negated of [false, true]) {
+    for (const word of ['and', 'or'] as const) {
+      const opening = `${negated ? 'not.' : ''}${word}`;
+      if (!scanner.peek(`${opening}(`)) continue;
+      scanner.need(opening);
+      return readGroup(scanner, word, negated);
+    }
+  }
+  const field = scanner.field();
+  scanner.need('.');
+  return readTest(scanner, field, () => groupedValue(scanner));
+}
+
+function readTest(scanner: Scanner, field: Field, readValue: () => string): Test {
+  const negated = scanner.take('not.');
+  const operator = scanner.until('.(');
+  const test: Test = { kind: 'test', field, negated, operator, value: '' };
+  const isSearch = Object.hasOwn(SEARCHES, operator);
+  if (scanner.take('(')) {
+    const word = scanner.name();
+    scanner.need(')');
+    if (isSearch) test.language = word;
+    else if (QUANTIFIED.includes(operator) && (word === 'any' || word === 'all')) test.quantifier = word;
+    else scanner.fail(`"${operator}" takes no such word`);
+  }
+  if (!isSearch && !Object.hasOwn(OPERATORS, operator) && !['in', 'is', 'isdistinct'].includes(operator)) {
+    scanner.fail('an operator expected (eq, gt, …)');
+  }
+  scanner.need('.');
+  if (operator === 'in') return { ...test, value: readList(scanner) };
+  test.value = readValue();
+  if (operator === 'is') {
+    test.value = test.value.toLowerCase();
+    if (!Object.hasOwn(STATES, test.value)) scanner.fail('null, not_null, true, false or unknown expected');
+  }
+  return test;
+}
+
+function readList(scanner: Scanner): string[] {
+  scanner.need('(');
+  if (scanner.take(')')) return [];
+  const items = scanner.list(() => (scanner.peek('"') ? scanner.quoted() : scanner.until(',)')));
+  scanner.need(')');
+  return items;
+}
+
+/** Inside a group a value ends at the next comma or bracket, unless quotes or braces hold it together. */
+function groupedValue(scanner: Scanner): string {
+  if (scanner.peek('"')) return scanner.quoted();
+  if (!scanner.peek('{')) return scanner.until(',)');
+  const start = scanner.at;
+  let open = 0;
+  let quoted = false;
+  do {
+    if (scanner.ended) scanner.fail('"}" expected');
+    const letter = scanner.text[scanner.at++];
+    if (letter === '\\') scanner.at++;
+    else if (letter === '"') quoted = !quoted;
+    else if (!quoted && letter === '{') open++;
+    else if (!quoted && letter === '}') open--;
+  } while (open > 0);
+  return scanner.text.slice(start, scanner.at);
+}

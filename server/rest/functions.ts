@@ -1,0 +1,134 @@
+import { ApiError } from '../errors';
+import { exactTotal, type Plan, pack, type Wishes } from './answers';
+import type { Argument, Catalogue, Source, StoredFunction } from './catalogue';
+import { buildLevels } from './levels';
+import { UnknownName } from './problems';
+import { parseQuery } from './query';
+import { quote, Writer } from './sql';
+import { parseBody } from './writes';
+
+type Given = Map<string, { value: unknown; isText: boolean }>;
+
+function findFunction(catalogue: Catalogue, name: string, given: string[]): StoredFunction {
+  const fitting = (catalogue.functions.get(name) ?? []).filter(
+    (candidate) =>
+      given.every((key) => candidate.arguments.some((argument) => argument.name === key)) &&
+      candidate.arguments.every((argument) => argument.optional || given.includes(argument.name)),
+  );
+  if (fitting.length === 1) return fitting[0];
+  const signature = `public.${name}${given.length ? `(${given.join(', ')})` : ' without parameters'}`;
+  if (fitting.length > 1) {
+    throw new ApiError(300, {
+      code: 'PGRST203',
+      message: `Could not choose the best candidate function between: ${signature}`,
+      details: null,
+      hint: 'Try renaming the parameters or the function itself in the database so function overloading can be resolved',
+    });
+  }
+  throw new UnknownName(404, {
+    code: 'PGRST202',
+    message: `Could not find the function ${signature} in the schema cache`,
+    details: `Searched for the function public.${name} ${
+      given.length ? `with parameters ${given.join(', ')}` : 'without parameters'
+    }, but no matches were found in the schema cache.`,
+    hint: null,
+  });
+}
+
+/** A JSON value as the text the database reads as this type. */
+function valueText(value: unknown, type: string): string | null {
+  if (value === null || value === undefined) return null;
+  if (type === 'json' || type === 'jsonb') return JSON.stringify(value);
+  if (Array.isArray(value) && type.endsWith('[]')) {
+    const items = value.map((item) => {
+      if (Array.isArray(item) && !type.startsWith('json')) return valueText(item, type);
+      const text = valueText(item, type.slice(0, -2));
+      return text === null ? 'null' : `"${text.replace(/["\\]/g, '\\$&')}"`;
+    });
+    return `{${items.join(',')}}`;
+  }
+  return typeof value === 'object' ? JSON.stringify(value) : String(value);
+}
+
+function argumentSql(writer: Writer, { name, type, isComposite }: Argument, given: Given) {
+  const { value, isText } = given.get(name)!;
+  const bound = writer.bind(isText ? (value as string) : valueText(value, isComposite ? 'json' : type));
+  return `${quote(name)} => ${isComposite ? `json_populate_record(null::${type}, ${bound}::json)` : `${bound}::${type}`}`;
+}
+
+function givenArguments(
+  catalogue: Catalogue,
+  name: string,
+  { method, body, parameters }: { method: string; body: string; parameters: [string, string][] },
+): { given: Given; others: [string, string][] } {
+  if (method === 'POST') {
+    const sent = body.trim() ? parseBody(body) : {};
+    if (typeof sent !== 'object' || sent === null || Array.isArray(sent)) {
+      throw new ApiError(400, {
+        code: 'PGRST102',
+        message: 'Empty or invalid json',
+        details: 'An object with the arguments expected.',
+        hint: null,
+      });
+    }
+    const given: Given = new Map(Object.entries(sent).map(([key, value]) => [key, { value, isText: false }]));
+    return { given, others: parameters };
+  }
+  const names = new Set(
+    catalogue.functions
+      .get(name)
+      ?.flatMap((candidate) => candidate.arguments.map((argument) => argument.name)),
+  );
+  const given: Given = new Map();
+  const others: [string, string][] = [];
+  for (const [key, value] of parameters) {
+    if (names.has(key) && !given.has(key)) given.set(key, { value, isText: true });
+    else others.push([key, value]);
+  }
+  return { given, others };
+}
+
+/** A function's answer is a source of rows like a table; a plain value is a row with one column. */
+function sourceOf(catalogue: Catalogue, called: StoredFunction): Source & { isValue: boolean } {
+  const table = called.returnTable ? (catalogue.tables.get(called.returnTable) ?? null) : null;
+  if (table) return { name: table.name, table, columns: table.columns, isValue: false };
+  if (called.outputs.length > 0) return { name: called.name, table, columns: called.outputs, isValue: false };
+  return {
+    name: called.name,
+    table,
+    columns: [{ name: called.name, type: called.returnType }],
+    isValue: true,
+  };
+}
+
+export function planCall(
+  catalogue: Catalogue,
+  name: string,
+  request: { method: string; body: string; parameters: [string, string][] },
+  wishes: Wishes,
+): Plan {
+  const { given, others } = givenArguments(catalogue, name, request);
+  const called = findFunction(catalogue, name, [...given.keys()]);
+  const writer = new Writer(catalogue);
+  const source = sourceOf(catalogue, called);
+  const sent = called.arguments.filter((argument) => given.has(argument.name));
+  const call = `public.${quote(name)}(${sent.map((argument) => argumentSql(writer, argument, given)).join(', ')})`;
+  const readOnly = request.method !== 'POST';
+  if (called.returnType === 'void' && !called.returnsSet) {
+    return { steps: [{ text: `select ${call}`, values: writer.values }], readOnly, status: 204, empty: true };
+  }
+  const level = buildLevels(catalogue, source, parseQuery(others));
+  const columns = source.table ? '' : `(${source.columns.map((column) => quote(column.name)).join(', ')})`;
+  const prefix = `with called as (select * from ${call} as f${columns}) `;
+  const rows = writer.rows(level, 'called');
+  const item = source.isValue ? `r.${quote(name)}` : 'r';
+  const total = wishes.count ? exactTotal(writer, level, 'called') : 'null';
+  return {
+    steps: [{ text: pack(rows, wishes, { item, total, prefix }), values: writer.values }],
+    readOnly,
+    status: 200,
+    offset: level.offset,
+    unwrapped: !called.returnsSet,
+    empty: wishes.head || wishes.minimal,
+  };
+}

@@ -1,0 +1,95 @@
+import { ApiError } from '../errors';
+import { type Catalogue, type Column, type Source, tableSource } from './catalogue';
+import type { Condition } from './conditions';
+import type { OrderItem, Query, Selected, Shape } from './query';
+import { findRelation, type Relation } from './relations';
+
+/** The rows of one table in an answer: what of them is shown, which ones, and what is joined to them. */
+export interface Level {
+  name: string;
+  /** Stands for the rows in SQL. */
+  alias: string;
+  columns: Map<string, Pick<Column, 'name' | 'type'>>;
+  selected: Selected[];
+  joins: Map<Selected, Join>;
+  conditions: Condition[];
+  order: OrderItem[];
+  limit?: number;
+  offset?: number;
+  /** Columns the SQL asks for, so that a write returns no others; '*' for all. */
+  used: Set<string>;
+}
+
+export interface Join {
+  label: string;
+  relation: Relation;
+  level: Level;
+  inner: boolean;
+  spread: boolean;
+}
+
+export function buildLevels(catalogue: Catalogue, source: Source, query: Query): Level {
+  let count = 0;
+  const build = (from: Source, selected: Selected[]): Level => {
+    const level: Level = {
+      name: from.name,
+      alias: `t${count++}`,
+      columns: new Map(from.columns.map((column) => [column.name, column])),
+      selected,
+      joins: new Map(),
+      conditions: [],
+      order: [],
+      used: new Set(),
+    };
+    for (const item of selected) {
+      if (item.kind !== 'join') continue;
+      const relation = findRelation(catalogue, from, item);
+      if (item.spread && relation.toMany) {
+        throw new ApiError(400, {
+          code: 'PGRST119',
+          message: `A spread operation on '${item.target}' is not possible`,
+          details: `'${from.name}' and '${item.target}' do not form a many-to-one or one-to-one relationship`,
+          hint: null,
+        });
+      }
+      level.joins.set(item, {
+        label: item.label,
+        relation,
+        level: build(tableSource(relation.target), item.selected),
+        inner: item.inner,
+        spread: item.spread,
+      });
+    }
+    return level;
+  };
+  const root = build(source, query.selected);
+  for (const shape of query.shapes) apply(levelAt(root, shape.path), shape);
+  return root;
+}
+
+function apply(level: Level, shape: Shape) {
+  if ('condition' in shape) level.conditions.push(shape.condition);
+  else if ('order' in shape) level.order = shape.order;
+  else if ('limit' in shape) level.limit = shape.limit;
+  else level.offset = shape.offset;
+}
+
+export const joinNamed = (level: Level, name: string) =>
+  [...level.joins.values()].find((join) => join.label === name);
+
+function levelAt(root: Level, path: string[]): Level {
+  let level = root;
+  for (const name of path) {
+    const join = joinNamed(level, name);
+    if (!join) {
+      throw new ApiError(400, {
+        code: 'PGRST108',
+        message: `'${name}' is not an embedded resource in this request`,
+        details: null,
+        hint: `Verify that '${name}' is included in the 'select' query parameter.`,
+      });
+    }
+    level = join.level;
+  }
+  return level;
+}

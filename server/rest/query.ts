@@ -1,0 +1,175 @@
+import { ApiError } from '../errors';
+import { type Condition, parseGroup, parseTest } from './conditions';
+import { type Field, Scanner } from './scanner';
+
+export type Selected =
+  | { kind: 'all' }
+  | { kind: 'count'; label: string; cast?: string }
+  | { kind: 'column'; field: Field; label?: string; cast?: string }
+  | SelectedJoin;
+
+export interface SelectedJoin {
+  kind: 'join';
+  target: string;
+  hint?: string;
+  label: string;
+  inner: boolean;
+  spread: boolean;
+  selected: Selected[];
+}
+
+export interface OrderItem {
+  /** The joined row whose column decides. */
+  join?: string;
+  field: Field;
+  descending: boolean;
+  nulls?: 'first' | 'last';
+}
+
+/** One parameter that shapes the rows of a level; the path leads through joined tables. */
+export type Shape = { path: string[] } & (
+  | { condition: Condition }
+  | { order: OrderItem[] }
+  | { limit: number }
+  | { offset: number }
+);
+
+export interface Query {
+  selected: Selected[];
+  shapes: Shape[];
+  columns?: string[];
+  onConflict?: string[];
+}
+
+const AGGREGATES = ['sum', 'avg', 'min', 'max', 'count'];
+
+export function parseSelect(text: string): Selected[] {
+  const scanner = new Scanner(text, 'select parameter');
+  if (scanner.ended) return [];
+  const selected = selectedList(scanner);
+  scanner.end();
+  return selected;
+}
+
+const selectedList = (scanner: Scanner) => scanner.list(() => selectedItem(scanner));
+
+function selectedItem(scanner: Scanner): Selected {
+  if (scanner.take('*')) return { kind: 'all' };
+  const spread = scanner.take('...');
+  let name = scanner.name();
+  let label: string | undefined;
+  if (scanner.peek(':') && !scanner.peek('::')) {
+    scanner.need(':');
+    label = name;
+    name = scanner.name();
+  }
+  let hint: string | undefined;
+  let inner = false;
+  while (scanner.take('!')) {
+    const word = scanner.name();
+    if (word === 'inner') inner = true;
+    else if (word !== 'left') hint = word;
+  }
+  if (name === 'count' && scanner.take('()'))
+    return { kind: 'count', label: label ?? name, ...cast(scanner) };
+  if (scanner.take('(')) {
+    const selected = scanner.peek(')') ? [] : scanner.nested(() => selectedList(scanner));
+    scanner.need(')');
+    return { kind: 'join', target: name, hint, label: label ?? name, inner, spread, selected };
+  }
+  if (spread || inner || hint) scanner.fail('"(" expected');
+  const field = { name, path: scanner.path() };
+  const item: Selected = { kind: 'column', field, label, ...cast(scanner) };
+  if (scanner.take('.')) {
+    if (!AGGREGATES.includes(scanner.name())) scanner.fail('an aggregate function expected');
+    throw new ApiError(400, {
+      code: 'PGRST123',
+      message: 'Use of aggregate functions is not allowed',
+      details: null,
+      hint: null,
+    });
+  }
+  return item;
+}
+
+const cast = (scanner: Scanner) =>
+  scanner.take('::') ? { cast: scanner.name() + (scanner.take('[]') ? '[]' : '') } : {};
+
+function parseOrder(text: string): OrderItem[] {
+  const scanner = new Scanner(text, 'order');
+  const items = scanner.list(() => {
+    let field = scanner.field();
+    let join: string | undefined;
+    if (scanner.take('(')) {
+      join = field.name;
+      field = scanner.field();
+      scanner.need(')');
+    }
+    const item: OrderItem = { join, field, descending: false };
+    while (scanner.take('.')) {
+      const word = scanner.name();
+      if (word === 'asc' || word === 'desc') item.descending = word === 'desc';
+      else if (word === 'nullsfirst' || word === 'nullslast')
+        item.nulls = word === 'nullsfirst' ? 'first' : 'last';
+      else scanner.fail('asc, desc, nullsfirst or nullslast expected');
+    }
+    return item;
+  });
+  scanner.end();
+  return items;
+}
+
+function parseNumber(name: string, text: string) {
+  const value = Number(text);
+  if (/^-?\d{1,15}$/.test(text) && value >= 0) return value;
+  if (/^-\d{1,15}$/.test(text)) {
+    throw new ApiError(416, {
+      code: 'PGRST103',
+      message: 'Requested range not satisfiable',
+      details: `The ${name} must not be negative.`,
+      hint: null,
+    });
+  }
+  return new Scanner(text, `${name} parameter`).fail('a whole number expected');
+}
+
+const names = (text: string, subject: string) => {
+  const scanner = new Scanner(text, subject);
+  const list = scanner.ended ? [] : scanner.list(() => scanner.name());
+  scanner.end();
+  return list;
+};
+
+/** `a.b.order`, `not.or`, `profiles.username`, `data->>kind`: the path and what is meant at its end. */
+function parseShape(key: string, value: string): Shape {
+  const scanner = new Scanner(key, 'parameter name');
+  const path = [scanner.name()];
+  while (scanner.take('.')) path.push(scanner.name());
+  const last = path.pop()!;
+  if (scanner.peek('->')) {
+    const field = { name: last, path: scanner.path() };
+    scanner.end();
+    return { path, condition: parseTest(field, value) };
+  }
+  scanner.end();
+  if (last === 'order') return { path, order: parseOrder(value) };
+  if (last === 'limit') return { path, limit: parseNumber(last, value) };
+  if (last === 'offset') return { path, offset: parseNumber(last, value) };
+  if (last === 'and' || last === 'or') {
+    const negated = path.at(-1) === 'not';
+    if (negated) path.pop();
+    return { path, condition: parseGroup(last, negated, value) };
+  }
+  return { path, condition: parseTest({ name: last, path: [] }, value) };
+}
+
+export function parseQuery(parameters: Iterable<[string, string]>): Query {
+  const query: Query = { selected: [{ kind: 'all' }], shapes: [] };
+  for (const [key, value] of parameters) {
+    if (key === 'select') query.selected = parseSelect(value || '*');
+    else if (key === 'columns') query.columns = names(value, 'columns parameter');
+    else if (key === 'on_conflict') query.onConflict = names(value, 'on_conflict parameter');
+    else if (key !== 'apikey') query.shapes.push(parseShape(key, value));
+  }
+  return query;
+}

@@ -1,0 +1,120 @@
+import { Hono } from 'hono';
+import type { Backend } from '../app';
+import { callerOf } from '../callers';
+import { ApiError } from '../errors';
+import { answer, countRows, exactTotal, type Plan, pack, readWishes, type Wishes } from './answers';
+import { type Catalogue, CatalogueKeeper, tableSource } from './catalogue';
+import { planCall } from './functions';
+import { buildLevels } from './levels';
+import { toApiError, UnknownName } from './problems';
+import { parseQuery } from './query';
+import { MOST_ROWS, tableSql, Writer } from './sql';
+import { planWrite } from './writes';
+
+interface RestRequest {
+  method: string;
+  path: string[];
+  parameters: [string, string][];
+  body: string;
+}
+
+/** The tables and functions of the public schema, spoken to as the backend client speaks. */
+export function restRoutes({ settings, database }: Backend) {
+  const catalogue = new CatalogueKeeper(database);
+
+  return new Hono().all('*', async (context) => {
+    const { method, headers, url } = context.req.raw;
+    const caller = await callerOf(settings.jwtSecret, headers);
+    const { pathname, searchParams } = new URL(url);
+    const request: RestRequest = {
+      method,
+      path: pathParts(pathname),
+      parameters: [...searchParams],
+      body: method === 'POST' || method === 'PATCH' ? await context.req.text() : '',
+    };
+    if (request.path.length === 0) return context.json({});
+    checkSchema(headers);
+    const wishes = readWishes(method, headers);
+
+    const attempt = async (known: Catalogue) => {
+      const { steps, readOnly, ...plan } = planRequest(known, request, wishes);
+      const finish = (results: Parameters<typeof answer>[2]) => answer(plan as Plan, wishes, results);
+      return database.ask(caller, steps, finish, { readOnly, mayUndo: !readOnly && wishes.single });
+    };
+    try {
+      const known = await catalogue.get();
+      return await attempt(known).catch(async (error) => {
+        if (!isOutdated(error)) throw error;
+        return attempt(await catalogue.refresh());
+      });
+    } catch (error) {
+      throw toApiError(error, caller.role);
+    }
+  });
+}
+
+/** A name was not found, here or by the database itself: the schema may have changed since it was read. */
+const isOutdated = (error: unknown) =>
+  error instanceof UnknownName || ['42P01', '42703'].includes((error as { code?: string }).code ?? '');
+
+function pathParts(pathname: string) {
+  try {
+    return pathname.split('/').slice(3).filter(Boolean).map(decodeURIComponent);
+  } catch {
+    throw new ApiError(400, { code: 'PGRST125', message: 'Invalid path specified in request URL' });
+  }
+}
+
+function checkSchema(headers: Headers) {
+  const schema = headers.get('content-profile') ?? headers.get('accept-profile') ?? 'public';
+  if (schema === 'public') return;
+  throw new ApiError(406, {
+    code: 'PGRST106',
+    message: `Invalid schema: ${schema.slice(0, 100)}`,
+    details: null,
+    hint: 'Only the following schemas are exposed: public',
+  });
+}
+
+function planRequest(catalogue: Catalogue, request: RestRequest, wishes: Wishes): Plan {
+  const { method, path, parameters } = request;
+  const isRead = method === 'GET' || method === 'HEAD';
+  const isCall = path.length === 2 && path[0] === 'rpc';
+  if (!isCall && path.length !== 1) {
+    throw new ApiError(404, { code: 'PGRST125', message: 'Invalid path specified in request URL' });
+  }
+  if (!isRead && method !== 'POST' && (isCall || (method !== 'PATCH' && method !== 'DELETE'))) {
+    throw new ApiError(405, { code: 'PGRST117', message: `Unsupported HTTP method: ${method}` });
+  }
+  if (isCall) return planCall(catalogue, path[1], request, wishes);
+
+  const table = catalogue.tables.get(path[0]);
+  if (!table) {
+    throw new UnknownName(404, {
+      code: 'PGRST205',
+      message: `Could not find the table 'public.${path[0]}' in the schema cache`,
+      details: null,
+      hint: null,
+    });
+  }
+  const query = parseQuery(parameters);
+  const level = buildLevels(catalogue, tableSource(table), query);
+  const writer = new Writer(catalogue);
+  if (!isRead) return planWrite(writer, table, level, query, request, wishes);
+
+  const from = tableSql(table);
+  const rows = writer.rows(level, from);
+  const total =
+    wishes.count === 'exact'
+      ? exactTotal(writer, level, from)
+      : wishes.count === 'estimated'
+        ? exactTotal(writer, level, from, MOST_ROWS + 1)
+        : 'null';
+  const steps = [{ text: pack(rows, wishes, { total }), values: writer.values }];
+  if (wishes.count && wishes.count !== 'exact') {
+    const planner = new Writer(catalogue);
+    const all = countRows(planner, level, from).replace('count(*)', '1');
+    steps.push({ text: `explain (format json) ${all}`, values: planner.values });
+  }
+  return { steps, readOnly: true, status: 200, offset: level.offset, empty: wishes.head };
+}

@@ -1,0 +1,110 @@
+import { ApiError } from '../errors';
+
+const WORD = /[\p{L}\p{N}_$]+(?:-(?!>)[\p{L}\p{N}_$]+)*/uy;
+const DEEPEST = 24;
+
+/** A column, with the way into its JSON value. */
+export interface Field {
+  name: string;
+  path: { key: string; asText: boolean }[];
+}
+
+/** Reads one parameter of a request from left to right. */
+export class Scanner {
+  at = 0;
+  private depth = 0;
+
+  constructor(
+    readonly text: string,
+    private readonly subject: string,
+  ) {}
+
+  get ended() {
+    return this.at >= this.text.length;
+  }
+
+  peek(token: string) {
+    return this.text.startsWith(token, this.at);
+  }
+
+  take(token: string) {
+    if (!this.peek(token)) return false;
+    this.at += token.length;
+    return true;
+  }
+
+  need(token: string) {
+    if (!this.take(token)) this.fail(`"${token}" expected`);
+  }
+
+  end() {
+    if (!this.ended) this.fail('end of text expected');
+  }
+
+  /** A name, plain or in double quotes. */
+  name(): string {
+    if (this.peek('"')) return this.quoted();
+    WORD.lastIndex = this.at;
+    const word = WORD.exec(this.text)?.[0];
+    if (!word) return this.fail('a name expected');
+    this.at += word.length;
+    return word;
+  }
+
+  quoted(): string {
+    this.need('"');
+    let value = '';
+    while (!this.ended) {
+      const letter = this.text[this.at++];
+      if (letter === '"') return value;
+      value += letter === '\\' && !this.ended ? this.text[this.at++] : letter;
+    }
+    return this.fail('closing quote expected');
+  }
+
+  /** Everything before the first of these letters. */
+  until(letters: string): string {
+    const start = this.at;
+    while (!this.ended && !letters.includes(this.text[this.at])) this.at++;
+    return this.text.slice(start, this.at);
+  }
+
+  rest(): string {
+    const value = this.text.slice(this.at);
+    this.at = this.text.length;
+    return value;
+  }
+
+  field(): Field {
+    return { name: this.name(), path: this.path() };
+  }
+
+  path(): Field['path'] {
+    const path: Field['path'] = [];
+    while (this.take('->')) path.push({ asText: this.take('>'), key: this.name() });
+    return path;
+  }
+
+  list<T>(item: () => T): T[] {
+    const items = [item()];
+    while (this.take(',')) items.push(item());
+    return items;
+  }
+
+  /** Brackets inside brackets, up to a depth no honest request reaches. */
+  nested<T>(read: () => T): T {
+    if (++this.depth > DEEPEST) this.fail('nested too deeply');
+    const result = read();
+    this.depth--;
+    return result;
+  }
+
+  fail(details: string): never {
+    throw new ApiError(400, {
+      code: 'PGRST100',
+      message: `"failed to parse ${this.subject} (${this.text.slice(0, 200)})" (line 1, column ${this.at + 1})`,
+      details,
+      hint: null,
+    });
+  }
+}

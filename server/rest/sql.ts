@@ -1,0 +1,228 @@
+import { ApiError } from '../errors';
+import type { Catalogue, Table } from './catalogue';
+import { type Condition, OPERATORS, SEARCHES, STATES, type Test } from './conditions';
+import { type Join, joinNamed, type Level } from './levels';
+import { UnknownName } from './problems';
+import type { OrderItem, Selected } from './query';
+import type { Field } from './scanner';
+
+/** More rows than this are cut off. */
+export const MOST_ROWS = 1000;
+
+/** Quotes a name out of the catalogue. */
+export const quote = (name: string) => `"${name.replaceAll('"', '""')}"`;
+export const tableSql = (table: Table | string) =>
+  `public.${quote(typeof table === 'string' ? table : table.name)}`;
+
+/** A name the request gives to a column of the answer. */
+function label(name: string) {
+  if (!/^[^"\\\p{C}]+$/u.test(name) || Buffer.byteLength(name) > 63) {
+    throw new ApiError(400, {
+      code: 'PGRST100',
+      message: 'An alias must be a short plain name',
+      details: null,
+      hint: null,
+    });
+  }
+  return quote(name);
+}
+
+/** Makes SQL out of levels. Names come from the catalogue, values are bound, nothing else gets in. */
+export class Writer {
+  readonly values: (string | null)[] = [];
+
+  constructor(readonly catalogue: Catalogue) {}
+
+  bind(value: string | null) {
+    return `$${this.values.push(value)}`;
+  }
+
+  /** The rows of a level as a query of their own. `stored` rows were just written: their filters have been applied. */
+  rows(
+    level: Level,
+    from: string,
+    { link = [] as string[], stored = false, limit = MOST_ROWS } = {},
+  ): string {
+    const spreads = [...level.joins.values()].filter((join) => join.spread);
+    const columns = this.columns(level);
+    const tests = [...link, ...(stored ? this.innerJoins(level) : this.tests(level))];
+    const order = level.order.map((item) => this.order(level, item));
+    return [
+      `select ${columns.join(', ') || 'null'} from ${from} ${level.alias}`,
+      ...spreads.map(
+        (join) => `left join lateral (${this.joinedRows(level, join)}) ${join.level.alias}s on true`,
+      ),
+      tests.length ? `where ${tests.join(' and ')}` : '',
+      order.length ? `order by ${order.join(', ')}` : '',
+      level.limit === undefined && limit === Number.POSITIVE_INFINITY
+        ? ''
+        : `limit ${this.bind(String(Math.min(level.limit ?? limit, limit)))}`,
+      level.offset ? `offset ${this.bind(String(level.offset))}` : '',
+    ]
+      .filter(Boolean)
+      .join(' ');
+  }
+
+  /** Everything that decides whether a row of the level belongs to the answer. */
+  tests(level: Level): string[] {
+    return [
+      ...level.conditions.map((condition) => this.condition(level, condition)),
+      ...this.innerJoins(level),
+    ];
+  }
+
+  private innerJoins(level: Level) {
+    return [...level.joins.values()].filter((join) => join.inner).map((join) => this.exists(level, join));
+  }
+
+  private columns(level: Level): string[] {
+    const counts = level.selected.filter((item) => this.isCount(level, item));
+    if (counts.length > 0 && counts.length < level.selected.length) {
+      throw new ApiError(400, {
+        code: 'PGRST123',
+        message: 'Use of aggregate functions is not allowed',
+        details: 'A count stands alone.',
+        hint: null,
+      });
+    }
+    return level.selected.flatMap((item) => {
+      if (item.kind === 'all') {
+        level.used.add('*');
+        return `${level.alias}.*`;
+      }
+      if (item.kind === 'join') return this.joinColumn(level, level.joins.get(item)!);
+      const isCount = this.isCount(level, item);
+      const value = isCount ? 'count(*)' : this.field(level, (item as { field: Field }).field);
+      const text = item.cast ? `cast(${value} as ${this.type(item.cast)})` : value;
+      if (item.kind === 'count') return `${text} as ${label(item.label)}`;
+      const { name, path } = item.field;
+      const key = path.map((step) => step.key).findLast((step) => !/^\d+$/.test(step));
+      return `${text} as ${label(item.label ?? key ?? name)}`;
+    });
+  }
+
+  /** `count` counts rows unless the table has a column of that name. */
+  private isCount(level: Level, item: Selected) {
+    if (item.kind === 'count') return true;
+    return item.kind === 'column' && item.field.name === 'count' && !level.columns.has('count');
+  }
+
+  private type(name: string) {
+    const isList = name.endsWith('[]');
+    const known = this.catalogue.types.get(isList ? name.slice(0, -2) : name);
+    if (known) return known + (isList ? '[]' : '');
+    throw new UnknownName(400, {
+      code: '42704',
+      message: `type "${name}" does not exist`,
+      details: null,
+      hint: null,
+    });
+  }
+
+  private joinColumn(level: Level, join: Join): string[] {
+    if (join.level.selected.length === 0) return [];
+    if (join.spread) return [`${join.level.alias}s.*`];
+    const rows = this.joinedRows(level, join);
+    const value = join.relation.toMany ? `coalesce(json_agg(r), '[]')` : 'row_to_json(r)';
+    return [`(select ${value} from (${rows}) r) as ${label(join.label)}`];
+  }
+
+  private joinedRows(level: Level, join: Join) {
+    return this.rows(join.level, tableSql(join.relation.target), { link: this.link(level, join) });
+  }
+
+  private link(level: Level, { relation, level: { alias } }: Join): string[] {
+    const own = (name: string) => this.column(level, name);
+    const { pairs, through } = relation;
+    if (!through) return pairs.map(([name, other]) => `${alias}.${quote(other)} = ${own(name)}`);
+    const between = [
+      ...pairs.map(([name, other]) => `${alias}b.${quote(other)} = ${own(name)}`),
+      ...through.onward.map(([name, other]) => `${alias}b.${quote(name)} = ${alias}.${quote(other)}`),
+    ];
+    return [`exists (select 1 from ${tableSql(through.table)} ${alias}b where ${between.join(' and ')})`];
+  }
+
+  private exists(level: Level, join: Join) {
+    const tests = [...this.link(level, join), ...this.tests(join.level)];
+    return `exists (select 1 from ${tableSql(join.relation.target)} ${join.level.alias} where ${tests.join(' and ')})`;
+  }
+
+  column(level: Level, name: string) {
+    if (!level.columns.has(name)) {
+      throw new UnknownName(400, {
+        code: '42703',
+        message: `column ${level.name}.${name} does not exist`,
+        details: null,
+        hint: null,
+      });
+    }
+    level.used.add(name);
+    return `${level.alias}.${quote(name)}`;
+  }
+
+  private field(level: Level, { name, path }: Field) {
+    const column = this.column(level, name);
+    if (path.length === 0) return column;
+    const type = level.columns.get(name)!.type;
+    const steps = path.map(({ key, asText }) => {
+      const isPlace = /^\d{1,9}$/.test(key);
+      return ` ${asText ? '->>' : '->'} ${this.bind(key)}::${isPlace ? 'integer' : 'text'}`;
+    });
+    return `(${type === 'json' || type === 'jsonb' ? column : `to_jsonb(${column})`}${steps.join('')})`;
+  }
+
+  private order(level: Level, { join: joinName, field, descending, nulls }: OrderItem) {
+    let value: string;
+    if (joinName) {
+      const join = joinNamed(level, joinName);
+      if (!join || join.relation.toMany) {
+        throw new ApiError(400, {
+          code: join ? 'PGRST118' : 'PGRST108',
+          message: join
+            ? `A related order on '${joinName}' is not possible`
+            : `'${joinName}' is not an embedded resource in this request`,
+          details: null,
+          hint: null,
+        });
+      }
+      const inner = this.field(join.level, field);
+      const tests = [...this.link(level, join), ...this.tests(join.level)];
+      const from = `${tableSql(join.relation.target)} ${join.level.alias}`;
+      value = `(select ${inner} from ${from} where ${tests.join(' and ')})`;
+    } else {
+      value = this.field(level, field);
+    }
+    return `${value}${descending ? ' desc' : ''}${nulls ? ` nulls ${nulls}` : ''}`;
+  }
+
+  private condition(level: Level, condition: Condition): string {
+    const negate = condition.negated ? 'not ' : '';
+    if (condition.kind === 'test') return `${negate}(${this.test(level, condition)})`;
+    const parts = condition.parts.map((part) => this.condition(level, part));
+    return `${negate}(${parts.join(` ${condition.word} `)})`;
+  }
+
+  private test(level: Level, test: Test): string {
+    const { operator, quantifier } = test;
+    const join = test.field.path.length === 0 && joinNamed(level, test.field.name);
+    if (join && operator === 'is' && (test.value === 'null' || test.value === 'not_null')) {
+      return `${test.value === 'null' ? 'not ' : ''}${this.exists(level, join)}`;
+    }
+    const field = this.field(level, test.field);
+    if (operator === 'is') return `${field} ${STATES[test.value as string]}`;
+    if (operator === 'in') return `${field} = any(${this.bind(arrayText(test.value as string[]))})`;
+    const value = operator.endsWith('like') ? String(test.value).replaceAll('*', '%') : String(test.value);
+    if (operator === 'isdistinct') return `${field} is distinct from ${this.bind(value)}`;
+    if (Object.hasOwn(SEARCHES, operator)) {
+      const language = test.language ? `${this.bind(test.language)}::text::regconfig, ` : '';
+      const type = level.columns.get(test.field.name)!.type;
+      const text = type === 'tsvector' ? field : `to_tsvector(${language}${field})`;
+      return `${text} @@ ${SEARCHES[operator]}(${language}${this.bind(value)})`;
+    }
+    return `${field} ${OPERATORS[operator]} ${quantifier ? `${quantifier}(${this.bind(value)})` : this.bind(value)}`;
+  }
+}
+
+/** A list as the database reads it. */
+export const arrayText = (items: (string | null)[]): string =>
+  `{${items.map((item) => (item === null ? 'null' : `"${item.replace(/["\\]/g, '\\$&')}"`)).join(',')}}`;
