@@ -608,22 +608,11 @@ grant insert, delete on sport_live_commentary to authenticated;
 grant insert (id, event_id, team_id, group_id, team_name), update (event_id, team_id, group_id)
 on sport_league_table to authenticated;
 
--- Guards: what a client sends for these columns is put aside without an error.
-
--- Gives a new row the values named in the trigger, whatever was sent.
+-- Gives a client's new row the values named in the trigger, without an error, whatever was sent.
 create function app.start_with() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   return jsonb_populate_record(new, tg_argv[0]::jsonb);
-end $$;
-
--- Keeps the stored values of the columns named in the trigger.
-create function app.keep_stored() returns trigger
-language plpgsql set search_path = '' as $$
-begin
-  return jsonb_populate_record(new, (
-    select jsonb_object_agg(stored.key, stored.value) from jsonb_each(to_jsonb(old)) stored
-    where stored.key = any (tg_argv)));
 end $$;
 
 -- Clubs
@@ -637,8 +626,8 @@ create policy "owners edit their club" on clubs for update to authenticated
 
 create trigger a_guard_insert before insert on clubs for each row when (app.is_client())
   execute function app.start_with('{"is_verified": false, "members_count": 0, "events_count": 0, "trophies_count": 0}');
-create trigger a_guard_update before update on clubs for each row when (app.is_client())
-  execute function app.keep_stored(
+create trigger a_guard_update before update on clubs for each row
+  execute function app.keep_columns(
     'id', 'owner_id', 'is_verified', 'members_count', 'events_count', 'trophies_count', 'created_at');
 
 create function app.enrol_club_owner() returns trigger
@@ -708,23 +697,22 @@ create policy "owners withdraw invitations" on club_invitations for delete to au
 
 create trigger a_guard_insert before insert on club_invitations for each row when (app.is_client())
   execute function app.start_with('{"status": "pending", "created_at": "now"}');
-create trigger a_guard_update before update on club_invitations for each row when (app.is_client())
-  execute function app.keep_stored(
+create trigger a_guard_update before update on club_invitations for each row
+  execute function app.keep_columns(
     'id', 'club_id', 'inviter_id', 'invitee_id', 'role', 'position', 'message', 'expires_at', 'created_at');
 
--- Nobody is invited across a block, and an invitation that ran out makes room for the next.
-create function app.prepare_club_invitation() returns trigger
+create trigger refuse_across_block before insert on club_invitations
+  for each row execute function app.refuse_across_block('inviter_id', 'invitee_id');
+
+-- An invitation that ran out makes room for the next.
+create function app.clear_old_invitation() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if app.is_blocked(new.inviter_id, new.invitee_id) then
-    raise exception 'permission denied: not possible with this person' using errcode = '42501';
-  end if;
   delete from public.club_invitations i
   where i.club_id = new.club_id and i.invitee_id = new.invitee_id and i.status = 'pending' and i.expires_at <= now();
   return new;
 end $$;
-create trigger prepare before insert on club_invitations
-  for each row execute function app.prepare_club_invitation();
+create trigger clear_old before insert on club_invitations for each row execute function app.clear_old_invitation();
 
 create function app.enrol_invited() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -772,8 +760,8 @@ create trigger a_guard_insert before insert on players for each row when (app.is
   execute function app.start_with(
     '{"is_verified": false, "current_club_id": null, "career_goals": 0, "career_assists": 0, "career_apps": 0,
       "career_rating": 0, "career_events": 0, "career_awards": 0, "follower_count": 0}');
-create trigger a_guard_update before update on players for each row when (app.is_client())
-  execute function app.keep_stored(
+create trigger a_guard_update before update on players for each row
+  execute function app.keep_columns(
     'id', 'created_by', 'is_verified', 'current_club_id', 'career_goals', 'career_assists', 'career_apps',
     'career_rating', 'career_events', 'career_awards', 'follower_count', 'created_at');
 
@@ -871,8 +859,8 @@ create policy "managers edit guests" on event_guests for update to authenticated
   using (app.can_manage_event(event_id));
 create policy "managers remove guests" on event_guests for delete to authenticated
   using (app.can_manage_event(event_id));
-create trigger a_guard_update before update on event_guests for each row when (app.is_client())
-  execute function app.keep_stored('id', 'event_id', 'added_by', 'created_at');
+create trigger a_guard_update before update on event_guests for each row
+  execute function app.keep_columns('id', 'event_id', 'added_by', 'created_at');
 
 alter table event_guest_likes enable row level security;
 create policy "everybody sees the cheers" on event_guest_likes for select using (true);
@@ -889,8 +877,8 @@ create policy "managers edit awards" on event_awards for update to authenticated
   using (app.can_manage_event(event_id));
 create policy "managers take awards back" on event_awards for delete to authenticated
   using (app.can_manage_event(event_id));
-create trigger a_guard_update before update on event_awards for each row when (app.is_client())
-  execute function app.keep_stored('id', 'event_id', 'created_by', 'created_at');
+create trigger a_guard_update before update on event_awards for each row
+  execute function app.keep_columns('id', 'event_id', 'created_by', 'created_at');
 
 create function app.count_trophies() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -924,8 +912,8 @@ create policy "managers run it" on sport_teams for all to authenticated
   using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
 create trigger a_guard_insert before insert on sport_teams for each row when (app.is_client())
   execute function app.start_with('{"won": 0, "drawn": 0, "lost": 0, "points": 0}');
-create trigger a_guard_update before update on sport_teams for each row when (app.is_client())
-  execute function app.keep_stored('id', 'event_id', 'won', 'drawn', 'lost', 'points', 'created_at');
+create trigger a_guard_update before update on sport_teams for each row
+  execute function app.keep_columns('id', 'event_id', 'won', 'drawn', 'lost', 'points', 'created_at');
 
 -- Counted anew behind a lock: two teams of one club at the same event are one event.
 create function app.count_club_events() returns trigger
@@ -989,8 +977,8 @@ create policy "managers remove pictures" on sport_media for delete to authentica
   using (app.can_manage_event(event_id));
 create trigger a_guard_insert before insert on sport_media for each row when (app.is_client())
   execute function app.start_with('{"likes_count": 0}');
-create trigger a_guard_update before update on sport_media for each row when (app.is_client())
-  execute function app.keep_stored(
+create trigger a_guard_update before update on sport_media for each row
+  execute function app.keep_columns(
     'id', 'event_id', 'match_id', 'uploader_id', 'media_url', 'media_type', 'minute', 'likes_count', 'created_at');
 
 alter table sport_media_likes enable row level security;

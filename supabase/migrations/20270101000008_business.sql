@@ -1,0 +1,546 @@
+-- Business tools: business profiles, storefronts, campaigns, sponsored cards, reach boosts, surveys.
+set search_path = public, extensions;
+
+-- the one business of a user, with its storefront switch
+create table business_profiles (
+  id text primary key default gen_random_uuid()::text,
+  user_id uuid references profiles on delete cascade,  -- null on the reserved row only
+  business_name text not null check (btrim(business_name) <> ''),
+  business_type text not null default '',
+  tagline text not null default '',
+  description text not null default '',
+  website text not null default '',
+  phone text not null default '',
+  logo_url text,
+  store_enabled boolean not null default false,
+  store_slug text,
+  created_at timestamptz not null default now(),
+  unique (user_id),
+  unique (store_slug)
+);
+
+-- a block of a storefront page
+create table business_page_blocks (
+  id uuid primary key default gen_random_uuid(),
+  business_id text not null references business_profiles on delete cascade,
+  block_type text not null,
+  position integer not null default 0,
+  config jsonb not null default '{}',
+  visible boolean not null default true,
+  deleted boolean not null default false,
+  created_at timestamptz not null default now()
+);
+create index on business_page_blocks (business_id, position, created_at);
+
+-- a campaign shown as a tile on event pages
+create table ad_campaigns (
+  id uuid primary key default gen_random_uuid(),  -- made on the phone, so that a repeated insert stays one row
+  business_id text not null references business_profiles on delete cascade,
+  name text not null check (btrim(name) <> ''),
+  campaign_type text not null default 'event_promo',
+  headline text not null default '',
+  subline text not null default '',
+  cta_text text not null default 'Learn More',
+  cta_url text,
+  budget_total numeric not null default 0,
+  budget_spent numeric not null default 0,
+  start_date text,  -- as typed
+  end_date text,
+  status text not null default 'draft' check (status in ('draft','active','paused','ended')),
+  targeting jsonb not null default '{}',  -- holds event_phases and the audience groups
+  impressions integer not null default 0,
+  clicks integer not null default 0,
+  conversions integer not null default 0,
+  revenue_attributed numeric not null default 0,
+  created_at timestamptz not null default now()
+);
+create index on ad_campaigns (business_id, created_at desc);
+create index on ad_campaigns (created_at desc) where status = 'active';
+create index on ad_campaigns using gin (targeting jsonb_path_ops);
+
+-- one showing or tap of a campaign
+create table campaign_analytics (
+  id uuid primary key default gen_random_uuid(),
+  campaign_id uuid not null references ad_campaigns on delete cascade,
+  business_id text references business_profiles on delete cascade,
+  event_type text not null,  -- impression, click; conversion and rsvp by the server
+  metadata jsonb not null default '{}',
+  created_at timestamptz not null default now()
+);
+create index on campaign_analytics (business_id, created_at desc);
+create index on campaign_analytics (campaign_id);
+
+-- a saved audience
+create table audience_segments (
+  id uuid primary key default gen_random_uuid(),
+  business_id text not null references business_profiles on delete cascade,
+  name text not null,
+  size integer not null default 0,
+  estimated_reach integer not null default 0,
+  created_at timestamptz not null default now()
+);
+create index on audience_segments (business_id, created_at desc);
+
+-- a business asks another to work together
+create table business_partnerships (
+  id uuid primary key default gen_random_uuid(),
+  business_id text not null references business_profiles on delete cascade,
+  partner_id text not null references business_profiles on delete cascade,
+  status text not null default 'pending' check (status in ('pending','active','ended')),
+  partnership_type text not null default 'collaboration',
+  partner_name text,
+  partner_type text,
+  revenue_share numeric not null default 0,
+  revenue_earned numeric not null default 0,
+  created_at timestamptz not null default now()
+);
+create index on business_partnerships (business_id);
+create index on business_partnerships (partner_id);
+
+-- a sponsored card of the feed, entered by the operators
+create table contextual_ads (
+  id uuid primary key default gen_random_uuid(),
+  active boolean not null default true,
+  priority integer not null default 0,
+  type text not null default 'other',  -- event, service, gig, other
+  event_id uuid references events on delete cascade,
+  headline text not null,
+  subline text,
+  badge text,
+  icon text,
+  cta text,
+  color text,
+  created_at timestamptz not null default now()
+);
+create index on contextual_ads (priority desc) where active;
+create index on contextual_ads (event_id) where event_id is not null;
+
+-- a reach boost paid with earned coins
+create table ad_tokens (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references profiles on delete cascade,
+  gift_id text not null check (gift_id in ('spark','blaze','diamond','crown')),
+  reach text not null,
+  radius_km numeric not null,
+  audience_cap integer not null,
+  issued_at timestamptz not null default now(),
+  expires_at timestamptz not null
+);
+create index on ad_tokens (user_id, expires_at desc);
+
+-- a short question to the community
+create table surveys (
+  id uuid primary key default gen_random_uuid(),
+  author_id uuid not null default auth.uid() references profiles on delete cascade,
+  business_id text references business_profiles on delete set null,
+  title text not null default 'Quick question',
+  question text not null check (char_length(btrim(question)) between 1 and 160),
+  answer_type text not null default 'single' check (answer_type in ('single','multi','text')),
+  options text[] not null default '{}',
+  audience jsonb not null default '{}',
+  reward_xp integer not null default 5 check (reward_xp between 0 and 50),
+  is_active boolean not null default true,
+  expires_at timestamptz,
+  created_at timestamptz not null default now()
+);
+create index on surveys (created_at) where is_active;
+create index on surveys (author_id, created_at desc);
+create index on surveys (business_id) where business_id is not null;
+
+-- one person's answer to one survey
+create table survey_responses (
+  id uuid primary key default gen_random_uuid(),
+  survey_id uuid not null references surveys on delete cascade,
+  user_id uuid not null default auth.uid() references profiles on delete cascade,
+  answer text[] not null default '{}',
+  skipped boolean not null default false,
+  rewarded boolean not null default false,
+  answered_at timestamptz not null default now(),
+  unique (survey_id, user_id)
+);
+create index on survey_responses (user_id, answered_at desc);
+
+
+-- The reserved row stands for the platform's own partner programmes, which businesses ask to join.
+insert into business_profiles (id, business_name) values ('ecosystem-partner', 'Partner programmes');
+
+-- Rights. Nobody starts with any; each table then gives what its rules need.
+
+revoke all on
+  business_profiles, business_page_blocks, ad_campaigns, campaign_analytics, audience_segments,
+  business_partnerships, contextual_ads, ad_tokens, surveys, survey_responses
+from public, anon, authenticated;
+grant all on
+  business_profiles, business_page_blocks, ad_campaigns, campaign_analytics, audience_segments,
+  business_partnerships, contextual_ads, ad_tokens, surveys, survey_responses
+to service_role;
+
+grant select on business_profiles, business_page_blocks, ad_campaigns, contextual_ads to anon, authenticated;
+grant select on
+  campaign_analytics, audience_segments, business_partnerships, ad_tokens, surveys, survey_responses
+to authenticated;
+grant insert, update on business_profiles, survey_responses to authenticated;
+grant insert, update, delete on business_page_blocks, ad_campaigns, contextual_ads, surveys to authenticated;
+grant insert on business_partnerships to authenticated;
+grant insert on campaign_analytics to anon, authenticated;
+
+-- Businesses and their storefronts
+
+alter table business_profiles enable row level security;
+create policy "owners, partners and, with an open store, everybody" on business_profiles for select
+  using (user_id = (select auth.uid()) or store_enabled or user_id is null or app.is_partner(id));
+create policy "one opens one's own business" on business_profiles for insert to authenticated
+  with check (user_id = (select auth.uid()));
+create policy "owners edit their business" on business_profiles for update to authenticated
+  using (user_id = (select auth.uid()));
+create trigger a_guard_update before update on business_profiles for each row
+  execute function app.keep_columns('id', 'user_id', 'created_at');
+
+alter table business_page_blocks enable row level security;
+create policy "owners see all blocks, visitors those of an open store" on business_page_blocks for select using (
+  (visible and not deleted
+    and exists (select from business_profiles b where b.id = business_id and b.store_enabled))
+  or app.owns_business(business_id));
+create policy "owners build their page" on business_page_blocks for insert to authenticated
+  with check (app.owns_business(business_id));
+create policy "owners edit their page" on business_page_blocks for update to authenticated
+  using (app.owns_business(business_id));
+create policy "owners clear their page" on business_page_blocks for delete to authenticated
+  using (app.owns_business(business_id));
+
+-- Some versions of the app send the settings as JSON text; stored is always the object.
+create function app.parse_block_config() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if jsonb_typeof(new.config) = 'string' then
+    new.config := (new.config #>> '{}')::jsonb;
+  end if;
+  return new;
+exception when invalid_text_representation then
+  raise exception 'invalid input: the block settings are no JSON' using errcode = '22023';
+end $$;
+create trigger parse_config before insert or update of config on business_page_blocks
+  for each row execute function app.parse_block_config();
+
+-- Campaigns
+
+alter table ad_campaigns enable row level security;
+create policy "everybody sees running campaigns, owners all of theirs" on ad_campaigns for select
+  using (status = 'active' or app.owns_business(business_id));
+create policy "owners start campaigns" on ad_campaigns for insert to authenticated
+  with check (app.owns_business(business_id));
+create policy "owners edit campaigns" on ad_campaigns for update to authenticated
+  using (app.owns_business(business_id));
+create policy "owners drop campaigns" on ad_campaigns for delete to authenticated
+  using (app.owns_business(business_id));
+create trigger a_guard_insert before insert on ad_campaigns for each row when (app.is_client())
+  execute function app.start_with(
+    '{"budget_spent": 0, "impressions": 0, "clicks": 0, "conversions": 0, "revenue_attributed": 0,
+      "created_at": "now"}');
+create trigger a_guard_update before update on ad_campaigns for each row
+  execute function app.keep_columns(
+    'id', 'budget_spent', 'impressions', 'clicks', 'conversions', 'revenue_attributed', 'created_at');
+
+alter table campaign_analytics enable row level security;
+create policy "owners see their figures" on campaign_analytics for select to authenticated
+  using (app.owns_business(business_id));
+create policy "everybody reports showings and taps of running campaigns" on campaign_analytics for insert
+  with check (
+    event_type in ('impression', 'click')
+    and exists (select from ad_campaigns c where c.id = campaign_id and c.status = 'active'));
+create trigger a_guard_insert before insert on campaign_analytics for each row when (app.is_client())
+  execute function app.start_with('{"created_at": "now"}');
+
+create function app.credit_campaign_owner() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.business_id := (select c.business_id from public.ad_campaigns c where c.id = new.campaign_id);
+  return new;
+end $$;
+create trigger credit_owner before insert on campaign_analytics
+  for each row execute function app.credit_campaign_owner();
+
+create function app.count_campaign() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.ad_campaigns set
+    impressions = impressions + (new.event_type = 'impression')::integer,
+    clicks = clicks + (new.event_type = 'click')::integer,
+    conversions = conversions + (new.event_type = 'conversion')::integer
+  where id = new.campaign_id;
+  return null;
+end $$;
+create trigger count_campaign after insert on campaign_analytics
+  for each row when (new.event_type in ('impression', 'click', 'conversion')) execute function app.count_campaign();
+
+alter table audience_segments enable row level security;
+create policy "owners see their audiences" on audience_segments for select to authenticated
+  using (app.owns_business(business_id));
+
+-- Partnerships: a client can only ask.
+
+alter table business_partnerships enable row level security;
+create policy "both sides see a partnership" on business_partnerships for select to authenticated
+  using (app.owns_business(business_id) or app.owns_business(partner_id));
+create policy "owners ask for a partnership" on business_partnerships for insert to authenticated
+  with check (app.owns_business(business_id));
+create trigger a_guard_insert before insert on business_partnerships for each row when (app.is_client())
+  execute function app.start_with('{"status": "pending", "revenue_share": 0, "revenue_earned": 0, "created_at": "now"}');
+
+create function app.name_partner() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  select b.business_name, b.business_type into new.partner_name, new.partner_type
+  from public.business_profiles b where b.id = new.partner_id;
+  return new;
+end $$;
+create trigger name_partner before insert on business_partnerships for each row execute function app.name_partner();
+
+-- Sponsored cards and reach boosts
+
+alter table contextual_ads enable row level security;
+create policy "everybody sees running cards" on contextual_ads for select using (active);
+create policy "admins enter cards" on contextual_ads for all to authenticated
+  using ((select app.is_admin())) with check ((select app.is_admin()));
+
+alter table ad_tokens enable row level security;
+create policy "boosts are one's own" on ad_tokens for select to authenticated using (user_id = (select auth.uid()));
+
+-- Surveys
+
+alter table surveys enable row level security;
+create policy "authors see theirs, everybody signed in what is running" on surveys for select to authenticated
+  using (author_id = (select auth.uid()) or (is_active and (expires_at is null or expires_at > now())));
+create policy "one asks in one's own name" on surveys for insert to authenticated
+  with check (author_id = (select auth.uid()) and (business_id is null or app.owns_business(business_id)));
+create policy "authors pause their survey" on surveys for update to authenticated
+  using (author_id = (select auth.uid()));
+create policy "authors delete their survey" on surveys for delete to authenticated
+  using (author_id = (select auth.uid()));
+create trigger a_guard_insert before insert on surveys for each row when (app.is_client())
+  execute function app.start_with('{"created_at": "now"}');
+create trigger a_guard_update before update on surveys for each row
+  execute function app.keep_columns(
+    'id', 'author_id', 'business_id', 'title', 'question', 'answer_type', 'options', 'audience', 'reward_xp',
+    'expires_at', 'created_at');
+
+alter table survey_responses enable row level security;
+create policy "answers are one's own" on survey_responses for select to authenticated
+  using (user_id = (select auth.uid()));
+create policy "one answers other people's surveys" on survey_responses for insert to authenticated with check (
+  user_id = (select auth.uid())
+  and not exists (select from surveys s where s.id = survey_id and s.author_id = (select auth.uid())));
+create policy "one changes one's own answer" on survey_responses for update to authenticated
+  using (user_id = (select auth.uid()));
+create trigger a_guard_insert before insert on survey_responses for each row when (app.is_client())
+  execute function app.start_with('{"rewarded": false}');
+create trigger a_guard_update before update on survey_responses for each row
+  execute function app.keep_columns('id', 'survey_id', 'user_id', 'rewarded');
+
+-- "Not now" sent late never wipes out an answer.
+create function app.keep_survey_answer() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  return old;
+end $$;
+create trigger keep_answer before update on survey_responses
+  for each row when (new.skipped and not old.skipped) execute function app.keep_survey_answer();
+
+-- The first real answer earns the survey's thank-you, once a survey and at most once in 20 hours.
+create function app.reward_survey_answer() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  thanks integer := (select s.reward_xp from public.surveys s where s.id = new.survey_id);
+begin
+  if tg_op = 'UPDATE' and not old.skipped then
+    return null;
+  end if;
+  perform from public.profiles where id = new.user_id for no key update;
+  if thanks > 0
+    and not exists (
+      select from app.activity_rewards r
+      where r.user_id = new.user_id and r.kind = 'xp:SURVEY' and r.created_at > now() - interval '20 hours')
+    and app.claim_reward(new.user_id, 'xp:SURVEY', new.survey_id) then
+    perform app.give_xp(new.user_id, thanks);
+    update public.survey_responses set rewarded = true where id = new.id;
+  end if;
+  return null;
+end $$;
+create trigger reward_answer after insert or update of skipped, answer on survey_responses
+  for each row when (not new.skipped and cardinality(new.answer) > 0) execute function app.reward_survey_answer();
+
+-- Functions: business and storefront
+
+create function create_business_profile(p_user_id uuid, p_name text) returns business_profiles
+language plpgsql security invoker set search_path = '' as $$
+declare
+  business public.business_profiles;
+begin
+  perform app.require_self(p_user_id);
+  insert into public.business_profiles (user_id, business_name) values (p_user_id, p_name)
+  on conflict (user_id) do nothing;
+  select * into business from public.business_profiles b where b.user_id = p_user_id;
+  return business;
+end $$;
+
+create function publish_store(p_biz_id text, p_slug text) returns business_profiles
+language plpgsql security invoker set search_path = '' as $$
+declare
+  business public.business_profiles;
+begin
+  if coalesce(btrim(p_slug), '') = '' then
+    raise exception 'invalid input: a store needs an address' using errcode = '22023';
+  end if;
+  update public.business_profiles b set store_enabled = true, store_slug = p_slug
+  where b.id = p_biz_id returning b.* into business;
+  if not found then
+    raise exception 'permission denied: not your business' using errcode = '42501';
+  end if;
+  return business;
+end $$;
+
+create function update_page_block(p_block_id uuid, p_config jsonb) returns boolean
+language plpgsql security invoker set search_path = '' as $$
+begin
+  update public.business_page_blocks b set config = coalesce(p_config, '{}') where b.id = p_block_id;
+  if not found then
+    raise exception 'permission denied: not your block' using errcode = '42501';
+  end if;
+  return true;
+end $$;
+
+create function delete_page_block(p_block_id uuid) returns boolean
+language plpgsql security invoker set search_path = '' as $$
+begin
+  update public.business_page_blocks b set deleted = true where b.id = p_block_id;
+  if not found then
+    raise exception 'permission denied: not your block' using errcode = '42501';
+  end if;
+  return true;
+end $$;
+
+create function reorder_page_blocks(p_blocks jsonb) returns boolean
+language plpgsql security invoker set search_path = '' as $$
+declare
+  moved integer;
+begin
+  update public.business_page_blocks b set position = wanted.position
+  from jsonb_to_recordset(p_blocks) wanted (id uuid, position integer)
+  where b.id = wanted.id;
+  get diagnostics moved = row_count;
+  if moved <> jsonb_array_length(p_blocks) then
+    raise exception 'permission denied: not your blocks' using errcode = '42501';
+  end if;
+  return true;
+end $$;
+
+-- Functions: campaigns
+
+-- The id comes from the phone: the same campaign sent twice stays one row.
+create function create_campaign(p_payload jsonb) returns ad_campaigns
+language plpgsql security invoker set search_path = '' as $$
+declare
+  sent public.ad_campaigns := jsonb_populate_record(null::public.ad_campaigns, p_payload);
+  stored public.ad_campaigns;
+begin
+  if not app.owns_business(sent.business_id) then
+    raise exception 'permission denied: not your business' using errcode = '42501';
+  end if;
+  insert into public.ad_campaigns as c
+    (id, business_id, name, campaign_type, headline, subline, cta_text, cta_url, budget_total, start_date, end_date,
+     status, targeting)
+  values (
+    coalesce(sent.id, gen_random_uuid()), sent.business_id, sent.name, coalesce(sent.campaign_type, 'event_promo'),
+    coalesce(sent.headline, ''), coalesce(sent.subline, ''), coalesce(sent.cta_text, 'Learn More'), sent.cta_url,
+    coalesce(sent.budget_total, 0), sent.start_date, sent.end_date, coalesce(sent.status, 'draft'),
+    coalesce(sent.targeting, '{}'))
+  on conflict (id) do update set
+    business_id = excluded.business_id, name = excluded.name, campaign_type = excluded.campaign_type,
+    headline = excluded.headline, subline = excluded.subline, cta_text = excluded.cta_text, cta_url = excluded.cta_url,
+    budget_total = excluded.budget_total, start_date = excluded.start_date, end_date = excluded.end_date,
+    status = excluded.status, targeting = excluded.targeting
+  returning c.* into stored;
+  return stored;
+end $$;
+
+create function update_campaign(p_campaign_id uuid, p_payload jsonb) returns ad_campaigns
+language plpgsql security invoker set search_path = '' as $$
+declare
+  wanted public.ad_campaigns;
+begin
+  select c.* into wanted from public.ad_campaigns c where c.id = p_campaign_id;
+  wanted := jsonb_populate_record(wanted, p_payload);
+  update public.ad_campaigns c set
+    business_id = wanted.business_id, name = wanted.name, campaign_type = wanted.campaign_type,
+    headline = wanted.headline, subline = wanted.subline, cta_text = wanted.cta_text, cta_url = wanted.cta_url,
+    budget_total = wanted.budget_total, start_date = wanted.start_date, end_date = wanted.end_date,
+    status = wanted.status, targeting = wanted.targeting
+  where c.id = p_campaign_id
+  returning c.* into wanted;
+  if not found then
+    raise exception 'permission denied: not your campaign' using errcode = '42501';
+  end if;
+  return wanted;
+end $$;
+
+-- Functions: reach boosts and surveys
+
+create function redeem_ad_gift(p_gift_id text) returns ad_tokens
+language plpgsql security definer set search_path = '' as $$
+declare
+  gift record;
+  token public.ad_tokens;
+begin
+  select * into gift from (values
+    ('spark', 50, 'venue', 5, 6, 200),
+    ('blaze', 200, 'city', 30, 24, 2000),
+    ('diamond', 750, 'region', 150, 72, 20000),
+    ('crown', 2500, 'national', 100000, 168, 1000000)
+  ) g (id, coins, reach, radius_km, hours, people) where g.id = p_gift_id;
+  if not found then
+    raise exception 'invalid input: no such gift' using errcode = '22023';
+  end if;
+  update public.profiles p
+  set vibe_coins = p.vibe_coins - gift.coins, reputation_status = app.reputation(p.vibe_coins - gift.coins)
+  where p.id = auth.uid() and p.vibe_coins >= gift.coins;
+  if not found then
+    raise exception 'insufficient coins: % needed', gift.coins;
+  end if;
+  insert into public.ad_tokens as t (user_id, gift_id, reach, radius_km, audience_cap, expires_at)
+  values (auth.uid(), gift.id, gift.reach, gift.radius_km, gift.people, now() + make_interval(hours => gift.hours))
+  returning t.* into token;
+  return token;
+end $$;
+
+create function next_survey() returns setof surveys
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+    select s.* from public.surveys s
+    where s.is_active and (s.expires_at is null or s.expires_at > now()) and s.author_id <> auth.uid()
+      and not exists (select from public.survey_responses r where r.survey_id = s.id and r.user_id = auth.uid())
+    order by s.created_at
+    limit 100;
+end $$;
+
+create function survey_results(p_survey_id uuid) returns table (answer text, votes bigint)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+    select given.answer, count(*) from public.surveys s
+    join public.survey_responses r on r.survey_id = s.id and not r.skipped
+    cross join lateral unnest(r.answer) given (answer)
+    where s.id = p_survey_id and s.author_id = auth.uid()
+    group by given.answer
+    order by count(*) desc, given.answer;
+end $$;
+
+revoke all on all functions in schema app from public;
+revoke all on function
+  create_business_profile, publish_store, update_page_block, delete_page_block, reorder_page_blocks,
+  create_campaign, update_campaign, redeem_ad_gift, next_survey, survey_results
+from public, anon, authenticated;
+grant execute on function
+  create_business_profile, publish_store, update_page_block, delete_page_block, reorder_page_blocks,
+  create_campaign, update_campaign, redeem_ad_gift, next_survey, survey_results
+to authenticated, service_role;

@@ -1,0 +1,855 @@
+-- Economy: score, experience, coins, diamonds, wallet, services and gigs.
+-- Every figure moves in server functions and triggers only, and each deed pays once.
+set search_path = public, extensions;
+
+-- which deed has been paid, so that none pays twice
+create table app.activity_rewards (
+  user_id uuid not null references auth.users on delete cascade,
+  kind text not null,  -- score, xp, coins or equity, and the action
+  ref uuid not null,  -- the event, photo, request or booking
+  created_at timestamptz not null default now(),
+  primary key (user_id, kind, ref)
+);
+
+-- a movement of bought coins
+create table coin_ledger (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references profiles on delete cascade,
+  amount integer not null,  -- purchases above 0, spending below
+  reason text,
+  created_at timestamptz not null default now()
+);
+create index on coin_ledger (user_id, created_at desc);
+
+-- a movement of diamonds
+create table diamond_ledger (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references profiles on delete cascade,
+  amount numeric(20,8) not null,
+  reason text,
+  created_at timestamptz not null default now()
+);
+create index on diamond_ledger (user_id, created_at desc);
+
+-- a gift one can send to a host
+create table gift_registry (
+  id uuid primary key default gen_random_uuid(),
+  name text not null,
+  tier text not null default 'other',  -- legend, heat, other
+  coin_cost integer not null check (coin_cost > 0),
+  is_active boolean not null default true
+);
+
+-- diamonds to be paid out
+create table cashout_requests (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references profiles on delete cascade,
+  diamond_amount numeric not null,
+  fiat_amount numeric not null,  -- rand
+  status text not null default 'pending' check (status in ('pending','processing','completed','failed')),
+  created_at timestamptz not null default now()
+);
+create index on cashout_requests (user_id, created_at desc);
+
+-- the one row of shared rates
+create table global_economy_params (
+  id integer primary key default 1 check (id = 1),
+  vibe_tax_rate numeric not null default 0.05
+);
+
+-- a movement shown in the wallet's history
+create table wallet_transactions (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references profiles on delete cascade,
+  amount numeric not null check (amount >= 0),
+  direction text not null check (direction in ('credit','debit')),
+  reason text not null,  -- event_hosting, physical_checkin, social_resonance, booking_complete, burn
+  created_at timestamptz not null default now()
+);
+create index on wallet_transactions (user_id, created_at desc);
+
+-- what a user offers as a service provider
+create table service_nodes (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null default auth.uid() references profiles on delete cascade,  -- the only link to profiles
+  service_type text,
+  price_min numeric,
+  price_max numeric,
+  available boolean not null default false,
+  tab text,  -- from service_type by trigger: 'Moving Help', 'Event Logistics' or null
+  distance_km numeric,  -- unused
+  created_at timestamptz not null default now(),
+  updated_at timestamptz not null default now(),
+  unique (user_id)
+);
+create index on service_nodes (created_at desc) where available;
+
+-- a booked job whose price is held until the client releases it
+create table service_bookings (
+  id uuid primary key default gen_random_uuid(),
+  client_id uuid not null default auth.uid() references profiles on delete cascade,
+  provider_id uuid not null references profiles on delete cascade,
+  service_node_id uuid references service_nodes on delete set null,
+  service_type text,
+  cargo_type text,
+  pickup_address text,
+  dropoff_address text,
+  scheduled_at text,  -- as typed
+  amount_cents integer not null default 0 check (amount_cents >= 0),
+  estimated_price numeric,
+  status text not null default 'escrow_held' check (status in ('escrow_held','completed','disputed')),
+  created_at timestamptz not null default now(),
+  completed_at timestamptz,
+  credited_at timestamptz,
+  sis_release_at timestamptz,
+  sis_review_at timestamptz,
+  xp_at timestamptz,
+  check (client_id <> provider_id)
+);
+create index on service_bookings (client_id, created_at desc);
+create index on service_bookings (provider_id, created_at desc);
+create index on service_bookings (service_node_id) where service_node_id is not null;
+
+-- a complaint about a booking
+create table disputes (
+  id uuid primary key default gen_random_uuid(),
+  booking_id uuid not null references service_bookings on delete cascade,
+  raised_by uuid not null default auth.uid() references profiles on delete cascade,
+  reason text,
+  status text not null default 'open',
+  created_at timestamptz not null default now()
+);
+create index on disputes (booking_id);
+create index on disputes (raised_by);
+
+-- a client's review of a finished job
+create table service_reviews (
+  id uuid primary key default gen_random_uuid(),
+  booking_id uuid not null references service_bookings on delete cascade,
+  provider_id uuid not null references profiles on delete cascade,
+  reviewer_id uuid not null default auth.uid() references profiles on delete cascade,
+  rating integer not null check (rating between 1 and 5),
+  comment text,
+  created_at timestamptz not null default now(),
+  unique (booking_id)
+);
+create index on service_reviews (provider_id, created_at desc);
+create index on service_reviews (reviewer_id);
+
+-- a small paid job offered to everybody
+create table gig_posts (
+  id uuid primary key default gen_random_uuid(),  -- made on the phone
+  user_id uuid not null default auth.uid() references profiles on delete cascade,  -- the only link to profiles
+  title text not null check (btrim(title) <> ''),
+  description text not null default '',
+  category text not null default 'moving' check (category in ('moving','assembly','packing','crew')),
+  pay_rands numeric,
+  time_window text not null default 'Flexible',
+  active boolean not null default true,
+  tab text,  -- from category by trigger: 'Event Logistics' for crew, else 'Moving Help'
+  distance_km numeric,  -- unused
+  created_at timestamptz not null default now()
+);
+create index on gig_posts (created_at desc) where active;
+create index on gig_posts (user_id);
+
+-- a person takes a gig
+create table gig_acceptances (
+  id uuid primary key default gen_random_uuid(),
+  gig_id uuid not null references gig_posts on delete cascade,
+  worker_id uuid not null default auth.uid() references profiles on delete cascade,
+  status text not null default 'accepted',
+  created_at timestamptz not null default now(),
+  unique (gig_id, worker_id)
+);
+create index on gig_acceptances (worker_id);
+
+
+insert into gift_registry (name, tier, coin_cost) values
+  ('High Five', 'other', 10), ('Heat Wave', 'heat', 50), ('Living Legend', 'legend', 250);
+insert into global_economy_params default values;
+
+-- Rights. Nobody starts with any; each table then gives what its rules need. No client writes a ledger.
+
+revoke all on
+  coin_ledger, diamond_ledger, gift_registry, cashout_requests, global_economy_params, wallet_transactions,
+  service_nodes, service_bookings, disputes, service_reviews, gig_posts, gig_acceptances
+from public, anon, authenticated;
+grant all on
+  coin_ledger, diamond_ledger, gift_registry, cashout_requests, global_economy_params, wallet_transactions,
+  service_nodes, service_bookings, disputes, service_reviews, gig_posts, gig_acceptances
+to service_role;
+
+grant select on gift_registry, global_economy_params, service_nodes, service_reviews, gig_posts to anon, authenticated;
+grant select on
+  coin_ledger, diamond_ledger, cashout_requests, wallet_transactions, service_bookings, disputes, gig_acceptances
+to authenticated;
+grant insert, update, delete on gift_registry, global_economy_params, service_nodes, gig_posts to authenticated;
+grant insert, update on service_bookings, service_reviews, gig_acceptances to authenticated;
+grant insert on disputes to authenticated;
+
+-- Ledgers and rates
+
+alter table coin_ledger enable row level security;
+create policy "one sees one's own coins" on coin_ledger for select to authenticated
+  using (user_id = (select auth.uid()));
+
+alter table diamond_ledger enable row level security;
+create policy "one sees one's own diamonds" on diamond_ledger for select to authenticated
+  using (user_id = (select auth.uid()));
+
+alter table wallet_transactions enable row level security;
+create policy "one sees one's own wallet" on wallet_transactions for select to authenticated
+  using (user_id = (select auth.uid()));
+
+alter table cashout_requests enable row level security;
+create policy "one sees one's own requests, admins all" on cashout_requests for select to authenticated
+  using (user_id = (select auth.uid()) or (select app.is_admin()));
+
+alter table gift_registry enable row level security;
+create policy "everybody sees the gifts" on gift_registry for select using (true);
+create policy "admins set the gifts" on gift_registry for all to authenticated
+  using ((select app.is_admin())) with check ((select app.is_admin()));
+
+alter table global_economy_params enable row level security;
+create policy "everybody sees the rates" on global_economy_params for select using (true);
+create policy "admins set the rates" on global_economy_params for all to authenticated
+  using ((select app.is_admin())) with check ((select app.is_admin()));
+
+-- Services
+
+alter table service_nodes enable row level security;
+create policy "everybody sees who is available" on service_nodes for select
+  using (available or user_id = (select auth.uid()));
+create policy "one offers one's own services" on service_nodes for insert to authenticated
+  with check (user_id = (select auth.uid()));
+create policy "providers edit their offer" on service_nodes for update to authenticated
+  using (user_id = (select auth.uid()));
+create policy "providers withdraw their offer" on service_nodes for delete to authenticated
+  using (user_id = (select auth.uid()));
+
+create function app.sort_service() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.tab := case
+    when new.service_type in ('Bakkie', 'Muscle', 'Packing', 'Full Move') then 'Moving Help'
+    when new.service_type in ('Photography', 'DJ', 'Equipment') then 'Event Logistics' end;
+  return new;
+end $$;
+create trigger sort_service before insert or update on service_nodes for each row execute function app.sort_service();
+
+-- Bookings: the price comes from the provider's offer, never from the phone.
+
+alter table service_bookings enable row level security;
+create policy "both sides see a booking" on service_bookings for select to authenticated
+  using (client_id = (select auth.uid()) or provider_id = (select auth.uid()));
+create policy "one books for oneself" on service_bookings for insert to authenticated
+  with check (client_id = (select auth.uid()));
+create policy "both sides move a booking on" on service_bookings for update to authenticated
+  using (client_id = (select auth.uid()) or provider_id = (select auth.uid()));
+
+create function app.price_booking() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  node public.service_nodes;
+begin
+  select * into node from public.service_nodes n
+  where n.id = new.service_node_id and n.user_id = new.provider_id and n.available;
+  if not found then
+    raise exception 'permission denied: this provider is not available' using errcode = '42501';
+  end if;
+  if app.is_blocked(new.client_id, new.provider_id) then
+    raise exception 'permission denied: not possible with this person' using errcode = '42501';
+  end if;
+  new.amount_cents := 100 * round((coalesce(node.price_min, 0) + coalesce(node.price_max, 0)) / 2);
+  new.estimated_price := round(nullif(new.amount_cents, 0) / 100.0, 2);
+  new.service_type := node.service_type;
+  new.status := 'escrow_held';
+  new.created_at := now();
+  new.completed_at := null;
+  new.credited_at := null;
+  new.sis_release_at := null;
+  new.sis_review_at := null;
+  new.xp_at := null;
+  return new;
+end $$;
+create trigger a_guard_insert before insert on service_bookings for each row when (app.is_client())
+  execute function app.price_booking();
+
+-- The client releases what is held, either side may dispute; nothing else about a booking ever changes.
+create function app.guard_booking() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  kept public.service_bookings := old;
+begin
+  if new.status = old.status then
+    return old;
+  end if;
+  if new.status = 'disputed'
+    or (new.status = 'completed' and old.status = 'escrow_held' and old.client_id = auth.uid()) then
+    kept.status := new.status;
+    kept.completed_at := case when new.status = 'completed' then now() else old.completed_at end;
+    return kept;
+  end if;
+  raise exception 'permission denied: a booking cannot go from % to % here', old.status, new.status
+    using errcode = '42501';
+end $$;
+create trigger a_guard_update before update on service_bookings for each row when (app.is_client())
+  execute function app.guard_booking();
+
+-- A release pays, trusts and rewards the provider in the same transaction, each once.
+create function app.release_booking() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  pay numeric := round(new.amount_cents / 100.0, 2);
+begin
+  update public.service_bookings set
+    credited_at = coalesce(credited_at, now()), sis_release_at = coalesce(sis_release_at, now()),
+    xp_at = coalesce(xp_at, now())
+  where id = new.id;
+  if new.credited_at is null then
+    update public.profiles set wallet_balance = wallet_balance + pay where id = new.provider_id;
+    insert into public.wallet_transactions (user_id, amount, direction, reason)
+    values (new.provider_id, pay, 'credit', 'booking_complete');
+  end if;
+  if new.sis_release_at is null then
+    perform app.move_trust(new.provider_id, 34.5);
+  end if;
+  if new.xp_at is null then
+    perform app.give_xp(new.provider_id, 200);
+  end if;
+  return null;
+end $$;
+create trigger release after update of status on service_bookings
+  for each row when (old.status = 'escrow_held' and new.status = 'completed') execute function app.release_booking();
+
+-- A booking is visible to its two sides alone, so that finding it means being one of them.
+alter table disputes enable row level security;
+create policy "both sides and admins see a dispute" on disputes for select to authenticated using (
+  (select app.is_admin())
+  or exists (select from service_bookings b where b.id = booking_id));
+create policy "a side of the booking complains" on disputes for insert to authenticated with check (
+  raised_by = (select auth.uid()) and status = 'open'
+  and exists (select from service_bookings b where b.id = booking_id));
+
+alter table service_reviews enable row level security;
+create policy "everybody sees reviews" on service_reviews for select using (true);
+create policy "clients review a finished job" on service_reviews for insert to authenticated with check (
+  reviewer_id = (select auth.uid())
+  and exists (select from service_bookings b
+              where b.id = booking_id and b.client_id = (select auth.uid()) and b.status = 'completed'));
+create policy "clients change their review" on service_reviews for update to authenticated
+  using (reviewer_id = (select auth.uid()))
+  with check (
+    reviewer_id = (select auth.uid())
+    and exists (select from service_bookings b
+                where b.id = booking_id and b.client_id = (select auth.uid()) and b.status = 'completed'));
+
+create trigger a_guard_update before update on service_reviews for each row
+  execute function app.keep_columns('id', 'booking_id', 'reviewer_id');
+
+create function app.name_reviewed_provider() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.provider_id := (select b.provider_id from public.service_bookings b where b.id = new.booking_id);
+  return new;
+end $$;
+create trigger name_provider before insert or update on service_reviews
+  for each row execute function app.name_reviewed_provider();
+
+-- Gigs
+
+alter table gig_posts enable row level security;
+create policy "everybody sees open gigs" on gig_posts for select
+  using (active or user_id = (select auth.uid()));
+create policy "one offers one's own gigs" on gig_posts for insert to authenticated
+  with check (user_id = (select auth.uid()));
+create policy "posters edit their gig" on gig_posts for update to authenticated
+  using (user_id = (select auth.uid()));
+create policy "posters delete their gig" on gig_posts for delete to authenticated
+  using (user_id = (select auth.uid()));
+
+create function app.sort_gig() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.tab := case when new.category = 'crew' then 'Event Logistics' else 'Moving Help' end;
+  return new;
+end $$;
+create trigger sort_gig before insert or update on gig_posts for each row execute function app.sort_gig();
+
+alter table gig_acceptances enable row level security;
+create policy "workers and posters see who took a gig" on gig_acceptances for select to authenticated using (
+  worker_id = (select auth.uid())
+  or exists (select from gig_posts g where g.id = gig_id and g.user_id = (select auth.uid())));
+create policy "one takes other people's open gigs" on gig_acceptances for insert to authenticated with check (
+  worker_id = (select auth.uid())
+  and exists (select from gig_posts g where g.id = gig_id and g.active and g.user_id <> (select auth.uid())
+              and not app.is_blocked(g.user_id, (select auth.uid()))));
+create policy "workers change their acceptance" on gig_acceptances for update to authenticated
+  using (worker_id = (select auth.uid()))
+  with check (
+    worker_id = (select auth.uid())
+    and exists (select from gig_posts g where g.id = gig_id and g.active and g.user_id <> (select auth.uid())));
+
+-- What moves a person's figures. Never open to clients.
+
+create function app.reputation(p_coins integer) returns text
+language sql immutable
+return case when p_coins >= 500 then 'Neighborhood Legend' when p_coins >= 100 then 'Local Regular' else 'Novice Raroz' end;
+
+create function app.level(p_xp integer) returns integer
+language sql immutable
+return floor(sqrt(p_xp / 100.0))::integer + 1;
+
+-- Answers the new total; a new level is told to its owner.
+create function app.give_xp(p_user uuid, p_amount integer) returns integer
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  total integer;
+begin
+  update public.profiles set xp = xp + p_amount where id = p_user returning xp into total;
+  if app.level(total) > app.level(total - p_amount) then
+    perform app.notify(p_user, p_user, 'level_up', format('Reached Level %s!', app.level(total)),
+      'You''ve unlocked new aura colors.');
+  end if;
+  return total;
+end $$;
+
+create function app.move_trust(p_user uuid, p_change numeric) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  update public.profiles
+  set social_integrity_score = least(greatest(social_integrity_score + p_change, 0), 100)
+  where id = p_user;
+end $$;
+
+-- What somebody did, by kind. Things that can be undone and done again are known by the event they belong to.
+create function app.deeds(p_user uuid, p_deed text) returns table (ref uuid, done_at timestamptz)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+    select e.id, e.created_at from public.events e where p_deed = 'event' and e.author_id = p_user
+    union all
+    select r.event_id, r.created_at from public.event_rsvps r
+    where p_deed = 'answer' and r.user_id = p_user and r.status in ('going', 'maybe')
+    union all
+    select c.event_id, c.checked_in_at from public.live_checkins c where p_deed = 'touchdown' and c.user_id = p_user
+    union all
+    select v.event_id, v.created_at from public.event_vibes v where p_deed = 'vibe' and v.user_id = p_user
+    union all
+    select g.id, g.created_at from public.event_gallery g where p_deed = 'photo' and g.user_id = p_user
+    union all
+    select q.id, q.created_at from public.pulse_requests q where p_deed = 'request' and q.user_id = p_user
+    union all
+    select v.proposal_id, v.created_at from public.governance_votes v where p_deed = 'vote' and v.user_id = p_user;
+end $$;
+
+-- Claims the caller's newest deed that this reward was not paid for yet; false when there is none.
+-- The caller's profile is locked first, so that two calls at once find two different deeds.
+create function app.claim_newest_deed(p_reward text, p_deed text, p_since timestamptz default '-infinity') returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  deed uuid;
+begin
+  perform from public.profiles where id = auth.uid() for no key update;
+  select d.ref into deed from app.deeds(auth.uid(), p_deed) d
+  where d.done_at >= p_since
+    and not exists (
+      select from app.activity_rewards r where r.user_id = auth.uid() and r.kind = p_reward and r.ref = d.ref)
+  order by d.done_at desc
+  limit 1;
+  return deed is not null and app.claim_reward(auth.uid(), p_reward, deed);
+end $$;
+
+-- A score is worked out for oneself, and for somebody one has just followed.
+create function app.require_self_or_followed(p_user uuid) returns void
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if not exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = p_user) then
+    perform app.require_self(p_user);
+  end if;
+end $$;
+
+-- Functions: score and experience
+
+create function check_milestones(p_user_id uuid) returns text[]
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  earned text[];
+begin
+  perform app.require_self_or_followed(p_user_id);
+  select array_remove(array[
+      case when p.current_streak >= 7 and 'loyal_raroz' <> all (p.badges) then 'loyal_raroz' end,
+      case when p.social_integrity_score >= 100 and 'social_elite' <> all (p.badges) then 'social_elite' end], null)
+  into earned
+  from public.profiles p where p.id = p_user_id for no key update;
+  if cardinality(earned) > 0 then
+    update public.profiles set badges = badges || earned where id = p_user_id;
+  end if;
+  return coalesce(earned, '{}');
+end $$;
+
+create function recompute_vibe_score(p_user_id uuid) returns integer
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  score integer;
+begin
+  perform app.require_self_or_followed(p_user_id);
+  update public.profiles p set vibe_score = round(
+    180 * ln(1 + (select count(*) from public.events e where e.author_id = p_user_id))
+    + 20 * ln(1 + (select count(*) from public.event_vibes v where v.user_id = p_user_id))
+    + 50 * ln(1 + (select count(*) from public.event_rsvps r where r.user_id = p_user_id))
+    + 300 * ln(1 + (select count(*) from public.live_checkins c where c.user_id = p_user_id))
+    + 280 * ln(1 + p.followers_count)
+    + 800 * ln(1 + (select count(*) from public.service_bookings b
+                    where b.provider_id = p_user_id and b.status = 'completed')))
+  where p.id = p_user_id
+  returning p.vibe_score into score;
+  perform public.check_milestones(p_user_id);
+  return score;
+end $$;
+
+create function increment_profile_score(uid uuid, amount numeric) returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  perform app.require_self(increment_profile_score.uid);
+  if increment_profile_score.amount = 8 and app.claim_newest_deed('score:CHECK_IN', 'touchdown') then
+    update public.profiles p set vibe_score = p.vibe_score + 8 where p.id = increment_profile_score.uid;
+  end if;
+  return true;
+end $$;
+
+-- The app calls this before every recompute: without a scheduler it is what keeps the house.
+create function apply_vibe_decay() returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if not exists (select from app.job_runs j where j.ran_at > now() - interval '10 minutes') then
+    perform public.run_jobs();
+  end if;
+end $$;
+
+-- loyal_raroz, social_elite, vibe_starter and yolv_master are the server's to give. yolv_master is also an achievement:
+-- it is given here once five events stand behind it.
+create function save_badges(p_badges text[]) returns text[]
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  reserved constant text[] := array['loyal_raroz', 'social_elite', 'vibe_starter', 'yolv_master'];
+  sent text[] := array(select badge from unnest(p_badges) with ordinality as s (badge, place)
+                       group by badge order by min(place));
+  kept text[];
+begin
+  if cardinality(sent) > 60 or exists (select from unnest(sent) badge where badge is null or badge !~ '^[a-z0-9_]+$') then
+    raise exception 'invalid input: no such badges' using errcode = '22023';
+  end if;
+  update public.profiles p set badges =
+    array(select badge from unnest(p.badges) badge where badge = any (reserved))
+    || case when 'yolv_master' = any (sent) and 'yolv_master' <> all (p.badges)
+              and (select count(*) from public.events e where e.author_id = p.id) >= 5
+            then array['yolv_master'] else '{}' end
+    || array(select badge from unnest(sent) badge where badge <> all (reserved))
+  where p.id = auth.uid()
+  returning p.badges into kept;
+  return kept;
+end $$;
+
+create function add_xp(p_user_id uuid, p_action text) returns jsonb
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  reward record;
+  total integer;
+  gained integer := 0;
+begin
+  if not (p_action = 'BOOKING_COMPLETE' and exists (
+    select from public.service_bookings b
+    where b.client_id = auth.uid() and b.provider_id = p_user_id and b.status = 'completed')) then
+    perform app.require_self(p_user_id);
+  end if;
+  select * into reward from (values
+    ('EVENT_POST', 100, 'event'), ('RSVP', 20, 'answer'), ('CHECK_IN', 50, 'touchdown'), ('VIBE_GIVEN', 10, 'vibe')
+  ) r (action, xp, deed) where r.action = p_action;
+  if found and app.claim_newest_deed('xp:' || reward.action, reward.deed) then
+    gained := reward.xp;
+    total := app.give_xp(p_user_id, gained);
+  else
+    select p.xp into total from public.profiles p where p.id = p_user_id;
+  end if;
+  return jsonb_build_object(
+    'xp', total, 'level', app.level(total), 'leveledUp', app.level(total) > app.level(total - gained));
+end $$;
+
+create function award_coins(p_action text) returns integer
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  reward record;
+  total integer := 0;
+begin
+  select * into reward from (values
+    ('rsvp', 10, 'answer'), ('checkin', 30, 'touchdown'), ('gallery_post', 50, 'photo'), ('pulse_post', 20, 'request')
+  ) r (action, coins, deed) where r.action = p_action;
+  if found and app.claim_newest_deed('coins:' || reward.action, reward.deed, now() - interval '1 hour') then
+    update public.profiles p
+    set vibe_coins = p.vibe_coins + reward.coins, reputation_status = app.reputation(p.vibe_coins + reward.coins)
+    where p.id = auth.uid()
+    returning p.vibe_coins into total;
+  end if;
+  return total;
+end $$;
+
+-- Functions: equity
+
+-- The supply is the number of users. The planner's estimate will do: it only picks the halving phase.
+create function mint_equity(p_action text) returns jsonb
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  supply bigint := (select greatest(c.reltuples, 0) from pg_catalog.pg_class c where c.oid = 'public.profiles'::regclass);
+  halvings integer := supply / 2100000;
+  reward record;
+  minted numeric := 0;
+  total numeric;
+begin
+  if supply >= 21000000 then
+    return jsonb_build_object('minted', 0, 'total', supply);
+  end if;
+  select * into reward from (values
+    ('EVENT_HOSTING', 25, 'event'), ('PHYSICAL_CHECKIN', 10, 'touchdown'), ('SOCIAL_RESONANCE', 5, 'vibe'),
+    ('COMMUNITY_GOVERNANCE', 15, 'vote')
+  ) r (action, weight, deed) where r.action = p_action;
+  if found and app.claim_newest_deed('equity:' || reward.action, reward.deed) then
+    select round(reward.weight * coalesce(nullif(p.social_integrity_score, 0), 50) / 100 / (1 << halvings), 8) into minted
+    from public.profiles p where p.id = auth.uid();
+    update public.profiles p set vibe_score = p.vibe_score + minted, last_mint_at = now() where p.id = auth.uid();
+    insert into public.wallet_transactions (user_id, amount, direction, reason)
+    values (auth.uid(), minted, 'credit', lower(reward.action));
+  end if;
+  select p.vibe_score into total from public.profiles p where p.id = auth.uid();
+  return jsonb_build_object('minted', minted, 'total', total, 'phase', halvings + 1);
+end $$;
+
+create function burn_equity(p_amount numeric) returns numeric
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  burnt numeric := round(p_amount, 8);
+  rest numeric;
+begin
+  if burnt is null or burnt <= 0 then
+    raise exception 'invalid input: the amount must be above 0' using errcode = '22023';
+  end if;
+  update public.profiles p set vibe_score = p.vibe_score - burnt
+  where p.id = auth.uid() and p.vibe_score >= burnt
+  returning p.vibe_score into rest;
+  if not found then
+    raise exception 'Insufficient Voru Score.';
+  end if;
+  insert into public.wallet_transactions (user_id, amount, direction, reason)
+  values (auth.uid(), burnt, 'debit', 'burn');
+  return rest;
+end $$;
+
+-- Released bookings are rand, everything else in the wallet's history is equity.
+create index on wallet_transactions (created_at) include (amount) where direction = 'credit' and reason <> 'booking_complete';
+
+create function get_economic_velocity() returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  latest numeric;
+  before numeric;
+begin
+  select sum(t.amount) filter (where t.created_at >= now() - interval '7 days'),
+    sum(t.amount) filter (where t.created_at < now() - interval '7 days')
+  into latest, before
+  from public.wallet_transactions t
+  where t.direction = 'credit' and t.reason <> 'booking_complete' and t.created_at >= now() - interval '14 days';
+  return jsonb_build_object('velocity', coalesce(round(coalesce(latest, 0) / nullif(before, 0), 4), 1));
+end $$;
+
+create function get_precision_economic_metrics() returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select jsonb_build_object(
+      'total_minted', coalesce(sum(t.amount) filter (where t.direction = 'credit'), 0),
+      'total_burned', coalesce(sum(t.amount) filter (where t.direction = 'debit'), 0))
+    from public.wallet_transactions t where t.reason <> 'booking_complete');
+end $$;
+
+create function distribute_to_war_chest(amount numeric) returns boolean
+language sql stable security invoker
+return true;
+
+-- Functions: coins and diamonds
+-- A payer is locked with "for no key update": enough to queue the payer's own spending, while two people
+-- who pay each other at once do not wait for one another.
+
+create function my_balances() returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return jsonb_build_object(
+    'coins', (
+      select greatest(coalesce(sum(c.amount), 0), 0) from public.coin_ledger c where c.user_id = auth.uid()),
+    'diamonds', (
+      select round(greatest(coalesce(sum(d.amount), 0), 0), 4) from public.diamond_ledger d where d.user_id = auth.uid()));
+end $$;
+
+create function process_gift(p_sender_id uuid, p_host_id uuid, p_event_id uuid, p_gift_id uuid) returns jsonb
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  price integer;
+  diamonds numeric;
+  coins bigint;
+begin
+  perform app.require_self(p_sender_id);
+  if p_host_id = p_sender_id
+    or not exists (select from public.events e where e.id = p_event_id and e.author_id = p_host_id) then
+    raise exception 'invalid input: gifts go to the host of the event' using errcode = '22023';
+  end if;
+  if app.is_blocked(p_sender_id, p_host_id) then
+    raise exception 'permission denied: not possible with this person' using errcode = '42501';
+  end if;
+  select g.coin_cost, round(g.coin_cost / 2.0, 1) into price, diamonds from public.gift_registry g where g.id = p_gift_id and g.is_active;
+  if not found then
+    raise exception 'invalid input: no such gift' using errcode = '22023';
+  end if;
+
+  perform from public.profiles where id = p_sender_id for no key update;
+  select coalesce(sum(c.amount), 0) into coins from public.coin_ledger c where c.user_id = p_sender_id;
+  if coins < price then
+    raise exception 'INSUFFICIENT_COINS';
+  end if;
+  insert into public.coin_ledger (user_id, amount, reason) values (p_sender_id, -price, 'gift');
+  insert into public.diamond_ledger (user_id, amount, reason) values (p_host_id, diamonds, 'gift');
+  return jsonb_build_object(
+    'gift_id', p_gift_id, 'coins_spent', price, 'diamonds_earned', diamonds, 'coins_left', coins - price);
+end $$;
+
+create function request_cashout(p_diamond_amount numeric) returns jsonb
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  wanted numeric := round(p_diamond_amount, 8);
+  rand numeric := round(p_diamond_amount * 0.18, 2);
+  request uuid;
+begin
+  if wanted is null or wanted < 100 then
+    raise exception 'invalid input: the least cash-out is 100 diamonds' using errcode = '22023';
+  end if;
+  perform from public.profiles where id = auth.uid() for no key update;
+  if (select coalesce(sum(d.amount), 0) from public.diamond_ledger d where d.user_id = auth.uid()) < wanted then
+    raise exception 'INSUFFICIENT_DIAMONDS';
+  end if;
+  insert into public.diamond_ledger (user_id, amount, reason) values (auth.uid(), -wanted, 'cashout');
+  insert into public.cashout_requests (user_id, diamond_amount, fiat_amount) values (auth.uid(), wanted, rand)
+  returning id into request;
+  return jsonb_build_object('cashout_id', request, 'fiat_amount', rand);
+end $$;
+
+-- Functions: after a job. The release has paid already; what the app calls next only confirms it.
+
+create function increment_wallet_balance(user_id uuid, amount numeric) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if not exists (
+    select from public.service_bookings b
+    where b.client_id = auth.uid() and b.provider_id = increment_wallet_balance.user_id
+      and b.status = 'completed' and b.amount_cents = increment_wallet_balance.amount * 100) then
+    raise exception 'permission denied: no such booking of yours' using errcode = '42501';
+  end if;
+  return true;
+end $$;
+
+-- A review moves the provider's trust once, by its stars: what the phone concludes from them counts for nothing.
+create function update_sis_score(
+  user_id uuid, check_in_reliable boolean, cargo_intact boolean, social_positive boolean
+) returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  stars integer;
+begin
+  if not exists (
+    select from public.service_bookings b
+    where b.client_id = auth.uid() and b.provider_id = update_sis_score.user_id and b.status = 'completed') then
+    raise exception 'permission denied: no finished job of this person for you' using errcode = '42501';
+  end if;
+  for stars in
+    update public.service_bookings b set sis_review_at = now()
+    from public.service_reviews r
+    where r.booking_id = b.id and b.client_id = auth.uid() and b.provider_id = update_sis_score.user_id
+      and b.status = 'completed' and b.sis_review_at is null
+    returning r.rating
+  loop
+    perform app.move_trust(update_sis_score.user_id,
+      0.4 * case when stars >= 4 then 40 else -10 end
+      + 0.35 * case when stars >= 3 then 35 else -15 end
+      + 0.25 * case when stars >= 4 then 25 else -5 end);
+  end loop;
+  return true;
+end $$;
+
+create function get_follower_integrity_aggregate(u_id uuid) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select jsonb_build_object('aggregate_score', coalesce(round(0.1 * sum(p.social_integrity_score) / 50, 8), 0))
+    from public.follows f join public.profiles p on p.id = f.follower_id
+    where f.following_id = get_follower_integrity_aggregate.u_id);
+end $$;
+
+create function submit_service_review(p_booking_id uuid, p_rating integer, p_comment text) returns service_reviews
+language plpgsql volatile security invoker set search_path = '' as $$
+declare
+  review public.service_reviews;
+begin
+  insert into public.service_reviews as r (booking_id, rating, comment) values (p_booking_id, p_rating, p_comment)
+  on conflict (booking_id) do update set rating = excluded.rating, comment = excluded.comment
+  returning r.* into review;
+  return review;
+end $$;
+
+-- Functions: gigs
+
+-- The id comes from the phone: the same gig sent twice stays one row.
+create function create_gig_post(p_payload jsonb) returns gig_posts
+language plpgsql volatile security invoker set search_path = '' as $$
+declare
+  sent public.gig_posts := jsonb_populate_record(null::public.gig_posts, p_payload);
+  stored public.gig_posts;
+begin
+  sent.id := coalesce(sent.id, gen_random_uuid());
+  insert into public.gig_posts (id, user_id, title, description, category, pay_rands, time_window, active)
+  values (sent.id, auth.uid(), sent.title, coalesce(sent.description, ''), coalesce(sent.category, 'moving'),
+    sent.pay_rands, coalesce(sent.time_window, 'Flexible'), coalesce(sent.active, true))
+  on conflict (id) do nothing;
+  select * into stored from public.gig_posts g where g.id = sent.id and g.user_id = auth.uid();
+  if not found then
+    raise exception 'permission denied: not your gig' using errcode = '42501';
+  end if;
+  return stored;
+end $$;
+
+create function accept_gig(p_gig_id uuid, p_worker_id uuid) returns gig_acceptances
+language plpgsql volatile security invoker set search_path = '' as $$
+declare
+  accepted public.gig_acceptances;
+begin
+  perform app.require_self(p_worker_id);
+  select * into accepted from public.gig_acceptances a where a.gig_id = p_gig_id and a.worker_id = p_worker_id;
+  if found then
+    return accepted;
+  end if;
+  insert into public.gig_acceptances (gig_id, worker_id) values (p_gig_id, p_worker_id)
+  on conflict (gig_id, worker_id) do nothing;
+  select * into accepted from public.gig_acceptances a where a.gig_id = p_gig_id and a.worker_id = p_worker_id;
+  return accepted;
+end $$;
+
+revoke all on all functions in schema app from public;
+revoke all on function
+  recompute_vibe_score, increment_profile_score, apply_vibe_decay, check_milestones, save_badges, add_xp, award_coins,
+  mint_equity, burn_equity, my_balances, process_gift, request_cashout, distribute_to_war_chest,
+  get_economic_velocity, get_precision_economic_metrics, increment_wallet_balance, update_sis_score,
+  get_follower_integrity_aggregate, submit_service_review, create_gig_post, accept_gig
+from public, anon, authenticated;
+grant execute on function
+  recompute_vibe_score, increment_profile_score, apply_vibe_decay, check_milestones, save_badges, add_xp, award_coins,
+  mint_equity, burn_equity, my_balances, process_gift, request_cashout, distribute_to_war_chest,
+  get_economic_velocity, get_precision_economic_metrics, increment_wallet_balance, update_sis_score,
+  get_follower_integrity_aggregate, submit_service_review, create_gig_post, accept_gig
+to authenticated, service_role;
