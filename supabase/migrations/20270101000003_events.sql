@@ -465,10 +465,759 @@ create index on route_joins (user_id);
 alter table path_stars add foreign key (event_id) references events on delete cascade;
 create index on path_stars (event_id) where event_id is not null;
 
-revoke all on
-  events, event_series, event_series_followers, event_rsvps, event_waitlist, ticket_tokens, event_vibes,
-  saved_events, live_checkins, event_checkins, event_stamps, event_reactions, event_crowd_votes,
-  event_followers, echoes, echo_likes, event_ratings, pulse_requests, pulse_votes, event_gallery,
-  event_gallery_likes, media_likes, event_views, event_reminders, event_traffic_routes, routes,
-  route_steps, route_joins
-from public, anon, authenticated;
+-- Live feeds. Listeners of the second list also need the old row: who left, and of which event.
+alter publication supabase_realtime add table
+  events, event_rsvps, event_vibes, live_checkins, event_checkins, event_reactions, echoes, event_ratings, pulse_requests;
+alter table event_rsvps replica identity full;
+alter table event_vibes replica identity full;
+alter table live_checkins replica identity full;
+alter table event_reactions replica identity full;
+alter table pulse_requests replica identity full;
+
+-- Hot and rising events look at the latest days of two tables that grow in the order of time.
+create index on event_rsvps using brin (created_at);
+create index on event_vibes using brin (created_at);
+
+-- Nothing is open until a rule below opens it.
+do $$
+declare
+  name text;
+begin
+  foreach name in array array[
+    'events', 'event_series', 'event_series_followers', 'event_rsvps', 'event_waitlist', 'ticket_tokens', 'event_vibes',
+    'saved_events', 'live_checkins', 'event_checkins', 'event_stamps', 'event_reactions', 'event_crowd_votes',
+    'event_followers', 'echoes', 'echo_likes', 'event_ratings', 'pulse_requests', 'pulse_votes', 'event_gallery',
+    'event_gallery_likes', 'media_likes', 'event_views', 'event_reminders', 'event_traffic_routes', 'routes',
+    'route_steps', 'route_joins']
+  loop
+    execute format('alter table public.%I enable row level security', name);
+    execute format('revoke all on public.%I from public, anon, authenticated', name);
+    execute format('grant all on public.%I to service_role', name);
+  end loop;
+end $$;
+
+-- Helpers of this domain
+
+-- Event dates and times are local texts of the one country the app serves.
+create function app.local_time(p_at timestamptz default now()) returns timestamp
+language sql stable
+return p_at at time zone 'Africa/Johannesburg';
+
+create function app.today() returns date
+language sql stable
+return app.local_time()::date;
+
+-- 'HH:MM' as a time; null for anything else.
+create function app.clock(p_text text) returns time
+language sql immutable
+return case when p_text ~ '^([01]?[0-9]|2[0-3]):[0-5][0-9]' then substring(p_text, '^[0-9]+:[0-9]{2}')::time end;
+
+create function app.event_start(p_event events) returns timestamptz
+language sql stable
+return (p_event.event_date + coalesce(app.clock(p_event.event_time), '20:00')) at time zone 'Africa/Johannesburg';
+
+-- The end of the last day when no time is set. An end that is not after the start lies on the next day,
+-- and a repeating event ends anew every time.
+create function app.event_end(p_event events) returns timestamptz
+language plpgsql stable set search_path = '' as $$
+declare
+  first_day date := case when p_event.is_recurring then greatest(p_event.event_date, app.today()) else p_event.event_date end;
+  last_day date := greatest(p_event.end_date, first_day);
+  ends_at time := app.clock(p_event.end_time);
+  local_end timestamp := last_day + coalesce(ends_at, '24:00');
+begin
+  if last_day = first_day and ends_at <= app.clock(p_event.event_time) then
+    local_end := local_end + interval '1 day';
+  end if;
+  return local_end at time zone 'Africa/Johannesburg';
+end $$;
+
+-- Guards a client's writes (argument 1: columns with the value they start with; the others: columns fixed after
+-- insert, besides id and created_at). What the client sent for them is ignored without an error.
+create function app.keep_stored() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  starts jsonb := tg_argv[0];
+  stored jsonb;
+begin
+  if tg_op = 'INSERT' then
+    return jsonb_populate_record(new, starts || jsonb_build_object('created_at', now()));
+  end if;
+  select jsonb_object_agg(kept.key, kept.value) into stored
+  from jsonb_each(to_jsonb(old)) kept
+  where kept.key in ('id', 'created_at') or starts ? kept.key or kept.key = any (tg_argv[1:]);
+  return jsonb_populate_record(new, stored);
+end $$;
+
+-- Keeps a counter (arguments: its table, its column, the column that points there) by difference.
+-- A parent that was deleted with its rows is not found, and nothing happens.
+create function app.count_row() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  execute format('update public.%I set %2$I = %2$I + $1 where id = $2', tg_argv[0], tg_argv[1])
+  using case when tg_op = 'INSERT' then 1 else -1 end,
+    (to_jsonb(case when tg_op = 'INSERT' then new else old end) ->> tg_argv[2])::uuid;
+  return null;
+end $$;
+
+-- Events
+
+grant select on events to anon, authenticated;
+grant insert, update, delete on events to authenticated;
+-- Everybody sees what is neither deleted nor held back; authors and admins see every row.
+create policy read on events for select using (
+  (deleted_at is null and not auto_hidden)
+  or author_id = (select auth.uid())
+  or (select app.is_admin()));
+create policy add on events for insert to authenticated with check (author_id = (select auth.uid()));
+create policy change on events for update to authenticated using (author_id = (select auth.uid()));
+create policy remove on events for delete to authenticated using (author_id = (select auth.uid()));
+
+-- Counts, moderation and standing are the server's. Deleting is final, so nobody undoes a moderator's decision.
+create function app.guard_event() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if tg_op = 'INSERT' then
+    new.vibe_count := 0;
+    new.going := 0;
+    new.rsvp_count := 0;
+    new.reaction_count := 0;
+    new.reactions_summary := null;
+    new.echo_count := 0;
+    new.here_count := 0;
+    new.touchdown_count := 0;
+    new.is_verified := false;
+    new.is_sold_out := false;
+    new.auto_hidden := false;
+    new.host_integrity := null;
+    new.created_at := now();
+  else
+    new.id := old.id;
+    new.author_id := old.author_id;
+    new.vibe_count := old.vibe_count;
+    new.going := old.going;
+    new.rsvp_count := old.rsvp_count;
+    new.reaction_count := old.reaction_count;
+    new.reactions_summary := old.reactions_summary;
+    new.echo_count := old.echo_count;
+    new.here_count := old.here_count;
+    new.touchdown_count := old.touchdown_count;
+    new.is_verified := old.is_verified;
+    new.is_sold_out := old.is_sold_out;
+    new.auto_hidden := old.auto_hidden;
+    new.auto_flagged := old.auto_flagged or new.auto_flagged;
+    new.host_integrity := old.host_integrity;
+    new.created_at := old.created_at;
+    if old.deleted_at is not null then
+      new.status := old.status;
+      new.deleted_at := old.deleted_at;
+    end if;
+  end if;
+  new.updated_at := now();
+  return new;
+end $$;
+create trigger a_guard before insert or update on events
+for each row when (app.is_client()) execute function app.guard_event();
+
+create function app.complete_event() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.user_id := new.author_id;
+  new.age_min := new.age_restriction;
+  if new.status = 'deleted' then
+    new.deleted_at := coalesce(new.deleted_at, now());
+  end if;
+  if tg_op = 'INSERT' and new.host_integrity is null then
+    select p.social_integrity_score into new.host_integrity from public.profiles p where p.id = new.author_id;
+  end if;
+  return new;
+end $$;
+create trigger b_complete before insert or update on events for each row execute function app.complete_event();
+
+-- A secret headliner is kept away from everybody, the live feeds included, until enough people are going;
+-- once shown it stays shown. A form that sends the row of blocks back changes nothing.
+create function app.hide_secret_act() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  blocks constant text := '▓▓▓▓▓▓';
+  shown boolean := new.going >= coalesce(nullif(new.secret_reveal_threshold, 0), 25);
+begin
+  if tg_op = 'INSERT' then
+    if new.secret_act = blocks or btrim(new.secret_act) = '' then
+      new.secret_act := null;
+    end if;
+    if new.secret_act is not null then
+      -- An upsert comes by here too before it finds the stored event, whose secret must survive that.
+      insert into app.event_secrets (event_id, secret_act) values (new.id, new.secret_act) on conflict do nothing;
+      new.secret_act := case when shown then new.secret_act else blocks end;
+    end if;
+    return new;
+  end if;
+  if new.secret_act = blocks then
+    new.secret_act := old.secret_act;
+  end if;
+  if new.secret_act is distinct from old.secret_act then
+    delete from app.event_secrets where event_id = new.id;
+    if btrim(new.secret_act) <> '' then
+      insert into app.event_secrets (event_id, secret_act) values (new.id, new.secret_act);
+      new.secret_act := case when shown then new.secret_act else blocks end;
+    else
+      new.secret_act := null;
+    end if;
+  elsif new.secret_act = blocks and shown then
+    select secret_act into new.secret_act from app.event_secrets where event_id = new.id;
+  end if;
+  return new;
+end $$;
+create trigger c_secret_act before insert or update of secret_act, secret_reveal_threshold, going on events
+for each row execute function app.hide_secret_act();
+
+create function app.tell_new_event() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.add_activity(new.author_id, 'new_event', new.id, 'event', new.title);
+  return null;
+end $$;
+create trigger tell after insert on events
+for each row when (new.status = 'published' and not new.auto_hidden) execute function app.tell_new_event();
+
+-- Tours
+
+grant select on event_series to anon, authenticated;
+grant insert, update, delete on event_series to authenticated;
+create policy read on event_series for select using (true);
+create policy own on event_series to authenticated
+  using (creator_id = (select auth.uid())) with check (creator_id = (select auth.uid()));
+
+grant select, insert, update, delete on event_series_followers to authenticated;
+create policy own on event_series_followers to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+create policy creator_reads on event_series_followers for select to authenticated
+  using (exists (select from event_series s where s.id = series_id and s.creator_id = (select auth.uid())));
+
+-- Answers
+
+grant select on event_rsvps to anon, authenticated;
+grant insert, update, delete on event_rsvps to authenticated;
+create policy read on event_rsvps for select using (
+  user_id = (select auth.uid())
+  or event_id = any ((select app.team_event_ids())::uuid[])
+  or app.shows_whereabouts(user_id));
+create policy add on event_rsvps for insert to authenticated with check (user_id = (select auth.uid()));
+create policy change on event_rsvps for update to authenticated using (user_id = (select auth.uid()));
+create policy remove on event_rsvps for delete to authenticated using (user_id = (select auth.uid()));
+create trigger a_guard before insert or update on event_rsvps
+for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
+
+-- Places are given out one at a time: the event row is locked until the answer is stored and counted.
+create function app.take_place() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  event record;
+  held record; -- the stored answer, which an upsert is about to change
+  tier jsonb;
+  places integer;
+  taken integer;
+begin
+  select e.author_id, e.is_sold_out, e.going, e.rsvp_tiers,
+    coalesce(nullif(e.max_attendees, 0), nullif(e.capacity, 0)) as places
+  into event from public.events e where e.id = new.event_id for no key update;
+  if event.author_id = new.user_id then
+    raise exception 'permission denied: organisers do not answer their own events' using errcode = '42501';
+  end if;
+  select a.status, a.tier_id into held
+  from public.event_rsvps a where a.event_id = new.event_id and a.user_id = new.user_id;
+
+  if new.status = 'going' and held.status is distinct from 'going'
+    and (event.is_sold_out or event.going >= event.places) then
+    raise exception 'permission denied: this event is full' using errcode = '42501';
+  end if;
+
+  if new.tier_id is null or new.status not in ('going', 'maybe')
+    or (held.tier_id = new.tier_id and held.status in ('going', 'maybe')) then
+    return new;
+  end if;
+  select t into tier
+  from jsonb_array_elements(case jsonb_typeof(event.rsvp_tiers) when 'array' then event.rsvp_tiers else '[]' end) t
+  where t ->> 'id' = new.tier_id;
+  places := nullif(substring(tier ->> 'capacity', '^[0-9]{1,9}')::integer, 0);
+  select count(*) into taken
+  from public.event_rsvps a
+  where a.event_id = new.event_id and a.tier_id = new.tier_id and a.status in ('going', 'maybe')
+    and a.user_id <> new.user_id;
+  if tier is null or taken >= places then
+    if tg_op = 'UPDATE' and old.tier_id = new.tier_id then
+      new.tier_id := null; -- comes back without asking for the old tier, which is gone by now
+    else
+      raise exception 'permission denied: this tier is full' using errcode = '42501';
+    end if;
+  end if;
+  return new;
+end $$;
+create trigger b_place before insert or update on event_rsvps for each row execute function app.take_place();
+
+create function app.count_answer() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  more_going integer := coalesce((new.status = 'going')::integer, 0) - coalesce((old.status = 'going')::integer, 0);
+  more_answers integer := coalesce((new.status in ('going', 'maybe'))::integer, 0)
+    - coalesce((old.status in ('going', 'maybe'))::integer, 0);
+begin
+  if more_going <> 0 or more_answers <> 0 then
+    update public.events e set going = e.going + more_going, rsvp_count = e.rsvp_count + more_answers
+    where e.id = coalesce(new.event_id, old.event_id);
+  end if;
+  if more_going = 1 then
+    perform app.add_activity(new.user_id, 'rsvp_going', e.id, 'event', e.title)
+    from public.events e where e.id = new.event_id;
+  end if;
+  return null;
+end $$;
+create trigger count_answer after insert or update or delete on event_rsvps
+for each row execute function app.count_answer();
+
+grant select, insert, update, delete on event_waitlist to authenticated;
+create policy own on event_waitlist to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+create policy managers_read on event_waitlist for select to authenticated
+  using (event_id = any ((select app.managed_event_ids())::uuid[]));
+
+-- The place in the queue is the server's time. Who left and joins again starts at the back.
+create function app.queue_up() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if tg_op = 'INSERT' then
+    delete from public.event_waitlist w
+    where w.event_id = new.event_id and w.user_id = new.user_id and w.left_at is not null;
+    new.left_at := null;
+    new.joined_at := now();
+  else
+    new.event_id := old.event_id;
+    new.joined_at := case when old.left_at is not null and new.left_at is null then now() else old.joined_at end;
+  end if;
+  return new;
+end $$;
+create trigger queue_up before insert or update on event_waitlist for each row execute function app.queue_up();
+
+grant select, insert, update on ticket_tokens to authenticated;
+create policy read on ticket_tokens for select to authenticated
+  using (user_id = (select auth.uid()) or app.can_scan_event(event_id));
+create policy add on ticket_tokens for insert to authenticated with check (user_id = (select auth.uid()));
+create policy change on ticket_tokens for update to authenticated using (app.can_scan_event(event_id));
+
+-- A ticket follows its answer whatever was sent, can't be guessed, and is used once.
+create function app.issue_ticket() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op = 'INSERT' then
+    select a.user_id, a.event_id into new.user_id, new.event_id from public.event_rsvps a where a.id = new.rsvp_id;
+    new.token_str := encode(extensions.gen_random_bytes(16), 'hex');
+    new.used := false;
+    new.created_at := now();
+    return new;
+  end if;
+  old.used := old.used or new.used;
+  return old;
+end $$;
+create trigger issue before insert or update on ticket_tokens for each row execute function app.issue_ticket();
+
+-- Likes and saved events
+
+grant select on event_vibes to anon, authenticated;
+grant insert, delete on event_vibes to authenticated;
+create policy read on event_vibes for select using (true);
+create policy own on event_vibes to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+create trigger a_guard before insert on event_vibes
+for each row when (app.is_client()) execute function app.keep_stored('{}');
+
+create function app.refuse_own_vibe() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (select from public.events e where e.id = new.event_id and e.author_id = new.user_id) then
+    raise exception 'permission denied: nobody likes the own event' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger b_not_own before insert on event_vibes for each row execute function app.refuse_own_vibe();
+create trigger count_row after insert or delete on event_vibes
+for each row execute function app.count_row('events', 'vibe_count', 'event_id');
+
+create function app.tell_vibe() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.add_activity(new.user_id, 'vibe_sent', e.id, 'event', e.title)
+  from public.events e where e.id = new.event_id;
+  return null;
+end $$;
+create trigger tell after insert on event_vibes for each row execute function app.tell_vibe();
+
+grant select, insert, update, delete on saved_events to authenticated;
+create policy own on saved_events to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+
+-- Touch Downs: one's own word, with one's own privacy
+
+grant select on live_checkins to anon, authenticated;
+grant insert, update, delete on live_checkins to authenticated;
+create policy read on live_checkins for select using (
+  user_id = (select auth.uid()) or app.shows_whereabouts(user_id, identity_mode));
+create policy add on live_checkins for insert to authenticated with check (user_id = (select auth.uid()));
+create policy change on live_checkins for update to authenticated using (user_id = (select auth.uid()));
+create policy remove on live_checkins for delete to authenticated using (user_id = (select auth.uid()));
+create trigger a_guard before insert or update on live_checkins
+for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
+
+-- Positions are stored to about 1 km, and not at all while the person is hidden.
+create function app.settle_touchdown() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if new.identity_mode is null or new.identity_mode not in ('public', 'ghost', 'celebrity') then
+    select p.identity_mode into new.identity_mode from public.profiles p where p.id = new.user_id;
+  end if;
+  new.checked_in_at := least(coalesce(new.checked_in_at, now()), now());
+  if new.expires_at is not null then
+    select least(new.expires_at, app.event_end(e) + interval '1 day') into new.expires_at
+    from public.events e where e.id = new.event_id;
+  end if;
+  if app.is_out_in_the_open(new.user_id, new.identity_mode) then
+    new.lat := round(new.lat::numeric, 2);
+    new.lon := round(new.lon::numeric, 2);
+  else
+    new.lat := null;
+    new.lon := null;
+  end if;
+  return new;
+end $$;
+create trigger b_settle before insert or update on live_checkins
+for each row execute function app.settle_touchdown();
+
+create function app.count_touchdown() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  is_here integer := coalesce((coalesce(new.expires_at, new.checked_in_at + interval '3 hours') > now())::integer, 0);
+  was_here integer := coalesce((coalesce(old.expires_at, old.checked_in_at + interval '3 hours') > now())::integer, 0);
+  more integer := case tg_op when 'INSERT' then 1 when 'DELETE' then -1 else 0 end;
+begin
+  if more <> 0 or is_here <> was_here then
+    update public.events e
+    set touchdown_count = e.touchdown_count + more, here_count = greatest(e.here_count + is_here - was_here, 0)
+    where e.id = coalesce(new.event_id, old.event_id);
+  end if;
+  return null;
+end $$;
+create trigger count_touchdown after insert or update or delete on live_checkins
+for each row execute function app.count_touchdown();
+
+-- A keepsake of every event somebody was at, by the own word or by the door's.
+create function app.add_stamp(p_user_id uuid, p_event_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.event_stamps (user_id, event_id, title, venue_name, stamp_color)
+  select p_user_id, e.id, e.title, e.venue_name, e.category_color from public.events e where e.id = p_event_id
+  on conflict do nothing;
+end $$;
+
+-- What a Touch Down leaves behind: a stamp, the way from the last one, and crossed paths with the latest people there.
+create function app.follow_touchdown() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  event public.events;
+begin
+  select * into event from public.events e where e.id = new.event_id;
+  perform app.add_stamp(new.user_id, new.event_id);
+
+  insert into public.user_paths (user_id, origin_lat, origin_lon, dest_lat, dest_lon)
+  select new.user_id, origin.lat, origin.lon, event.lat, event.lon
+  from (
+    select e.lat, e.lon
+    from public.live_checkins c join public.events e on e.id = c.event_id
+    where c.user_id = new.user_id and c.id <> new.id and c.checked_in_at <= new.checked_in_at
+    order by c.checked_in_at desc
+    limit 1) origin
+  where origin.lat is not null and origin.lon is not null and event.lat is not null and event.lon is not null;
+
+  if not app.is_out_in_the_open(new.user_id, new.identity_mode) then
+    return null;
+  end if;
+  -- Sorted, so that two people who touch down at once don't wait for each other.
+  insert into public.path_crossings as met (user_id, other_user_id, user_id_a, user_id_b)
+  select pair.one, pair.other,
+    case when pair.one < pair.other then pair.one end, case when pair.one < pair.other then pair.other end
+  from (
+    select c.user_id
+    from public.live_checkins c
+    where c.event_id = new.event_id and c.user_id <> new.user_id
+      and app.is_out_in_the_open(c.user_id, c.identity_mode) and not app.is_blocked(c.user_id, new.user_id)
+    order by c.checked_in_at desc
+    limit 100) there
+  cross join lateral (values (new.user_id, there.user_id), (there.user_id, new.user_id)) pair (one, other)
+  order by least(pair.one, pair.other), pair.one
+  on conflict (user_id, other_user_id) do update set cross_count = met.cross_count + 1, created_at = now();
+
+  perform app.add_activity(new.user_id, 'check_in', event.id, 'event', event.title);
+  return null;
+end $$;
+create trigger follow_touchdown after insert on live_checkins
+for each row execute function app.follow_touchdown();
+
+-- Admissions: the door's word
+
+grant select on event_checkins to anon, authenticated;
+grant insert, update on event_checkins to authenticated;
+create policy read on event_checkins for select using (
+  user_id = (select auth.uid())
+  or event_id = any ((select app.team_event_ids())::uuid[])
+  or app.shows_whereabouts(user_id));
+create policy add on event_checkins for insert to authenticated with check (app.can_scan_event(event_id));
+create policy change on event_checkins for update to authenticated using (app.can_scan_event(event_id));
+
+-- Only people who are going get in. Admitting somebody twice changes nothing.
+create function app.admit() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op = 'UPDATE' then
+    return old;
+  end if;
+  if not exists (select from public.event_rsvps a
+                 where a.event_id = new.event_id and a.user_id = new.user_id and a.status = 'going') then
+    raise exception 'permission denied: this person has no going answer' using errcode = '42501';
+  end if;
+  select e.city into new.city from public.events e where e.id = new.event_id;
+  new.created_at := now();
+  new.checked_in_at := now();
+  return new;
+end $$;
+create trigger admit before insert or update on event_checkins for each row execute function app.admit();
+
+create function app.stamp_admission() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.add_stamp(new.user_id, new.event_id);
+  return null;
+end $$;
+create trigger stamp after insert on event_checkins for each row execute function app.stamp_admission();
+
+grant select on event_stamps to anon, authenticated;
+create policy read on event_stamps for select using (
+  user_id = (select auth.uid()) or app.shows_whereabouts(user_id));
+
+-- Reactions, crowd votes and followers
+
+grant select on event_reactions to anon, authenticated;
+grant insert, update, delete on event_reactions to authenticated;
+create policy read on event_reactions for select using (true);
+create policy own on event_reactions to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+create trigger a_guard before insert or update on event_reactions
+for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
+create trigger count_row after insert or delete on event_reactions
+for each row execute function app.count_row('events', 'reaction_count', 'event_id');
+
+grant select on event_crowd_votes to anon, authenticated;
+grant insert, update on event_crowd_votes to authenticated;
+create policy read on event_crowd_votes for select using (
+  user_id = (select auth.uid()) or app.shows_whereabouts(user_id));
+create policy add on event_crowd_votes for insert to authenticated with check (user_id = (select auth.uid()));
+create policy change on event_crowd_votes for update to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+
+create function app.stamp_time() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.created_at := now();
+  return new;
+end $$;
+create trigger stamp_time before insert or update on event_crowd_votes for each row execute function app.stamp_time();
+
+grant select, insert, update, delete on event_followers to authenticated;
+create policy own on event_followers to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+
+-- Echoes
+
+grant select on echoes to anon, authenticated;
+grant insert, delete on echoes to authenticated;
+create policy read on echoes for select using (true);
+create policy own on echoes to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+create trigger a_guard before insert on echoes
+for each row when (app.is_client()) execute function app.keep_stored('{"likes": 0}');
+create trigger count_row after insert or delete on echoes
+for each row execute function app.count_row('events', 'echo_count', 'event_id');
+
+grant select, insert, update, delete on echo_likes to authenticated;
+create policy own on echo_likes to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+create trigger a_guard before update on echo_likes
+for each row when (app.is_client()) execute function app.keep_stored('{}', 'echo_id');
+create trigger count_row after insert or delete on echo_likes
+for each row execute function app.count_row('echoes', 'likes', 'echo_id');
+
+-- Ratings, for the organiser's eyes
+
+grant select, insert, update on event_ratings to authenticated;
+create policy read on event_ratings for select to authenticated using (
+  user_id = (select auth.uid()) or event_id = any ((select app.managed_event_ids())::uuid[]));
+create policy add on event_ratings for insert to authenticated with check (user_id = (select auth.uid()));
+create policy change on event_ratings for update to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+
+-- Request board
+
+grant select on pulse_requests to anon, authenticated;
+grant insert, update, delete on pulse_requests to authenticated;
+create policy read on pulse_requests for select using (true);
+create policy add on pulse_requests for insert to authenticated with check (user_id = (select auth.uid()));
+create policy change on pulse_requests for update to authenticated using (app.can_manage_event(event_id));
+create policy remove on pulse_requests for delete to authenticated using (user_id = (select auth.uid()));
+
+-- The organiser picks what is live and changes nothing else.
+create function app.guard_request() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if tg_op = 'INSERT' then
+    new.vote_count := 1;
+    new.is_live := false;
+    new.created_at := now();
+    return new;
+  end if;
+  old.is_live := new.is_live;
+  return old;
+end $$;
+create trigger a_guard before insert or update on pulse_requests
+for each row when (app.is_client()) execute function app.guard_request();
+
+-- A request starts with its author's own vote, which is counted from the start.
+create function app.vote_own_request() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.pulse_votes (request_id, user_id) values (new.id, new.user_id);
+  return null;
+end $$;
+create trigger vote_own after insert on pulse_requests for each row execute function app.vote_own_request();
+
+grant select, insert, update, delete on pulse_votes to authenticated;
+create policy own on pulse_votes to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+create trigger a_guard before update on pulse_votes
+for each row when (app.is_client()) execute function app.keep_stored('{}', 'request_id');
+create trigger count_vote after insert on pulse_votes
+for each row when (pg_trigger_depth() = 0) execute function app.count_row('pulse_requests', 'vote_count', 'request_id');
+create trigger uncount_vote after delete on pulse_votes
+for each row execute function app.count_row('pulse_requests', 'vote_count', 'request_id');
+
+-- Gallery
+
+grant select on event_gallery to anon, authenticated;
+grant insert, delete on event_gallery to authenticated;
+create policy read on event_gallery for select using (true);
+create policy add on event_gallery for insert to authenticated with check (user_id = (select auth.uid()));
+create policy remove on event_gallery for delete to authenticated
+  using (user_id = (select auth.uid()) or app.can_manage_event(event_id));
+create trigger a_guard before insert on event_gallery
+for each row when (app.is_client()) execute function app.keep_stored('{"like_count": 0}');
+
+grant select, insert, update, delete on event_gallery_likes to authenticated;
+create policy own on event_gallery_likes to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+create trigger a_guard before update on event_gallery_likes
+for each row when (app.is_client()) execute function app.keep_stored('{}', 'gallery_id');
+create trigger count_row after insert or delete on event_gallery_likes
+for each row execute function app.count_row('event_gallery', 'like_count', 'gallery_id');
+
+grant select on media_likes to anon, authenticated;
+grant insert, update, delete on media_likes to authenticated;
+create policy read on media_likes for select using (true);
+create policy own on media_likes to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+
+-- Views, reminders and recommendations
+
+grant select on event_views to authenticated;
+create policy read on event_views for select to authenticated using (
+  user_id = (select auth.uid()) or event_id = any ((select app.managed_event_ids())::uuid[]));
+
+grant select, insert, update, delete on event_reminders to authenticated;
+create policy own on event_reminders to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+
+create function app.renew_reminder() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.sent := false;
+  return new;
+end $$;
+create trigger renew before update on event_reminders
+for each row when (new.remind_at is distinct from old.remind_at) execute function app.renew_reminder();
+
+grant select on event_traffic_routes to authenticated;
+create policy read on event_traffic_routes for select to authenticated using (user_id = (select auth.uid()));
+
+-- Routes through an evening
+
+grant select on routes to anon, authenticated;
+grant insert, update, delete on routes to authenticated;
+create policy read on routes for select using (active or user_id = (select auth.uid()));
+create policy add on routes for insert to authenticated with check (user_id = (select auth.uid()));
+create policy change on routes for update to authenticated using (user_id = (select auth.uid()));
+create policy remove on routes for delete to authenticated using (user_id = (select auth.uid()));
+create trigger a_guard before insert or update on routes
+for each row when (app.is_client()) execute function app.keep_stored('{"join_count": 0}', 'user_id');
+
+grant select on route_steps to anon, authenticated;
+grant insert, update, delete on route_steps to authenticated;
+-- The route's own rule decides who may read it.
+create policy read on route_steps for select using (exists (select from routes r where r.id = route_id));
+create policy own on route_steps to authenticated
+  using (exists (select from routes r where r.id = route_id and r.user_id = (select auth.uid())))
+  with check (exists (select from routes r where r.id = route_id and r.user_id = (select auth.uid())));
+
+-- The cards draw routes.steps.
+create function app.redraw_route() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.routes r
+  set steps = (
+    select coalesce(jsonb_agg(jsonb_build_object('title', e.title, 'icon', 'map-marker') order by s.step_order), '[]')
+    from public.route_steps s join public.events e on e.id = s.event_id
+    where s.route_id = r.id and e.deleted_at is null and not e.auto_hidden)
+  where r.id in (new.route_id, old.route_id);
+  return null;
+end $$;
+create trigger redraw after insert or update or delete on route_steps
+for each row execute function app.redraw_route();
+
+grant select, insert, update, delete on route_joins to authenticated;
+create policy own on route_joins to authenticated
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+
+-- A join that was left makes room for a new one.
+create function app.join_again() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  delete from public.route_joins j where j.route_id = new.route_id and j.user_id = new.user_id and not j.active;
+  return new;
+end $$;
+create trigger join_again before insert on route_joins
+for each row when (new.active) execute function app.join_again();
+create trigger a_guard before update on route_joins
+for each row when (app.is_client()) execute function app.keep_stored('{}', 'route_id');
+
+create function app.count_join() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  more integer := coalesce(new.active::integer, 0) - coalesce(old.active::integer, 0);
+begin
+  if more <> 0 then
+    update public.routes r set join_count = r.join_count + more where r.id = coalesce(new.route_id, old.route_id);
+  end if;
+  return null;
+end $$;
+create trigger count_join after insert or update or delete on route_joins
+for each row execute function app.count_join();
+
+-- Helpers are closed to clients but for those that their own statements need.
+revoke all on all functions in schema app from public;
+grant execute on all functions in schema app to service_role;
+grant execute on function app.local_time, app.today, app.clock, app.event_start, app.event_end to anon, authenticated;

@@ -1,0 +1,937 @@
+-- Functions around events: answers, the door, attendance without names, search, heat, and who hears of an event.
+set search_path = public, extensions;
+
+-- Likes, answers and reactions. The row rules and triggers of the tables hold inside all of these.
+
+create function increment_vibe_count(p_event_id uuid, p_user_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  insert into public.event_vibes (event_id, user_id) values (p_event_id, p_user_id) on conflict do nothing;
+  return true;
+end $$;
+
+create function decrement_vibe_count(p_event_id uuid, p_user_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  delete from public.event_vibes v where v.event_id = p_event_id and v.user_id = p_user_id;
+  return true;
+end $$;
+
+create function upsert_rsvp(p_event_id uuid, p_user_id uuid, p_status text) returns event_rsvps
+language plpgsql set search_path = '' as $$
+declare
+  answer public.event_rsvps;
+begin
+  perform app.require_self(p_user_id);
+  insert into public.event_rsvps (event_id, user_id, status) values (p_event_id, p_user_id, p_status)
+  on conflict (event_id, user_id) do update set status = excluded.status
+  returning * into answer;
+  return answer;
+end $$;
+
+create function upsert_rsvp_tier(p_event_id uuid, p_user_id uuid, p_tier_id text) returns event_rsvps
+language plpgsql set search_path = '' as $$
+declare
+  answer public.event_rsvps;
+begin
+  perform app.require_self(p_user_id);
+  insert into public.event_rsvps (event_id, user_id, status, tier_id) values (p_event_id, p_user_id, 'going', p_tier_id)
+  on conflict (event_id, user_id) do update set status = excluded.status, tier_id = excluded.tier_id
+  returning * into answer;
+  return answer;
+end $$;
+
+create function remove_rsvp(p_event_id uuid, p_user_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  delete from public.event_rsvps a where a.event_id = p_event_id and a.user_id = p_user_id;
+  return true;
+end $$;
+
+create function upsert_event_reaction(p_event_id uuid, p_user_id uuid, p_key text) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  delete from public.event_reactions r
+  where r.event_id = p_event_id and r.user_id = p_user_id and r.reaction_key <> p_key;
+  insert into public.event_reactions (event_id, user_id, reaction_key) values (p_event_id, p_user_id, p_key)
+  on conflict do nothing;
+  return true;
+end $$;
+
+create function remove_event_reaction(p_event_id uuid, p_user_id uuid, p_reaction_key text default null) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  delete from public.event_reactions r
+  where r.event_id = p_event_id and r.user_id = p_user_id
+    and (p_reaction_key is null or r.reaction_key = p_reaction_key);
+  return true;
+end $$;
+
+create function increment_echo_like(p_echo_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  insert into public.echo_likes (echo_id, user_id) values (p_echo_id, auth.uid()) on conflict do nothing;
+  return true;
+end $$;
+
+create function decrement_echo_like(p_echo_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  delete from public.echo_likes l where l.echo_id = p_echo_id and l.user_id = auth.uid();
+  return true;
+end $$;
+
+create function submit_event_rating(p_event_id uuid, p_user_id uuid, p_rating integer, p_review text default null)
+returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  insert into public.event_ratings (event_id, user_id, rating, review)
+  values (p_event_id, p_user_id, p_rating, p_review)
+  on conflict (event_id, user_id) do update set rating = excluded.rating, review = excluded.review;
+  return true;
+end $$;
+
+create function add_pulse_request(p_event_id uuid, p_user_id uuid, p_content text) returns pulse_requests
+language plpgsql set search_path = '' as $$
+declare
+  request public.pulse_requests;
+begin
+  perform app.require_self(p_user_id);
+  insert into public.pulse_requests (event_id, user_id, content) values (p_event_id, p_user_id, p_content)
+  returning * into request;
+  return request;
+end $$;
+
+create function cast_pulse_vote(p_request_id uuid, p_user_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  insert into public.pulse_votes (request_id, user_id) values (p_request_id, p_user_id) on conflict do nothing;
+  return true;
+end $$;
+
+-- The vote row has counted already; this only tells the present number.
+create function increment_pulse_votes(p_request_id uuid) returns pulse_requests
+language sql stable set search_path = '' as $$
+  select * from public.pulse_requests r where r.id = p_request_id
+$$;
+
+create function add_gallery_item(p_event_id uuid, p_user_id uuid, p_url text, p_type text default 'image')
+returns event_gallery
+language plpgsql set search_path = '' as $$
+declare
+  item public.event_gallery;
+begin
+  perform app.require_self(p_user_id);
+  insert into public.event_gallery (event_id, user_id, url, media_type)
+  values (p_event_id, p_user_id, p_url, coalesce(p_type, 'image'))
+  returning * into item;
+  return item;
+end $$;
+
+create function join_route(p_route_id uuid, p_user_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  insert into public.route_joins (route_id, user_id) values (p_route_id, p_user_id) on conflict do nothing;
+  return true;
+end $$;
+
+create function leave_route(p_route_id uuid, p_user_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  update public.route_joins j set active = false where j.route_id = p_route_id and j.user_id = p_user_id and j.active;
+  return true;
+end $$;
+
+-- A Touch Down without a word on privacy takes the stored mode, which the table's trigger puts in.
+create function check_in_live(p_event_id uuid, p_user_id uuid, p_lat double precision, p_lon double precision)
+returns boolean
+language plpgsql set search_path = '' as $$
+declare
+  ends_at timestamptz;
+begin
+  perform app.require_self(p_user_id);
+  select app.event_end(e) into ends_at from public.events e where e.id = p_event_id;
+  insert into public.live_checkins (event_id, user_id, lat, lon, expires_at)
+  values (p_event_id, p_user_id, p_lat, p_lon, case when ends_at > now() then ends_at else now() + interval '4 hours' end)
+  on conflict (event_id, user_id) do update
+  set lat = excluded.lat, lon = excluded.lon, checked_in_at = excluded.checked_in_at,
+    expires_at = excluded.expires_at, identity_mode = excluded.identity_mode;
+  return true;
+end $$;
+
+-- Adds to what the caller looked at; guests are not followed.
+create function record_event_view(p_event_id uuid, p_dwell_ms integer, p_opened boolean) returns void
+language sql security definer set search_path = '' as $$
+  insert into public.event_views as seen (user_id, event_id, dwell_ms, opened, view_count)
+  select auth.uid(), e.id, least(greatest(coalesce(p_dwell_ms, 0), 0), 600000), coalesce(p_opened, false), 1
+  from public.events e
+  where e.id = p_event_id and auth.uid() is not null
+  on conflict (user_id, event_id) do update
+  set dwell_ms = seen.dwell_ms + excluded.dwell_ms, opened = seen.opened or excluded.opened,
+    view_count = seen.view_count + 1, updated_at = now()
+$$;
+
+-- How many, and never who: exact totals over all rows, hidden people included.
+
+create function event_counts(p_event_id uuid) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    with answers as (
+      select a.status, a.tier_id, count(*) as total
+      from public.event_rsvps a where a.event_id = p_event_id
+      group by a.status, a.tier_id)
+    select jsonb_build_object(
+      'going', coalesce((select sum(total) from answers where status = 'going'), 0),
+      'maybe', coalesce((select sum(total) from answers where status = 'maybe'), 0),
+      'not_going', coalesce((select sum(total) from answers where status = 'not_going'), 0),
+      'waitlist', (select count(*) from public.event_waitlist w where w.event_id = p_event_id and w.left_at is null),
+      'vibes', (select count(*) from public.event_vibes v where v.event_id = p_event_id),
+      'here', (select count(*) from public.live_checkins c
+               where c.event_id = p_event_id and c.checked_in_at >= now() - interval '6 hours'),
+      'touchdowns', (select count(*) from public.live_checkins c where c.event_id = p_event_id),
+      'door', (select count(*) from public.event_checkins c where c.event_id = p_event_id),
+      'echoes', (select count(*) from public.echoes c where c.event_id = p_event_id),
+      'followers', (select count(*) from public.event_followers f where f.event_id = p_event_id),
+      'sport_followers', (select count(*) from public.sport_event_followers f where f.event_id = p_event_id),
+      'tiers', coalesce((
+        select jsonb_object_agg(tier.tier_id, tier.total)
+        from (select tier_id, sum(total) as total from answers
+              where tier_id is not null and status in ('going', 'maybe') group by tier_id) tier), '{}')));
+end $$;
+
+create function event_reaction_counts(p_event_id uuid)
+returns table (reaction_key text, total integer, mine boolean)
+language sql stable security definer set search_path = '' as $$
+  select r.reaction_key, count(*)::integer, coalesce(bool_or(r.user_id = auth.uid()), false)
+  from public.event_reactions r
+  where r.event_id = p_event_id
+  group by r.reaction_key
+  order by count(*) desc, r.reaction_key
+$$;
+
+create function event_category_counts() returns table (category text, total integer)
+language sql stable set search_path = '' as $$
+  select e.category, count(*)::integer
+  from public.events e
+  where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+    and e.event_date >= app.today() and e.category <> ''
+  group by e.category
+$$;
+
+-- Who is there, as far as the caller may know. A ghost is listed under an alias that lasts for the event; figures
+-- that would match a public profile are left out or made coarse. Other hidden people are left out altogether.
+
+-- Null = not for the caller, true = by name, false = as a ghost.
+create function app.names_attendee(p_person public.profiles, p_mode text, p_blocked uuid[]) returns boolean
+language sql stable
+return case
+  when p_person.id = auth.uid() then true
+  when p_person.deleted_at is not null or not p_person.share_events or p_person.id = any (p_blocked) then null
+  when 'ghost' in (p_person.identity_mode, coalesce(p_mode, 'public')) then false
+  when 'celebrity' in (p_person.identity_mode, coalesce(p_mode, 'public'))
+    and not (p_person.is_beacon_active and coalesce(p_person.beacon_expires_at > now(), true)) then null
+  else true
+end;
+
+create function event_attendees(p_event_id uuid, p_limit integer default 100)
+returns table (id uuid, user_id uuid, created_at timestamptz, profiles jsonb)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  is_team boolean := p_event_id = any (app.team_event_ids());
+  blocked uuid[] := app.blocked_ids();
+begin
+  return query
+  select case when shown.named then a.id else alias.id end, case when shown.named then p.id else alias.id end, a.created_at,
+    jsonb_build_object(
+      'id', case when shown.named then p.id else alias.id end,
+      'username', case when shown.named then p.username else app.ghost_alias(alias.id) end,
+      'avatar_url', case when shown.named then p.avatar_url end,
+      'vibe_score', case when shown.named then p.vibe_score else floor(p.vibe_score / 100) * 100 end,
+      'identity_mode', p.identity_mode,
+      'is_beacon_active', shown.named and p.is_beacon_active)
+  from public.event_rsvps a
+  join public.profiles p on p.id = a.user_id
+  cross join lateral (select is_team or app.names_attendee(p, null, blocked) as named) shown
+  left join lateral (select app.pseudonym(p.id, p_event_id::text) as id) alias on not shown.named
+  where a.event_id = p_event_id and a.status = 'going' and shown.named is not null
+  order by a.created_at, a.id
+  limit least(greatest(p_limit, 0), 1000);
+end $$;
+
+create function event_presence(p_event_id uuid)
+returns table (
+  id uuid, user_id uuid, event_id uuid, checked_in_at timestamptz, identity_mode text, expires_at timestamptz,
+  lat double precision, lon double precision, profiles jsonb)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  blocked uuid[] := app.blocked_ids();
+begin
+  return query
+  select case when shown.named then c.id else alias.id end, case when shown.named then p.id else alias.id end,
+    c.event_id, c.checked_in_at, case when shown.named then c.identity_mode else 'ghost' end, c.expires_at,
+    case when shown.named then c.lat end, case when shown.named then c.lon end,
+    case when shown.named then jsonb_build_object(
+      'id', p.id, 'username', p.username, 'avatar_url', p.avatar_url, 'interests', p.interests, 'city', p.city,
+      'vibe_score', p.vibe_score, 'identity_mode', p.identity_mode, 'is_beacon_active', p.is_beacon_active,
+      'is_online', p.is_online, 'last_seen', p.last_seen)
+    else jsonb_build_object(
+      'id', alias.id, 'username', app.ghost_alias(alias.id), 'avatar_url', null, 'interests', '[]'::jsonb, 'city', null,
+      'vibe_score', floor(p.vibe_score / 100) * 100, 'identity_mode', 'ghost', 'is_beacon_active', false,
+      'is_online', false, 'last_seen', null) end
+  from public.live_checkins c
+  join public.profiles p on p.id = c.user_id
+  cross join lateral (select app.names_attendee(p, c.identity_mode, blocked) as named) shown
+  left join lateral (select app.pseudonym(p.id, p_event_id::text) as id) alias on not shown.named
+  where c.event_id = p_event_id and c.checked_in_at >= now() - interval '6 hours' and shown.named is not null
+  order by c.checked_in_at desc
+  limit 500;
+end $$;
+
+-- For organisers: every Touch Down, so that totals and repeat visits are right. Whoever was hidden at any of the
+-- events carries a made-up id at all of them, and another one with every other organiser.
+create function event_touchdowns(p_event_ids uuid[] default null) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  chosen uuid[] := case
+    when p_event_ids is null then array(select e.id from public.events e where e.author_id = auth.uid())
+    else array(select unnest(p_event_ids) intersect select unnest(app.managed_event_ids())) end;
+begin
+  return (
+    with visits as materialized (
+      select c.event_id, c.user_id, c.checked_in_at, coalesce(c.identity_mode, 'public') as identity_mode
+      from public.live_checkins c where c.event_id = any (chosen)),
+    people as materialized (
+      select v.user_id,
+        case when bool_and(v.identity_mode = 'public') and app.shows_whereabouts(v.user_id) then v.user_id
+          else app.pseudonym(v.user_id, auth.uid()::text) end as shown_id
+      from visits v group by v.user_id)
+    select coalesce(jsonb_agg(jsonb_build_object(
+      'event_id', v.event_id, 'user_id', p.shown_id, 'checked_in_at', v.checked_in_at, 'identity_mode', v.identity_mode)
+      order by v.checked_in_at desc), '[]')
+    from visits v join people p using (user_id));
+end $$;
+
+create function owner_attendance() returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    with own as materialized (
+      select e.id, e.title, e.event_date, e.created_at
+      from public.events e where e.author_id = auth.uid() order by e.created_at desc limit 200),
+    visits as materialized (
+      select c.event_id, c.user_id, c.checked_in_at, c.identity_mode
+      from public.live_checkins c where c.event_id in (select id from own)),
+    answers as materialized (
+      select a.event_id, a.user_id, a.status
+      from public.event_rsvps a where a.event_id in (select id from own) and a.status = 'going'),
+    people as materialized (
+      select person.user_id, app.pseudonym(person.user_id, auth.uid()::text) as shown_id
+      from (select user_id from visits union select user_id from answers) person)
+    select jsonb_build_object(
+      'events', (select coalesce(jsonb_agg(jsonb_build_object('id', id, 'title', title, 'event_date', event_date)
+        order by created_at desc), '[]') from own),
+      'checkins', (select coalesce(jsonb_agg(jsonb_build_object('event_id', event_id, 'user_id', shown_id,
+        'checked_in_at', checked_in_at, 'identity_mode', identity_mode)), '[]') from visits join people using (user_id)),
+      'rsvps', (select coalesce(jsonb_agg(jsonb_build_object('event_id', event_id, 'user_id', shown_id,
+        'status', status)), '[]') from answers join people using (user_id))));
+end $$;
+
+create function host_week(p_timezone text default 'Africa/Johannesburg')
+returns table (day date, rsvps integer, vibes integer)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  today date := (now() at time zone p_timezone)::date;
+  since timestamptz := (today - 6)::timestamp at time zone p_timezone;
+  own uuid[] := array(select e.id from public.events e where e.author_id = auth.uid());
+begin
+  return query
+  select week.day::date,
+    (select count(*)::integer from unnest(answered) at where at = week.day::date),
+    (select count(*)::integer from unnest(liked) at where at = week.day::date)
+  from (select
+      array(select (a.created_at at time zone p_timezone)::date from public.event_rsvps a
+            where a.event_id = any (own) and a.created_at >= since) as answered,
+      array(select (v.created_at at time zone p_timezone)::date from public.event_vibes v
+            where v.event_id = any (own) and v.created_at >= since) as liked) found,
+    generate_series(today - 6, today, interval '1 day') week (day)
+  order by week.day;
+end $$;
+
+-- Tickets and the door
+
+-- The last part of a ticket: nobody else can write one for this answer.
+create function app.ticket_signature(p_answer public.event_rsvps) returns text
+language sql stable security definer set search_path = '' as $$
+  select left(encode(extensions.hmac(
+    p_answer.event_id::text || p_answer.user_id::text || p_answer.id::text, s.value, 'sha256'), 'hex'), 32)
+  from app.secrets s where s.name = 'tickets'
+$$;
+
+create function generate_ticket_token(p_rsvp_id uuid) returns text
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  answer public.event_rsvps;
+begin
+  select * into answer from public.event_rsvps a
+  where a.id = p_rsvp_id and a.user_id = auth.uid() and a.status = 'going';
+  if answer.id is null then
+    raise exception 'permission denied: not a going answer of yours' using errcode = '42501';
+  end if;
+  return format('rararudezuz://%s/%s/%s/%s', answer.event_id, answer.user_id, answer.id, app.ticket_signature(answer));
+end $$;
+
+create function secure_check_in(p_event_id uuid, p_user_id uuid, p_ticket text default null) returns event_checkins
+language plpgsql security definer set search_path = '' as $$
+declare
+  answer public.event_rsvps;
+  plain text;
+  admission public.event_checkins;
+begin
+  if not app.can_scan_event(p_event_id) then
+    raise exception 'permission denied: not your door' using errcode = '42501';
+  end if;
+  if p_ticket is not null then
+    select * into answer from public.event_rsvps a where a.event_id = p_event_id and a.user_id = p_user_id;
+    plain := format('rararudezuz://%s/%s/%s', answer.event_id, answer.user_id, answer.id);
+    if answer.id is null or p_ticket not in (plain, plain || '/' || app.ticket_signature(answer)) then
+      raise exception 'permission denied: this ticket is not valid here' using errcode = '42501';
+    end if;
+  end if;
+  select * into admission from public.event_checkins c where c.event_id = p_event_id and c.user_id = p_user_id;
+  if admission.id is null then
+    insert into public.event_checkins (event_id, user_id) values (p_event_id, p_user_id) on conflict do nothing;
+    select * into admission from public.event_checkins c where c.event_id = p_event_id and c.user_id = p_user_id;
+  end if;
+  return admission;
+end $$;
+
+create function check_in_attendee(p_event_id uuid, p_user_id uuid) returns event_checkins
+language sql security definer set search_path = '' as $$
+  select * from public.secure_check_in(p_event_id, p_user_id)
+$$;
+
+-- Search and heat
+
+-- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
+create function app.match_events(p_text text, p_limit integer) returns table (id uuid, place bigint)
+language sql stable security definer set search_path = '' as $$
+  select hit.id, row_number() over (order by hit.fit desc, hit.vibe_count desc, hit.id)
+  from (
+    select e.id, e.vibe_count, ts_rank(to_tsvector('simple', coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
+      || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')), wanted) as fit
+    from public.events e, plainto_tsquery('simple', left(p_text, 200)) wanted
+    where to_tsvector('simple', coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
+        || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')) @@ wanted
+      and e.deleted_at is null and not e.auto_hidden and e.status = 'published') hit
+  order by 2
+  limit p_limit
+$$;
+
+create function search_events_fts(search_query text, limit_count integer default 20) returns setof events
+language sql stable set search_path = '' as $$
+  select e.*
+  from app.match_events(search_query, least(greatest(limit_count, 0), 100)) hit
+  join public.events e on e.id = hit.id
+  order by hit.place
+$$;
+
+-- The same heat as on the phones: people there, likes and answers, and how soon it starts. Null = over.
+create function app.heat(p_event events) returns double precision
+language sql stable
+return p_event.here_count * 10 + ln(1 + greatest(p_event.vibe_count + p_event.going, 0)::double precision) * 8
+  + case
+      when p_event.event_date is null then 0
+      when app.event_start(p_event) <= now() - interval '8 hours' then null
+      when app.event_start(p_event) <= now() then 40
+      when app.event_start(p_event) <= now() + interval '6 hours' then 30
+      when app.event_start(p_event) <= now() + interval '24 hours' then 15
+      when app.event_start(p_event) <= now() + interval '72 hours' then 6
+      else 0
+    end;
+
+create function find_popular_spots(limit_count integer default 8)
+returns table (
+  event_id uuid, id uuid, title text, description text, image text, rsvp_count integer, vibe_count integer, going integer,
+  heat numeric, rank integer, category text, categories text[], category_color text, event_date date, event_time text,
+  venue_name text, address text, city text, lat double precision, lon double precision, media jsonb, poster_mode boolean)
+language sql stable set search_path = '' as $$
+  select e.id, e.id, e.title, coalesce(nullif(e.description, ''), e.title), coalesce(e.media -> 0 ->> 'url', e.cover_url),
+    e.rsvp_count, e.vibe_count, e.going, round(hot.heat::numeric),
+    (row_number() over (order by hot.heat desc, e.id))::integer,
+    e.category, e.categories, e.category_color, e.event_date, e.event_time, e.venue_name, e.address, e.city, e.lat, e.lon,
+    e.media, e.poster_mode
+  from (
+    select ev.id, app.heat(ev) as heat
+    from public.events ev
+    where ev.deleted_at is null and not ev.auto_hidden and ev.status = 'published' and ev.event_date >= app.today() - 1
+      and app.heat(ev) is not null
+    order by 2 desc, ev.id
+    limit least(greatest(limit_count, 0), 100)) hot
+  join public.events e on e.id = hot.id
+  order by hot.heat desc, e.id
+$$;
+
+create function get_hot_event_ids() returns table (event_id uuid)
+language sql stable security definer set search_path = '' as $$
+  select e.id
+  from public.events e
+  cross join lateral (select
+    (select count(*) from public.event_vibes v where v.event_id = e.id and v.created_at > now() - interval '1 day')
+    + (select count(*) from public.event_rsvps a
+       where a.event_id = e.id and a.created_at > now() - interval '1 day' and a.status in ('going', 'maybe')) as total) fresh
+  where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+    and e.event_date between app.today() and app.today() + 1
+    and (e.here_count > 0 or fresh.total >= 5)
+  order by e.here_count desc, fresh.total desc
+  limit 50
+$$;
+
+create function get_rising_events(p_limit integer default 12) returns table (event_id uuid, momentum numeric)
+language sql stable security definer set search_path = '' as $$
+  with signals as (
+    select v.event_id, v.created_at from public.event_vibes v where v.created_at > now() - interval '6 days'
+    union all
+    select a.event_id, a.created_at from public.event_rsvps a
+    where a.created_at > now() - interval '6 days' and a.status in ('going', 'maybe')),
+  rise as (
+    select s.event_id,
+      (1 + count(*) filter (where s.created_at > now() - interval '3 days'))::numeric
+        / (1 + count(*) filter (where s.created_at <= now() - interval '3 days')) as momentum
+    from signals s
+    group by s.event_id)
+  select r.event_id, round(r.momentum, 4)
+  from rise r join public.events e on e.id = r.event_id
+  where r.momentum > 1 and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+    and e.event_date >= app.today()
+  order by r.momentum desc, e.vibe_count desc, e.id
+  limit least(greatest(p_limit, 0), 100)
+$$;
+
+create function app.distance_km(
+  p_lat_a double precision, p_lon_a double precision, p_lat_b double precision, p_lon_b double precision
+) returns double precision
+language sql immutable
+return 12742 * asin(sqrt(least(1, sin(radians(p_lat_b - p_lat_a) / 2) ^ 2
+  + cos(radians(p_lat_a)) * cos(radians(p_lat_b)) * sin(radians(p_lon_b - p_lon_a) / 2) ^ 2)));
+
+create function find_nearby_events(
+  lat double precision, lon double precision, radius_km double precision, limit_count integer default 40
+) returns setof jsonb
+language plpgsql stable set search_path = '' as $$
+#variable_conflict use_column
+declare
+  here_lat constant double precision := find_nearby_events.lat;
+  here_lon constant double precision := find_nearby_events.lon;
+  -- A square around the circle, which the index on positions can answer.
+  lat_reach constant double precision := radius_km / 111;
+  lon_reach constant double precision := radius_km / (111 * greatest(cos(radians(here_lat)), 0.01));
+begin
+  return query
+  select to_jsonb(e) || jsonb_build_object('dist_km', round(near.dist_km::numeric, 3))
+  from (
+    select ev.id, app.distance_km(here_lat, here_lon, ev.lat, ev.lon) as dist_km
+    from public.events ev
+    where ev.lat is not null and ev.deleted_at is null and not ev.auto_hidden and ev.status = 'published'
+      and ev.event_date >= app.today()
+      and ev.lat between here_lat - lat_reach and here_lat + lat_reach
+      and ev.lon between here_lon - lon_reach and here_lon + lon_reach) near
+  join public.events e on e.id = near.id
+  where near.dist_km <= radius_km
+  order by near.dist_km, e.id
+  limit least(greatest(limit_count, 0), 200);
+end $$;
+
+-- Squares of about 500 m, named by their middle.
+create function find_yolv_hotspots(user_lat double precision, user_lon double precision, radius_m double precision)
+returns table (lat double precision, lon double precision, weight integer)
+language sql stable set search_path = '' as $$
+  with grid as (select 0.0045 as lat_step, 0.0045 / greatest(cos(radians(user_lat)), 0.01) as lon_step)
+  select (cell.y + 0.5) * cell.lat_step, (cell.x + 0.5) * cell.lon_step, sum(cell.people)::integer
+  from (
+    select g.lat_step, g.lon_step, floor(e.lat / g.lat_step) as y, floor(e.lon / g.lon_step) as x,
+      e.here_count + e.going + e.vibe_count as people
+    from public.events e, grid g
+    where e.lat is not null and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      and e.event_date between app.today() and app.today() + 1
+      and e.lat between user_lat - radius_m / 111000 and user_lat + radius_m / 111000
+      and app.distance_km(user_lat, user_lon, e.lat, e.lon) * 1000 <= radius_m) cell
+  group by cell.y, cell.x, cell.lat_step, cell.lon_step
+  having sum(cell.people) > 0
+  order by sum(cell.people) desc
+  limit 20
+$$;
+
+-- Changing, cancelling and deleting
+
+-- Writes the columns of the edit form that the payload holds.
+create function update_event(p_event_id uuid, p_payload jsonb) returns boolean
+language plpgsql set search_path = '' as $$
+declare
+  wanted public.events;
+begin
+  select * into wanted from public.events e where e.id = p_event_id and e.author_id = auth.uid();
+  if wanted.id is null then
+    raise exception 'permission denied: not your event' using errcode = '42501';
+  end if;
+  wanted := jsonb_populate_record(wanted, coalesce((
+    select jsonb_object_agg(sent.key, sent.value) from jsonb_each(p_payload) sent
+    where sent.key in ('title', 'description', 'venue_name', 'event_date', 'event_time', 'price', 'price_min', 'price_max',
+      'capacity', 'ticket_url', 'contact_phone', 'contact_email', 'rsvp_tiers', 'cover_url', 'media', 'media_urls')), '{}'));
+  update public.events e
+  set title = wanted.title, description = wanted.description, venue_name = wanted.venue_name,
+    event_date = wanted.event_date, event_time = wanted.event_time,
+    price = wanted.price, price_min = wanted.price_min, price_max = wanted.price_max, capacity = wanted.capacity,
+    ticket_url = wanted.ticket_url, contact_phone = wanted.contact_phone, contact_email = wanted.contact_email,
+    rsvp_tiers = wanted.rsvp_tiers, cover_url = wanted.cover_url, media = wanted.media, media_urls = wanted.media_urls
+  where e.id = p_event_id;
+  return true;
+end $$;
+
+-- Tells everybody with a like or an answer, once in the event's life.
+create function app.tell_cancelled(p_event_id uuid) returns integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  event public.events;
+  told integer;
+begin
+  select * into event from public.events e where e.id = p_event_id;
+  if event.status <> 'cancelled' or not app.claim_reward(event.author_id, 'cancel_notices', event.id) then
+    return 0;
+  end if;
+  select count(*) into told
+  from (
+    select v.user_id from public.event_vibes v where v.event_id = p_event_id
+    union
+    select a.user_id from public.event_rsvps a where a.event_id = p_event_id) guest
+  where app.notify(guest.user_id, null, 'event_cancelled', '🚫 Event Cancelled',
+    format('"%s" has been cancelled by the organizer.', event.title),
+    jsonb_build_object('event_id', event.id, 'event_title', event.title), event.id);
+  return told;
+end $$;
+
+create function cancel_event(p_event_id uuid, p_caller_id uuid) returns integer
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.require_self(p_caller_id);
+  update public.events e set status = 'cancelled', updated_at = now()
+  where e.id = p_event_id and e.author_id = p_caller_id and e.deleted_at is null;
+  if not found then
+    raise exception 'permission denied: not your event' using errcode = '42501';
+  end if;
+  return app.tell_cancelled(p_event_id);
+end $$;
+
+create function bulk_notify_cancel(p_event_id uuid) returns integer
+language plpgsql security definer set search_path = '' as $$
+begin
+  if not app.is_event_author(p_event_id) then
+    raise exception 'permission denied: not your event' using errcode = '42501';
+  end if;
+  return app.tell_cancelled(p_event_id);
+end $$;
+
+create function delete_event(p_event_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  update public.events e set status = 'deleted', deleted_at = coalesce(e.deleted_at, now())
+  where e.id = p_event_id and e.author_id = auth.uid();
+  if not found then
+    raise exception 'permission denied: not your event' using errcode = '42501';
+  end if;
+  return true;
+end $$;
+
+create function invite_to_event(p_event_id uuid, p_user_ids uuid[]) returns integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  heading text;
+  title text;
+  invited integer;
+begin
+  if not app.can_manage_event(p_event_id) then
+    raise exception 'permission denied: not your event' using errcode = '42501';
+  end if;
+  perform pg_advisory_xact_lock(hashtextextended('invite' || p_event_id, 0)); -- two calls at once invite nobody twice
+  select coalesce(nullif(e.title, ''), 'an event') into title from public.events e where e.id = p_event_id;
+  select format('%s invited you to "%s"', p.username, title) into heading from public.profiles p where p.id = auth.uid();
+  select count(*) into invited
+  from (
+    select distinct p.id
+    from unnest(p_user_ids[1:600]) wanted (id) join public.profiles p on p.id = wanted.id
+    where p.id <> auth.uid() and p.deleted_at is null
+      and not exists (
+        select from public.notifications n
+        where n.recipient_id = p.id and n.type = 'event_invite' and n.event_id = p_event_id
+          and n.created_at > now() - interval '1 day')) guest
+  where app.notify(guest.id, auth.uid(), 'event_invite', 'You''re invited 🎉', heading,
+    jsonb_build_object('event_id', p_event_id, 'event_title', title), p_event_id);
+  return invited;
+end $$;
+
+-- Who hears of an event. The phones hold the same scoring; this side sees the people they may not.
+
+-- A number out of JSON that somebody else wrote: bounded, and null for anything that is none.
+create function app.figure(p_value jsonb) returns double precision
+language sql immutable
+return case when jsonb_typeof(p_value) = 'number'
+  then round(least(greatest(p_value::numeric, -1e9), 1e9), 20)::double precision end;
+
+-- The trimmed, lower-case texts of a JSON list, without empty ones.
+create function app.texts(p_list jsonb) returns text[]
+language sql immutable
+return array(
+  select lower(btrim(entry)) from jsonb_array_elements_text(case jsonb_typeof(p_list) when 'array' then p_list else '[]' end) entry
+  where btrim(entry) <> '');
+
+create function app.plain_text(p_text text) returns text
+language sql immutable
+return lower(btrim(p_text));
+
+-- Scores the taste profiles against an event, best first.
+create function app.match_taste(p_event public.events, p_limit integer)
+returns table (
+  user_id uuid, route_score double precision, route_reason text, cat_score double precision, temporal_score double precision,
+  price_score double precision, location_score double precision, social_score double precision, trust_score double precision)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  hour integer := extract(hour from app.clock(p_event.event_time));
+  weekday integer := extract(dow from p_event.event_date);
+  weekdays integer[] := array(
+    select distinct day
+    from unnest(weekday || case when p_event.recurrence_type = 'weekly' then p_event.recurrence_days end) day
+    where weekday is not null and day between 0 and 6);
+  price double precision := coalesce(app.figure(to_jsonb(p_event.price_min)), 0);
+  integrity double precision := coalesce(app.figure(to_jsonb(p_event.host_integrity)), 70);
+  blocked uuid[] := app.blocked_ids();
+begin
+  return query
+  with subject as materialized (
+    select word.key, sum(word.weight) as weight
+    from (
+      select p_event.category as key, 1.0::double precision as weight where p_event.category <> ''
+      union all
+      select finer, 0.6 from unnest(p_event.categories) finer where finer <> '') word
+    group by word.key),
+  people as materialized (
+    select d.user_id, d.hour_buckets, d.day_buckets, d.category_vector, d.preferred_cities, d.home_lat, d.home_lon,
+      coalesce(d.social_mode, 'mixed') as social_mode,
+      coalesce(nullif(app.figure(to_jsonb(d.price_ceiling)), 0), 200) as price_ceiling,
+      coalesce(app.figure(to_jsonb(d.avg_spend)), 0) as avg_spend,
+      coalesce(nullif(app.figure(to_jsonb(d.avg_distance_km)), 0), 15) as avg_distance_km,
+      coalesce(app.figure(to_jsonb(d.avg_group_size)), 30) as avg_group_size,
+      coalesce(app.figure(to_jsonb(d.host_trust_threshold)), 50) as trust_threshold,
+      coalesce(nullif(app.figure(to_jsonb(d.completion_rate)), 0), 0.5) as completion_rate,
+      coalesce(nullif(app.figure(to_jsonb(d.engagement_velocity)), 0), 1) as engagement_velocity
+    from public.user_deep_profile d join public.profiles p on p.id = d.user_id
+    where d.profile_confidence > 0.1 and p.is_discoverable and p.deleted_at is null and p.id <> all (blocked)
+    order by d.profile_confidence desc
+    limit 5000),
+  scored as (
+    select h.user_id, h.completion_rate, h.engagement_velocity,
+      coalesce(taste.dot / nullif(taste.norm * (select sqrt(sum(s.weight ^ 2)) from subject s), 0), 0) as cat,
+      0.6 * coalesce(hours.match, 0) + 0.4 * coalesce(days.match, 0) as temporal,
+      case
+        when price > h.price_ceiling then greatest(0, 1 - (price - h.price_ceiling) / h.price_ceiling)
+        when price <> 0 then 1
+        else least(1, 1 + 0.2 * (1 - h.avg_spend / 500))
+      end as price,
+      case
+        when p_event.lat is not null and p_event.lon is not null and h.home_lat is not null and h.home_lon is not null
+          then exp(greatest(-700, -0.5 * (app.distance_km(p_event.lat, p_event.lon, h.home_lat, h.home_lon)
+            / (1.5 * h.avg_distance_km)) ^ 2))
+        when p_event.city = any (h.preferred_cities) then 0.9
+        else 0.5
+      end as location,
+      case
+        when (h.social_mode = 'small' and p_event.going < 30) or (h.social_mode = 'large' and p_event.going > 80) then 1
+        when h.social_mode = 'mixed' then 0.75
+        else greatest(0.2, 1 - abs(p_event.going - h.avg_group_size) / 100)
+      end as social,
+      case when integrity >= h.trust_threshold then 1 else integrity / h.trust_threshold end as trust
+    from people h
+    cross join lateral (
+      select sum(s.weight * app.figure(liked.value)) as dot, sqrt(sum(app.figure(liked.value) ^ 2)) as norm
+      from jsonb_each(case jsonb_typeof(h.category_vector) when 'object' then h.category_vector else '{}' end) liked
+      left join subject s on s.key = liked.key) taste
+    cross join lateral (
+      select sum(at.weight * coalesce(app.figure(h.hour_buckets -> ((hour + at.shift + 24) % 24)), 1 / 24.0)) as match
+      from (values (-1, 0.4::double precision), (0, 1), (1, 0.7), (2, 0.4)) at (shift, weight)
+      where hour is not null) hours
+    cross join lateral (
+      select sum(coalesce(app.figure(h.day_buckets -> day), 1 / 7.0)) as match from unnest(weekdays) day) days)
+  select s.user_id,
+    least(1, (0.35 * s.cat + 0.25 * s.temporal + 0.15 * s.price + 0.15 * s.location + 0.05 * s.social + 0.05 * s.trust)
+      * (0.7 + 0.6 * s.completion_rate) * least(1.3, 0.85 + 0.15 * s.engagement_velocity)),
+    coalesce(nullif(concat_ws(', ',
+      case when s.cat > 0.6 then 'strong category match' when s.cat > 0.3 then 'category overlap' end,
+      case when s.temporal > 0.5 then 'matches typical active hours' end,
+      case when s.location > 0.7 then 'within usual travel radius' end,
+      case when s.completion_rate > 0.7 then 'high-intent attendee' end,
+      case when s.engagement_velocity > 1.3 then 'trending engagement' end), ''), 'general interest signal'),
+    s.cat, s.temporal, s.price::double precision, s.location::double precision, s.social::double precision,
+    s.trust::double precision
+  from scored s
+  order by 2 desc, s.user_id
+  limit p_limit;
+end $$;
+
+-- The people an event is meant for, by what its audience asks: every criterion, or any one of them.
+create function app.match_audience(p_event public.events, p_limit integer)
+returns table (user_id uuid, route_reason text)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  audience jsonb := case jsonb_typeof(p_event.audience) when 'object' then p_event.audience else '{}' end;
+  every_one boolean := audience ->> 'match_mode' = 'all';
+  youngest double precision := nullif(greatest(app.figure(audience -> 'age_min'), 0), 0);
+  oldest double precision := nullif(greatest(app.figure(audience -> 'age_max'), 0), 0);
+  genders text[] := array(select coalesce(app.gender_key(g), g) from unnest(app.texts(audience -> 'genders')) g);
+  clans text[] := app.texts(audience -> 'clans');
+  surnames text[] := app.texts(audience -> 'surnames');
+  villages text[] := app.texts(audience -> 'villages');
+  cities text[] := app.texts(audience -> 'cities');
+  tongues text[] := app.texts(audience -> 'languages');
+  tags text[] := array(
+    select jsonb_array_elements_text(case jsonb_typeof(audience -> 'community_tags')
+      when 'array' then audience -> 'community_tags' else '[]' end));
+  reach double precision := nullif(greatest(app.figure(audience -> 'radius_km'), 0), 0);
+  careers text[] := app.texts(audience -> 'careers');
+  criteria text[] := array_remove(array[
+    case when youngest is not null or oldest is not null then 'your age group' end,
+    case when genders <> '{}' then 'you' end,
+    case when clans <> '{}' then 'your clan' end,
+    case when surnames <> '{}' then 'your family name' end,
+    case when villages <> '{}' then 'your home area' end,
+    case when cities <> '{}' then 'your city' end,
+    case when tongues <> '{}' then 'your language' end,
+    case when tags <> '{}' then 'your community' end,
+    case when reach is not null then 'nearby you' end,
+    case when careers <> '{}' then 'your profession' end], null);
+  this_year integer := extract(year from app.today());
+  blocked uuid[] := app.blocked_ids();
+begin
+  if criteria = '{}' then
+    return;
+  end if;
+  return query
+  select p.id, 'for you — ' || array_to_string(criteria[1:2], ' & ')
+  from public.profiles p
+  cross join lateral (select array[
+    case when youngest is not null or oldest is not null then
+      coalesce(this_year - p.birth_year >= coalesce(youngest, 0) and this_year - p.birth_year <= coalesce(oldest, 1000), false) end,
+    case when genders <> '{}' then
+      coalesce(coalesce(app.gender_key(p.gender), app.plain_text(p.gender)) = any (genders), false) end,
+    case when clans <> '{}' then coalesce(app.plain_text(p.clan_name) = any (clans), false) end,
+    case when surnames <> '{}' then coalesce(app.plain_text(p.surname) = any (surnames), false) end,
+    case when villages <> '{}' then coalesce(app.plain_text(p.home_village) = any (villages), false) end,
+    case when cities <> '{}' then coalesce(app.plain_text(p.city) = any (cities), false) end,
+    case when tongues <> '{}' then
+      exists (select from unnest(p.languages) spoken where app.plain_text(spoken) = any (tongues)) end,
+    case when tags <> '{}' then p.community_tags && tags end,
+    case when reach is not null then
+      coalesce(app.distance_km(p_event.lat, p_event.lon, p.lat, p.lon) <= reach, false) end,
+    case when careers <> '{}' then
+      exists (select from unnest(careers) career
+              where app.plain_text(p.career_title) <> '' and (
+                strpos(app.plain_text(p.career_title), career) > 0
+                or strpos(career, app.plain_text(p.career_title)) > 0)) end] as tests) passed
+  where p.is_discoverable and p.deleted_at is null and p.id <> all (blocked)
+    and case when every_one then (false = any (passed.tests)) is not true else true = any (passed.tests) end
+  limit p_limit;
+end $$;
+
+-- Puts an event before the people it suits. The number is rounded up to tens: a narrow audience names nobody.
+create function route_event(p_event_id uuid, p_kind text default 'audience', p_limit integer default 5000) returns integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  event public.events;
+  reached integer;
+begin
+  select * into event from public.events e where e.id = p_event_id and e.author_id = auth.uid() and e.deleted_at is null;
+  if event.id is null then
+    raise exception 'permission denied: not your event' using errcode = '42501';
+  end if;
+  if p_kind = 'taste' then
+    insert into public.event_traffic_routes as route (event_id, user_id, route_score, route_reason,
+      cat_score, temporal_score, price_score, location_score, social_score, trust_score)
+    select event.id, m.* from app.match_taste(event, least(greatest(p_limit, 0), 500)) m
+    on conflict (event_id, user_id) do update
+    set route_score = excluded.route_score, route_reason = excluded.route_reason, cat_score = excluded.cat_score,
+      temporal_score = excluded.temporal_score, price_score = excluded.price_score,
+      location_score = excluded.location_score, social_score = excluded.social_score, trust_score = excluded.trust_score;
+  elsif p_kind = 'audience' then
+    insert into public.event_traffic_routes (event_id, user_id, route_score, route_reason)
+    select event.id, m.user_id, 0.95, m.route_reason from app.match_audience(event, least(greatest(p_limit, 0), 5000)) m
+    on conflict (event_id, user_id) do update
+    set route_score = excluded.route_score, route_reason = excluded.route_reason;
+  else
+    raise exception 'invalid input: audience or taste' using errcode = '22023';
+  end if;
+  get diagnostics reached = row_count;
+  return ceil(reached / 10.0) * 10;
+end $$;
+
+-- What people with the caller's taste like: 200 neighbours by shared likes, each weighing as much as they share.
+create function collaborative_scores(p_event_ids uuid[]) returns table (event_id uuid, score numeric)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  liked uuid[] := array(
+    select v.event_id from public.event_vibes v where v.user_id = auth.uid() order by v.created_at desc limit 300);
+begin
+  return query
+  with neighbours as materialized (
+    select fan.user_id, count(*) as overlap
+    from unnest(liked) own (id)
+    cross join lateral (
+      select v.user_id from public.event_vibes v where v.event_id = own.id order by v.created_at desc limit 500) fan
+    where fan.user_id <> auth.uid()
+    group by fan.user_id
+    order by count(*) desc, fan.user_id
+    limit 200),
+  totals as (
+    select v.event_id, sum(n.overlap) as total
+    from neighbours n join public.event_vibes v on v.user_id = n.user_id
+    where v.event_id = any (p_event_ids[1:200])
+      and not exists (select from public.event_vibes own where own.event_id = v.event_id and own.user_id = auth.uid())
+    group by v.event_id)
+  select t.event_id, round(t.total / greatest(1, max(t.total) over ()), 6) from totals t;
+end $$;
+
+-- Who may call what
+
+do $$
+declare
+  everybody text[] := array[
+    'event_counts', 'event_reaction_counts', 'event_attendees', 'event_presence', 'event_category_counts',
+    'search_events_fts', 'record_event_view', 'find_popular_spots', 'get_hot_event_ids', 'get_rising_events',
+    'find_nearby_events', 'find_yolv_hotspots'];
+  signed_in text[] := array[
+    'increment_vibe_count', 'decrement_vibe_count', 'upsert_rsvp', 'upsert_rsvp_tier', 'remove_rsvp',
+    'event_touchdowns', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
+    'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'check_in_live', 'increment_echo_like',
+    'decrement_echo_like', 'submit_event_rating', 'add_pulse_request', 'cast_pulse_vote', 'increment_pulse_votes',
+    'add_gallery_item', 'update_event', 'cancel_event', 'bulk_notify_cancel', 'delete_event', 'route_event',
+    'collaborative_scores', 'invite_to_event', 'join_route', 'leave_route'];
+  name text;
+begin
+  foreach name in array everybody || signed_in loop
+    execute format('revoke all on function public.%I from public, anon, authenticated', name);
+    execute format('grant execute on function public.%I to authenticated, service_role', name);
+    if name = any (everybody) then
+      execute format('grant execute on function public.%I to anon', name);
+    end if;
+  end loop;
+end $$;
+
+revoke all on all functions in schema app from public;
+grant execute on all functions in schema app to service_role;
+grant execute on function app.match_events, app.heat, app.distance_km to anon, authenticated;
