@@ -446,7 +446,9 @@ begin
   if new.birth_date > (now() at time zone 'Africa/Johannesburg')::date - interval '13 years' then
     raise exception 'invalid input: You must be 13 or older' using errcode = '22023';
   end if;
-  new.last_seen := least(new.last_seen, now());
+  if new.last_seen > now() then
+    new.last_seen := now();
+  end if;
   if tg_op = 'INSERT' or new.last_seen is distinct from old.last_seen then
     new.last_active_at := greatest(new.last_active_at, new.last_seen);
   end if;

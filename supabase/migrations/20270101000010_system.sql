@@ -1,0 +1,340 @@
+-- System: logs, complaints and moderation, release notes, alerts, council, housekeeping.
+set search_path = public, extensions;
+
+-- Tables
+
+create table client_errors (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid references auth.users on delete set null,
+  label text check (char_length(label) <= 80),
+  message text check (char_length(message) <= 300),
+  context jsonb not null default '{}',
+  platform text,
+  app_version text,
+  created_at timestamptz not null default now()
+);
+create index on client_errors (created_at desc);
+create index on client_errors (user_id) where user_id is not null;
+
+create table security_logs (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid references auth.users on delete set null,
+  event_type text check (char_length(event_type) <= 80),
+  event text,
+  details jsonb not null default '{}',
+  ip_address text, -- the app sends none
+  user_agent text,
+  created_at timestamptz not null default now()
+);
+create index on security_logs (created_at desc);
+create index on security_logs (user_id, created_at desc);
+
+create table analytics_events (
+  id uuid primary key default gen_random_uuid(),
+  event text not null check (char_length(event) <= 40),
+  props jsonb not null default '{}',
+  session_id text,
+  platform text,
+  user_id uuid references auth.users on delete set null,
+  created_at timestamptz not null default now()
+);
+create index on analytics_events (event, created_at desc);
+create index on analytics_events (user_id) where user_id is not null;
+
+create table reports (
+  id uuid primary key default gen_random_uuid(),
+  reporter_id uuid not null default auth.uid() references profiles on delete cascade,
+  target_id uuid not null,
+  target_type text not null check (target_type in ('event', 'user')),
+  reason text not null check (char_length(reason) <= 80),
+  details text check (char_length(details) <= 300),
+  resolved_at timestamptz, -- an admin has decided
+  created_at timestamptz not null default now(),
+  unique (reporter_id, target_id, target_type)
+);
+create index on reports (target_type, target_id) where resolved_at is null;
+
+create table app_updates (
+  id text primary key default gen_random_uuid()::text, -- compared as text with the notes '6' to '21' built into the app
+  type text,
+  version text,
+  title text not null,
+  description text not null default '',
+  released_at date not null default current_date
+);
+create index on app_updates (released_at desc);
+
+-- Safety alerts of the sibling service; the app shows severity critical and panic.
+create table tam_alerts (
+  id uuid primary key default gen_random_uuid(),
+  title text not null,
+  description text,
+  severity text,
+  status text not null default 'active',
+  suburb text,
+  created_at timestamptz not null default now()
+);
+create index on tam_alerts (created_at desc) where status = 'active';
+alter publication supabase_realtime add table tam_alerts;
+
+create table governance_proposals (
+  id uuid primary key default gen_random_uuid(),
+  title text not null,
+  description text,
+  status text not null default 'voting_open',
+  created_at timestamptz not null default now()
+);
+
+create table governance_votes (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null default auth.uid() references profiles on delete cascade,
+  proposal_id uuid not null references governance_proposals on delete cascade,
+  vote text not null check (vote in ('yes', 'no')),
+  weight numeric not null default 0,
+  created_at timestamptz not null default now(),
+  unique (user_id, proposal_id)
+);
+create index on governance_votes (proposal_id);
+
+-- Who reads and writes
+
+alter table client_errors enable row level security;
+alter table security_logs enable row level security;
+alter table analytics_events enable row level security;
+alter table reports enable row level security;
+alter table app_updates enable row level security;
+alter table tam_alerts enable row level security;
+alter table governance_proposals enable row level security;
+alter table governance_votes enable row level security;
+
+revoke all on client_errors, security_logs, analytics_events, reports, app_updates, tam_alerts, governance_proposals,
+  governance_votes from public, anon, authenticated;
+grant all on client_errors, security_logs, analytics_events, reports, app_updates, tam_alerts, governance_proposals,
+  governance_votes to service_role;
+
+-- Logs are append-only: everybody adds under no name but the own, and only admins read.
+grant insert on client_errors, security_logs, analytics_events to anon, authenticated;
+grant select on client_errors, security_logs, analytics_events to authenticated;
+create policy add on client_errors for insert with check (user_id is null or user_id = (select auth.uid()));
+create policy add on security_logs for insert with check (user_id is null or user_id = (select auth.uid()));
+create policy add on analytics_events for insert with check (user_id is null or user_id = (select auth.uid()));
+create policy read on client_errors for select to authenticated using ((select app.is_admin()));
+create policy read on security_logs for select to authenticated using ((select app.is_admin()));
+create policy read on analytics_events for select to authenticated using ((select app.is_admin()));
+
+-- A complaint is seen by its writer and the admins, never by the person complained about, and stays as first written.
+grant select, insert on reports to authenticated;
+create policy read on reports for select to authenticated using (
+  reporter_id = (select auth.uid()) or (select app.is_admin()));
+create policy add on reports for insert to authenticated with check (
+  reporter_id = (select auth.uid()) and resolved_at is null);
+
+-- Notes, alerts and proposals are for everybody to read and for admins to write.
+grant select on app_updates, tam_alerts, governance_proposals to anon, authenticated;
+grant insert, update, delete on app_updates, tam_alerts, governance_proposals to authenticated;
+create policy read on app_updates for select using (true);
+create policy read on tam_alerts for select using (true);
+create policy read on governance_proposals for select using (true);
+create policy admins on app_updates to authenticated using ((select app.is_admin()));
+create policy admins on tam_alerts to authenticated using ((select app.is_admin()));
+create policy admins on governance_proposals to authenticated using ((select app.is_admin()));
+
+-- A vote is the voter's own, and final.
+grant select, insert on governance_votes to authenticated;
+create policy read on governance_votes for select to authenticated using (user_id = (select auth.uid()));
+create policy add on governance_votes for insert to authenticated with check (user_id = (select auth.uid()));
+
+-- Votes weigh as much as the voter's Voru Score, which must reach 500.
+create function app.weigh_vote() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.weight := coalesce((select p.vibe_score from public.profiles p where p.id = new.user_id), 0);
+  if new.weight < 500 then
+    raise exception 'Insufficient Voru Score to enter the Royal Council.' using errcode = '42501';
+  end if;
+  if not exists (select from public.governance_proposals g where g.id = new.proposal_id and g.status = 'voting_open') then
+    raise exception 'permission denied: the vote is closed' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger weigh_vote before insert on governance_votes for each row execute function app.weigh_vote();
+
+-- Complaints and moderation
+
+-- Five open complaints hide an event until an admin has looked at it. The lock lets no two complaints miss each other.
+create function app.hide_reported_event() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform from public.events e where e.id = new.target_id for update;
+  if (select count(*) from public.reports r
+      where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null) >= 5 then
+    update public.events e set auto_hidden = true where e.id = new.target_id and not e.auto_hidden;
+  end if;
+  return null;
+end $$;
+create trigger hide_reported_event after insert on reports for each row
+  when (new.target_type = 'event') execute function app.hide_reported_event();
+
+create function submit_report(p_reporter_id uuid, p_target_id uuid, p_target_type text, p_reason text) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_reporter_id);
+  insert into public.reports (reporter_id, target_id, target_type, reason)
+  values (p_reporter_id, p_target_id, p_target_type, p_reason)
+  on conflict do nothing;
+  return true;
+end $$;
+
+create function app.require_admin() returns void
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if not app.is_admin() then
+    raise exception 'permission denied: admins only' using errcode = '42501';
+  end if;
+end $$;
+
+create function get_moderation_queue()
+returns table (content_type text, content_id text, label text, reports integer, last_reported timestamptz)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  perform app.require_admin();
+  return query
+  with complaints as (
+    select r.target_type as kind, r.target_id as id, count(*)::integer as total, max(r.created_at) as latest
+    from public.reports r where r.resolved_at is null group by r.target_type, r.target_id
+    union all
+    select 'reel', r.reel_id, count(*)::integer, max(r.created_at)
+    from public.reel_reports r where r.resolved_at is null group by r.reel_id
+  ), held as (
+    select 'event' as kind, e.id, e.title as label, e.auto_hidden from public.events e
+    where e.deleted_at is null and (e.auto_hidden or e.id in (select c.id from complaints c where c.total >= 5))
+    union all
+    select 'reel', r.id, coalesce(nullif(r.caption, ''), 'Reel'), r.auto_hidden from public.reels r
+    where not r.is_deleted and (r.auto_hidden or r.id in (select c.id from complaints c where c.total >= 5))
+    union all
+    select 'user', p.id, p.username, false from public.profiles p
+    where p.deleted_at is null and p.id in (select c.id from complaints c where c.total >= 5)
+  )
+  select held.kind, held.id::text, held.label, coalesce(c.total, 0), c.latest
+  from held left join complaints c on c.kind = held.kind and c.id = held.id
+  where held.auto_hidden or c.total >= 5
+  order by coalesce(c.total, 0) desc, c.latest desc nulls last;
+end $$;
+
+create function moderate_content(p_type text, p_id text, p_action text) returns boolean
+language plpgsql security definer set search_path = '' as $$
+declare
+  target uuid;
+  removed boolean := p_action = 'remove';
+begin
+  perform app.require_admin();
+  if p_action is null or p_action not in ('restore', 'remove') then
+    raise exception 'invalid input: unknown action' using errcode = '22023';
+  end if;
+  target := p_id::uuid;
+  case p_type
+    when 'event' then
+      if removed then
+        update public.events e set status = 'deleted', deleted_at = coalesce(e.deleted_at, now()) where e.id = target;
+      else
+        update public.events e set auto_hidden = false where e.id = target;
+      end if;
+    when 'reel' then
+      if removed then
+        update public.reels r set is_deleted = true where r.id = target;
+      else
+        update public.reels r set auto_hidden = false where r.id = target;
+      end if;
+    when 'user' then
+      if removed then
+        update public.profiles p set deleted_at = coalesce(p.deleted_at, now()) where p.id = target;
+      else
+        -- People who asked for the end of their account stay away.
+        update public.profiles p set deleted_at = null where p.id = target and p.deletion_requested_at is null;
+      end if;
+    else
+      raise exception 'invalid input: unknown content' using errcode = '22023';
+  end case;
+  update public.reports r set resolved_at = now()
+  where r.target_type = p_type and r.target_id = target and r.resolved_at is null;
+  update public.reel_reports r set resolved_at = now()
+  where p_type = 'reel' and r.reel_id = target and r.resolved_at is null;
+  return true;
+end $$;
+
+-- Housekeeping
+
+-- Every step finishes what a moment in time began and finds nothing to do the second time.
+create function run_jobs() returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  today date := (now() at time zone 'Africa/Johannesburg')::date;
+  due record;
+begin
+  if not pg_try_advisory_xact_lock(hashtext('run_jobs')) then
+    return;
+  end if;
+  insert into app.job_runs (name) values ('run_jobs') on conflict (name) do update set ran_at = now();
+
+  -- Reminders that are due. Those of events called off, or more than a day late, end in silence.
+  for due in
+    update public.event_reminders r set sent = true
+    from public.events e
+    where e.id = r.event_id and r.id in (
+      select d.id from public.event_reminders d where not d.sent and d.remind_at <= now()
+      order by d.remind_at limit 1000)
+    returning r.user_id, r.event_id, e.title, e.event_date,
+      e.status = 'published' and e.deleted_at is null and r.remind_at > now() - interval '1 day' as wanted
+  loop
+    if due.wanted and due.event_date = today then
+      perform app.notify(due.user_id, null, 'event_day', '🎉 Today''s the day!',
+        due.title || ' is happening today. Check in when you arrive!', '{}', due.event_id);
+    elsif due.wanted then
+      perform app.notify(due.user_id, null, 'event_day', '⏰ Coming up',
+        due.title || coalesce(' is on ' || to_char(due.event_date, 'FMDD FMMonth') || '.', ''), '{}', due.event_id);
+    end if;
+  end loop;
+
+  update public.profiles p set is_beacon_active = false, beacon_expires_at = null
+  where p.is_beacon_active and p.beacon_expires_at <= now();
+
+  update public.profiles p set is_online = false
+  where p.is_online and (p.last_seen is null or p.last_seen < now() - interval '10 minutes');
+
+  -- The lock first: a Touch Down that is being counted meanwhile would get lost otherwise.
+  perform from public.events e where e.here_count > 0 order by e.id for update;
+  update public.events e set here_count = present.total
+  from (
+    select busy.id, count(c.id)::integer as total
+    from public.events busy left join public.live_checkins c
+      on c.event_id = busy.id and coalesce(c.expires_at, c.checked_in_at + interval '3 hours') > now()
+    where busy.here_count > 0
+    group by busy.id
+  ) present
+  where present.id = e.id and e.here_count <> present.total;
+
+  delete from public.stories s where s.created_at < now() - interval '48 hours';
+  -- Ids grow with time, so the oldest rows are found without a look at all others.
+  delete from public.activity_feed a
+  where a.id in (select old.id from public.activity_feed old order by old.id limit 10000)
+    and a.created_at < now() - interval '60 days';
+
+  if not exists (select from app.job_runs j where j.name = 'player_ages' and j.ran_at > now() - interval '1 day') then
+    update public.players p set age = extract(year from age(today, p.date_of_birth))
+    where p.age is distinct from extract(year from age(today, p.date_of_birth))::integer;
+    insert into app.job_runs (name) values ('player_ages') on conflict (name) do update set ran_at = now();
+  end if;
+end $$;
+
+-- Everything that belongs to the account hangs on this one row.
+create function erase_account(p_user_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from auth.users u where u.id = p_user_id;
+end $$;
+
+revoke execute on function submit_report, get_moderation_queue, moderate_content, run_jobs, erase_account
+from public, anon, authenticated;
+grant execute on function submit_report, get_moderation_queue, moderate_content to authenticated, service_role;
+grant execute on function run_jobs, erase_account to service_role;
+revoke execute on function app.weigh_vote, app.hide_reported_event, app.require_admin from public;
