@@ -1,0 +1,150 @@
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { dataFolder, prepared, ROOT, startCluster } from './cluster';
+import { Database } from './database';
+import { type CatalogueData, type Column, readCatalogue, type StoredFunction } from './rest/catalogue';
+import { localSecrets } from './settings';
+
+const FILE = join(ROOT, 'src/data/schema.ts');
+
+const NUMBERS = ['smallint', 'integer', 'bigint', 'real', 'double precision', 'numeric'];
+const OPAQUE = ['tsvector', 'tsquery', 'record', 'void'];
+
+const HEAD = `// Written by \`npm run db:types\` from the migrations; changes made here are lost.
+
+export type Json = string | number | boolean | null | { [key: string]: Json | undefined } | Json[];
+
+`;
+
+/** The schema as the types that the backend client is given. */
+export function renderTypes(catalogue: CatalogueData): string {
+  const enums = new Set(catalogue.enums.map(({ name }) => name));
+  const tableNames = new Set(catalogue.tables.map(({ name }) => name));
+
+  const typeOf = (sql: string): string => {
+    if (sql.endsWith('[]')) {
+      const item = typeOf(sql.slice(0, -2));
+      return item.includes(' ') ? `(${item})[]` : `${item}[]`;
+    }
+    const plain = sql.replace(/\(.*\)/, '');
+    const own = plain.replace(/^public\./, '');
+    if (plain === 'boolean') return 'boolean';
+    if (plain === 'json' || plain === 'jsonb') return 'Json';
+    if (plain === 'void') return 'undefined';
+    if (NUMBERS.includes(plain)) return 'number';
+    if (enums.has(own)) return `Database['public']['Enums']['${own}']`;
+    return OPAQUE.includes(plain) ? 'unknown' : 'string';
+  };
+  const orNull = (column: Column) => (column.required ? '' : ' | null');
+  const row = (column: Column) => `${key(column.name)}: ${typeOf(column.type)}${orNull(column)}`;
+  const insert = (column: Column) => {
+    if (column.generated) return `${key(column.name)}?: never`;
+    const optional = column.default !== null || !column.required;
+    return `${key(column.name)}${optional ? '?' : ''}: ${typeOf(column.type)}${orNull(column)}`;
+  };
+  const update = (column: Column) =>
+    column.generated ? insert(column) : `${key(column.name)}?: ${typeOf(column.type)}${orNull(column)}`;
+
+  const relationships = (table: string) =>
+    catalogue.keys
+      .filter((link) => link.table === table)
+      .map((link) => {
+        const { uniqueKeys } = catalogue.tables.find(({ name }) => name === table)!;
+        return block([
+          `foreignKeyName: '${link.name}'`,
+          `columns: ${tuple(link.columns)}`,
+          `isOneToOne: ${uniqueKeys.some((names) => names.every((name) => link.columns.includes(name)))}`,
+          `referencedRelation: '${link.target}'`,
+          `referencedColumns: ${tuple(link.targetColumns)}`,
+        ]);
+      });
+  const relation = (isView: boolean) =>
+    members(
+      catalogue.tables
+        .filter((table) => table.isView === isView)
+        .map(({ name, columns }) => {
+          const parts = [`Row: ${block(columns.map(row))}`];
+          if (!isView) {
+            parts.push(`Insert: ${block(columns.map(insert))}`, `Update: ${block(columns.map(update))}`);
+          }
+          const links = relationships(name);
+          parts.push(
+            links.length ? `Relationships: [\n${indent(links.join(',\n'))},\n]` : 'Relationships: []',
+          );
+          return `${key(name)}: ${block(parts)}`;
+        }),
+    );
+
+  const answer = (stored: StoredFunction): string[] => {
+    const list = stored.returnsSet ? '[]' : '';
+    const table = stored.returnTable;
+    if (table && tableNames.has(table)) {
+      const options = [
+        `from: '*'`,
+        `to: '${table}'`,
+        `isOneToOne: ${!stored.returnsSet}`,
+        `isSetofReturn: ${stored.returnsSet}`,
+      ];
+      return [
+        `Returns: Database['public']['Tables']['${table}']['Row']${list}`,
+        `SetofOptions: ${block(options)}`,
+      ];
+    }
+    if (stored.outputs.length === 0) return [`Returns: ${typeOf(stored.returnType)}${list}`];
+    const outputs = stored.outputs.map(({ name, type }) => `${key(name)}: ${typeOf(type)}`);
+    return [`Returns: ${block(outputs)}${list}`];
+  };
+  const callable = (stored: StoredFunction) => {
+    const given = stored.arguments.map(
+      ({ name, type, optional }) => `${key(name)}${optional ? '?' : ''}: ${typeOf(type)}`,
+    );
+    return block([`Args: ${given.length ? block(given) : 'never'}`, ...answer(stored)]);
+  };
+  const functions = [...new Set(catalogue.functions.map(({ name }) => name))].map((name) => {
+    const forms = catalogue.functions.filter((stored) => stored.name === name).map(callable);
+    return `${key(name)}: ${forms.join(' | ')}`;
+  });
+  const values = catalogue.enums.map(
+    ({ name, values }) => `${key(name)}: ${values.map((value) => JSON.stringify(value)).join(' | ')}`,
+  );
+
+  const schema = [
+    `Tables: ${relation(false)}`,
+    `Views: ${relation(true)}`,
+    `Functions: ${members(functions)}`,
+    `Enums: ${members(values)}`,
+    `CompositeTypes: ${members([])}`,
+  ];
+  return `${HEAD}export type Database = ${block([`public: ${block(schema)}`])};\n`;
+}
+
+const key = (name: string) => (/^[a-zA-Z_]\w*$/.test(name) ? name : JSON.stringify(name));
+const tuple = (names: string[]) => `[${names.map((name) => `'${name}'`).join(', ')}]`;
+const indent = (text: string) => text.replace(/^(?=.)/gm, '  ');
+const block = (parts: string[]) => `{\n${indent(parts.map((part) => `${part};`).join('\n'))}\n}`;
+const members = (parts: string[]) => (parts.length ? block(parts) : '{ [none in never]: never }');
+
+async function main() {
+  const folder = dataFolder();
+  mkdirSync(folder, { recursive: true });
+  const cluster = await startCluster(join(folder, 'test'), localSecrets(folder).databasePassword);
+  try {
+    const database = new Database(cluster.url(await prepared(cluster, 'schema')));
+    const text = renderTypes(await readCatalogue(database).finally(database.close));
+    const isFresh = existsSync(FILE) && readFileSync(FILE, 'utf8') === text;
+    if (!process.argv.includes('--check')) {
+      mkdirSync(dirname(FILE), { recursive: true });
+      writeFileSync(FILE, text);
+    } else if (!isFresh) {
+      console.error('src/data/schema.ts does not fit the migrations: run npm run db:types.');
+      process.exitCode = 1;
+    }
+  } finally {
+    await cluster.stop();
+  }
+}
+
+main().catch((error: Error) => {
+  console.error(error.message);
+  process.exit(1);
+});
