@@ -39,7 +39,9 @@ export const CURRENCIES: Record<string, Currency> = Object.fromEntries(
 export const DEFAULT_CURRENCY = CURRENCIES.ZAR;
 
 const BY_COUNTRY: Record<string, Currency> = Object.fromEntries(
-  ROWS.flatMap(([code, , , , countries]) => countries.split(' ').map((country) => [country, CURRENCIES[code]])),
+  ROWS.flatMap(([code, , , , countries]) =>
+    countries.split(' ').map((country) => [country, CURRENCIES[code]]),
+  ),
 );
 
 export const currencyForCountry = (countryCode: string | null | undefined) =>

@@ -1,0 +1,49 @@
+import { currencyForCountry } from './currencies';
+import { formatPrice, money, priceLabel, setActiveCurrency, setActiveRate } from './currency';
+
+afterEach(() => {
+  setActiveCurrency('ZAR');
+  setActiveRate(1);
+});
+
+test.each<[unknown, string, string]>([
+  [12.5, 'ZAR', 'R 12.50'],
+  [250, 'USD', '$250'],
+  [-50, 'KES', '-KSh 50'],
+  [0.999, 'ZAR', 'R 1.00'],
+  [1234567.5, 'ZAR', 'R 1,234,567.50'],
+  [1000, 'XXX', 'R 1,000'],
+  ['soon', 'ZAR', 'R 0'],
+  ['soon', 'USD', '$0'],
+])('formatPrice(%j, %s) is %s', (amount, code, text) => expect(formatPrice(amount, code)).toBe(text));
+
+test.each<[unknown, string]>([
+  [null, 'FREE'],
+  ['free ', 'FREE'],
+  ['0', 'FREE'],
+  [' ', 'FREE'],
+  [150, 'R 150'],
+  ['150', 'R 150'],
+  ['R50 at the door', 'R50 at the door'],
+  ['{"general":"150","vip":"R300"}', 'From R 150'],
+  [{ general: 150, vip: 150 }, 'R 150'],
+  ['{"general":"0","vip":""}', 'FREE'],
+  ['{broken', '{broken'],
+])('priceLabel(%j) is %s', (price, label) => expect(priceLabel(price)).toBe(label));
+
+test('rand amounts are converted for display', () => {
+  setActiveCurrency('USD');
+  setActiveRate(0.055);
+  expect([money(100), money(100, { decimals: true }), priceLabel(1000)]).toEqual(['$5.50', '$5.50', '$55']);
+  setActiveRate(-1);
+  expect(money(100)).toBe('$100');
+});
+
+test('countries find their currency, others get rand', () => {
+  expect(['de', 'SN', 'JP', null].map((country) => currencyForCountry(country).code)).toEqual([
+    'EUR',
+    'XOF',
+    'ZAR',
+    'ZAR',
+  ]);
+});

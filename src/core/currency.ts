@@ -1,0 +1,88 @@
+import { CURRENCIES, type Currency, DEFAULT_CURRENCY } from './currencies';
+
+let activeCurrency: Currency = DEFAULT_CURRENCY;
+let activeRate = 1;
+
+const listed = (currency: Currency | string | null | undefined) =>
+  (typeof currency === 'string' ? CURRENCIES[currency] : currency) ?? DEFAULT_CURRENCY;
+
+export const getActiveCurrency = () => activeCurrency;
+export const getActiveRate = () => activeRate;
+
+export function setActiveCurrency(currency: Currency | string | null | undefined) {
+  activeCurrency = listed(currency);
+}
+
+/** Units of the active currency for one rand. */
+export function setActiveRate(rate: number) {
+  activeRate = rate > 0 ? rate : 1;
+}
+
+interface PriceOptions {
+  /** Two decimals also for whole amounts. */
+  decimals?: boolean;
+}
+
+/** The amount as a number; null for what is none. */
+function amountOf(value: unknown): number | null {
+  if (typeof value !== 'number' && (typeof value !== 'string' || !value.trim())) return null;
+  const amount = Number(value);
+  return Number.isFinite(amount) ? amount : null;
+}
+
+/** An amount of the given currency as people read it: "R 1,250", "$5.50", "-KSh 50". */
+export function formatPrice(
+  amount: unknown,
+  currency: Currency | string | null = DEFAULT_CURRENCY,
+  { decimals = false }: PriceOptions = {},
+): string {
+  const { symbol, symbolSpace } = listed(currency);
+  const prefix = symbol + (symbolSpace ? ' ' : '');
+  const number = amountOf(amount);
+  if (number === null) return `${prefix}0`;
+  const value = Math.abs(number);
+  const [whole, part] = value
+    .toFixed(decimals || Math.abs(value - Math.round(value)) > 1e-9 ? 2 : 0)
+    .split('.');
+  const grouped = whole.replace(/\B(?=(\d{3})+$)/g, ',');
+  return `${number < 0 ? '-' : ''}${prefix}${grouped}${part ? `.${part}` : ''}`;
+}
+
+/** A rand amount converted at the given rate; anything else is shown as it came. */
+export function convertedPrice(amount: unknown, currency: Currency, rate: number, options?: PriceOptions) {
+  const rand = amountOf(amount);
+  return formatPrice(rand === null ? amount : rand * rate, currency, options);
+}
+
+/** A rand amount in the currency that the user sees. */
+export const money = (amount: unknown, options?: PriceOptions) =>
+  convertedPrice(amount, activeCurrency, activeRate, options);
+
+function parsed(price: string): unknown {
+  try {
+    return JSON.parse(price);
+  } catch {
+    return price;
+  }
+}
+
+/** The label of an event's price: "FREE", one amount, "From …" for several, or the words that were typed. */
+export function priceLabel(price: unknown, options?: PriceOptions): string {
+  if (price === null || price === undefined) return 'FREE';
+  let prices: unknown = price;
+  if (typeof price !== 'object') {
+    const text = String(price).trim();
+    if (!text || text.toUpperCase() === 'FREE') return 'FREE';
+    const amount = amountOf(text);
+    if (amount !== null) return amount === 0 ? 'FREE' : money(amount, options);
+    if (!/^[{[]/.test(text)) return String(price);
+    prices = parsed(text);
+    if (!prices || typeof prices !== 'object') return String(price);
+  }
+  const amounts = Object.values(prices as object)
+    .map((value) => Number(String(value).replace(/[^\d.]/g, '')))
+    .filter((amount) => Number.isFinite(amount) && amount > 0);
+  if (amounts.length === 0) return 'FREE';
+  const lowest = Math.min(...amounts);
+  return `${lowest === Math.max(...amounts) ? '' : 'From '}${money(lowest, options)}`;
+}

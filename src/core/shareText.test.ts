@@ -1,0 +1,100 @@
+import { heatLabel, heatScore, rankByHeat } from './heat';
+import { buildShareText, eventShareUrl } from './shareText';
+import { HOUR } from './time';
+import { GENDER_STYLES, STYLES, stylesForGender, transform } from './writingStyles';
+
+const link = (id?: string) => `Tap to see who's going 👉 ${eventShareUrl(id)}`;
+
+test.each<[string, object, string[]]>([
+  ['nothing known', {}, ['🎉 "A Yolv" on Dav Orozo', '🆓 FREE entry', '', link()]],
+  [
+    'everything known',
+    {
+      id: 'e1',
+      title: 'Jazz',
+      event_date: '2026-03-07',
+      event_time: '18:00',
+      venue_name: 'Orbit',
+      city: 'Joburg',
+      price: '150',
+      here_count: 3,
+      going: 12,
+    },
+    [
+      '🎉 "Jazz" on Dav Orozo',
+      '📅 Sat, 07 Mar · 18:00',
+      '📍 Orbit',
+      '🔥 3 already there  ·  ✅ 12 locked in',
+      '',
+      link('e1'),
+    ],
+  ],
+  [
+    'nobody there now',
+    { price: 'free', event_date: 'soon', here_count: 0, touchdown_count: 5 },
+    ['🎉 "A Yolv" on Dav Orozo', '', link()],
+  ],
+])('the message of an event with %s', (_, event, lines) =>
+  expect(buildShareText(event).split('\n')).toEqual(lines),
+);
+
+test('links go to the web, or to the address of previews', () => {
+  expect(eventShareUrl('e1')).toMatch(/\/\?event=e1$/);
+  expect(eventShareUrl('e1', { ogMetaBase: 'https://og.example/' })).toBe(
+    'https://og.example/og-meta/event/e1',
+  );
+});
+
+const start = new Date('2026-03-07T20:00').getTime();
+
+test.each([
+  [8, Number.NEGATIVE_INFINITY],
+  [7, 40],
+  [0, 40],
+  [-6, 30],
+  [-6 - 1 / HOUR, 15],
+  [-24, 15],
+  [-72, 6],
+  [-168, 0],
+])('%d hours after its start an event gets %d', (hours, bonus) =>
+  expect(heatScore({ event_date: '2026-03-07' }, start + hours * HOUR)).toBe(bonus),
+);
+
+test('heat counts people before engagement, and drops what is over', () => {
+  expect(heatScore({ vibe_count: 90, going: 9 })).toBeCloseTo(36.84, 2);
+  const over = { event_date: '2026-03-06' };
+  const liked = { going: 50 };
+  const busy = { here_count: 5 };
+  expect(rankByHeat([over, liked, busy], start)).toEqual([busy, liked]);
+  expect([{ going: 20, here_count: 1 }, { going: 20 }, { going: 8 }, { going: 7 }].map(heatLabel)).toEqual([
+    { text: '1 here now', live: true },
+    { text: 'Filling fast', live: false },
+    { text: 'Catching on', live: false },
+    null,
+  ]);
+});
+
+test.each([
+  ['Hi 5', 'bold', '𝐇𝐢 𝟓'],
+  ['Hi 5', 'italic', '𝐻𝑖 5'],
+  ['he', 'italic', 'ℎ𝑒'],
+  ['Be Good', 'script', 'ℬℯ 𝒢ℴℴ𝒹'],
+  ['CZa', 'fraktur', 'ℭℨ𝔞'],
+  ['NZ 9', 'doubleStruck', 'ℕℤ 𝟡'],
+  ['a b', 'underline', 'a̲ b̲'],
+  ['🎉a', 'strike', '🎉̶a̶'],
+  ['Aa 019', 'circled', 'Ⓐⓐ ⓪①⑨'],
+  ['Aa 0', 'fullwidth', 'Ａａ ０'],
+  ['Sax 1', 'smallCaps', 'sᴀx 1'],
+  ['Hi', 'constructor', 'Hi'],
+  [null, 'bold', ''],
+])('%j in %s is %s', (text, style, styled) => expect(transform(text, style)).toBe(styled));
+
+test('each gender is offered fifteen styles that exist', () => {
+  for (const keys of Object.values(GENDER_STYLES)) {
+    expect(new Set(keys).size).toBe(15);
+    expect(keys.every((key) => key in STYLES && key !== 'normal')).toBe(true);
+  }
+  expect(stylesForGender('non binary')[0]).toEqual({ key: 'doubleStruck', label: 'Outline' });
+  expect(stylesForGender('non_binary')).toEqual(stylesForGender('male'));
+});

@@ -1,0 +1,85 @@
+import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { CURRENCIES, type Currency, currencyForCountry, DEFAULT_CURRENCY } from '../core/currencies';
+import { convertedPrice, setActiveCurrency, setActiveRate } from '../core/currency';
+import { FxService } from '../core/fxService';
+import { storage } from '../core/storage';
+import { LocationService } from './locationService';
+
+const KEY = 'zuzez_currency';
+const MANUAL_KEY = 'zuzez_currency_manual';
+
+interface CurrencyState {
+  currency: Currency;
+  symbol: string;
+  /** Units of the currency for one rand. */
+  rate: number;
+  /** A rand amount as the user sees it. */
+  format: (amount: unknown, options?: { decimals?: boolean }) => string;
+  setCurrency: (code: string) => void;
+}
+
+const stateOf = (currency: Currency, rate: number, setCurrency: (code: string) => void): CurrencyState => ({
+  currency,
+  symbol: currency.symbol,
+  rate,
+  format: (amount, options) => convertedPrice(amount, currency, rate, options),
+  setCurrency,
+});
+
+const CurrencyContext = createContext(stateOf(DEFAULT_CURRENCY, 1, () => {}));
+
+export const useCurrency = () => useContext(CurrencyContext);
+
+/** Shows amounts in the currency that the user picked, else in that of the country around. */
+export function CurrencyProvider({ children }: { children: ReactNode }) {
+  const [shown, setShown] = useState({ currency: DEFAULT_CURRENCY, rate: 1 });
+  const manual = useRef(false);
+  const current = useRef<Currency | null>(DEFAULT_CURRENCY);
+
+  const show = (currency: Currency) => {
+    const apply = () => {
+      const rate = FxService.rateTo(currency.code);
+      setActiveCurrency(currency);
+      setActiveRate(rate);
+      setShown({ currency, rate });
+    };
+    current.current = currency;
+    apply();
+    if (currency === DEFAULT_CURRENCY) return;
+    void FxService.getRates().then(() => {
+      if (current.current === currency) apply();
+    });
+  };
+
+  const setCurrency = (code: string) => {
+    const currency = CURRENCIES[code] ?? DEFAULT_CURRENCY;
+    manual.current = true;
+    show(currency);
+    void storage.set(KEY, currency.code);
+    void storage.set(MANUAL_KEY, '1');
+  };
+
+  useEffect(() => {
+    current.current = DEFAULT_CURRENCY;
+    const start = async () => {
+      const [code, picked] = await Promise.all([storage.get(KEY), storage.get(MANUAL_KEY)]);
+      if (!current.current || manual.current) return;
+      manual.current = picked === '1';
+      if (code && CURRENCIES[code]) show(CURRENCIES[code]);
+      if (manual.current) return;
+      const country = await LocationService.getCountryCode();
+      if (!country || !current.current || manual.current) return;
+      const found = currencyForCountry(country);
+      show(found);
+      void storage.set(KEY, found.code);
+    };
+    void start();
+    return () => {
+      current.current = null;
+    };
+  }, []);
+
+  return (
+    <CurrencyContext value={stateOf(shown.currency, shown.rate, setCurrency)}>{children}</CurrencyContext>
+  );
+}

@@ -1,0 +1,86 @@
+import { storage } from '../core/storage';
+
+const LOCK_KEY = '@zuzez/app_lock_enabled';
+const biometrics = () => import('expo-local-authentication');
+
+async function canAsk() {
+  const { hasHardwareAsync, isEnrolledAsync } = await biometrics();
+  return (await hasHardwareAsync()) && (await isEnrolledAsync());
+}
+
+const isAvailable = () => canAsk().catch(() => false);
+
+/** The app lock. */
+export const Biometric = {
+  isAvailable,
+
+  /** What people call this device's biometric. */
+  async label(): Promise<string> {
+    try {
+      const { AuthenticationType, supportedAuthenticationTypesAsync } = await biometrics();
+      const types = await supportedAuthenticationTypesAsync();
+      if (types.includes(AuthenticationType.FACIAL_RECOGNITION)) return 'Face ID';
+      if (types.includes(AuthenticationType.FINGERPRINT)) return 'Fingerprint';
+    } catch {}
+    return 'Biometrics';
+  },
+
+  /** True without a question on a device that has no biometrics (any more). */
+  async authenticate(promptMessage = 'Unlock Dav Orozo'): Promise<boolean> {
+    try {
+      if (!(await canAsk())) return true;
+      const { authenticateAsync } = await biometrics();
+      const { success } = await authenticateAsync({
+        promptMessage,
+        fallbackLabel: 'Use passcode',
+        disableDeviceFallback: false,
+      });
+      return success;
+    } catch {
+      return false;
+    }
+  },
+
+  isLockEnabled: async () => (await storage.get(LOCK_KEY)) === '1',
+  setLockEnabled: (on: boolean) => storage.set(LOCK_KEY, on ? '1' : '0'),
+
+  async guard(promptMessage?: string): Promise<boolean> {
+    return !(await Biometric.isLockEnabled()) || Biometric.authenticate(promptMessage);
+  },
+};
+
+/** A check of identity before something that only the owner of the phone may see. */
+export const BiometricAuth = {
+  isAvailable,
+
+  async getSupportedTypes() {
+    try {
+      return await (await biometrics()).supportedAuthenticationTypesAsync();
+    } catch {
+      return [];
+    }
+  },
+
+  async authenticate(
+    promptMessage = 'Confirm your identity to continue',
+  ): Promise<{ success: boolean; error?: string }> {
+    try {
+      return await (await biometrics()).authenticateAsync({
+        promptMessage,
+        fallbackLabel: 'Use passcode',
+        cancelLabel: 'Cancel',
+        disableDeviceFallback: false,
+      });
+    } catch (error) {
+      return { success: false, error: (error as Error).message };
+    }
+  },
+
+  async gate(promptMessage?: string): Promise<boolean> {
+    try {
+      return !(await canAsk()) || (await BiometricAuth.authenticate(promptMessage)).success;
+    } catch {
+      return false;
+    }
+  },
+};

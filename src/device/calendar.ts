@@ -1,0 +1,56 @@
+import { type CalendarEvent, type CalendarResult, calendarEntry } from './calendarEntry';
+
+const NAME = 'Dav Orozo';
+const calendars = () => import('expo-calendar');
+
+async function findOrCreate() {
+  const { CalendarAccessLevel, createCalendar, EntityTypes, getCalendars } = await calendars();
+  const all = await getCalendars(EntityTypes.EVENT);
+  const own = all.find(({ title }) => title === NAME);
+  if (own) return own;
+  const base = all.find(({ allowsModifications, isPrimary }) => allowsModifications && isPrimary) ?? all[0];
+  if (!base) return null;
+  return createCalendar({
+    title: NAME,
+    name: NAME,
+    color: '#00f2ff',
+    entityType: EntityTypes.EVENT,
+    sourceId: base.sourceId ?? base.source?.id,
+    source: base.source,
+    ownerAccount: base.ownerAccount || 'personal',
+    accessLevel: CalendarAccessLevel.OWNER,
+  });
+}
+
+/** The phone's calendar, with one of the app's own in it. */
+export const DeviceCalendar = {
+  async requestPermission(): Promise<boolean> {
+    try {
+      return (await (await calendars()).requestCalendarPermissions()).status === 'granted';
+    } catch {
+      return false;
+    }
+  },
+
+  async getOrCreateZuzezCalendar(): Promise<string | null> {
+    try {
+      return (await findOrCreate())?.id ?? null;
+    } catch {
+      return null;
+    }
+  },
+
+  async addEvent(event: CalendarEvent): Promise<CalendarResult> {
+    if (!(await DeviceCalendar.requestPermission())) return { success: false, error: 'Permission denied' };
+    const calendar = await findOrCreate().catch(() => null);
+    if (!calendar) return { success: false, error: 'Could not create calendar' };
+    try {
+      return { success: true, eventId: (await calendar.createEvent(calendarEntry(event))).id };
+    } catch (error) {
+      return { success: false, error: (error as Error).message };
+    }
+  },
+
+  /** The next best thing where there is no calendar to write into: a file that calendars open. */
+  saveFile: (_event: CalendarEvent) => false,
+};

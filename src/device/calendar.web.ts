@@ -1,0 +1,51 @@
+import { type CalendarEvent, type CalendarResult, calendarEntry } from './calendarEntry';
+import { download } from './download.web';
+
+const moment = (date: Date) => `${date.toISOString().replace(/[-:]|\.\d+/g, '')}`;
+const text = (value: string) => value.replace(/[\\;,]/g, '\\$&').replace(/\r?\n/g, '\\n');
+
+/** Lines of a calendar file hold at most 75 bytes; a longer one goes on after a space. */
+const folded = (line: string) => line.replace(/.{18}(?=.)/gu, '$&\r\n ');
+
+export function calendarFile(event: CalendarEvent): string {
+  const { title, notes, location, startDate, endDate, alarms, url } = calendarEntry(event);
+  const lines = [
+    'BEGIN:VCALENDAR',
+    'VERSION:2.0',
+    'PRODID:-//Dav Orozo//EN',
+    'BEGIN:VEVENT',
+    `UID:${event.id}@zuzez`,
+    `DTSTAMP:${moment(new Date())}`,
+    `DTSTART:${moment(startDate)}`,
+    `DTEND:${moment(endDate)}`,
+    `SUMMARY:${text(title)}`,
+    `DESCRIPTION:${text(notes)}`,
+    `LOCATION:${text(location)}`,
+    `URL:${url}`,
+    ...alarms.flatMap(({ relativeOffset }) => [
+      'BEGIN:VALARM',
+      'ACTION:DISPLAY',
+      `DESCRIPTION:${text(title)}`,
+      `TRIGGER:-PT${-relativeOffset}M`,
+      'END:VALARM',
+    ]),
+    'END:VEVENT',
+    'END:VCALENDAR',
+  ];
+  return `${lines.map(folded).join('\r\n')}\r\n`;
+}
+
+/** Browsers write into no calendar; they offer the event as a file instead. */
+export const DeviceCalendar = {
+  requestPermission: async () => false,
+  getOrCreateZuzezCalendar: async (): Promise<string | null> => null,
+  addEvent: async (_event: CalendarEvent): Promise<CalendarResult> => ({
+    success: false,
+    error: 'Permission denied',
+  }),
+
+  saveFile(event: CalendarEvent) {
+    download(`data:text/calendar;charset=utf-8,${encodeURIComponent(calendarFile(event))}`, 'event.ics');
+    return true;
+  },
+};

@@ -1,0 +1,28 @@
+import { APP_WEB_URL } from '../core/settings';
+import { type EventTimes, eventStart, HOUR } from '../core/time';
+
+export interface CalendarEvent extends EventTimes {
+  id: string;
+  title?: string | null;
+  description?: string | null;
+  venue_name?: string | null;
+  address?: string | null;
+  city?: string | null;
+}
+
+export type CalendarResult = { success: true; eventId: string } | { success: false; error: string };
+
+/** An event as calendars take it; reminders are minutes before the start. */
+export function calendarEntry(event: CalendarEvent) {
+  const url = `${APP_WEB_URL}/event/${event.id}`;
+  const startDate = eventStart(event) ?? new Date();
+  return {
+    title: event.title || 'Yolv',
+    notes: event.description || `View on Dav Orozo: ${url}`,
+    location: event.venue_name || event.address || event.city || '',
+    startDate,
+    endDate: new Date(startDate.getTime() + 3 * HOUR),
+    alarms: [{ relativeOffset: -60 }, { relativeOffset: -1440 }],
+    url,
+  };
+}

@@ -1,0 +1,54 @@
+import { backendClient } from '../core/backendClient';
+import { callWrite } from '../core/calls';
+import { findAddress, findPlace, positionAllowed, readPosition } from './position';
+
+/** A position in decimal degrees. */
+export interface LocationFix {
+  lat: number;
+  lon: number;
+}
+
+let kept: LocationFix | null = null;
+let reading: Promise<LocationFix | null> | null = null;
+
+const orNull = <T>(answer: Promise<T | null>) => answer.catch(() => null);
+
+export const LocationService = {
+  /** Whether the position may be read without a question to the user. */
+  isAllowed: () => positionAllowed().catch(() => false),
+
+  /** Reads the position, after the permission question when it is open; null when there is none. */
+  requestAndGet(): Promise<LocationFix | null> {
+    reading ??= orNull(readPosition()).then((fix) => {
+      reading = null;
+      if (fix) kept = fix;
+      return fix;
+    });
+    return reading;
+  },
+
+  /** The last position read since the app started. */
+  getCached: () => kept,
+
+  async getCountryCode(): Promise<string | null> {
+    const fix = kept ?? (await LocationService.requestAndGet());
+    return fix ? ((await orNull(findPlace(fix)))?.isoCountryCode ?? null) : null;
+  },
+
+  /** Takes a position that the user's privacy mode allows to keep. */
+  async saveToProfile(userId: string | null | undefined, lat: number, lon: number): Promise<void> {
+    if (!userId) return;
+    await callWrite('LocationService.saveToProfile', () =>
+      backendClient.from('profiles').update({ lat, lon }).eq('id', userId).select('id'),
+    );
+  },
+
+  geocode: async (text: string): Promise<LocationFix | null> => (text ? orNull(findAddress(text)) : null),
+
+  async reverseGeocode(lat: number, lon: number): Promise<string | null> {
+    const place = await orNull(findPlace({ lat, lon }));
+    if (!place) return null;
+    const { streetNumber, street, city, region } = place;
+    return `${streetNumber ?? ''} ${street ?? ''}, ${city ?? ''}, ${region ?? ''}`;
+  },
+};

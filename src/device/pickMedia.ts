@@ -1,0 +1,58 @@
+export interface PickedMedia {
+  uri: string;
+  type: 'image' | 'video';
+  mimeType?: string;
+  name?: string;
+  width: number;
+  height: number;
+  durationMs?: number;
+}
+
+export interface PickOptions {
+  /** What may be picked; pictures alone when not given. */
+  kinds?: ('images' | 'videos')[];
+  /** How many at most; one when not given. */
+  max?: number;
+  /** Lets the user cut one picture to these proportions, where the device can. */
+  crop?: [width: number, height: number];
+  /** Takes a new one instead. */
+  camera?: boolean;
+  quality?: number;
+  maxSeconds?: number;
+}
+
+/** What the user picked: nothing when they thought better of it, null when access is refused. */
+export async function pickMedia({
+  kinds = ['images'],
+  max = 1,
+  crop,
+  camera = false,
+  quality = 0.85,
+  maxSeconds,
+}: PickOptions = {}): Promise<PickedMedia[] | null> {
+  const picker = await import('expo-image-picker');
+  if (camera && (await picker.requestCameraPermissionsAsync()).status !== 'granted') return null;
+  const launch = camera ? picker.launchCameraAsync : picker.launchImageLibraryAsync;
+  try {
+    const { assets } = await launch({
+      mediaTypes: kinds,
+      allowsMultipleSelection: max > 1,
+      selectionLimit: max,
+      allowsEditing: Boolean(crop) && max === 1,
+      aspect: crop,
+      quality,
+      videoMaxDuration: maxSeconds,
+    });
+    return (assets ?? []).slice(0, max).map(({ uri, type, mimeType, fileName, width, height, duration }) => ({
+      uri,
+      type: type === 'video' ? 'video' : 'image',
+      mimeType,
+      name: fileName ?? undefined,
+      width,
+      height,
+      durationMs: duration ?? undefined,
+    }));
+  } catch {
+    return null;
+  }
+}

@@ -1,0 +1,56 @@
+import type { PickedMedia, PickOptions } from './pickMedia';
+
+const chooseFiles = ({ kinds = ['images'], max = 1, camera }: PickOptions) =>
+  new Promise<File[]>((resolve) => {
+    const input = document.createElement('input');
+    input.type = 'file';
+    input.accept = kinds.map((kind) => (kind === 'videos' ? 'video/*' : 'image/*')).join(',');
+    input.multiple = max > 1;
+    if (camera) input.setAttribute('capture', 'environment');
+    input.style.display = 'none';
+    const end = () => {
+      input.remove();
+      resolve([...(input.files ?? [])].slice(0, max));
+    };
+    input.addEventListener('change', end);
+    input.addEventListener('cancel', end);
+    document.body.append(input);
+    input.click();
+  });
+
+/** Sizes are 0 for a file that the browser cannot draw. */
+async function measure(uri: string, isVideo: boolean) {
+  if (!isVideo) {
+    const image = new Image();
+    image.src = uri;
+    await image.decode().catch(() => {});
+    return { width: image.naturalWidth, height: image.naturalHeight };
+  }
+  const video = document.createElement('video');
+  video.preload = 'metadata';
+  await new Promise((resolve) => {
+    video.onloadedmetadata = resolve;
+    video.onerror = resolve;
+    video.src = uri;
+  });
+  const { videoWidth: width, videoHeight: height, duration } = video;
+  return { width, height, durationMs: Number.isFinite(duration) ? duration * 1000 : undefined };
+}
+
+/** What the user picked: nothing when they thought better of it. Browsers cut no pictures. */
+export async function pickMedia(options: PickOptions = {}): Promise<PickedMedia[] | null> {
+  const files = await chooseFiles(options);
+  return Promise.all(
+    files.map(async (file) => {
+      const uri = URL.createObjectURL(file);
+      const isVideo = file.type.startsWith('video/');
+      return {
+        uri,
+        type: isVideo ? ('video' as const) : ('image' as const),
+        mimeType: file.type || undefined,
+        name: file.name,
+        ...(await measure(uri, isVideo)),
+      };
+    }),
+  );
+}

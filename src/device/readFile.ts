@@ -1,0 +1,22 @@
+export interface FileData {
+  body: ArrayBuffer;
+  size: number;
+  /** As the file itself says; empty when it does not. */
+  type: string;
+}
+
+/** Reads a picked file; fetch alone cannot open every address that a picker gives. */
+export async function readFile(uri: string): Promise<FileData> {
+  if (/^https?:/i.test(uri)) return readAnswer(await fetch(uri));
+  const { File } = await import('expo-file-system');
+  const file = new File(uri);
+  const bytes = await file.bytes();
+  return { body: bytes.buffer as ArrayBuffer, size: bytes.byteLength, type: file.type ?? '' };
+}
+
+async function readAnswer(answer: Response): Promise<FileData> {
+  if (!answer.ok)
+    throw new Error(`Could not read file (status ${answer.status}). Try picking the image again.`);
+  const body = await answer.arrayBuffer();
+  return { body, size: body.byteLength, type: answer.headers.get('content-type') ?? '' };
+}

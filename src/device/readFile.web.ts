@@ -1,0 +1,15 @@
+export interface FileData {
+  body: Blob;
+  size: number;
+  /** As the file itself says; empty when it does not. */
+  type: string;
+}
+
+/** Reads a picked file; the browser keeps big ones out of memory. */
+export async function readFile(uri: string): Promise<FileData> {
+  const answer = await fetch(uri);
+  if (!answer.ok)
+    throw new Error(`Could not read file (status ${answer.status}). Try picking the image again.`);
+  const body = await answer.blob();
+  return { body, size: body.size, type: body.type };
+}
