@@ -1,7 +1,8 @@
-import { createContext, type ReactNode, useContext, useEffect, useState } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { profileChoice, saveToProfile, storeChoice, storedChoice, type ThemeChoice } from './choice';
 import { paintDocument } from './paintDocument';
 import { type Roles, roles } from './roles';
-import { GENDERS, type GenderKey, ROYAL_OBSIDIAN, type Theme, themeAt } from './themes';
+import { GENDERS, type GenderKey, ROYAL_OBSIDIAN, THEMES, type Theme, themeAt } from './themes';
 
 export type ThemeContextValue = {
   currentTheme: Theme;
@@ -25,16 +26,37 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
   });
   const [ready, setReady] = useState(false);
 
-  useEffect(() => setReady(true), []);
+  const picked = useRef(false);
+  const saving = useRef(Promise.resolve());
+
+  const adopt = ({ gender, index }: ThemeChoice) =>
+    setShown({ gender, themeIndex: index, currentTheme: THEMES[gender][index] });
+
+  useEffect(() => {
+    const load = async () => {
+      const stored = await storedChoice();
+      if (stored && !picked.current) adopt(stored);
+      setReady(true);
+      const kept = await profileChoice();
+      // What was picked while the profile was on its way is newer.
+      if (!kept || picked.current) return;
+      adopt(kept);
+      await storeChoice(kept);
+    };
+    void load();
+  }, []);
   useEffect(() => paintDocument(roles(shown.currentTheme)), [shown.currentTheme]);
 
-  const changeTheme = (gender: GenderKey, themeIndex: number) => {
-    const theme = themeAt(gender, themeIndex);
-    setShown((now) =>
-      theme
-        ? { gender, themeIndex, currentTheme: theme }
-        : { ...now, currentTheme: themeAt(now.gender, now.themeIndex) ?? ROYAL_OBSIDIAN },
-    );
+  const changeTheme = (gender: GenderKey, index: number) => {
+    if (!themeAt(gender, index)) {
+      setShown((now) => ({ ...now, currentTheme: THEMES[now.gender][now.themeIndex] }));
+      return;
+    }
+    picked.current = true;
+    adopt({ gender, index });
+    void storeChoice({ gender, index });
+    // One after the other, so that the last pick is the one that stays.
+    saving.current = saving.current.then(() => saveToProfile({ gender, index })).catch(() => {});
   };
 
   const applyNeuralTheme = (fields: Partial<Theme> & Record<string, unknown>) =>

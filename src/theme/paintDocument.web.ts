@@ -4,11 +4,15 @@ import { TRANSITION } from './tokens';
 
 const CONTROLS = ['button', 'link', 'tab', 'menuitem', 'radio', 'checkbox', 'option'];
 
-/** Hover adds fill, keyboard focus a ring: for every control at once, without a render. */
+/**
+ * Hover adds fill, keyboard focus a ring: for every control at once, without a render.
+ * Safari on a phone zooms into a field whose text is smaller than 16.
+ */
 const RULES = `
 :focus { outline: none }
 :focus-visible { outline: 2px solid var(--focus-ring); outline-offset: 2px }
 input:focus-visible, textarea:focus-visible, [tabindex="-1"]:focus-visible { outline: none }
+@supports (-webkit-touch-callout: none) { input, textarea { font-size: 16px !important } }
 @media (hover: hover) {
   :is(${CONTROLS.map((role) => `[role=${role}]`).join(', ')}):not([aria-disabled=true]):hover {
     background-image: linear-gradient(var(--hover-fill), var(--hover-fill));

@@ -27,7 +27,7 @@ export type ButtonProps = {
   material?: boolean;
   /** Where the icon stands. */
   iconAt?: 'start' | 'end';
-  /** The colour of a soft button, as given by a category or a state. */
+  /** A category's or state's own colour, for soft, outlined and text buttons. */
   color?: string;
   busy?: boolean;
   disabled?: boolean;
@@ -43,8 +43,9 @@ export type ButtonProps = {
 function paint(
   roles: Roles,
   kind: ButtonKind,
-  color: string,
+  given?: string,
 ): { ground?: string; text: string; border?: string } {
+  const color = given ?? roles.primary;
   switch (kind) {
     case 'primary':
     case 'small':
@@ -59,9 +60,11 @@ function paint(
     case 'dangerSoft':
       return { ground: alpha(roles.danger, 0.14), text: roles.softInk(roles.danger) };
     case 'ghost':
-      return { text: roles.primaryInk };
+      return { text: given ? roles.ink(given) : roles.primaryInk };
     case 'smallOutline':
-      return { text: roles.primaryInk, border: roles.tintLine };
+      return given
+        ? { text: roles.ink(given), border: alpha(given, 0.4) }
+        : { text: roles.primaryInk, border: roles.tintLine };
   }
 }
 
@@ -91,7 +94,7 @@ export function Button({
         ? styles.ghost
         : styles.large;
   const off = disabled && !busy;
-  const look = paint(roles, kind, color ?? roles.primary);
+  const look = paint(roles, kind, color);
   const text = off ? roles.muted : look.text;
   const mark = icon && (
     <Icon name={icon} material={material} size={small || kind === 'ghost' ? 16 : 18} color={text} />

@@ -56,6 +56,6 @@ const styles = StyleSheet.create({
     marginBottom: 14,
   },
   message: { marginTop: SPACING.sm },
-  buttons: { flexDirection: 'row', gap: SPACING.sm, marginTop: SPACING.lg },
+  buttons: { alignSelf: 'stretch', flexDirection: 'row', gap: SPACING.sm, marginTop: SPACING.lg },
   button: { flex: 1, paddingHorizontal: SPACING.sm },
 });

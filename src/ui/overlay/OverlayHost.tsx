@@ -1,6 +1,8 @@
 import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
+import { setConfirm } from '../../core/confirm';
+import { confirm } from './ask';
 import { listenForBack } from './backKeys';
 import { LayerOpen } from './LayerOpen';
 import { type Layer, layers } from './layers';
@@ -14,6 +16,10 @@ import { Shield } from './Shield';
 export function OverlayHost({ children }: { children: ReactNode }) {
   const open = useSyncExternalStore(layers.watch, layers.get, layers.get);
   useEffect(listenForBack, []);
+  useEffect(() => {
+    setConfirm(confirm);
+    return () => setConfirm(null);
+  }, []);
   const topModal = open.findLastIndex((layer) => layer.modal && !layer.leaving);
   return (
     <GestureHandlerRootView style={styles.root}>

@@ -1,7 +1,8 @@
-import { createContext, type ReactNode, useContext, useState, useSyncExternalStore } from 'react';
+import { createContext, type ReactNode, useContext, useEffect, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { setNotice } from '../../core/notice';
 import { Z_INDEX } from '../../theme';
 import { createToastQueue } from './queue';
 import { Toast } from './Toast';
@@ -15,6 +16,10 @@ export function ToastProvider({ children }: { children: ReactNode }) {
   const [queue] = useState(createToastQueue);
   const [context] = useState(() => ({ show: queue.show }));
   const current = useSyncExternalStore(queue.watch, queue.current, queue.current);
+  useEffect(() => {
+    setNotice(queue.show);
+    return () => setNotice(null);
+  }, [queue]);
   const { top } = useSafeAreaInsets();
   return (
     <ToastContext value={context}>

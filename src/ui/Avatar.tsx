@@ -1,0 +1,148 @@
+import { Image } from 'expo-image';
+import { useState } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { thumb } from '../core/thumb';
+import { useRoles } from '../theme';
+import { Icon } from './Icon';
+import { avatarColor, initials, type Lettering } from './letterAvatar';
+import { PressableScale } from './PressableScale';
+import { Text } from './Text';
+
+export type AvatarProps = Lettering & {
+  name?: string | null;
+  /** The stored picture's address; it is loaded in the size shown. */
+  url?: string | null;
+  /** 20 and 28 in stacks, 28 reply, 36 row, 40 card, 44 organiser, 52 chat, 54 story, 84 profile. */
+  size?: number;
+  palette?: readonly string[];
+  /** In place of the letter's palette colour. */
+  color?: string;
+  /** A ring in the main colour, in a given colour, or the quiet ring of what was seen. */
+  ring?: boolean | 'seen' | (string & {});
+  online?: boolean;
+  /** A small sign at the lower right: what a notice is about. */
+  sign?: { icon: string; color: string; material?: boolean };
+  /** The colour it stands on, for the border of the dot. */
+  ground?: string;
+  onPress?: () => void;
+  accessibilityLabel?: string;
+  style?: StyleProp<ViewStyle>;
+};
+
+export function Avatar({
+  name,
+  url,
+  size = 40,
+  palette,
+  color,
+  ring,
+  online,
+  sign,
+  ground,
+  onPress,
+  accessibilityLabel,
+  style,
+  ...lettering
+}: AvatarProps) {
+  const roles = useRoles();
+  const [failed, setFailed] = useState<string | null>(null);
+  const source = url && url !== failed ? (size > 56 ? thumb.avatarLg(url) : thumb.avatar(url)) : null;
+  const back = ground ?? roles.background;
+  const air = ring ? (size >= 84 ? 3 : 2) : 0;
+  const dot = Math.min(16, Math.max(10, Math.round(size * 0.26)));
+  const round = { width: size, height: size, borderRadius: size / 2 };
+  const frame = size + air * 4;
+
+  const face = (
+    <>
+      <View
+        style={
+          ring && {
+            padding: air,
+            borderWidth: air,
+            borderRadius: frame / 2,
+            borderColor: ring === true ? roles.primary : ring === 'seen' ? roles.fillStrong : ring,
+          }
+        }
+      >
+        {source ? (
+          <Image
+            source={{ uri: source }}
+            style={[round, { backgroundColor: roles.fill }]}
+            contentFit="cover"
+            cachePolicy="disk"
+            recyclingKey={source}
+            transition={120}
+            onError={() => setFailed(url ?? null)}
+          />
+        ) : (
+          <View style={[round, styles.letter, { backgroundColor: color ?? avatarColor(name, palette) }]}>
+            <Text
+              color="#ffffff"
+              allowFontScaling={false}
+              style={{ fontSize: size * 0.4, lineHeight: size * 0.5, fontWeight: '800' }}
+            >
+              {initials(name, lettering)}
+            </Text>
+          </View>
+        )}
+      </View>
+      {online && !sign && (
+        <View
+          style={[
+            styles.corner,
+            {
+              width: dot + 4,
+              height: dot + 4,
+              borderRadius: dot,
+              borderColor: back,
+              backgroundColor: roles.success,
+            },
+          ]}
+        />
+      )}
+      {sign && (
+        <View style={[styles.corner, styles.sign, { borderColor: back, backgroundColor: sign.color }]}>
+          <Icon name={sign.icon} material={sign.material} size={12} color={roles.on(sign.color)} />
+        </View>
+      )}
+    </>
+  );
+
+  if (!onPress) {
+    return (
+      <View
+        style={[{ width: frame, height: frame }, style]}
+        aria-hidden={!accessibilityLabel || undefined}
+        role={accessibilityLabel ? 'img' : undefined}
+        aria-label={accessibilityLabel}
+      >
+        {face}
+      </View>
+    );
+  }
+  return (
+    <PressableScale
+      accessibilityLabel={accessibilityLabel ?? `Open ${name ?? 'profile'}`}
+      onPress={onPress}
+      hitSlop={Math.max(0, (44 - frame) / 2)}
+      style={[{ width: frame, height: frame, borderRadius: frame / 2 }, style]}
+    >
+      {face}
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  letter: { alignItems: 'center', justifyContent: 'center' },
+  corner: { position: 'absolute', right: -2, bottom: -2, borderWidth: 2 },
+  sign: {
+    right: -5,
+    bottom: -5,
+    width: 22,
+    height: 22,
+    borderRadius: 11,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});

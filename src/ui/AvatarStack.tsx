@@ -1,0 +1,37 @@
+import { StyleSheet, View } from 'react-native';
+import { useRoles } from '../theme';
+import { Avatar, type AvatarProps } from './Avatar';
+
+export type AvatarStackProps = Pick<AvatarProps, 'palette' | 'letters' | 'words' | 'fallback' | 'ground'> & {
+  people: readonly { id?: string; name?: string | null; url?: string | null }[];
+  size?: number;
+  max?: number;
+};
+
+/** Overlapping faces, the earlier one on top. Decoration: the words beside it say who and how many. */
+export function AvatarStack({ people, size = 20, max = 4, ground, ...look }: AvatarStackProps) {
+  const roles = useRoles();
+  const shown = people.slice(0, max);
+  const border = ground ?? roles.background;
+  return (
+    <View style={styles.row} aria-hidden>
+      {shown.map((person, at) => (
+        <View
+          key={person.id ?? at}
+          style={{
+            borderWidth: 2,
+            borderColor: border,
+            backgroundColor: border,
+            borderRadius: size,
+            marginLeft: at ? -Math.round(size * 0.3) - 2 : -2,
+            zIndex: shown.length - at,
+          }}
+        >
+          <Avatar {...look} name={person.name} url={person.url} size={size} />
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ row: { flexDirection: 'row', alignItems: 'center' } });

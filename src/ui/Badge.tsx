@@ -1,0 +1,43 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { on, useRoles } from '../theme';
+import { Text } from './Text';
+
+export type BadgeProps = {
+  /** A number above 99 reads "99+"; none draws a dot, and 0 nothing. */
+  count?: number | string;
+  color?: string;
+  /** On the top right corner of what it stands in. */
+  corner?: boolean;
+  style?: StyleProp<ViewStyle>;
+};
+
+export function Badge({ count, color, corner, style }: BadgeProps) {
+  const roles = useRoles();
+  const ground = color ?? roles.dangerSolid;
+  if (count === 0 || count === '') return null;
+  if (count === undefined) {
+    return <View style={[styles.dot, { backgroundColor: ground }, corner && styles.dotCorner, style]} />;
+  }
+  return (
+    <View style={[styles.badge, { backgroundColor: ground }, corner && styles.corner, style]}>
+      <Text color={on(ground)} allowFontScaling={false} style={styles.text}>
+        {typeof count === 'number' && count > 99 ? '99+' : count}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  badge: {
+    minWidth: 18,
+    height: 18,
+    borderRadius: 9,
+    paddingHorizontal: 5,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  corner: { position: 'absolute', top: -6, right: -8 },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+  dotCorner: { position: 'absolute', top: -2, right: -2 },
+  text: { fontSize: 11, lineHeight: 14, fontWeight: '800' },
+});

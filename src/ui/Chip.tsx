@@ -1,0 +1,62 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { useRoles } from '../theme';
+import { Icon } from './Icon';
+import { PressableScale } from './PressableScale';
+import { Text } from './Text';
+
+export type ChipProps = {
+  label: string;
+  icon?: string;
+  material?: boolean;
+  color?: string;
+  /** A chip that opens something has its text in its colour, underlined. */
+  onPress?: () => void;
+  accessibilityLabel?: string;
+  style?: StyleProp<ViewStyle>;
+};
+
+/** One fact: a date, a place, an age. */
+export function Chip({ label, icon, material, color, onPress, accessibilityLabel, style }: ChipProps) {
+  const roles = useRoles();
+  const ink = color ? roles.ink(color) : roles.primaryInk;
+  const inside = (
+    <>
+      {icon && <Icon name={icon} material={material} size={15} color={ink} />}
+      <Text
+        variant="caption"
+        color={onPress ? ink : 'text'}
+        numberOfLines={1}
+        style={[styles.text, onPress && styles.link]}
+      >
+        {label}
+      </Text>
+    </>
+  );
+  const frame = [styles.chip, { backgroundColor: roles.fill }, style];
+  if (!onPress) return <View style={frame}>{inside}</View>;
+  return (
+    <PressableScale
+      accessibilityRole="button"
+      accessibilityLabel={accessibilityLabel ?? label}
+      onPress={onPress}
+      hitSlop={5}
+      style={frame}
+    >
+      {inside}
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  chip: {
+    minHeight: 34,
+    borderRadius: 17,
+    paddingHorizontal: 12,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    maxWidth: '100%',
+  },
+  text: { fontWeight: '600', flexShrink: 1 },
+  link: { textDecorationLine: 'underline' },
+});

@@ -1,0 +1,142 @@
+import { type ReactNode, useRef } from 'react';
+import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { alpha, GUTTER, SPACING, useRoles } from '../theme';
+import { gradient } from './gradient';
+import { Pill } from './Pill';
+
+export type ChipOption<K extends string = string> = {
+  key: K;
+  label: string;
+  icon?: string;
+  material?: boolean;
+  color?: string;
+  disabled?: boolean;
+};
+
+type Choice<K extends string> =
+  /** Exactly one. */
+  | { mode?: 'one'; value: K | null | undefined; onChange: (key: K) => void }
+  /** One or none: a second tap takes it back. */
+  | { mode: 'toggle'; value: K | null | undefined; onChange: (key: K | null) => void }
+  | { mode: 'many'; value: readonly K[]; onChange: (keys: K[]) => void };
+
+export type ChipRowProps<K extends string> = Choice<K> & {
+  /** What is chosen here, for screen readers. */
+  label: string;
+  options: readonly ChipOption<K>[];
+  /** Soft selection; always so where several can be chosen. */
+  soft?: boolean;
+  small?: boolean;
+  /** Several lines in place of one that scrolls. */
+  wrap?: boolean;
+  /** The strip reaches the edge of a container that is padded by this much. */
+  bleed?: number;
+  /** Where the first pill starts. */
+  gutter?: number;
+  /** A control that stays put at the end while the pills fade out under it. */
+  end?: ReactNode;
+  style?: StyleProp<ViewStyle>;
+};
+
+/** A row of pills to choose from. */
+export function ChipRow<K extends string>({
+  label,
+  options,
+  soft,
+  small,
+  wrap,
+  bleed = 0,
+  gutter = wrap ? 0 : bleed || GUTTER,
+  end,
+  style,
+  ...choice
+}: ChipRowProps<K>) {
+  const roles = useRoles();
+  const strip = useRef<ScrollView>(null);
+  const size = useRef({ strip: 0, revealed: false });
+  const many = choice.mode === 'many';
+  const isOn = (key: K) => (many ? choice.value.includes(key) : choice.value === key);
+
+  const press = (key: K) => {
+    if (choice.mode === 'many') {
+      choice.onChange(isOn(key) ? choice.value.filter((one) => one !== key) : [...choice.value, key]);
+    } else if (choice.mode === 'toggle') choice.onChange(isOn(key) ? null : key);
+    else choice.onChange(key);
+  };
+
+  const places = useRef(new Map<K, { x: number; width: number }>());
+  const reveal = (key: K, animated: boolean) => {
+    const place = places.current.get(key);
+    if (!place) return;
+    strip.current?.scrollTo({ x: Math.max(0, place.x - (size.current.strip - place.width) / 2), animated });
+  };
+
+  const pills = options.map(({ key, ...option }) => (
+    <Pill
+      key={key}
+      {...option}
+      role={many ? 'checkbox' : choice.mode === 'toggle' ? 'button' : 'radio'}
+      selected={isOn(key)}
+      soft={soft || many}
+      small={small}
+      onPress={() => {
+        press(key);
+        if (!wrap) reveal(key, true);
+      }}
+      onLayout={({ nativeEvent: { layout } }) => {
+        places.current.set(key, layout);
+        if (!wrap && !size.current.revealed && isOn(key) && layout.x + layout.width > size.current.strip) {
+          size.current.revealed = true;
+          reveal(key, false);
+        }
+      }}
+    />
+  ));
+
+  const group = { role: many ? ('group' as const) : ('radiogroup' as const), 'aria-label': label };
+  if (wrap) {
+    return (
+      <View {...group} style={[styles.wrap, { paddingHorizontal: gutter }, style]}>
+        {pills}
+      </View>
+    );
+  }
+  return (
+    <View style={[styles.row, { marginHorizontal: -bleed }, style]}>
+      <ScrollView
+        {...group}
+        ref={strip}
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        onLayout={({ nativeEvent }) => {
+          size.current.strip = nativeEvent.layout.width;
+        }}
+        style={styles.strip}
+        contentContainerStyle={[styles.pills, { paddingLeft: gutter, paddingRight: end ? 24 : gutter }]}
+      >
+        {pills}
+      </ScrollView>
+      {end && (
+        <View style={{ paddingRight: gutter }}>
+          <View
+            pointerEvents="none"
+            style={[
+              styles.fade,
+              gradient(`linear-gradient(90deg, ${alpha(roles.background, 0)}, ${roles.background})`),
+            ]}
+          />
+          {end}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center' },
+  strip: { flex: 1 },
+  pills: { gap: SPACING.sm, alignItems: 'center' },
+  wrap: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  fade: { position: 'absolute', left: -24, top: 0, bottom: 0, width: 24 },
+});

@@ -1,0 +1,56 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import { Text, type TextProps } from './Text';
+
+export type TimeLeft = {
+  /** Milliseconds; 0 once it is over. */
+  left: number;
+  over: boolean;
+  days: number;
+  hours: number;
+  minutes: number;
+  seconds: number;
+};
+
+export function timeLeft(to: number, now: number): TimeLeft {
+  const left = Math.max(0, to - now);
+  const total = Math.floor(left / 1000);
+  return {
+    left,
+    over: left === 0,
+    days: Math.floor(total / 86400),
+    hours: Math.floor(total / 3600) % 24,
+    minutes: Math.floor(total / 60) % 60,
+    seconds: total % 60,
+  };
+}
+
+export type CountdownProps = Omit<TextProps, 'children'> & {
+  to: Date | number;
+  /** Turns the time left into text, or into anything else to draw. */
+  children: (left: TimeLeft) => ReactNode;
+  /** Milliseconds between redraws: a minute is enough where no seconds are shown. */
+  every?: number;
+  onOver?: () => void;
+};
+
+/** Redraws itself alone, not the screen around it; still once it is over. */
+export function Countdown({ to, children, every = 1000, onOver, ...text }: CountdownProps) {
+  const end = Number(to);
+  const [now, setNow] = useState(Date.now);
+  const left = timeLeft(end, now);
+
+  useEffect(() => {
+    if (Date.now() >= end) return;
+    const timer = setInterval(() => {
+      setNow(Date.now());
+      if (Date.now() < end) return;
+      clearInterval(timer);
+      onOver?.();
+    }, every);
+    return () => clearInterval(timer);
+  }, [end, every]);
+
+  const shown = children(left);
+  if (typeof shown !== 'string' && typeof shown !== 'number') return shown;
+  return <Text {...text}>{shown}</Text>;
+}

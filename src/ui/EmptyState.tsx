@@ -1,0 +1,52 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { alpha, SPACING, useRoles } from '../theme';
+import { Button } from './Button';
+import { Icon } from './Icon';
+import { Text } from './Text';
+
+export type EmptyStateProps = {
+  icon: string;
+  material?: boolean;
+  title: string;
+  message?: string;
+  action?: { label: string; onPress: () => void };
+  style?: StyleProp<ViewStyle>;
+};
+
+export function EmptyState({ icon, material, title, message, action, style }: EmptyStateProps) {
+  const roles = useRoles();
+  return (
+    <View style={[styles.page, style]}>
+      <View style={[styles.halo, { backgroundColor: alpha(roles.primary, 0.08) }]}>
+        <View style={[styles.disc, { backgroundColor: roles.tint }]}>
+          <Icon name={icon} material={material} size={34} color="primaryInk" />
+        </View>
+      </View>
+      <Text variant="cardTitle" center>
+        {title}
+      </Text>
+      {!!message && (
+        <Text color="muted" center style={styles.message}>
+          {message}
+        </Text>
+      )}
+      {action && <Button label={action.label} onPress={action.onPress} style={styles.button} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { alignItems: 'center', paddingHorizontal: SPACING.xl, paddingVertical: 48 },
+  // The halo reaches 14 beyond the disc; the title stands 32 below the disc.
+  halo: {
+    width: 116,
+    height: 116,
+    borderRadius: 58,
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginBottom: 18,
+  },
+  disc: { width: 88, height: 88, borderRadius: 44, alignItems: 'center', justifyContent: 'center' },
+  message: { marginTop: SPACING.sm, maxWidth: 340 },
+  button: { marginTop: SPACING.lg },
+});

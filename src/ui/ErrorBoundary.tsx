@@ -1,0 +1,73 @@
+import { Component, type ErrorInfo, type ReactNode } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+import { logError } from '../core/errorReport';
+import { log } from '../core/log';
+import { maskSecrets, messageOf } from '../core/mask';
+import { SecurityService } from '../core/security';
+import { useRoles } from '../theme';
+import { ErrorState } from './ErrorState';
+import { InlineError } from './InlineError';
+import { Text } from './Text';
+
+export type ErrorBoundaryProps = {
+  /** What stands inside, as its fallback names it: "Settings". */
+  label?: string;
+  /** Colour of the retry button. */
+  primary?: string;
+  inline?: boolean;
+  style?: StyleProp<ViewStyle>;
+  children?: ReactNode;
+};
+
+type State = { hasError: boolean; error?: unknown; componentStack?: string };
+
+/** Keeps a failure while drawing to the part of the screen it happened in. */
+export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
+  state: State = { hasError: false };
+
+  static getDerivedStateFromError = (error: unknown): State => ({ hasError: true, error });
+
+  componentDidCatch(error: unknown, { componentStack }: ErrorInfo) {
+    const label = this.props.label || 'unknown';
+    const stack = componentStack ?? undefined;
+    this.setState({ componentStack: stack });
+    log.error(`ErrorBoundary ${label}`, `${messageOf(error)}\n${stack ?? ''}`);
+    SecurityService.logSecurityEvent(null, 'UI_CRASH', { label, message: messageOf(error) });
+    logError(`UI:${label}`, error);
+  }
+
+  retry = () => this.setState({ hasError: false, error: undefined });
+
+  render() {
+    const { hasError, error, componentStack } = this.state;
+    if (!hasError) return this.props.children;
+    const { label = 'This section', inline, style, primary } = this.props;
+    const message = maskSecrets(messageOf(error));
+    if (inline) {
+      return (
+        <InlineError title={`${label} unavailable`} detail={message} onRetry={this.retry} style={style} />
+      );
+    }
+    return (
+      <ErrorState title={`${label} hit a snag`} onRetry={this.retry} retryColor={primary} style={style}>
+        <Details message={message} stack={componentStack} />
+      </ErrorState>
+    );
+  }
+}
+
+function Details({ message, stack }: { message: string; stack?: string }) {
+  const roles = useRoles();
+  return (
+    <>
+      <Text variant="small" color={roles.ink(roles.warning)} center selectable style={{ marginTop: 10 }}>
+        {message}
+      </Text>
+      {!!stack && (
+        <Text variant="tab" selectable numberOfLines={8} center style={{ marginTop: 10 }}>
+          {stack.trim()}
+        </Text>
+      )}
+    </>
+  );
+}

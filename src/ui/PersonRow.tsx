@@ -1,0 +1,135 @@
+import type { ReactNode } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { alpha, ROW_GAP, SPACING, useRoles } from '../theme';
+import { Avatar, type AvatarProps } from './Avatar';
+import { PressableScale } from './PressableScale';
+import { Text } from './Text';
+
+export type PersonRowProps = {
+  /** Name and picture as the avatar takes them; 36 in panels, 46 in notices, 52 in chats. */
+  avatar: AvatarProps;
+  title: string;
+  /** A tick or a badge after the title. */
+  mark?: ReactNode;
+  caption?: string;
+  captionLines?: number;
+  captionColor?: string;
+  /** A third, small line. */
+  note?: string;
+  time?: string;
+  unread?: boolean;
+  /** Lights up the whole row while unread. */
+  lit?: boolean;
+  end?: ReactNode;
+  onPress?: () => void;
+  onLongPress?: () => void;
+  accessibilityLabel?: string;
+  style?: StyleProp<ViewStyle>;
+};
+
+export function PersonRow({
+  avatar,
+  title,
+  mark,
+  caption,
+  captionLines = 1,
+  captionColor,
+  note,
+  time,
+  unread,
+  lit,
+  end,
+  onPress,
+  onLongPress,
+  accessibilityLabel,
+  style,
+}: PersonRowProps) {
+  const roles = useRoles();
+  const size = avatar.size ?? 36;
+  const inside = (
+    <>
+      <Avatar {...avatar} size={size} />
+      <View style={styles.text}>
+        <View style={styles.line}>
+          <Text variant="row" numberOfLines={1} style={[styles.title, unread && styles.heavy]}>
+            {title}
+          </Text>
+          {mark}
+          <View style={styles.space} />
+          {!!time && (
+            <Text variant="small" color={unread ? 'primaryInk' : 'muted'}>
+              {time}
+            </Text>
+          )}
+        </View>
+        {!!caption && (
+          <View style={styles.line}>
+            <Text
+              variant={size > 40 ? 'cardBody' : 'caption'}
+              color={captionColor ?? (unread && !lit ? 'text' : 'muted')}
+              numberOfLines={captionLines}
+              style={[styles.caption, unread && !lit && styles.bold]}
+            >
+              {caption}
+            </Text>
+            {unread && !lit && <View style={[styles.dot, { backgroundColor: roles.primary }]} />}
+          </View>
+        )}
+        {!!note && <Text variant="small">{note}</Text>}
+      </View>
+      {unread && lit && <View style={[styles.dot, { backgroundColor: roles.primary }]} />}
+    </>
+  );
+  const frame = [
+    styles.row,
+    { minHeight: size === 52 ? 79 : size + 16 },
+    unread && lit && { backgroundColor: alpha(roles.primary, 0.06) },
+    style,
+  ];
+  if (!onPress) {
+    return (
+      <View style={frame}>
+        {inside}
+        {end}
+      </View>
+    );
+  }
+  // Buttons at the end stand beside the row's own, never inside it.
+  return (
+    <View style={frame}>
+      <PressableScale
+        accessibilityLabel={
+          accessibilityLabel ?? [title, caption, time, unread && 'unread'].filter(Boolean).join(', ')
+        }
+        onPress={onPress}
+        onLongPress={onLongPress}
+        scaleTo={0.98}
+        style={styles.area}
+      >
+        {inside}
+      </PressableScale>
+      {end}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  area: {
+    flex: 1,
+    minWidth: 0,
+    alignSelf: 'stretch',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    borderRadius: 14,
+  },
+  text: { flex: 1, minWidth: 0, gap: 2 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  title: { flexShrink: 1 },
+  heavy: { fontWeight: '800' },
+  bold: { fontWeight: '600' },
+  space: { flex: 1 },
+  caption: { flex: 1 },
+  dot: { width: 9, height: 9, borderRadius: 5 },
+});

@@ -1,0 +1,97 @@
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+import { on, useRoles } from '../theme';
+import { Icon } from './Icon';
+import { PressableScale, type PressableScaleProps } from './PressableScale';
+import { Text } from './Text';
+
+export type PillProps = {
+  label: string;
+  icon?: string;
+  material?: boolean;
+  /** A category's own colour: its icon at rest, its ground when selected. */
+  color?: string;
+  selected?: boolean;
+  /** Selected in a soft colour: dates, and wherever several can be chosen. */
+  soft?: boolean;
+  small?: boolean;
+  disabled?: boolean;
+  onPress?: () => void;
+  /** How a screen reader names the choice it belongs to. */
+  role?: 'button' | 'radio' | 'checkbox' | 'tab' | 'link';
+  accessibilityLabel?: string;
+  onLayout?: PressableScaleProps['onLayout'];
+  style?: StyleProp<ViewStyle>;
+  testID?: string;
+};
+
+export function Pill({
+  label,
+  icon,
+  material,
+  color,
+  selected = false,
+  soft = false,
+  small = false,
+  disabled,
+  onPress,
+  role = 'button',
+  accessibilityLabel,
+  onLayout,
+  style,
+  testID,
+}: PillProps) {
+  const roles = useRoles();
+  const solid = color ?? roles.primary;
+  const text = !selected ? roles.text : soft ? (color ? roles.softInk(color) : roles.primaryInk) : on(solid);
+  const ground = !selected ? roles.fill : soft ? roles.soft(solid) : solid;
+  return (
+    <PressableScale
+      accessibilityRole={role}
+      accessibilityLabel={accessibilityLabel ?? label}
+      accessibilityState={
+        role === 'radio' || role === 'checkbox' ? { checked: selected, disabled } : { selected, disabled }
+      }
+      disabled={disabled}
+      haptic="select"
+      onPress={onPress}
+      onLayout={onLayout}
+      hitSlop={{ top: small ? 6 : 4, bottom: small ? 6 : 4 }}
+      testID={testID}
+      style={[
+        styles.pill,
+        small && styles.small,
+        { backgroundColor: ground, borderColor: selected && soft ? roles.tintLine : 'transparent' },
+        style,
+      ]}
+    >
+      {icon && (
+        <Icon
+          name={icon}
+          material={material}
+          size={16}
+          color={selected || !color ? text : roles.ink(color)}
+        />
+      )}
+      <Text variant="label" color={disabled ? 'muted' : text} numberOfLines={1} style={styles.label}>
+        {label}
+      </Text>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  pill: {
+    minHeight: 36,
+    borderRadius: 18,
+    borderWidth: 1,
+    paddingHorizontal: 13,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    flexShrink: 0,
+    maxWidth: '100%',
+  },
+  small: { minHeight: 32, borderRadius: 16, paddingHorizontal: 11 },
+  label: { flexShrink: 1 },
+});

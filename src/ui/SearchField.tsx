@@ -1,0 +1,92 @@
+import type { Ref } from 'react';
+import {
+  type StyleProp,
+  StyleSheet,
+  TextInput,
+  type TextInputProps,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { SPACING, TEXT_GROWTH, TYPE, useRoles } from '../theme';
+import { Icon } from './Icon';
+import { IconButton } from './IconButton';
+
+export type SearchFieldProps = Omit<TextInputProps, 'style' | 'value' | 'onChangeText'> & {
+  ref?: Ref<TextInput>;
+  value: string;
+  onChangeText: (text: string) => void;
+  /** For screen readers; the placeholder when left out. */
+  label?: string;
+  /** The low round form of a header. */
+  pill?: boolean;
+  style?: StyleProp<ViewStyle>;
+};
+
+export function SearchField({
+  ref,
+  value,
+  onChangeText,
+  label,
+  pill,
+  placeholder = 'Search…',
+  style,
+  ...rest
+}: SearchFieldProps) {
+  const roles = useRoles();
+  return (
+    <View style={[styles.box, pill && styles.pill, { backgroundColor: roles.fill }, style]}>
+      <Icon name="search" size={18} color="muted" />
+      <TextInput
+        maxFontSizeMultiplier={TEXT_GROWTH}
+        placeholderTextColor={roles.muted}
+        selectionColor={roles.primaryInk}
+        cursorColor={roles.primaryInk}
+        autoCapitalize="none"
+        autoCorrect={false}
+        returnKeyType="search"
+        inputMode="search"
+        role="searchbox"
+        {...rest}
+        ref={ref}
+        value={value}
+        onChangeText={onChangeText}
+        placeholder={placeholder}
+        accessibilityLabel={label ?? placeholder}
+        style={[styles.input, { color: roles.text }]}
+      />
+      {!!value && (
+        <IconButton
+          kind="plain"
+          icon="x"
+          label="Clear search"
+          size={32}
+          iconSize={16}
+          color={roles.muted}
+          haptic=""
+          onPress={() => onChangeText('')}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: {
+    minHeight: 44,
+    borderRadius: 14,
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingLeft: 14,
+    paddingRight: 6,
+  },
+  pill: { minHeight: 40, borderRadius: 20 },
+  input: {
+    ...TYPE.body,
+    lineHeight: undefined,
+    flex: 1,
+    minWidth: 0,
+    alignSelf: 'stretch',
+    paddingHorizontal: SPACING.sm + 2,
+    paddingVertical: 0,
+  },
+});

@@ -1,0 +1,54 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { useRoles } from '../theme';
+import { PressableScale } from './PressableScale';
+import { Text } from './Text';
+
+export type Stat = { label: string; value: React.ReactNode; onPress?: () => void; color?: string };
+
+export function StatRow({ stats, style }: { stats: readonly Stat[]; style?: StyleProp<ViewStyle> }) {
+  const roles = useRoles();
+  return (
+    <View style={[styles.row, { backgroundColor: roles.fill }, style]}>
+      {stats.map(({ label, value, onPress, color }) => {
+        const inside = (
+          <>
+            <Text variant="number" color={color ? roles.ink(color) : 'text'} numberOfLines={1}>
+              {value}
+            </Text>
+            <Text variant="small" numberOfLines={1} style={styles.caption}>
+              {onPress ? `${label} ›` : label}
+            </Text>
+          </>
+        );
+        return onPress ? (
+          <PressableScale
+            key={label}
+            accessibilityLabel={typeof value === 'object' ? label : `${value} ${label}`}
+            onPress={onPress}
+            style={styles.cell}
+          >
+            {inside}
+          </PressableScale>
+        ) : (
+          <View key={label} style={styles.cell}>
+            {inside}
+          </View>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', borderRadius: 18 },
+  cell: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 44,
+    alignItems: 'center',
+    gap: 2,
+    paddingVertical: 12,
+    borderRadius: 18,
+  },
+  caption: { fontWeight: '500' },
+});

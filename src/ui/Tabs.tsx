@@ -1,0 +1,85 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import Animated from 'react-native-reanimated';
+import { useRoles } from '../theme';
+import { Badge } from './Badge';
+import { Icon } from './Icon';
+import { PressableScale } from './PressableScale';
+import { Text } from './Text';
+import { useSlide } from './useSlide';
+
+export type TabItem<K extends string = string> = {
+  key: K;
+  label: string;
+  icon?: string;
+  material?: boolean;
+  badge?: number;
+};
+
+export type TabsProps<K extends string> = {
+  items: readonly TabItem<K>[];
+  value: K;
+  onChange: (key: K) => void;
+  label?: string;
+  style?: StyleProp<ViewStyle>;
+};
+
+/** The pages of a page. */
+export function Tabs<K extends string>({ items, value, onChange, label, style }: TabsProps<K>) {
+  const roles = useRoles();
+  const slide = useSlide(
+    items.length,
+    items.findIndex((item) => item.key === value),
+  );
+  return (
+    <View
+      role="tablist"
+      aria-label={label}
+      onLayout={({ nativeEvent }) => slide.measure(nativeEvent.layout.width)}
+      style={[styles.row, { borderBottomColor: roles.line }, style]}
+    >
+      {items.map((item) => {
+        const selected = item.key === value;
+        const color = selected ? roles.primaryInk : roles.muted;
+        return (
+          <PressableScale
+            key={item.key}
+            accessibilityRole="tab"
+            accessibilityLabel={item.badge ? `${item.label}, ${item.badge}` : item.label}
+            accessibilityState={{ selected }}
+            haptic="select"
+            onPress={() => onChange(item.key)}
+            style={styles.tab}
+          >
+            {item.icon && <Icon name={item.icon} material={item.material} size={18} color={color} />}
+            <Text color={color} numberOfLines={1} style={styles.text}>
+              {item.label}
+            </Text>
+            {!!item.badge && <Badge count={item.badge} />}
+          </PressableScale>
+        );
+      })}
+      {slide.visible && (
+        <Animated.View style={[styles.under, { width: slide.field }, slide.style]} pointerEvents="none">
+          <View style={[styles.bar, { backgroundColor: roles.primaryInk }]} />
+        </Animated.View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', borderBottomWidth: 1 },
+  tab: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    paddingHorizontal: 4,
+  },
+  text: { fontSize: 14, lineHeight: 18, fontWeight: '800', flexShrink: 1 },
+  under: { position: 'absolute', left: 0, bottom: -1, alignItems: 'center' },
+  bar: { width: '55%', height: 3, borderRadius: 2 },
+});

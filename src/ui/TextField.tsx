@@ -1,0 +1,162 @@
+import { type Ref, useState } from 'react';
+import {
+  type StyleProp,
+  StyleSheet,
+  TextInput,
+  type TextInputProps,
+  View,
+  type ViewStyle,
+} from 'react-native';
+import { SPACING, TEXT_GROWTH, TYPE, useRoles } from '../theme';
+import { Icon } from './Icon';
+import { IconButton } from './IconButton';
+import { Text } from './Text';
+
+export type TextFieldProps = Omit<TextInputProps, 'style'> & {
+  ref?: Ref<TextInput>;
+  /** Stands above the field; screen readers call the field by it. */
+  label: string;
+  /** Leaves the label to screen readers alone. */
+  hideLabel?: boolean;
+  hint?: string;
+  /** A mark beside the label: what was typed is fine, or not. */
+  valid?: boolean;
+  /** Draws the field as the one at fault; the message stands above the form's main button. */
+  fault?: boolean;
+  icon?: string;
+  /** At the right end, inside the field. */
+  end?: React.ReactNode;
+  /** Shows how much of `maxLength` is used. */
+  counter?: boolean;
+  style?: StyleProp<ViewStyle>;
+};
+
+export function TextField({
+  ref,
+  label,
+  hideLabel,
+  hint,
+  valid,
+  fault,
+  icon,
+  end,
+  counter,
+  secureTextEntry,
+  multiline,
+  maxLength,
+  value,
+  editable = true,
+  onFocus,
+  onBlur,
+  style,
+  ...rest
+}: TextFieldProps) {
+  const roles = useRoles();
+  const [focused, setFocused] = useState(false);
+  const [shown, setShown] = useState(false);
+  const border = fault ? roles.danger : focused ? roles.primaryInk : roles.line;
+  const thick = fault || focused;
+  return (
+    <View style={style}>
+      {!hideLabel && (
+        <View style={styles.top}>
+          <Text variant="over" aria-hidden>
+            {label}
+          </Text>
+          {valid !== undefined && (
+            <Icon
+              name={valid ? 'check-circle' : 'alert-triangle'}
+              size={14}
+              color={roles.ink(valid ? roles.success : roles.danger)}
+            />
+          )}
+        </View>
+      )}
+      {!!hint && (
+        <Text variant="caption" style={styles.hint}>
+          {hint}
+        </Text>
+      )}
+      <View
+        style={[
+          styles.box,
+          multiline && styles.many,
+          // The border grows inwards, so that nothing moves.
+          {
+            backgroundColor: roles.fill,
+            borderColor: border,
+            borderWidth: thick ? 1.5 : 1,
+            padding: thick ? 0 : 0.5,
+          },
+        ]}
+      >
+        {icon && <Icon name={icon} size={18} color="muted" style={styles.icon} />}
+        <TextInput
+          maxFontSizeMultiplier={TEXT_GROWTH}
+          placeholderTextColor={roles.muted}
+          selectionColor={roles.primaryInk}
+          cursorColor={roles.primaryInk}
+          {...rest}
+          ref={ref}
+          value={value}
+          editable={editable}
+          multiline={multiline}
+          maxLength={maxLength}
+          secureTextEntry={secureTextEntry && !shown}
+          accessibilityLabel={rest.accessibilityLabel ?? label}
+          accessibilityHint={hint}
+          aria-invalid={fault || undefined}
+          onFocus={(event) => {
+            setFocused(true);
+            onFocus?.(event);
+          }}
+          onBlur={(event) => {
+            setFocused(false);
+            onBlur?.(event);
+          }}
+          style={[
+            styles.input,
+            { color: editable ? roles.text : roles.muted },
+            multiline && styles.manyInput,
+            !multiline && { lineHeight: undefined },
+          ]}
+        />
+        {secureTextEntry && (
+          <IconButton
+            kind="plain"
+            icon={shown ? 'eye-off' : 'eye'}
+            label={shown ? 'Hide password' : 'Show password'}
+            color={roles.muted}
+            iconSize={18}
+            haptic=""
+            onPress={() => setShown(!shown)}
+          />
+        )}
+        {end}
+      </View>
+      {counter && !!maxLength && (
+        <Text variant="small" style={styles.counter}>
+          {(value ?? '').length}/{maxLength}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  top: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, minHeight: 14, marginBottom: 6 },
+  hint: { marginBottom: 6 },
+  box: { minHeight: 48, borderRadius: 14, flexDirection: 'row', alignItems: 'center' },
+  many: { minHeight: 92, alignItems: 'stretch' },
+  icon: { marginLeft: SPACING.md, alignSelf: 'center' },
+  input: {
+    ...TYPE.body,
+    flex: 1,
+    minWidth: 0,
+    alignSelf: 'stretch',
+    paddingHorizontal: SPACING.md,
+    paddingVertical: 0,
+  },
+  manyInput: { paddingVertical: 12, textAlignVertical: 'top' },
+  counter: { alignSelf: 'flex-end', marginTop: SPACING.xs, fontVariant: ['tabular-nums'] },
+});

@@ -1,0 +1,47 @@
+import { useEffect, useRef, useState } from 'react';
+import { Dimensions, type View } from 'react-native';
+
+const AHEAD = 600;
+const EVERY_MS = 250;
+
+type Waiting = { view: View | null; ahead: number; arrive: () => void };
+const waiting = new Set<Waiting>();
+let timer: ReturnType<typeof setInterval> | undefined;
+
+/** One clock for everything that waits; it stops when nothing does. */
+function look() {
+  const { height } = Dimensions.get('window');
+  for (const one of waiting) {
+    one.view?.measureInWindow((_x, y, _width, tall) => {
+      if (waiting.has(one) && y < height + one.ahead && y + tall > -one.ahead) one.arrive();
+    });
+  }
+}
+
+function wait(one: Waiting) {
+  waiting.add(one);
+  timer ??= setInterval(look, EVERY_MS);
+  return () => {
+    waiting.delete(one);
+    if (waiting.size > 0) return;
+    clearInterval(timer);
+    timer = undefined;
+  };
+}
+
+/** Turns true once the view comes near the screen, and stays so. */
+export function useNearView(ahead = AHEAD) {
+  const ref = useRef<View>(null);
+  const [near, setNear] = useState(false);
+  useEffect(() => {
+    if (near) return;
+    return wait({
+      get view() {
+        return ref.current;
+      },
+      ahead,
+      arrive: () => setNear(true),
+    });
+  }, [near, ahead]);
+  return { ref, near };
+}
