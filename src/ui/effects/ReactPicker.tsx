@@ -1,0 +1,78 @@
+import { useEffect, useState } from 'react';
+import { ScrollView, StyleSheet } from 'react-native';
+import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
+import { GUTTER, spring, useRoles } from '../../theme';
+import { REACTION_LIST, type Reaction } from '../reactions';
+import { ReactionFX } from './ReactionFX';
+import { ReactionOrb } from './ReactionOrb';
+
+const PICKED = ['fire', 'heart', 'hype', 'gem', 'star', 'laugh', 'magic', 'crown']
+  .map((key) => REACTION_LIST.find((reaction) => reaction.key === key))
+  .filter((reaction): reaction is Reaction => !!reaction);
+
+const OPEN = spring({ tension: 80, friction: 12 });
+
+export type ReactPickerProps = {
+  visible: boolean;
+  onReact: (key: string) => void;
+  userReaction?: string | null;
+  counts?: Readonly<Record<string, number>>;
+  /** False keeps the buttons from bobbing. */
+  idle?: boolean;
+};
+
+/** A bar of reactions; the chosen one flies up from it. */
+export function ReactPicker({ visible, ...rest }: ReactPickerProps) {
+  return visible ? <Bar {...rest} /> : null;
+}
+
+function Bar({ onReact, userReaction, counts = {}, idle = true }: Omit<ReactPickerProps, 'visible'>) {
+  const roles = useRoles();
+  const [last, setLast] = useState({ key: '', trigger: 0 });
+  const open = useSharedValue(0);
+  useEffect(() => {
+    open.set(withSpring(1, OPEN));
+  }, []);
+  const unfolded = useAnimatedStyle(() => ({
+    opacity: Math.min(open.get(), 1),
+    transform: [{ translateY: -10 * (1 - open.get()) }, { scaleY: open.get() }],
+  }));
+
+  const react = (key: string) => {
+    setLast({ key, trigger: Date.now() });
+    onReact(key);
+  };
+
+  return (
+    <Animated.View
+      role="group"
+      aria-label="Reactions"
+      style={[styles.bar, { backgroundColor: roles.surface, borderColor: roles.tintLine }, unfolded]}
+    >
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={styles.row}
+      >
+        {PICKED.map((reaction, index) => (
+          <ReactionOrb
+            key={reaction.key}
+            reaction={reaction}
+            index={index}
+            isActive={reaction.key === userReaction}
+            count={counts[reaction.key]}
+            onPress={react}
+            idle={idle}
+          />
+        ))}
+      </ScrollView>
+      <ReactionFX reactionKey={last.key} trigger={last.trigger} />
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { borderTopWidth: 1, borderBottomWidth: 1 },
+  row: { gap: 8, paddingHorizontal: GUTTER, paddingVertical: 12 },
+});

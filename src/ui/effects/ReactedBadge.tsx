@@ -1,0 +1,60 @@
+import { StyleSheet, Text, View } from 'react-native';
+import Animated, { css } from 'react-native-reanimated';
+import { alpha } from '../../theme';
+import { swinging } from '../motion/loop';
+import { useReducedMotion } from '../useReducedMotion';
+import { themeForReaction } from './themeForReaction';
+
+const beat = (from: object, to: object) => ({
+  animationName: css.keyframes({ from, to }),
+  animationDuration: 850,
+  ...swinging,
+});
+
+const HALO = beat(
+  { opacity: 0.5, transform: [{ scale: 0.85 }] },
+  { opacity: 0, transform: [{ scale: 1.5 }] },
+);
+const EMOJI = beat({ transform: [{ scale: 1 }] }, { transform: [{ scale: 1.16 }] });
+
+/** An emoji somebody reacted with, beating over a halo in the reaction's colour. */
+export function ReactedBadge({
+  emoji,
+  reactionKey,
+  size = 19,
+}: {
+  emoji: string;
+  reactionKey?: string | null;
+  size?: number;
+}) {
+  const still = useReducedMotion() || !reactionKey;
+  const { ring } = themeForReaction(reactionKey);
+  const halo = size + 6;
+  return (
+    <View style={[styles.box, { width: size + 8, height: size + 8 }]}>
+      <Animated.View
+        style={[
+          styles.halo,
+          {
+            width: halo,
+            height: halo,
+            borderRadius: halo / 2,
+            backgroundColor: ring,
+            boxShadow: `0px 0px 8px ${alpha(ring, 0.8)}`,
+          },
+          !still && HALO,
+        ]}
+      />
+      <Animated.View style={!still && EMOJI}>
+        <Text allowFontScaling={false} style={{ fontSize: size }}>
+          {emoji}
+        </Text>
+      </Animated.View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { alignItems: 'center', justifyContent: 'center' },
+  halo: { position: 'absolute', opacity: 0.5 },
+});

@@ -1,0 +1,32 @@
+import type { ViewStyle } from 'react-native';
+import { alpha, GLASS, roles, type Theme } from '../../theme';
+
+export type GlassLook = {
+  /** From 1.1 on the fill is stronger, up to 0.6 fainter; the shadow grows with it. */
+  intensity?: number;
+  /** A shadow in the theme's glow colour. */
+  glow?: boolean;
+  /** Fills the panel softly with a colour. */
+  tint?: string | null;
+};
+
+const fill = (intensity: number) =>
+  intensity >= 1.1 ? GLASS.fillStrong : intensity <= 0.6 ? GLASS.fillFaint : GLASS.fill;
+
+/** White glass would vanish on a light page: there the theme's own card fill and border take its place. */
+export function glassStyle(theme: Theme, { intensity = 1, glow = false, tint }: GlassLook): ViewStyle {
+  const { dark } = roles(theme);
+  const shade = 0.4 * intensity;
+  return {
+    borderRadius: theme.borderRadius ?? GLASS.radius,
+    backgroundColor: tint ? alpha(tint, 0.08) : dark ? fill(intensity) : theme.backgroundColor,
+    borderWidth: 1,
+    borderColor: dark ? GLASS.border : theme.borderColor,
+    boxShadow: glow
+      ? `0px 0px 20px ${alpha(theme.glowColor ?? theme.primary, shade)}`
+      : dark
+        ? `0px 10px 16px ${alpha('#000000', shade)}`
+        : undefined,
+    overflow: 'hidden',
+  };
+}

@@ -1,0 +1,71 @@
+import { useState } from 'react';
+import { ActivityIndicator, Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { useRoles } from '../../theme';
+import { Icon } from '../Icon';
+import { audioState, useMuted } from './audioState';
+import { InlinePlayer } from './InlinePlayer';
+
+export type AutoPlayVideoProps = {
+  source: string;
+  /** Plays while true. */
+  isVisible?: boolean;
+  style?: StyleProp<ViewStyle>;
+  resizeMode?: 'cover' | 'contain' | 'stretch';
+  shouldLoop?: boolean;
+};
+
+/** A video inside a page: plays while it is in view, with the app's one mute switch. */
+export function AutoPlayVideo({
+  source,
+  isVisible = false,
+  style,
+  resizeMode = 'cover',
+  shouldLoop = true,
+}: AutoPlayVideoProps) {
+  const roles = useRoles();
+  const muted = useMuted();
+  const [loading, setLoading] = useState(true);
+  return (
+    <View style={[styles.box, style]}>
+      <InlinePlayer
+        source={source}
+        playing={isVisible}
+        muted={muted}
+        loop={shouldLoop}
+        fit={resizeMode === 'stretch' ? 'fill' : resizeMode}
+        onLoading={setLoading}
+      />
+      {loading && (
+        <View style={[StyleSheet.absoluteFill, styles.veil]} aria-hidden>
+          <ActivityIndicator color="#00f2ff" />
+        </View>
+      )}
+      <Pressable
+        accessibilityRole="switch"
+        accessibilityLabel="Sound"
+        accessibilityState={{ checked: !muted }}
+        aria-checked={!muted}
+        onPress={() => audioState.setMuted(!muted)}
+        style={styles.mute}
+      >
+        <View style={[styles.disc, { backgroundColor: roles.scrimSoft }]}>
+          <Icon name={muted ? 'volume-x' : 'volume-2'} size={16} color="#ffffff" />
+        </View>
+      </Pressable>
+    </View>
+  );
+}
+
+export default AutoPlayVideo;
+
+const styles = StyleSheet.create({
+  box: { backgroundColor: '#000000', overflow: 'hidden' },
+  veil: {
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(0,0,0,0.2)',
+    pointerEvents: 'none',
+  },
+  mute: { position: 'absolute', right: 4, bottom: 4, padding: 4 },
+  disc: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,93 @@
+import { Image, type ImageErrorEventData, type ImageLoadEventData, type ImageProps } from 'expo-image';
+import { useState } from 'react';
+import { type ImageStyle, type StyleProp, StyleSheet, View } from 'react-native';
+import { alpha, useRoles } from '../../theme';
+import { Icon, type LineIcon } from '../Icon';
+
+type Fit = NonNullable<ImageProps['contentFit']>;
+
+export type SmartImageProps = {
+  /** An address, a packaged picture, or an object with a uri. */
+  source?: string | number | { uri?: string | null } | null;
+  style?: StyleProp<ImageStyle>;
+  resizeMode?: Fit | 'stretch' | 'center';
+  contentFit?: Fit;
+  placeholder?: ImageProps['placeholder'];
+  fallbackIcon?: LineIcon;
+  fallbackColor?: string;
+  onLoad?: (event: ImageLoadEventData) => void;
+  onError?: (event: ImageErrorEventData) => void;
+  /** What the picture shows; without it the picture is decoration. */
+  accessibilityLabel?: string;
+};
+
+const FITS = { stretch: 'fill', center: 'none' } as const;
+
+function resolve(source: SmartImageProps['source']) {
+  if (typeof source === 'number') return { source, key: String(source) };
+  const uri = typeof source === 'string' ? source : source?.uri;
+  if (!uri) return null;
+  return { source: typeof source === 'string' ? { uri } : (source as { uri: string }), key: uri };
+}
+
+/** A picture that fades in; a tinted box with an icon when there is none or it cannot be loaded. */
+export function SmartImage({
+  source,
+  style,
+  resizeMode = 'cover',
+  contentFit,
+  placeholder,
+  fallbackIcon = 'image',
+  fallbackColor,
+  onLoad,
+  onError,
+  accessibilityLabel,
+}: SmartImageProps) {
+  const roles = useRoles();
+  const picture = resolve(source);
+  const [shown, setShown] = useState({ key: picture?.key, failed: false });
+  const failed = shown.failed && shown.key === picture?.key;
+  if (shown.key !== picture?.key) setShown({ key: picture?.key, failed: false });
+
+  if (picture && !failed) {
+    return (
+      <Image
+        source={picture.source}
+        style={style}
+        contentFit={
+          contentFit ?? (resizeMode in FITS ? FITS[resizeMode as keyof typeof FITS] : (resizeMode as Fit))
+        }
+        placeholder={placeholder}
+        transition={180}
+        cachePolicy="disk"
+        recyclingKey={picture.key}
+        onLoad={onLoad}
+        onError={(event) => {
+          setShown({ key: picture.key, failed: true });
+          onError?.(event);
+        }}
+        accessible={!!accessibilityLabel}
+        accessibilityLabel={accessibilityLabel}
+      />
+    );
+  }
+
+  const { width } = StyleSheet.flatten(style) ?? {};
+  return (
+    <View
+      role={accessibilityLabel ? 'img' : undefined}
+      aria-label={accessibilityLabel}
+      style={[style, styles.fallback, { backgroundColor: fallbackColor ?? roles.fill }]}
+    >
+      <Icon
+        name={fallbackIcon}
+        size={Math.min(typeof width === 'number' && width ? width / 3 : 20, 28)}
+        color={alpha(roles.text, 0.2)}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fallback: { overflow: 'hidden', alignItems: 'center', justifyContent: 'center' },
+});

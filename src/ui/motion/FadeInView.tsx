@@ -1,0 +1,61 @@
+import { type ReactNode, useEffect, useState } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+import Animated, {
+  Easing,
+  ReduceMotion,
+  useAnimatedStyle,
+  useSharedValue,
+  withDelay,
+  withSpring,
+  withTiming,
+} from 'react-native-reanimated';
+import { DURATION, spring } from '../../theme';
+import { useReducedMotion } from '../useReducedMotion';
+
+export type FadeInViewProps = {
+  children?: ReactNode;
+  delay?: number;
+  duration?: number;
+  /** Where it moves to while it appears. */
+  direction?: 'up' | 'down' | 'left' | 'right' | (string & {});
+  style?: StyleProp<ViewStyle>;
+};
+
+const FROM: Record<string, { x: number; y: number }> = {
+  up: { x: 0, y: 24 },
+  down: { x: 0, y: -24 },
+  left: { x: 30, y: 0 },
+  right: { x: -30, y: 0 },
+};
+const STILL = { x: 0, y: 0 };
+const ARRIVE = spring({ tension: 70, friction: 11 });
+
+/** Fades and slides in when it is first shown. Rows of a list give each a little more delay. */
+export function FadeInView({
+  children,
+  delay = 0,
+  duration = DURATION.slow,
+  direction = 'up',
+  style,
+}: FadeInViewProps) {
+  const reduced = useReducedMotion();
+  const [from] = useState(() => (reduced ? STILL : (FROM[direction] ?? STILL)));
+  const opacity = useSharedValue(0);
+  const away = useSharedValue(1);
+
+  useEffect(() => {
+    const fade = {
+      duration: reduced ? DURATION.fast : duration,
+      easing: Easing.inOut(Easing.ease),
+      reduceMotion: ReduceMotion.Never,
+    };
+    opacity.set(withDelay(reduced ? 0 : delay, withTiming(1, fade), ReduceMotion.Never));
+    away.set(withDelay(delay, withSpring(0, ARRIVE)));
+  }, [delay, duration]);
+
+  const shown = useAnimatedStyle(() => ({
+    opacity: opacity.get(),
+    transform: [{ translateX: from.x * away.get() }, { translateY: from.y * away.get() }],
+  }));
+  return <Animated.View style={[style, shown]}>{children}</Animated.View>;
+}

@@ -1,0 +1,97 @@
+import { StyleSheet, View, type ViewStyle } from 'react-native';
+import Animated, { css } from 'react-native-reanimated';
+import { alpha, MOTION, useRoles } from '../../theme';
+import { gradient } from '../gradient';
+import { useReducedMotion } from '../useReducedMotion';
+import { endless, SINE_IN, SINE_OUT } from './loop';
+
+type Point = [x: number, y: number];
+
+const place = ([x, y]: Point, scale = 1) => ({
+  transform: [{ translateX: x }, { translateY: y }, { scale }],
+});
+
+/** Waits, drifts to the other point, swelling on the way, and back again. */
+function drift(from: Point, to: Point, period: number, delay: number) {
+  const halfway: Point = [(from[0] + to[0]) / 2, (from[1] + to[1]) / 2];
+  const total = delay + 2 * period;
+  const at = (way: number) => `${((delay + way * period) / total) * 100}%`;
+  return {
+    animationName: css.keyframes({
+      '0%': place(from),
+      [at(0)]: { ...place(from), animationTimingFunction: SINE_IN },
+      [at(0.5)]: { ...place(halfway, 1.12), animationTimingFunction: SINE_OUT },
+      [at(1)]: { ...place(to), animationTimingFunction: SINE_IN },
+      [at(1.5)]: { ...place(halfway, 1.12), animationTimingFunction: SINE_OUT },
+      '100%': place(from),
+    }),
+    animationDuration: total,
+    ...endless,
+  };
+}
+
+type Light = {
+  size: number;
+  anchor: ViewStyle;
+  strength: number;
+  rest: Point;
+  moving: ReturnType<typeof drift>;
+};
+
+const light = (
+  size: number,
+  anchor: ViewStyle,
+  strength: number,
+  from: Point,
+  to: Point,
+  period: number,
+  delay: number,
+): Light => ({ size, anchor, strength, rest: from, moving: drift(from, to, period, delay) });
+
+const LIGHTS = [
+  light(460, { top: 0, left: 0 }, 0.55, [-120, -90], [-60, 30], MOTION.drift, 0),
+  light(400, { bottom: 40, right: -40 }, 0.4, [80, 40], [10, -50], 1.3 * MOTION.drift, 1200),
+  light(300, { top: '40%', left: '30%' }, 0.5, [-30, 60], [40, -20], 0.85 * MOTION.drift, 600),
+];
+
+/** Soft lights that drift behind a screen's content. */
+export function LiquidBackground({ intensity = 1, secondary }: { intensity?: number; secondary?: string }) {
+  const { primary } = useRoles();
+  const still = useReducedMotion();
+  const strength = Math.min(0.22 * intensity, 0.3);
+  return (
+    <View style={styles.layer} aria-hidden>
+      {LIGHTS.map((one, at) => {
+        const color = at === 0 ? primary : (secondary ?? primary);
+        return (
+          <Animated.View
+            key={one.size}
+            style={[
+              styles.light,
+              one.anchor,
+              { width: one.size, height: one.size },
+              gradient(
+                `radial-gradient(circle closest-side, ${alpha(color, one.strength * strength)} 0%, ${alpha(color, 0)} 70%)`,
+              ),
+              still ? place(one.rest) : one.moving,
+            ]}
+          />
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  layer: {
+    position: 'absolute',
+    top: 0,
+    right: 0,
+    bottom: 0,
+    left: 0,
+    zIndex: 0,
+    overflow: 'hidden',
+    pointerEvents: 'none',
+  },
+  light: { position: 'absolute' },
+});

@@ -1,0 +1,38 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import Animated, { css } from 'react-native-reanimated';
+import { MOTION } from '../../theme';
+import { useReducedMotion } from '../useReducedMotion';
+import { endless, SINE_IN_OUT } from './loop';
+
+const SWEEP = {
+  animationName: css.keyframes({
+    from: { transform: [{ translateX: '-60%' }, { skewX: '-18deg' }] },
+    to: { transform: [{ translateX: '160%' }, { skewX: '-18deg' }] },
+  }),
+  animationDuration: MOTION.shimmer,
+  animationTimingFunction: SINE_IN_OUT,
+  ...endless,
+};
+
+/** A placeholder with a band of light sweeping over it. */
+export function Shimmer({
+  style,
+  color = 'rgba(255,255,255,0.10)',
+  highlight = 'rgba(255,255,255,0.22)',
+}: {
+  style?: StyleProp<ViewStyle>;
+  color?: string;
+  highlight?: string;
+}) {
+  const still = useReducedMotion();
+  return (
+    <View style={[styles.box, { backgroundColor: color }, style]}>
+      {!still && <Animated.View style={[styles.band, { backgroundColor: highlight }, SWEEP]} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { borderRadius: 12, overflow: 'hidden' },
+  band: { position: 'absolute', top: 0, bottom: 0, left: 0, width: '50%', opacity: 0.5 },
+});

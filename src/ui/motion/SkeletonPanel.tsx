@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react';
+import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { RADIUS, useRoles } from '../../theme';
+
+/** The ground that loading shapes lie on; a screen reader hears what is loading. */
+export function SkeletonPanel({
+  label,
+  style,
+  children,
+}: {
+  label: string;
+  style?: StyleProp<ViewStyle>;
+  children: ReactNode;
+}) {
+  const roles = useRoles();
+  return (
+    <View
+      accessible
+      role="progressbar"
+      aria-label={label}
+      style={[{ borderRadius: RADIUS.glass, backgroundColor: roles.surface }, style]}
+    >
+      {children}
+    </View>
+  );
+}

@@ -1,0 +1,15 @@
+import { cubicBezier } from 'react-native-reanimated';
+
+export const SINE_IN_OUT = cubicBezier(0.37, 0, 0.63, 1);
+export const SINE_IN = cubicBezier(0.12, 0, 0.39, 0);
+export const SINE_OUT = cubicBezier(0.61, 1, 0.88, 1);
+
+/** The settings of an animation without end; it runs off the script thread and stops with its view. */
+export const endless = { animationIterationCount: 'infinite' } as const;
+
+/** The same, there and back again. */
+export const swinging = {
+  ...endless,
+  animationDirection: 'alternate',
+  animationTimingFunction: SINE_IN_OUT,
+} as const;
