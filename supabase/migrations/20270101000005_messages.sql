@@ -289,25 +289,29 @@ returns table (
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me uuid := auth.uid();
+  blocked uuid[] := app.blocked_ids();
 begin
   return query
   with latest as (
-    select distinct on (mine.partner_id) mine.*
+    select distinct on (mine.partner) mine.partner, mine.message_id
     from (
-      select m.recipient_id as partner_id, m.* from public.messages m where m.sender_id = me and m.deleted_at is null
+      select m.recipient_id as partner, m.id as message_id, m.created_at as sent
+      from public.messages m where m.sender_id = me and m.deleted_at is null
       union all
-      select m.sender_id, m.* from public.messages m where m.recipient_id = me and m.deleted_at is null
+      select m.sender_id, m.id, m.created_at
+      from public.messages m where m.recipient_id = me and m.deleted_at is null
     ) mine
-    order by mine.partner_id, mine.created_at desc
+    where mine.partner <> all (blocked)
+    order by mine.partner, mine.sent desc
   )
-  select l.id, l.sender_id, l.recipient_id, l.body, l.message_type, l.created_at, l.read_at, l.is_request,
-    l.request_accepted, l.deleted_at, l.partner_id,
+  select m.id, m.sender_id, m.recipient_id, m.body, m.message_type, m.created_at, m.read_at, m.is_request,
+    m.request_accepted, m.deleted_at, p.id,
     jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url,
       'is_online', p.is_online, 'last_seen', p.last_seen)
   from latest l
-  join public.profiles p on p.id = l.partner_id and p.deleted_at is null
-  where l.partner_id <> all (app.blocked_ids())
-  order by l.created_at desc
+  join public.messages m on m.id = l.message_id
+  join public.profiles p on p.id = l.partner and p.deleted_at is null
+  order by m.created_at desc
   limit least(p_limit, 1000);
 end $$;
 
@@ -373,6 +377,7 @@ language plpgsql security definer set search_path = '' as $$
 declare
   kinds constant text[] :=
     array['now_playing', 'lineup_change', 'session_starting', 'sport_goal', 'sport_result', 'sport_fixture'];
+  blocked uuid[] := app.blocked_ids();
   written integer;
 begin
   if not app.can_manage_event(p_event_id) then
@@ -408,7 +413,7 @@ begin
       when 'sport_fixture' then f.notify_fixtures
     end
   ) told
-  where told.user_id <> all (app.blocked_ids());
+  where told.user_id <> all (blocked);
   get diagnostics written = row_count;
   return written;
 end $$;

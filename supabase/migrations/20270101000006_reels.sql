@@ -127,14 +127,28 @@ revoke all on reels, reel_likes, saved_reels, reel_views, reel_comments, reel_co
 grant all on reels, reel_likes, saved_reels, reel_views, reel_comments, reel_comment_likes, reel_reports, stories,
   story_views to service_role;
 
--- Public reels are everybody's. The rest is decided by app.can_see_reel: attendees, admins. The own ones always show,
--- deleted ones too, else the soft delete itself would be refused.
+-- Events the caller answered with going or touched down at: asked once a statement, not once a reel.
+create function app.attended_event_ids() returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return array(
+    select r.event_id from public.event_rsvps r where r.user_id = auth.uid() and r.status = 'going'
+    union
+    select c.event_id from public.live_checkins c where c.user_id = auth.uid());
+end $$;
+revoke all on function app.attended_event_ids from public;
+grant execute on function app.attended_event_ids to anon, authenticated, service_role;
+
+-- The same answer as app.can_see_reel gives for one reel. The own ones always show, deleted ones too,
+-- else the soft delete itself would be refused.
 grant select on reels to anon, authenticated;
 grant insert, delete, update (caption, visibility, is_deleted) on reels to authenticated;
 create policy read on reels for select using (
-  (not is_deleted and not auto_hidden and coalesce(visibility, 'public') = 'public')
-  or user_id = (select auth.uid())
-  or app.can_see_reel(id));
+  user_id = (select auth.uid())
+  or (not is_deleted and not auto_hidden and (
+    coalesce(visibility, 'public') = 'public'
+    or (visibility = 'attendees' and event_id = any ((select app.attended_event_ids())::uuid[]))))
+  or (select app.is_admin()));
 create policy "people post their own" on reels for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "authors edit" on reels for update to authenticated
