@@ -1,9 +1,6 @@
 import { type DimensionValue, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import Animated, { type CSSAnimationKeyframes } from 'react-native-reanimated';
-import { alpha, ROW_GAP, useRoles } from '../theme';
-import { useReducedMotion } from './useReducedMotion';
-
-const PULSE: CSSAnimationKeyframes = { from: { opacity: 0.3 }, to: { opacity: 0.7 } };
+import { ROW_GAP } from '../theme';
+import { Block } from './motion/Block';
 
 export type SkeletonProps = {
   width?: DimensionValue;
@@ -19,25 +16,7 @@ export function Skeleton({
   radius = Math.min(8, height / 2),
   style,
 }: SkeletonProps) {
-  const roles = useRoles();
-  const still = useReducedMotion();
-  return (
-    <Animated.View
-      style={[
-        { width, height, borderRadius: radius, backgroundColor: alpha(roles.primary, 0.15) },
-        still
-          ? { opacity: 0.7 }
-          : {
-              animationName: PULSE,
-              animationDuration: 1000,
-              animationDirection: 'alternate',
-              animationIterationCount: 'infinite',
-              animationTimingFunction: 'ease-in-out',
-            },
-        style,
-      ]}
-    />
-  );
+  return <Block style={[{ width, height, borderRadius: radius }, style]} />;
 }
 
 /** Rows of people or things on their way. */

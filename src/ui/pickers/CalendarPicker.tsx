@@ -1,0 +1,159 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { alpha, SPACING, useRoles } from '../../theme';
+import { Button } from '../Button';
+import { IconButton } from '../IconButton';
+import { Sheet } from '../overlay/Sheet';
+import { Text } from '../Text';
+import { addMonths, DAY_HEADS, isSameDay, MONTHS, monthOf, monthWeeks, startOfDay, validDate } from './month';
+
+export type CalendarPickerProps = {
+  visible: boolean;
+  onClose: () => void;
+  /** Given the chosen day at local midnight; closing is up to the caller. */
+  onConfirm: (date: Date) => void;
+  value?: Date | null;
+  /** Days before this one cannot be chosen. */
+  minDate?: Date | null;
+};
+
+const spell = (date: Date) =>
+  date.toLocaleDateString('en-ZA', { weekday: 'short', day: 'numeric', month: 'short', year: 'numeric' });
+
+/** A month to choose a day from. Keeps its month and choice while it is closed. */
+export function CalendarPicker({ visible, onClose, onConfirm, value, minDate }: CalendarPickerProps) {
+  const given = validDate(value);
+  const lowest = validDate(minDate) && startOfDay(minDate!);
+  const [month, setMonth] = useState(() => monthOf(given ?? new Date()));
+  const [picked, setPicked] = useState(given && startOfDay(given));
+
+  const opening = visible ? String(given?.getTime()) : '';
+  const [opened, setOpened] = useState('');
+  if (opened !== opening) {
+    setOpened(opening);
+    if (visible && given) {
+      setMonth(monthOf(given));
+      setPicked(startOfDay(given));
+    } else if (visible && lowest && new Date(month.year, month.month + 1, 1) <= lowest) {
+      setMonth(monthOf(lowest));
+    }
+  }
+
+  const chosen = picked && lowest && picked < lowest ? null : picked;
+  return (
+    <Sheet kind="dialog" width={348} visible={visible} onClose={onClose} label="Pick a date" header={null}>
+      <View style={styles.head}>
+        <IconButton
+          kind="plain"
+          icon="chevron-left"
+          iconSize={22}
+          label="Previous month"
+          onPress={() => setMonth(addMonths(month, -1))}
+        />
+        <Text variant="heading" style={styles.month} aria-live="polite">
+          {`${MONTHS[month.month]} ${month.year}`}
+        </Text>
+        <IconButton
+          kind="plain"
+          icon="chevron-right"
+          iconSize={22}
+          label="Next month"
+          onPress={() => setMonth(addMonths(month, 1))}
+        />
+      </View>
+      <View style={styles.week} aria-hidden>
+        {DAY_HEADS.map((day) => (
+          <Text key={day} variant="over" center style={styles.cell}>
+            {day}
+          </Text>
+        ))}
+      </View>
+      {monthWeeks(month).map((week, at) => (
+        <View key={at} style={styles.week}>
+          {week.map((date, weekday) =>
+            date ? (
+              <Day
+                key={weekday}
+                date={date}
+                selected={isSameDay(date, chosen)}
+                refused={!!lowest && date < lowest}
+                onPress={setPicked}
+              />
+            ) : (
+              <View key={weekday} style={styles.cell} />
+            ),
+          )}
+        </View>
+      ))}
+      <Button
+        label={chosen ? spell(chosen) : 'Pick a date'}
+        disabled={!chosen}
+        onPress={() => chosen && onConfirm(chosen)}
+        wide
+        style={styles.confirm}
+      />
+    </Sheet>
+  );
+}
+
+export default CalendarPicker;
+
+function Day({
+  date,
+  selected,
+  refused,
+  onPress,
+}: {
+  date: Date;
+  selected: boolean;
+  refused: boolean;
+  onPress: (date: Date) => void;
+}) {
+  const roles = useRoles();
+  const now = new Date();
+  const today = isSameDay(date, now);
+  const past = date < startOfDay(now);
+  const color = selected
+    ? roles.onPrimary
+    : refused
+      ? alpha(roles.text, 0.25)
+      : past
+        ? roles.muted
+        : roles.text;
+  return (
+    <Pressable
+      accessibilityRole="button"
+      accessibilityLabel={`${date.getDate()} ${MONTHS[date.getMonth()]}${today ? ', today' : ''}`}
+      accessibilityState={{ selected, disabled: refused }}
+      aria-pressed={selected}
+      disabled={refused}
+      onPress={() => onPress(date)}
+      style={[
+        styles.cell,
+        styles.day,
+        selected && { backgroundColor: roles.primary },
+        today && !selected && { borderWidth: 1.5, borderColor: roles.primary },
+      ]}
+    >
+      <Text variant="cardBody" color={color} style={(selected || today) && styles.heavy}>
+        {date.getDate()}
+      </Text>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingTop: SPACING.md,
+    marginBottom: 10,
+    marginHorizontal: -SPACING.sm,
+  },
+  month: { flex: 1, textAlign: 'center', fontWeight: '900' },
+  week: { flexDirection: 'row', marginBottom: 2 },
+  cell: { flex: 1 },
+  day: { aspectRatio: 1, borderRadius: 999, alignItems: 'center', justifyContent: 'center' },
+  heavy: { fontWeight: '900' },
+  confirm: { marginTop: 18 },
+});

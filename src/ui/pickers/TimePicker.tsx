@@ -1,0 +1,82 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SPACING } from '../../theme';
+import { Button } from '../Button';
+import { Sheet } from '../overlay/Sheet';
+import { Text } from '../Text';
+import { WheelColumn } from './WheelColumn';
+import { PAD, ROW, twoDigits, WHEEL } from './wheel';
+
+export type TimePickerProps = {
+  visible: boolean;
+  onClose: () => void;
+  /** Closing is up to the caller. */
+  onConfirm: (hour: number, minute: number) => void;
+  initialHour?: number;
+  initialMinute?: number;
+};
+
+/** Two wheels for an hour and a minute; begins at the initial time whenever it opens. */
+export function TimePicker({ visible, initialHour = 20, initialMinute = 0, ...rest }: TimePickerProps) {
+  return (
+    <Sheet
+      kind="dialog"
+      width={280}
+      visible={visible}
+      onClose={rest.onClose}
+      label="Pick a Time"
+      header={null}
+    >
+      <Wheels key={`${initialHour}:${initialMinute}`} hour={initialHour} minute={initialMinute} {...rest} />
+    </Sheet>
+  );
+}
+
+export default TimePicker;
+
+function Wheels({
+  hour: firstHour,
+  minute: firstMinute,
+  onConfirm,
+}: Pick<TimePickerProps, 'onConfirm'> & { hour: number; minute: number }) {
+  const [hour, setHour] = useState(firstHour);
+  const [minute, setMinute] = useState(firstMinute);
+  return (
+    <>
+      <Text variant="heading" center style={styles.title}>
+        Pick a Time
+      </Text>
+      <View style={styles.wheels}>
+        <WheelColumn label="Hour" items={24} selected={hour} onSelect={setHour} />
+        <Text style={styles.colon} aria-hidden>
+          :
+        </Text>
+        <WheelColumn label="Minute" items={60} selected={minute} onSelect={setMinute} />
+      </View>
+      <Text color="primaryInk" center style={styles.preview} aria-live="polite">
+        {`${twoDigits(hour)}:${twoDigits(minute)}`}
+      </Text>
+      <Button label="Confirm Time" wide onPress={() => onConfirm(hour, minute)} />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  title: { fontWeight: '900', marginTop: 22, marginBottom: 18 },
+  wheels: { flexDirection: 'row', height: WHEEL },
+  colon: {
+    fontSize: 30,
+    lineHeight: ROW,
+    fontWeight: '900',
+    marginTop: PAD - 3,
+    marginHorizontal: SPACING.xs + 2,
+  },
+  preview: {
+    fontSize: 26,
+    lineHeight: 32,
+    fontWeight: '900',
+    letterSpacing: 3,
+    marginTop: 14,
+    marginBottom: 18,
+  },
+});

@@ -1,0 +1,51 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import { ScrollView } from 'react-native';
+import { PAD, ROW, rowAt } from './wheel';
+
+export type WheelScrollerProps = {
+  label: string;
+  /** The row in the middle. */
+  row: number;
+  rows: number;
+  /** Told where the wheel came to rest. */
+  onSettle: (row: number) => void;
+  children: ReactNode;
+};
+
+/** A column that comes to rest with a row in its middle. */
+export function WheelScroller({ label, row, rows, onSettle, children }: WheelScrollerProps) {
+  const scroller = useRef<ScrollView>(null);
+  const settled = useRef(row);
+  useEffect(() => {
+    if (settled.current === row) return;
+    settled.current = row;
+    scroller.current?.scrollTo({ y: row * ROW, animated: true });
+  }, [row]);
+  const settle = (offset: number) => {
+    settled.current = rowAt(offset, rows);
+    onSettle(settled.current);
+  };
+  return (
+    <ScrollView
+      ref={scroller}
+      accessible
+      accessibilityRole="adjustable"
+      accessibilityLabel={label}
+      accessibilityValue={{ min: 0, max: rows - 1, now: row }}
+      accessibilityActions={[{ name: 'increment' }, { name: 'decrement' }]}
+      onAccessibilityAction={({ nativeEvent }) =>
+        onSettle(rowAt((row + (nativeEvent.actionName === 'increment' ? 1 : -1)) * ROW, rows))
+      }
+      nestedScrollEnabled
+      showsVerticalScrollIndicator={false}
+      snapToInterval={ROW}
+      decelerationRate="fast"
+      contentOffset={{ x: 0, y: row * ROW }}
+      onScrollEndDrag={({ nativeEvent }) => settle(nativeEvent.contentOffset.y)}
+      onMomentumScrollEnd={({ nativeEvent }) => settle(nativeEvent.contentOffset.y)}
+      contentContainerStyle={{ paddingVertical: PAD }}
+    >
+      {children}
+    </ScrollView>
+  );
+}
