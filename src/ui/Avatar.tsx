@@ -52,6 +52,8 @@ export function Avatar({
   const dot = Math.min(16, Math.max(10, Math.round(size * 0.26)));
   const round = { width: size, height: size, borderRadius: size / 2 };
   const frame = size + air * 4;
+  // The dot's middle lies on the circle.
+  const inset = frame * 0.146 - (dot + 4) / 2;
 
   const face = (
     <>
@@ -95,6 +97,8 @@ export function Avatar({
               width: dot + 4,
               height: dot + 4,
               borderRadius: dot,
+              right: inset,
+              bottom: inset,
               borderColor: back,
               backgroundColor: roles.success,
             },
@@ -135,7 +139,7 @@ export function Avatar({
 
 const styles = StyleSheet.create({
   letter: { alignItems: 'center', justifyContent: 'center' },
-  corner: { position: 'absolute', right: -2, bottom: -2, borderWidth: 2 },
+  corner: { position: 'absolute', borderWidth: 2 },
   sign: {
     right: -5,
     bottom: -5,

@@ -53,7 +53,9 @@ export function ChipRow<K extends string>({
 }: ChipRowProps<K>) {
   const roles = useRoles();
   const strip = useRef<ScrollView>(null);
-  const size = useRef({ strip: 0, revealed: false });
+  const places = useRef(new Map<K, { x: number; width: number }>());
+  const width = useRef(0);
+  const revealed = useRef(false);
   const many = choice.mode === 'many';
   const isOn = (key: K) => (many ? choice.value.includes(key) : choice.value === key);
 
@@ -64,11 +66,19 @@ export function ChipRow<K extends string>({
     else choice.onChange(key);
   };
 
-  const places = useRef(new Map<K, { x: number; width: number }>());
   const reveal = (key: K, animated: boolean) => {
     const place = places.current.get(key);
     if (!place) return;
-    strip.current?.scrollTo({ x: Math.max(0, place.x - (size.current.strip - place.width) / 2), animated });
+    strip.current?.scrollTo({ x: Math.max(0, place.x - (width.current - place.width) / 2), animated });
+  };
+
+  /** Once, when the strip and the first chosen pill both know their place. */
+  const revealChosen = () => {
+    const chosen = options.find(({ key }) => isOn(key));
+    const place = chosen && places.current.get(chosen.key);
+    if (revealed.current || !place || !width.current) return;
+    revealed.current = true;
+    if (place.x + place.width > width.current) reveal(chosen.key, false);
   };
 
   const pills = options.map(({ key, ...option }) => (
@@ -83,12 +93,9 @@ export function ChipRow<K extends string>({
         press(key);
         if (!wrap) reveal(key, true);
       }}
-      onLayout={({ nativeEvent: { layout } }) => {
-        places.current.set(key, layout);
-        if (!wrap && !size.current.revealed && isOn(key) && layout.x + layout.width > size.current.strip) {
-          size.current.revealed = true;
-          reveal(key, false);
-        }
+      onLayout={({ nativeEvent }) => {
+        places.current.set(key, nativeEvent.layout);
+        revealChosen();
       }}
     />
   ));
@@ -110,7 +117,8 @@ export function ChipRow<K extends string>({
         showsHorizontalScrollIndicator={false}
         keyboardShouldPersistTaps="handled"
         onLayout={({ nativeEvent }) => {
-          size.current.strip = nativeEvent.layout.width;
+          width.current = nativeEvent.layout.width;
+          revealChosen();
         }}
         style={styles.strip}
         contentContainerStyle={[styles.pills, { paddingLeft: gutter, paddingRight: end ? 24 : gutter }]}

@@ -82,7 +82,7 @@ export function PersonRow({
   );
   const frame = [
     styles.row,
-    { minHeight: size === 52 ? 79 : size + 16 },
+    { minHeight: size === 52 ? 79 : size + 16, paddingVertical: size === 46 ? 12 : 0 },
     unread && lit && { backgroundColor: alpha(roles.primary, 0.06) },
     style,
   ];

@@ -1,50 +1,88 @@
 import { useState } from 'react';
-import { ScrollView, View } from 'react-native';
-import { useRoles } from '../../theme';
-import { Button } from '../Button';
-import { confirm } from '../overlay/ask';
-import { Sheet } from '../overlay/Sheet';
-import { Text } from '../Text';
-import { useToast } from '../toast/ToastProvider';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { GENDERS, GUTTER, PAGE_END, SPACING, THEMES, useRoles, useTheme } from '../../theme';
+import { BrandLogo } from '../BrandLogo';
+import { BrandWordmark } from '../BrandWordmark';
+import { ChipRow } from '../ChipRow';
+import { Column } from '../Column';
+import { Page } from '../Page';
+import { ButtonsDemo } from './ButtonsDemo';
+import { FieldsDemo } from './FieldsDemo';
+import { ListsDemo } from './ListsDemo';
+import { MediaDemo } from './MediaDemo';
+import { MotionDemo } from './MotionDemo';
+import { OverlaysDemo } from './OverlaysDemo';
+import { StatesDemo } from './StatesDemo';
 
+const themes = Object.values(GENDERS).flatMap((gender) =>
+  THEMES[gender].map((theme, index) => ({
+    key: theme.id,
+    label: theme.name,
+    color: theme.primary,
+    gender,
+    index,
+  })),
+);
+
+const PARTS = {
+  buttons: { label: 'Buttons', Demo: ButtonsDemo },
+  fields: { label: 'Fields', Demo: FieldsDemo },
+  lists: { label: 'Lists', Demo: ListsDemo },
+  states: { label: 'States', Demo: StatesDemo },
+  motion: { label: 'Motion', Demo: MotionDemo },
+  media: { label: 'Media', Demo: MediaDemo },
+  overlays: { label: 'Overlays', Demo: OverlaysDemo },
+};
+type Part = keyof typeof PARTS;
+
+/** Every building block in every state, in any theme. */
 export default function KitPage() {
   const roles = useRoles();
-  const toast = useToast();
-  const [open, setOpen] = useState(false);
+  const { currentTheme, changeTheme } = useTheme();
+  const [part, setPart] = useState<Part>('buttons');
+  const { Demo } = PARTS[part];
   return (
-    <ScrollView
-      style={{ backgroundColor: roles.background }}
-      contentContainerStyle={{ padding: 16, gap: 12 }}
-    >
-      <Text variant="title">Kit</Text>
-      <Button label="Toast" onPress={() => toast.show('Story posted! Visible for 24 hours', 'success')} />
-      <Button label="Sheet" kind="secondary" onPress={() => setOpen(true)} />
-      <Button
-        label="Question"
-        kind="soft"
-        onPress={() =>
-          confirm({
-            title: 'Disappear now?',
-            message: "You'll instantly go invisible.",
-            action: 'Disappear',
-            danger: true,
-          })
-        }
-      />
-      <View style={{ flexDirection: 'row', gap: 8 }}>
-        <Button label="Follow" kind="small" icon="user-plus" />
-        <Button label="Lock In" kind="smallOutline" />
-        <Button label="Following" kind="smallDone" />
-        <Button label="Busy" kind="small" busy />
-      </View>
-      <Sheet
-        visible={open}
-        onClose={() => setOpen(false)}
-        title="A sheet"
-        footer={<Button label="Confirm RSVP" />}
-      >
-        <Text>Its content.</Text>
-      </Sheet>
-    </ScrollView>
+    <Page>
+      <ScrollView contentContainerStyle={styles.page}>
+        <Column style={styles.column}>
+          <View style={styles.head}>
+            <BrandLogo size={36} />
+            <BrandWordmark />
+          </View>
+          <ChipRow
+            label="Theme"
+            soft
+            options={themes}
+            value={currentTheme.id}
+            onChange={(id) => {
+              const chosen = themes.find((theme) => theme.key === id)!;
+              changeTheme(chosen.gender, chosen.index);
+            }}
+          />
+          <ChipRow
+            label="Part"
+            options={(Object.keys(PARTS) as Part[]).map((key) => ({ key, label: PARTS[key].label }))}
+            value={part}
+            onChange={setPart}
+          />
+          <View style={[styles.demo, { borderTopColor: roles.line }]}>
+            <Demo />
+          </View>
+        </Column>
+      </ScrollView>
+    </Page>
   );
 }
+
+const styles = StyleSheet.create({
+  page: { paddingBottom: PAGE_END },
+  column: { gap: SPACING.sm, paddingTop: SPACING.md },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: GUTTER,
+    marginBottom: SPACING.sm,
+  },
+  demo: { gap: 16, paddingHorizontal: GUTTER, paddingTop: 16, borderTopWidth: 1 },
+});

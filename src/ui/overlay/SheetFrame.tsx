@@ -4,7 +4,7 @@ import { Gesture, GestureDetector } from 'react-native-gesture-handler';
 import Animated, { withSpring } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { scheduleOnRN } from 'react-native-worklets';
-import { COLUMN, MOTION, RADIUS, SPACING, spring, useRoles } from '../../theme';
+import { COLUMN, GUTTER, MOTION, RADIUS, SPACING, spring, useRoles } from '../../theme';
 import { IconButton } from '../IconButton';
 import { ScreenHeader } from '../ScreenHeader';
 import { Text } from '../Text';
@@ -80,7 +80,8 @@ export function SheetFrame({
       };
   const column: ViewStyle | undefined =
     kind === 'full' ? { width: '100%', maxWidth: width ?? COLUMN.feed, alignSelf: 'center' } : undefined;
-  const inner = padded && { paddingHorizontal: whole ? SPACING.md + 2 : SPACING.lg };
+  const gutter = whole ? GUTTER : SPACING.lg;
+  const inner = padded && { paddingHorizontal: gutter };
   const foot = Math.max(insets.bottom + SPACING.xs, SPACING.lg);
 
   const top =
@@ -159,7 +160,13 @@ export function SheetFrame({
           <View style={[styles.flex, column, inner]}>{children}</View>
         )}
         {footer && (
-          <View style={[styles.footer, column, { borderTopColor: roles.line, paddingBottom: foot }]}>
+          <View
+            style={[
+              styles.footer,
+              column,
+              { borderTopColor: roles.line, paddingBottom: foot, paddingHorizontal: gutter },
+            ]}
+          >
             {footer}
           </View>
         )}
@@ -200,5 +207,5 @@ const styles = StyleSheet.create({
     paddingRight: SPACING.md,
   },
   titleText: { flex: 1, minWidth: 0, gap: SPACING.xs },
-  footer: { borderTopWidth: 1, paddingTop: 14, paddingHorizontal: SPACING.lg, gap: 12 },
+  footer: { borderTopWidth: 1, paddingTop: 14, gap: 12 },
 });
