@@ -31,7 +31,9 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
     const label = this.props.label || 'unknown';
     const stack = componentStack ?? undefined;
     this.setState({ componentStack: stack });
-    log.error(`ErrorBoundary ${label}`, `${messageOf(error)}\n${stack ?? ''}`);
+    console.error('[ErrorBoundary] Caught in:', label);
+    log.error(`UI crash @ ${label}`, error);
+    console.error('[ComponentStack]', maskSecrets(stack ?? ''));
     SecurityService.logSecurityEvent(null, 'UI_CRASH', { label, message: messageOf(error) });
     logError(`UI:${label}`, error);
   }

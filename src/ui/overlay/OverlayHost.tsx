@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { setConfirm } from '../../core/confirm';
 import { confirm } from './ask';
@@ -12,45 +12,48 @@ import { Shield } from './Shield';
 /**
  * Draws the app, and above it every sheet, dialog and menu in the order they opened. Stands once at
  * the root, inside the providers that their content reads.
+ *
+ * It never draws again by itself: what opens a layer stands inside it, and would open it anew.
  */
 export function OverlayHost({ children }: { children: ReactNode }) {
-  const open = useSyncExternalStore(layers.watch, layers.get, layers.get);
   useEffect(listenForBack, []);
   useEffect(() => {
     setConfirm(confirm);
     return () => setConfirm(null);
   }, []);
-  const topModal = open.findLastIndex((layer) => layer.modal && !layer.leaving);
   return (
     <GestureHandlerRootView style={styles.root}>
-      <Shield on={topModal >= 0} style={styles.root}>
-        {children}
-      </Shield>
-      {open.map((layer, at) => (
-        <Shield
-          key={layer.id}
-          on={at < topModal || layer.leaving}
-          style={StyleSheet.absoluteFill}
-          pointerEvents="box-none"
-        >
-          <Drawn layer={layer} />
-        </Shield>
-      ))}
+      <Below>{children}</Below>
+      <Layers />
       <Questions />
     </GestureHandlerRootView>
   );
 }
 
-function Drawn({ layer }: { layer: Layer }) {
+const useLayers = () => useSyncExternalStore(layers.watch, layers.get, layers.get);
+const topModal = (open: readonly Layer[]) => open.findLastIndex((layer) => layer.modal && !layer.leaving);
+
+function Below({ children }: { children: ReactNode }) {
   return (
-    <LayerOpen value={!layer.leaving}>
-      <View style={StyleSheet.absoluteFill} pointerEvents="box-none">
-        {layer.node}
-      </View>
-    </LayerOpen>
+    <Shield on={topModal(useLayers()) >= 0} style={styles.root}>
+      {children}
+    </Shield>
   );
 }
 
-const styles = StyleSheet.create({
-  root: { flex: 1 },
-});
+function Layers() {
+  const open = useLayers();
+  const top = topModal(open);
+  return open.map((layer, at) => (
+    <Shield
+      key={layer.id}
+      on={at < top || layer.leaving}
+      style={StyleSheet.absoluteFill}
+      pointerEvents="box-none"
+    >
+      <LayerOpen value={!layer.leaving}>{layer.node}</LayerOpen>
+    </Shield>
+  ));
+}
+
+const styles = StyleSheet.create({ root: { flex: 1 } });

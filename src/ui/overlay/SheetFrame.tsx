@@ -65,7 +65,7 @@ export function SheetFrame({
     (window.height - (whole ? 0 : insets.top)) * (card ? Math.min(maxHeight, 0.88) : maxHeight),
   );
   const size: ViewStyle = whole
-    ? { flex: 1, backgroundColor: roles.background, paddingTop: insets.top }
+    ? { flex: 1, backgroundColor: aside ? roles.surface : roles.background, paddingTop: insets.top }
     : {
         backgroundColor: roles.surface,
         borderColor: roles.edge,
@@ -115,7 +115,7 @@ export function SheetFrame({
       style={[
         styles.fill,
         card ? styles.centre : styles.bottom,
-        aside && { left: undefined, width: COLUMN.sheet, borderLeftWidth: 1, borderLeftColor: roles.edge },
+        aside && { left: 'auto', width: COLUMN.sheet, borderLeftWidth: 1, borderLeftColor: roles.edge },
         kind === 'full' && window.wide && { left: sidebar },
       ]}
     >

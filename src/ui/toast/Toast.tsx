@@ -14,6 +14,7 @@ import { Icon } from '../Icon';
 import { PressableScale } from '../PressableScale';
 import { Text } from '../Text';
 import { useReducedMotion } from '../useReducedMotion';
+import { announce } from './announce';
 import type { ToastRecord, ToastType } from './queue';
 
 const TYPES: Record<ToastType, { icon: string; color: string }> = {
@@ -52,6 +53,7 @@ export function Toast({ message, type, duration, onDone }: ToastRecord & { onDon
     seen.set(withTiming(1, { duration: DURATION.base, ...always }));
     if (!still) y.set(withSpring(0, DROP));
     timers.current = [setTimeout(leave, duration)];
+    announce(message);
     return () => timers.current.forEach(clearTimeout);
   }, []);
 
@@ -79,8 +81,6 @@ export function Toast({ message, type, duration, onDone }: ToastRecord & { onDon
   return (
     <GestureDetector gesture={swipe}>
       <Animated.View
-        role={urgent ? 'alert' : 'status'}
-        accessibilityLiveRegion={urgent ? 'assertive' : 'polite'}
         style={[
           styles.toast,
           { backgroundColor: roles.surface, borderLeftColor: color, shadowOpacity: roles.dark ? 0.45 : 0.2 },
@@ -90,7 +90,14 @@ export function Toast({ message, type, duration, onDone }: ToastRecord & { onDon
         <View style={[styles.disc, { backgroundColor: alpha(color, 0.12) }]}>
           <Icon name={icon} size={16} color={roles.softInk(color)} />
         </View>
-        <Text variant="caption" color="text" numberOfLines={2} style={styles.message}>
+        <Text
+          role={urgent ? 'alert' : 'status'}
+          accessibilityLiveRegion={urgent ? 'assertive' : 'polite'}
+          variant="caption"
+          color="text"
+          numberOfLines={2}
+          style={styles.message}
+        >
           {message}
         </Text>
         <PressableScale

@@ -1,0 +1,58 @@
+import { act, renderHook } from '@testing-library/react-native';
+import { storage } from '../core/storage';
+import { profileChoice, saveToProfile, type ThemeChoice } from './choice';
+import { ThemeProvider, useTheme } from './ThemeProvider';
+
+jest.mock('./choice', () => ({
+  ...jest.requireActual('./choice'),
+  profileChoice: jest.fn(async () => null),
+  saveToProfile: jest.fn(async () => {}),
+}));
+
+const start = async () => {
+  const hook = renderHook(useTheme, { wrapper: ThemeProvider });
+  await act(async () => {});
+  return hook.result;
+};
+
+beforeEach(() => storage.remove('@zuzez_theme'));
+
+test.each([
+  ['nothing', null, 'royal_obsidian'],
+  ['a theme', '{"gender":"female","index":3}', 'velvet_noir'],
+  ['a place without a theme', '{"gender":"male","index":8}', 'royal_obsidian'],
+  ['an unknown key', '{"gender":"constructor","index":0}', 'royal_obsidian'],
+  ['no JSON', '{gender', 'royal_obsidian'],
+])('starts with %s stored', async (_, stored, id) => {
+  if (stored) await storage.set('@zuzez_theme', stored);
+  const theme = await start();
+  expect(theme.current).toMatchObject({ ready: true, currentTheme: { id } });
+});
+
+test('the theme of the profile wins over the stored one and replaces it', async () => {
+  await storage.set('@zuzez_theme', '{"gender":"female","index":3}');
+  jest.mocked(profileChoice).mockResolvedValueOnce({ gender: 'non_binary', index: 5 });
+  const theme = await start();
+  expect(theme.current.currentTheme.id).toBe('kalahari');
+  expect(await storage.get('@zuzez_theme')).toBe('{"gender":"non_binary","index":5}');
+});
+
+test('a theme picked while the profile is on its way stays', async () => {
+  let arrive = (_: ThemeChoice) => {};
+  jest.mocked(profileChoice).mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)));
+  const theme = await start();
+  await act(async () => theme.current.changeTheme('female', 4));
+  await act(async () => arrive({ gender: 'male', index: 1 }));
+  expect(theme.current.currentTheme.id).toBe('peony_mist');
+  expect(await storage.get('@zuzez_theme')).toBe('{"gender":"female","index":4}');
+  expect(saveToProfile).toHaveBeenLastCalledWith({ gender: 'female', index: 4 });
+});
+
+test('an overlay lies on the theme until the next change, also a change to nothing', async () => {
+  const theme = await start();
+  await act(async () => theme.current.applyNeuralTheme({ glowIntensity: 0.5 }));
+  expect(theme.current.currentTheme).toMatchObject({ id: 'royal_obsidian', glowIntensity: 0.5 });
+  await act(async () => theme.current.changeTheme('female', 9));
+  expect(theme.current.currentTheme).not.toHaveProperty('glowIntensity');
+  expect(theme.current.gender).toBe('male');
+});

@@ -1,0 +1,78 @@
+import { contrast, ink, luminance, on, over, rgba } from './colour';
+import { roles } from './roles';
+import { findThemeById, THEMES, themeAt } from './themes';
+
+const all = Object.values(THEMES).flat();
+const GIVEN = [
+  '#8b5cf6',
+  '#ec4899',
+  '#f97316',
+  '#10b981',
+  '#f59e0b',
+  '#ef4444',
+  '#3b82f6',
+  '#ffffff',
+  '#000000',
+];
+
+test.each(all.map((theme) => [theme.id, theme] as const))(
+  '%s: all text reads on its ground',
+  (_id, theme) => {
+    const r = roles(theme);
+    const page = [theme.background, theme.surface];
+    const fields = page.map((ground) => over(r.fill, ground));
+    const tinted = page.map((ground) => over(r.tint, ground));
+    const pairs: [string, string, string][] = [
+      ...[...page, ...fields].flatMap((ground): [string, string, string][] => [
+        ['text', r.text, ground],
+        ['muted', r.muted, ground],
+        ['accent', r.accent, ground],
+        ...GIVEN.map((c): [string, string, string] => [`ink ${c}`, r.ink(c), ground]),
+      ]),
+      ...[...page, ...fields, ...tinted].map((g): [string, string, string] => [
+        'primaryInk',
+        r.primaryInk,
+        g,
+      ]),
+      ...page.flatMap((ground) =>
+        GIVEN.map((c): [string, string, string] => [`softInk ${c}`, r.softInk(c), over(r.soft(c), ground)]),
+      ),
+      ['onPrimary', r.onPrimary, r.primary],
+      ['white on danger', '#ffffff', r.dangerSolid],
+    ];
+    expect(pairs.filter(([, text, ground]) => contrast(text, ground) < 4.5)).toEqual([]);
+  },
+);
+
+test('a theme has its own colours once, and others after an overlay', () => {
+  expect(roles(all[0])).toBe(roles(all[0]));
+  expect(roles({ ...all[0], primary: '#ff0000' }).primary).toBe('#ff0000');
+});
+
+test.each([
+  ['#0af', [0, 170, 255, 1]],
+  ['#00f2ff80', [0, 242, 255, 128 / 255]],
+  ['rgba(255, 255, 255, 0.15)', [255, 255, 255, 0.15]],
+  ['teal', [0, 0, 0, 1]],
+])('rgba reads %s', (text, parts) => expect(rgba(text)).toEqual(parts));
+
+test('ink changes a readable colour not at all', () => {
+  expect(ink('#00f2ff', ['#0d1112'], '#ffffff')).toBe('#00f2ff');
+  expect(luminance(ink('#0a1628', ['#0d1112'], '#ffffff'))).toBeGreaterThan(0.1);
+  expect([on('#00f2ff'), on('#18181b')]).toEqual(['#000000', '#ffffff']);
+});
+
+test('themes are found by their id and their place', () => {
+  expect(findThemeById('kalahari')).toMatchObject({
+    gender: 'non_binary',
+    index: 5,
+    theme: { name: 'Kalahari' },
+  });
+  expect([findThemeById(''), findThemeById(null), findThemeById('neon')]).toEqual([null, null, null]);
+  expect([themeAt('male', 8), themeAt('toString', 0), themeAt('male', -1)]).toEqual([
+    undefined,
+    undefined,
+    undefined,
+  ]);
+  expect(new Set(all.map((theme) => theme.id)).size).toBe(24);
+});

@@ -1,0 +1,126 @@
+import { fireEvent, render, screen } from '@testing-library/react-native';
+import { useState } from 'react';
+import { ChipRow } from './ChipRow';
+import { timeLeft } from './Countdown';
+import { ErrorBoundary } from './ErrorBoundary';
+import { ListStates } from './ListStates';
+import { avatarColor, initials } from './letterAvatar';
+import { SafeSection } from './SafeSection';
+import { Text } from './Text';
+
+jest.mock('../core/security', () => ({ SecurityService: { logSecurityEvent: jest.fn() } }));
+jest.mock('../core/errorReport', () => ({ logError: jest.fn() }));
+const { SecurityService } = jest.requireMock('../core/security');
+const { logError } = jest.requireMock('../core/errorReport');
+
+let failure: string | null = null;
+
+function Breaks() {
+  if (failure) throw new Error(failure);
+  return <Text>27°</Text>;
+}
+
+const options = ['a', 'b'].map((key) => ({ key, label: key }));
+
+function Choices() {
+  const [one, setOne] = useState('a');
+  const [day, setDay] = useState<string | null>('a');
+  const [many, setMany] = useState<string[]>(['a']);
+  return (
+    <>
+      <ChipRow label="One" options={options} value={one} onChange={setOne} />
+      <ChipRow label="Day" mode="toggle" options={options} value={day} onChange={setDay} />
+      <ChipRow label="Many" mode="many" options={options} value={many} onChange={setMany} />
+      <Text testID="chosen">{JSON.stringify([one, day, many])}</Text>
+    </>
+  );
+}
+
+beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
+afterEach(() => jest.restoreAllMocks());
+
+test.each([
+  ['naledi', {}, 'N'],
+  ['@naledi', { letters: 2 }, 'NA'],
+  ['thandi mokoena khumalo', { words: true, letters: 2 }, 'TM'],
+  ['👑 queen', {}, '👑'],
+  ['  ', {}, 'V'],
+  [null, { fallback: '?' }, '?'],
+])('initials of %s', (name, how, expected) => expect(initials(name, how)).toBe(expected));
+
+test('a name keeps its colour in every palette', () => {
+  expect(avatarColor('a', ['x', 'y', 'z'])).toBe('y');
+  expect(avatarColor(null, ['x', 'y', 'z'])).toBe('x');
+});
+
+test('time left is cut into its parts and never negative', () => {
+  const now = Date.UTC(2026, 11, 14, 9);
+  expect(timeLeft(now + 93_784_999, now)).toMatchObject({
+    days: 1,
+    hours: 2,
+    minutes: 3,
+    seconds: 4,
+    over: false,
+  });
+  expect(timeLeft(now - 5, now)).toMatchObject({ left: 0, seconds: 0, over: true });
+});
+
+test('a failing section keeps to itself, reports once and tries again', () => {
+  failure = 'No forecast';
+  render(
+    <>
+      <Text>Still here</Text>
+      <SafeSection label="Weather">
+        <Breaks />
+      </SafeSection>
+    </>,
+  );
+  expect(screen.getByText('Still here')).toBeTruthy();
+  expect(screen.getByText('Weather unavailable')).toBeTruthy();
+  expect(logError).toHaveBeenCalledWith('UI:Weather', expect.any(Error));
+  expect(SecurityService.logSecurityEvent).toHaveBeenCalledWith(null, 'UI_CRASH', {
+    label: 'Weather',
+    message: 'No forecast',
+  });
+  failure = null;
+  fireEvent.press(screen.getByLabelText('Retry'));
+  expect(screen.getByText('27°')).toBeTruthy();
+});
+
+test('a page without a label still says what happened, without secrets', () => {
+  failure = 'No row for lebo@mail.example';
+  render(
+    <ErrorBoundary>
+      <Breaks />
+    </ErrorBoundary>,
+  );
+  expect(screen.getByText('This section hit a snag')).toBeTruthy();
+  expect(screen.getByText('No row for [EMAIL]')).toBeTruthy();
+  expect(logError).toHaveBeenLastCalledWith('UI:unknown', expect.any(Error));
+});
+
+test('chips choose one, one or none, or many', () => {
+  render(<Choices />);
+  for (const key of ['a', 'b'])
+    for (const at of [0, 1, 2]) fireEvent.press(screen.getAllByLabelText(key)[at]);
+  expect(screen.getByTestId('chosen')).toHaveTextContent('["b","b",["b"]]');
+});
+
+test.each([
+  ['loading', [], 'Loading', 'No echoes'],
+  ['ready', [], 'No echoes', 'Loading'],
+  ['loading', ['One'], 'One', 'Loading'],
+  ['error', ['One'], 'Echoes unavailable', 'No echoes'],
+] as const)('a list that is %s with %j shows "%s"', (state, rows, shown, hidden) => {
+  render(
+    <ListStates state={state} empty="No echoes" label="Echoes">
+      {rows.map((row) => (
+        <Text key={row}>{row}</Text>
+      ))}
+    </ListStates>,
+  );
+  const find = (words: string) => screen.queryByText(words) ?? screen.queryByLabelText(words);
+  expect(find(shown)).toBeTruthy();
+  expect(find(hidden)).toBeNull();
+  for (const row of rows) expect(find(row)).toBeTruthy();
+});

@@ -1,0 +1,106 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { useState } from 'react';
+import { Button } from '../Button';
+import { renderInApp } from '../testing';
+import { chooseFrom, confirm } from './ask';
+import { backStack } from './backStack';
+import { Sheet } from './Sheet';
+
+beforeEach(() => jest.useFakeTimers());
+afterEach(() => {
+  act(() => jest.runOnlyPendingTimers());
+  jest.useRealTimers();
+});
+
+const later = (ms: number) => act(async () => void jest.advanceTimersByTime(ms));
+const back = async () => {
+  let handled = false;
+  await act(async () => {
+    handled = backStack.pop();
+  });
+  await later(300);
+  return handled;
+};
+const dialogs = () =>
+  screen
+    .queryAllByLabelText(/^(First|Second)$/, { includeHiddenElements: true })
+    .map((one) => one.props['aria-label'] ?? one.props.accessibilityLabel);
+
+function Two() {
+  const [first, setFirst] = useState(false);
+  const [second, setSecond] = useState(false);
+  return (
+    <>
+      <Sheet visible={second} onClose={() => setSecond(false)} title="Second" />
+      <Sheet visible={first} onClose={() => setFirst(false)} title="First">
+        <Button label="Open second" onPress={() => setSecond(true)} />
+      </Sheet>
+      <Button label="Open first" onPress={() => setFirst(true)} />
+    </>
+  );
+}
+
+test('sheets lie in the order they opened, and back closes the newest alone', async () => {
+  await renderInApp(<Two />);
+  expect(backStack.pop()).toBe(false);
+  await act(async () => fireEvent.press(screen.getByText('Open first')));
+  await later(400);
+  await act(async () => fireEvent.press(screen.getByText('Open second')));
+  expect(dialogs()).toEqual(['First', 'Second']);
+
+  await later(200);
+  expect(backStack.pop()).toBe(true);
+  await later(300);
+  expect(dialogs()).toEqual(['First', 'Second']);
+
+  expect(await back()).toBe(true);
+  expect(dialogs()).toEqual(['First']);
+  expect(await back()).toBe(true);
+  expect(dialogs()).toEqual([]);
+  expect(await back()).toBe(false);
+});
+
+test('a closed sheet leaves the back stack, and a failing close action still counts', async () => {
+  const remove = backStack.push(() => {});
+  const fails = jest.fn(() => {
+    throw new Error('closing failed');
+  });
+  backStack.push(fails);
+  await later(300);
+  expect(backStack.pop()).toBe(true);
+  expect(fails).toHaveBeenCalledTimes(1);
+  expect(backStack.size).toBe(1);
+  remove();
+  remove();
+  expect(backStack.size).toBe(0);
+});
+
+test.each([
+  ['the action', () => fireEvent.press(screen.getByText('Delete')), true],
+  ['cancel', () => fireEvent.press(screen.getByText('Cancel')), false],
+  ['back', () => void backStack.pop(), false],
+])('a question answered by %s', async (_, answer, expected) => {
+  await renderInApp(null);
+  let answered: boolean | undefined;
+  await act(async () => {
+    void confirm({ title: 'Delete this echo?', action: 'Delete', danger: true }).then((yes) => {
+      answered = yes;
+    });
+  });
+  await later(400);
+  expect(answered).toBeUndefined();
+  await act(async () => answer());
+  await later(300);
+  expect(answered).toBe(expected);
+  expect(screen.queryByText('Delete this echo?', { includeHiddenElements: true })).toBeNull();
+});
+
+test('a menu answers the chosen key', async () => {
+  await renderInApp(null);
+  const chosen = jest.fn();
+  await act(async () => {
+    void chooseFrom({ items: [{ key: 'copy', label: 'Copy text' }] }).then(chosen);
+  });
+  await act(async () => fireEvent.press(screen.getByText('Copy text')));
+  expect(chosen).toHaveBeenCalledWith('copy');
+});

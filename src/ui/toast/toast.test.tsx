@@ -1,0 +1,44 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { Button } from '../Button';
+import { renderInApp } from '../testing';
+import { useToast } from './ToastProvider';
+
+beforeEach(() => jest.useFakeTimers());
+afterEach(() => {
+  act(() => jest.runOnlyPendingTimers());
+  jest.useRealTimers();
+});
+
+function Asks() {
+  const toast = useToast();
+  return (
+    <Button
+      label="Show"
+      onPress={() => {
+        toast.show('One', 'error');
+        toast.show('Two', 'nonsense');
+        toast.show('Three', 'success', 500);
+      }}
+    />
+  );
+}
+
+const shown = () => ['One', 'Two', 'Three'].filter((text) => screen.queryByText(text));
+const later = (ms: number) => act(async () => void jest.advanceTimersByTime(ms));
+
+test('toasts come one at a time, in order, each after the one before has left', async () => {
+  await renderInApp(<Asks />);
+  await act(async () => fireEvent.press(screen.getByText('Show')));
+  expect(shown()).toEqual(['One']);
+  expect(screen.getByRole('alert')).toBeTruthy();
+  await later(3200);
+  expect(shown()).toEqual(['One']);
+  await later(60);
+  expect(shown()).toEqual(['Two']);
+  // Tapped away before its time.
+  await act(async () => fireEvent.press(screen.getByLabelText('Dismiss')));
+  await later(260);
+  expect(shown()).toEqual(['Three']);
+  await later(760);
+  expect(shown()).toEqual([]);
+});
