@@ -2,10 +2,13 @@ import { alpha } from './colour';
 import type { Roles } from './roles';
 import { TRANSITION } from './tokens';
 
-const CONTROLS = ['button', 'link', 'tab', 'menuitem', 'radio', 'checkbox', 'option'];
+const CONTROLS = `:is(${['button', 'link', 'tab', 'menuitem', 'radio', 'checkbox', 'option', 'switch']
+  .map((role) => `[role=${role}]`)
+  .join(', ')})`;
 
 /**
  * Hover adds fill, keyboard focus a ring: for every control at once, without a render.
+ * Under a finger every control reaches 44 in both directions, whatever its drawn size.
  * Safari on a phone zooms into a field whose text is smaller than 16.
  */
 const RULES = `
@@ -13,11 +16,17 @@ const RULES = `
 :focus-visible { outline: 2px solid var(--focus-ring); outline-offset: 2px }
 input:focus-visible, textarea:focus-visible, [tabindex="-1"]:focus-visible { outline: none }
 @supports (-webkit-touch-callout: none) { input, textarea { font-size: 16px !important } }
+@media (pointer: coarse) {
+  ${CONTROLS}::after {
+    content: ''; position: absolute; z-index: -1;
+    inset: min(0px, calc((100% - 44px) / 2));
+  }
+}
 @media (hover: hover) {
-  :is(${CONTROLS.map((role) => `[role=${role}]`).join(', ')}):not([aria-disabled=true]):hover {
+  ${CONTROLS}:not([aria-disabled=true]):hover {
     background-image: linear-gradient(var(--hover-fill), var(--hover-fill));
   }
-  :is(${CONTROLS.map((role) => `[role=${role}]`).join(', ')}) { transition: background-color ${TRANSITION.fast} }
+  ${CONTROLS} { transition: background-color ${TRANSITION.fast} }
 }
 `;
 

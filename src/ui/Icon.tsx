@@ -1,15 +1,10 @@
 import Feather from '@expo/vector-icons/Feather';
-import type MaterialSet from '@expo/vector-icons/MaterialCommunityIcons';
-import { type ComponentProps, lazy, Suspense } from 'react';
-import { type StyleProp, type TextStyle, View } from 'react-native';
+import type { ComponentProps } from 'react';
+import type { StyleProp, TextStyle } from 'react-native';
 import { type Roles, useRoles } from '../theme';
+import { MaterialIcon } from './MaterialIcon';
 
 export type LineIcon = ComponentProps<typeof Feather>['name'];
-export type MaterialIcon = ComponentProps<typeof MaterialSet>['name'];
-
-/** Loaded with the first icon that needs it. */
-const Material = lazy(() => import('@expo/vector-icons/MaterialCommunityIcons'));
-
 export type IconProps = {
   /** A name of the line set; with `material`, of the material set. */
   name: LineIcon | (string & {});
@@ -31,10 +26,5 @@ export function Icon({ name, material, size = 20, color = 'text', style }: IconP
     'aria-hidden': true,
     selectable: false,
   };
-  if (!material) return <Feather name={name as LineIcon} {...drawn} />;
-  return (
-    <Suspense fallback={<View style={{ width: size, height: size }} />}>
-      <Material name={name as MaterialIcon} {...drawn} />
-    </Suspense>
-  );
+  return material ? <MaterialIcon name={name} {...drawn} /> : <Feather name={name as LineIcon} {...drawn} />;
 }

@@ -49,7 +49,7 @@ function Layers() {
       key={layer.id}
       on={at < top || layer.leaving}
       style={StyleSheet.absoluteFill}
-      pointerEvents="box-none"
+      pointerEvents={layer.leaving ? 'none' : 'box-none'}
     >
       <LayerOpen value={!layer.leaving}>{layer.node}</LayerOpen>
     </Shield>

@@ -25,7 +25,10 @@ export type SheetProps = {
   label?: string;
   /** Buttons beside the title. */
   actions?: ReactNode;
-  /** Takes the place of the title row; null leaves it out. */
+  /**
+   * Takes the place of the title row. Null leaves it out: the content then begins at the very top,
+   * under the handle or, on a whole page, under the status bar.
+   */
   header?: ReactNode;
   /** Stays at the foot, above a line, while the rest scrolls. */
   footer?: ReactNode;

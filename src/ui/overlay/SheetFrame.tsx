@@ -65,7 +65,11 @@ export function SheetFrame({
     (window.height - (whole ? 0 : insets.top)) * (card ? Math.min(maxHeight, 0.88) : maxHeight),
   );
   const size: ViewStyle = whole
-    ? { flex: 1, backgroundColor: aside ? roles.surface : roles.background, paddingTop: insets.top }
+    ? {
+        flex: 1,
+        backgroundColor: aside ? roles.surface : roles.background,
+        paddingTop: header === null ? 0 : insets.top,
+      }
     : {
         backgroundColor: roles.surface,
         borderColor: roles.edge,
@@ -142,7 +146,7 @@ export function SheetFrame({
         style={[whole ? styles.flex : card ? styles.card : styles.sheet, size, body]}
       >
         <GestureDetector gesture={pull}>
-          <View collapsable={false}>
+          <View collapsable={false} style={header === null && !whole && !card && styles.grip}>
             {!whole && !card && <View style={[styles.handle, { backgroundColor: roles.fillStrong }]} />}
             {top}
           </View>
@@ -197,6 +201,7 @@ const styles = StyleSheet.create({
     height: 4,
     borderRadius: 2,
   },
+  grip: { position: 'absolute', zIndex: 1, top: 0, left: 0, right: 0, height: 24 },
   titleRow: {
     flexDirection: 'row',
     alignItems: 'center',

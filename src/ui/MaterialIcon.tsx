@@ -1,0 +1,24 @@
+import createIconSet from '@expo/vector-icons/createIconSet';
+import type MaterialSet from '@expo/vector-icons/MaterialCommunityIcons';
+import { type ComponentProps, lazy, Suspense } from 'react';
+import { View } from 'react-native';
+import glyphs from '../../assets/material-icons.json';
+import font from '../../assets/material-icons.ttf';
+
+type Name = ComponentProps<typeof MaterialSet>['name'];
+export type MaterialIconProps = Omit<ComponentProps<typeof MaterialSet>, 'name'> & { name: string };
+
+/** The icons the app names itself, in a small font of their own (`npm run icons`). */
+const Own = createIconSet(glyphs as Record<string, number>, 'material-icons', font);
+
+/** All seven thousand, for names that come from stored rows. */
+const Whole = lazy(() => import('@expo/vector-icons/MaterialCommunityIcons'));
+
+export function MaterialIcon({ name, ...rest }: MaterialIconProps) {
+  if (Object.hasOwn(glyphs, name)) return <Own name={name} {...rest} />;
+  return (
+    <Suspense fallback={<View style={{ width: rest.size, height: rest.size }} />}>
+      <Whole name={name as Name} {...rest} />
+    </Suspense>
+  );
+}
