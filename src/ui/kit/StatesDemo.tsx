@@ -3,6 +3,7 @@ import { Button } from '../Button';
 import { EmptyState } from '../EmptyState';
 import { ErrorState } from '../ErrorState';
 import { ListStates, type LoadState } from '../ListStates';
+import { NearView } from '../NearView';
 import { SafeSection } from '../SafeSection';
 import { SegmentedControl } from '../SegmentedControl';
 import { Skeleton } from '../Skeleton';
@@ -41,6 +42,9 @@ export function StatesDemo() {
         action={{ label: 'See All Upcoming', onPress: () => {} }}
       />
       <ErrorState title="Explore hit a snag" onRetry={() => {}} />
+      <NearView height={60}>
+        <Text variant="caption">Drawn when it came near</Text>
+      </NearView>
     </>
   );
 }
