@@ -7,6 +7,8 @@ import { ApiError } from './errors';
 import { functionRoutes } from './functions';
 import { imageRoutes } from './images';
 import { outsideRoutes } from './outside';
+import type { Realtime } from './realtime/server';
+import { restRoutes } from './rest/routes';
 import type { Settings } from './settings';
 import { storageRoutes } from './storage/routes';
 import { webRoutes } from './web';
@@ -23,8 +25,8 @@ const CLIENT_HEADERS =
   );
 
 /** One address for everything the app speaks to; each part brings its own routes. */
-export function createApp(backend: Backend) {
-  const app = new Hono();
+export function createApp(backend: Backend, realtime: Realtime) {
+  const app = new Hono({ strict: false });
   app.use(
     cors({
       origin: '*',
@@ -41,8 +43,10 @@ export function createApp(backend: Backend) {
   });
   app.get('/health', (context) => context.json({ ready: true }));
   app.route('/auth/v1', authRoutes(backend));
+  app.route('/rest/v1', restRoutes(backend));
   app.route('/storage/v1', storageRoutes(backend));
   app.route('/functions/v1', functionRoutes(backend));
+  app.route('/realtime/v1', realtime.routes());
   app.route('/images', imageRoutes(backend));
   app.route('/outside', outsideRoutes());
   app.get('/mails', (context) => context.json(outbox));

@@ -114,7 +114,9 @@ async function applyFile(url: string, file: string) {
  * 'world' the demo world besides. Prepared ones are kept under a hash of the files they were made of.
  */
 export async function prepared(cluster: Cluster, kind: 'schema' | 'world') {
-  const platform = [join(ROOT, 'server/platform.sql'), join(ROOT, 'server/auth/tables.sql')];
+  const platform = ['platform.sql', 'auth/tables.sql', 'realtime/rules.sql'].map((name) =>
+    join(ROOT, 'server', name),
+  );
   const files = [...platform, ...sqlFiles(MIGRATIONS)];
   const seeds = kind === 'world' ? sqlFiles(SEED) : [];
   const hash = createHash('sha1');

@@ -46,7 +46,9 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     publicUrl: env.PUBLIC_URL ?? `http://localhost:${port}`,
     databaseUrl: need('DATABASE_URL'),
     jwtSecret: need('JWT_SECRET'),
-    webOrigins: (env.WEB_ORIGINS ?? 'http://localhost:8081').split(',').map((origin) => origin.trim()),
+    webOrigins: (env.WEB_ORIGINS ?? 'http://localhost:8081')
+      .split(',')
+      .map((origin: string) => origin.trim()),
     confirmEmail: env.CONFIRM_EMAIL === 'true',
     offline: env.OFFLINE !== 'false',
     filesFolder: need('FILES_FOLDER'),

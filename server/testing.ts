@@ -1,9 +1,10 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { randomBytes, randomUUID } from 'node:crypto';
+import { once } from 'node:events';
 import { mkdirSync, rmSync } from 'node:fs';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
-import { createClient } from '@supabase/supabase-js';
+import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import pg from 'pg';
 import WebSocket from 'ws';
 import { roleKey, signToken } from './callers';
@@ -42,12 +43,16 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
   await ready(server);
 
   const anonKey = await roleKey(jwtSecret, 'anon');
-  const connect = (key: string, token?: string) =>
-    createClient<any>(url, key, {
+  const clients: SupabaseClient<any>[] = [];
+  const connect = (key: string, token?: string) => {
+    const client = createClient<any>(url, key, {
       auth: { persistSession: false, autoRefreshToken: false },
       realtime: { transport: WebSocket as never },
       ...(token && { accessToken: async () => token }),
     });
+    clients.push(client);
+    return client;
+  };
   const database = new pg.Pool({ connectionString: databaseUrl, max: 4 });
   database.on('error', () => {});
 
@@ -74,7 +79,11 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
       return { id, token, client: connect(anonKey, token) };
     },
     async stop() {
+      await Promise.all(
+        clients.map((client) => client.removeAllChannels().then(() => client.realtime.disconnect())),
+      );
       server.kill('SIGTERM');
+      if (server.exitCode === null) await once(server, 'exit');
       await database.end();
       const keeper = new pg.Client({ connectionString: cluster.url('postgres') });
       await keeper.connect();

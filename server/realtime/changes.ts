@@ -1,0 +1,62 @@
+import { randomBytes } from 'node:crypto';
+import type pg from 'pg';
+import { LogicalReplicationService, type Pgoutput, PgoutputPlugin } from 'pg-logical-replication';
+
+export interface Change {
+  type: 'INSERT' | 'UPDATE' | 'DELETE';
+  table: string;
+  /** The row as the change stream tells it, the former one for a delete. */
+  row: Record<string, unknown>;
+  columns: { name: string; type: string }[];
+  at: string;
+}
+
+const PUBLICATION = 'supabase_realtime';
+const SLOTS = 'davorozo_';
+
+/** Hands out every committed row change of the published tables, in order. */
+export async function followChanges(databaseUrl: string, pool: pg.Pool, onChange: (change: Change) => void) {
+  await pool.query(
+    `select pg_drop_replication_slot(slot_name) from pg_replication_slots
+      where database = current_database() and not active and starts_with(slot_name, $1)`,
+    [SLOTS],
+  );
+  const slot = `${SLOTS}${randomBytes(6).toString('hex')}`;
+  await pool.query(`select pg_create_logical_replication_slot($1, 'pgoutput')`, [slot]);
+  const service = new LogicalReplicationService(
+    { connectionString: databaseUrl },
+    { acknowledge: { auto: true, timeoutSeconds: 10 } },
+  );
+  service.on('data', (_, message: Pgoutput.Message) => {
+    if (message.tag !== 'insert' && message.tag !== 'update' && message.tag !== 'delete') return;
+    const { relation } = message;
+    const row = message.tag === 'delete' ? (message.old ?? message.key) : message.new;
+    if (!row || relation.schema !== 'public') return;
+    onChange({
+      type: message.tag.toUpperCase() as Change['type'],
+      table: relation.name,
+      row,
+      columns: relation.columns.map((column) => ({ name: column.name, type: column.typeName ?? 'text' })),
+      at: new Date().toISOString(),
+    });
+  });
+  let stopped = false;
+  service.on('error', (error) => stopped || console.error('[realtime]', error.message));
+  const follow = async () => {
+    while (!stopped) {
+      await service
+        .subscribe(new PgoutputPlugin({ protoVersion: 1, publicationNames: [PUBLICATION] }), slot)
+        .catch(() => {});
+      await new Promise((resolve) => setTimeout(resolve, 500));
+    }
+  };
+  const started = new Promise<void>((resolve) => service.on('start', () => resolve()));
+  void follow();
+  await started;
+
+  return async () => {
+    stopped = true;
+    await service.stop();
+    await pool.query('select pg_drop_replication_slot($1)', [slot]).catch(() => {});
+  };
+}

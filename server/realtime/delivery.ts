@@ -1,0 +1,149 @@
+import type { Pool } from 'pg';
+import type { Change } from './changes';
+import { type Member, push, type Topics } from './topics';
+
+/**
+ * Brings row changes to the listeners that may read the row. Deletes tell the key alone and reach every
+ * listener of the table, as on the hosted platform.
+ */
+export class Delivery {
+  private readonly waiting: Change[] = [];
+  private running = false;
+  private readonly keys = new Map<string, string[]>();
+  private readonly readable = new Map<string, Set<string>>();
+
+  constructor(
+    private readonly pool: Pool,
+    private readonly topics: Topics,
+  ) {}
+
+  add(change: Change) {
+    if (!this.topics.byTable.get(change.table)?.size) return;
+    this.waiting.push(change);
+    if (!this.running) void this.run();
+  }
+
+  private async run() {
+    this.running = true;
+    while (this.waiting.length) {
+      const change = this.waiting.shift()!;
+      await this.deliver(change).catch((error: Error) => console.error('[realtime]', error.message));
+    }
+    this.running = false;
+  }
+
+  /** Columns a role may select; the others never leave the database. */
+  private async columns(table: string, role: string) {
+    const name = `${table}:${role}`;
+    if (!this.readable.has(name)) {
+      const { rows } = await this.pool.query(
+        `select attname::text as name from pg_attribute
+          where attrelid = format('public.%I', $1::text)::regclass and attnum > 0 and not attisdropped
+            and has_column_privilege($2, attrelid, attnum, 'select')`,
+        [table, role],
+      );
+      this.readable.set(name, new Set(rows.map((row) => row.name)));
+    }
+    return this.readable.get(name)!;
+  }
+
+  /** The primary key out of a row. */
+  private async keyOf(table: string, row: Record<string, unknown>) {
+    if (!this.keys.has(table)) {
+      const { rows } = await this.pool.query(
+        `select a.attname::text as name from pg_index i
+           join pg_attribute a on a.attrelid = i.indrelid and a.attnum = any (i.indkey)
+          where i.indisprimary and i.indrelid = format('public.%I', $1::text)::regclass`,
+        [table],
+      );
+      this.keys.set(
+        table,
+        rows.map((column) => column.name),
+      );
+    }
+    return Object.fromEntries(this.keys.get(table)!.map((name) => [name, row[name]]));
+  }
+
+  private async deliver(change: Change) {
+    const key = await this.keyOf(change.table, change.row);
+    const plain = Object.fromEntries(
+      Object.entries(change.row).filter(([, value]) => typeof value !== 'object'),
+    );
+    const members = [...(this.topics.byTable.get(change.table) ?? [])].filter(stillSignedIn);
+    const wants = (member: Member) =>
+      member.listeners.filter(
+        ({ table, event, matches }) =>
+          table === change.table &&
+          (event === '*' || event === change.type) &&
+          (change.type === 'DELETE' || matches(plain, true)),
+      );
+    const interested = members.filter((member) => wants(member).length);
+    if (!interested.length) return;
+    if (change.type === 'DELETE') {
+      for (const member of interested) {
+        const ids = wants(member).map((listener) => listener.id);
+        send(member, ids, change, change.columns, null, key);
+      }
+      return;
+    }
+
+    const callers = new Map<string, Member['caller']>();
+    for (const { caller } of interested) callers.set(caller.userId ?? caller.role, caller);
+    const names = [...callers.keys()];
+    const { rows } = await this.pool.query(
+      `select * from realtime.readers(format('public.%I', $1::text)::regclass, $2, $3)`,
+      [
+        change.table,
+        JSON.stringify(key),
+        JSON.stringify(
+          [...callers.values()].map(({ role, claims }) => ({ role, claims: JSON.stringify(claims) })),
+        ),
+      ],
+    );
+    const { stored: row, readers } = rows[0] as { stored: Record<string, unknown> | null; readers: number[] };
+    if (!row) return;
+    const allowed = new Set(readers.map((index) => names[index]));
+    for (const member of interested) {
+      if (!allowed.has(member.caller.userId ?? member.caller.role)) continue;
+      const readable = await this.columns(change.table, member.caller.role);
+      const ids = wants(member)
+        .filter((listener) => listener.matches(row))
+        .map((listener) => listener.id);
+      if (!ids.length) continue;
+      const record = Object.fromEntries(Object.entries(row).filter(([name]) => readable.has(name)));
+      const columns = change.columns.filter(({ name }) => readable.has(name));
+      send(member, ids, change, columns, record, change.type === 'UPDATE' ? key : null);
+    }
+  }
+}
+
+/** An ended token ends its channels: the client joins again with a new one. */
+function stillSignedIn(member: Member) {
+  const { exp } = member.caller.claims;
+  if (typeof exp !== 'number' || exp * 1000 > Date.now()) return true;
+  push(member, 'phx_error', { reason: 'token expired' });
+  return false;
+}
+
+function send(
+  member: Member,
+  ids: number[],
+  change: Change,
+  columns: Change['columns'],
+  record: Record<string, unknown> | null,
+  old: Record<string, unknown> | null,
+) {
+  push(member, 'postgres_changes', {
+    ids,
+    data: {
+      schema: 'public',
+      table: change.table,
+      commit_timestamp: change.at,
+      type: change.type,
+      columns,
+      ...(record && { record }),
+      ...(old && { old_record: old }),
+      errors: null,
+    },
+  });
+}

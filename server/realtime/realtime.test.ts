@@ -1,0 +1,109 @@
+import type { RealtimeChannel } from '@supabase/supabase-js';
+import { startBackend, type TestBackend } from '../testing';
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startBackend();
+  await backend.sql(`
+    create table public.diary (id serial primary key, owner uuid, page int, text text, secret text);
+    alter table public.diary enable row level security;
+    revoke all on public.diary from anon, authenticated;
+    grant select (id, owner, page, text) on public.diary to authenticated;
+    create policy read on public.diary for select using (owner = auth.uid());
+    alter publication supabase_realtime add table public.diary;
+    create function public.is_member() returns boolean language sql as
+      $$ select realtime.topic() = 'club_' || auth.uid()::text or realtime.topic() = 'hall' $$;
+    create policy test_receive on realtime.messages for select to authenticated using (public.is_member());
+    create policy test_send on realtime.messages for insert to authenticated with check (realtime.topic() like 'club_%');
+  `);
+}, 60_000);
+afterAll(() => backend.stop());
+
+const joined = (channel: RealtimeChannel) =>
+  new Promise<string>((resolve) => channel.subscribe((status) => status !== 'CLOSED' && resolve(status)));
+
+const until = async (test: () => boolean) => {
+  for (let i = 0; i < 100 && !test(); i++) await new Promise((resolve) => setTimeout(resolve, 30));
+  expect(test()).toBe(true);
+};
+
+test('a row change speaks to those who may read the row and match its filter, and tells no hidden column', async () => {
+  const owner = await backend.person('owner');
+  const stranger = await backend.person('stranger');
+  const heard: Record<string, any[]> = { owner: [], page: [], stranger: [] };
+  const listen = (who: typeof owner, name: string, filter?: string) => {
+    const channel = who.client
+      .channel(name)
+      .on(
+        'postgres_changes',
+        { event: '*', schema: 'public', table: 'diary', ...(filter && { filter }) },
+        (change) => heard[name].push(change),
+      );
+    return joined(channel);
+  };
+  expect(
+    await Promise.all([
+      listen(owner, 'owner'),
+      listen(owner, 'page', 'page=eq.2'),
+      listen(stranger, 'stranger'),
+    ]),
+  ).toEqual(['SUBSCRIBED', 'SUBSCRIBED', 'SUBSCRIBED']);
+
+  await backend.sql(
+    `insert into diary (owner, page, text, secret) values ($1, 1, 'a "quoted" day', 'hush')`,
+    [owner.id],
+  );
+  await until(() => heard.owner.length === 1);
+  await backend.sql('update diary set page = 2');
+  await until(() => heard.owner.length === 2);
+  await backend.sql('delete from diary');
+  await until(() => heard.owner.length === 3);
+  expect(heard.owner[0]).toMatchObject({
+    eventType: 'INSERT',
+    new: { id: 1, page: 1, text: 'a "quoted" day' },
+  });
+  expect(JSON.stringify(heard)).not.toContain('hush');
+  expect(heard.owner[1].old).toEqual({ id: 1 });
+  expect(heard.page.map((change) => change.eventType)).toEqual(['UPDATE', 'DELETE']);
+  // Deletes reach everybody, with the key alone.
+  expect(heard.stranger).toMatchObject([{ eventType: 'DELETE', old: { id: 1 } }]);
+  expect(Object.keys(heard.stranger[0].old)).toEqual(['id']);
+});
+
+test('private topics: broadcasts and presence pass between those whom the rules let in', async () => {
+  const member = await backend.person('member');
+  const other = await backend.person('other');
+  const topic = `club_${member.id}`;
+  const open = (who: typeof member, name = topic) =>
+    who.client.channel(name, { config: { private: true, presence: { key: who.id } } });
+  const heard: any[] = [];
+  const first = open(member).on('broadcast', { event: 'hello' }, (message) => heard.push(message.payload));
+  first.on('presence', { event: 'sync' }, () => {});
+  expect(await joined(first)).toBe('SUBSCRIBED');
+  expect(await joined(open(other))).toBe('CHANNEL_ERROR');
+
+  const second = (await backend.person('phone')).client;
+  await second.realtime.setAuth(member.token);
+  const phone = second.channel(topic, { config: { private: true, presence: { key: 'phone' } } });
+  expect(await joined(phone)).toBe('SUBSCRIBED');
+  await phone.send({ type: 'broadcast', event: 'hello', payload: { text: 'Sawubona' } });
+  await phone.httpSend('hello', { text: 'over http' });
+  await until(() => heard.length === 2);
+  expect(heard.map(({ text }) => text)).toEqual(['Sawubona', 'over http']);
+
+  await phone.track({ typing: true });
+  await until(() => Boolean(first.presenceState().phone));
+  expect(first.presenceState().phone).toMatchObject([{ typing: true }]);
+  await second.removeAllChannels();
+  await until(() => !first.presenceState().phone);
+
+  // May hear the hall, but not speak in it.
+  const hall = open(other, 'hall');
+  expect(await joined(hall)).toBe('SUBSCRIBED');
+  await expect(hall.httpSend('hello', {})).rejects.toThrow('Unauthorized');
+});
+
+test('a channel without right to a topic stays closed to guests', async () => {
+  const channel = backend.guest().channel('hall', { config: { private: true } });
+  expect(await joined(channel)).toBe('CHANNEL_ERROR');
+});

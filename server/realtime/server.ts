@@ -1,0 +1,215 @@
+import { randomUUID } from 'node:crypto';
+import type { IncomingMessage, Server } from 'node:http';
+import { Hono } from 'hono';
+import { type WebSocket, WebSocketServer } from 'ws';
+import type { Backend } from '../app';
+import { type Caller, callerOf, readToken } from '../callers';
+import { ApiError } from '../errors';
+import { followChanges } from './changes';
+import { Delivery } from './delivery';
+import { readFilter } from './filters';
+import { type Message, readMessage, textFrame } from './frames';
+import { type Member, push, Topics } from './topics';
+
+const PREFIX = 'realtime:';
+const MOST_CHANNELS = 100;
+
+/** Live updates: row changes, broadcasts and presence over one socket, broadcasts over HTTP besides. */
+export class Realtime {
+  private readonly topics = new Topics();
+  private listenerId = 1;
+  private stopChanges: (() => Promise<void>) | null = null;
+
+  constructor(private readonly backend: Backend) {}
+
+  async start(server: Server) {
+    const { settings, database } = this.backend;
+    const delivery = new Delivery(database.pool, this.topics);
+    this.stopChanges = await followChanges(settings.databaseUrl, database.pool, (change) =>
+      delivery.add(change),
+    );
+    const sockets = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 });
+    server.on('upgrade', async (request: IncomingMessage, socket, head) => {
+      const url = new URL(request.url ?? '/', 'http://local');
+      try {
+        if (url.pathname !== '/realtime/v1/websocket') throw new Error('not found');
+        const caller = await readToken(settings.jwtSecret, url.searchParams.get('apikey') ?? '');
+        sockets.handleUpgrade(request, socket, head, (client) => this.serve(client, caller));
+      } catch {
+        socket.end('HTTP/1.1 401 Unauthorized\r\n\r\n');
+      }
+    });
+  }
+
+  stop = async () => this.stopChanges?.();
+
+  private async rights(caller: Caller, topic: string) {
+    const { rows } = await this.backend.database.pool.query(
+      'select * from realtime.topic_rights($1, $2, $3)',
+      [topic, caller.role, JSON.stringify(caller.claims)],
+    );
+    return rows[0] as { receives: string[]; sends: string[] };
+  }
+
+  private serve(socket: WebSocket, guest: Caller) {
+    const joined = new Map<string, Member>();
+    const leave = (topic: string) => {
+      const member = joined.get(topic);
+      if (member) this.topics.leave(member);
+      joined.delete(topic);
+    };
+    const reply = (message: Message, status: 'ok' | 'error', response: unknown = {}) =>
+      socket.send(textFrame({ ...message, event: 'phx_reply', payload: { status, response } }));
+
+    const join = async (message: Message) => {
+      const config = message.payload?.config ?? {};
+      const token = message.payload?.access_token;
+      const caller = token ? await readToken(this.backend.settings.jwtSecret, String(token)) : guest;
+      const name = message.topic.slice(PREFIX.length);
+      const all = ['broadcast', 'presence'];
+      const rights = config.private ? await this.rights(caller, name) : { receives: all, sends: all };
+      if (config.private && !rights.receives.length) {
+        throw new ApiError(403, {
+          message: `Unauthorized: You do not have permissions to read from this Channel topic: ${name}`,
+        });
+      }
+      const listeners = (config.postgres_changes ?? []).map((wanted: Record<string, string>) => {
+        const matches = readFilter(wanted.filter);
+        if (!matches || !wanted.table)
+          throw new ApiError(400, { message: `Unable to subscribe to changes with filter ${wanted.filter}` });
+        return { id: this.listenerId++, event: wanted.event, table: wanted.table, matches };
+      });
+      leave(message.topic);
+      if (joined.size >= MOST_CHANNELS) throw new ApiError(429, { message: 'Too many channels' });
+      const member: Member = {
+        socket,
+        topic: message.topic,
+        joinRef: message.joinRef,
+        caller,
+        private: Boolean(config.private),
+        ...rights,
+        hearsItself: Boolean(config.broadcast?.self),
+        acknowledges: Boolean(config.broadcast?.ack),
+        presenceKey: String(config.presence?.key || randomUUID()),
+        presence: null,
+        wantsPresence: Boolean(config.presence?.enabled),
+        listeners,
+      };
+      joined.set(message.topic, member);
+      reply(message, 'ok', {
+        postgres_changes: (config.postgres_changes ?? []).map((wanted: object, index: number) => ({
+          ...wanted,
+          id: listeners[index].id,
+        })),
+      });
+      this.topics.join(member);
+    };
+
+    const renew = async (member: Member, token: string) => {
+      member.caller = await readToken(this.backend.settings.jwtSecret, token);
+      if (!member.private) return;
+      Object.assign(member, await this.rights(member.caller, member.topic.slice(PREFIX.length)));
+      if (member.receives.length) return;
+      push(member, 'phx_close', {});
+      leave(member.topic);
+    };
+
+    const handle = async (message: Message) => {
+      if (message.event === 'heartbeat') return reply(message, 'ok');
+      if (!message.topic.startsWith(PREFIX)) return reply(message, 'error', { reason: 'unmatched topic' });
+      if (message.event === 'phx_join') return join(message);
+      const member = joined.get(message.topic);
+      if (!member) return;
+      if (message.event === 'phx_leave') {
+        leave(message.topic);
+        return reply(message, 'ok');
+      }
+      if (message.event === 'access_token') {
+        if (message.payload?.access_token) await renew(member, String(message.payload.access_token));
+        return;
+      }
+      if (message.event === 'broadcast') {
+        const allowed = member.sends.includes('broadcast');
+        if (allowed)
+          this.topics.broadcast(
+            message.topic,
+            member.private,
+            String(message.payload?.event),
+            message.payload?.payload,
+            member,
+          );
+        if (member.acknowledges) reply(message, allowed ? 'ok' : 'error');
+        return;
+      }
+      if (message.event === 'presence') {
+        const allowed = member.sends.includes('presence');
+        if (allowed)
+          this.topics.track(
+            member,
+            message.payload?.event === 'track' ? (message.payload.payload ?? {}) : null,
+          );
+        reply(message, allowed ? 'ok' : 'error');
+      }
+    };
+
+    // One after the other: a token sent before a join counts for it.
+    let last = Promise.resolve();
+    socket.on('message', (data: Buffer, isBinary) => {
+      const message = readMessage(data, isBinary);
+      if (!message) return;
+      last = last
+        .then(() => handle(message))
+        .catch((error: Error) => {
+          if (!(error instanceof ApiError)) console.error('[realtime]', error.message);
+          if (socket.readyState === socket.OPEN) reply(message, 'error', { reason: error.message });
+        });
+    });
+    socket.on('error', () => socket.terminate());
+    socket.on('close', () => {
+      for (const topic of [...joined.keys()]) leave(topic);
+    });
+  }
+
+  /** Broadcasts sent without a socket, in the client's two forms. */
+  routes() {
+    const routes = new Hono();
+    const send = async (
+      headers: Headers,
+      topic: string,
+      event: string,
+      payload: unknown,
+      isPrivate: boolean,
+    ) => {
+      const caller = await callerOf(this.backend.settings.jwtSecret, headers);
+      if (isPrivate && !(await this.rights(caller, topic)).sends.includes('broadcast')) return false;
+      this.topics.broadcast(PREFIX + topic, isPrivate, event, payload);
+      return true;
+    };
+    routes.post('/api/broadcast', async (context) => {
+      const { messages } = await context.req.json().catch(() => ({}));
+      if (!Array.isArray(messages)) throw new ApiError(422, { message: 'messages is missing' });
+      for (const { topic, event, payload, private: isPrivate } of messages.slice(0, 100)) {
+        await send(context.req.raw.headers, String(topic), String(event), payload, Boolean(isPrivate));
+      }
+      return context.body(null, 202);
+    });
+    routes.post('/api/broadcast/:topic/events/:event', async (context) => {
+      const binary = context.req.header('content-type') === 'application/octet-stream';
+      const payload = binary
+        ? Buffer.from(await context.req.arrayBuffer())
+        : await context.req.json().catch(() => undefined);
+      if (payload === undefined) throw new ApiError(422, { message: 'The payload is no JSON' });
+      const { topic, event } = context.req.param();
+      const sent = await send(
+        context.req.raw.headers,
+        topic,
+        event,
+        payload,
+        context.req.query('private') === 'true',
+      );
+      if (!sent) throw new ApiError(403, { message: 'Unauthorized' });
+      return context.body(null, 202);
+    });
+    return routes;
+  }
+}

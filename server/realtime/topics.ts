@@ -1,0 +1,94 @@
+import { randomUUID } from 'node:crypto';
+import type { WebSocket } from 'ws';
+import type { Caller } from '../callers';
+import { broadcastFrame, textFrame } from './frames';
+
+export interface Listener {
+  id: number;
+  event: string;
+  table: string;
+  matches: (row: Record<string, unknown>, missing?: boolean) => boolean;
+}
+
+/** One joined channel of one socket. */
+export interface Member {
+  socket: WebSocket;
+  topic: string;
+  joinRef: string | null;
+  caller: Caller;
+  private: boolean;
+  receives: string[];
+  sends: string[];
+  hearsItself: boolean;
+  acknowledges: boolean;
+  presenceKey: string;
+  presence: Record<string, unknown> | null;
+  wantsPresence: boolean;
+  listeners: Listener[];
+}
+
+export const push = (member: Member, event: string, payload: unknown) =>
+  member.socket.send(textFrame({ joinRef: null, ref: null, topic: member.topic, event, payload }));
+
+/** Who is in which channel; a private topic and a public one of the same name never meet. */
+export class Topics {
+  private readonly members = new Map<string, Set<Member>>();
+  /** Members with row listeners, by table. */
+  readonly byTable = new Map<string, Set<Member>>();
+
+  private place = (topic: string, isPrivate: boolean) => `${isPrivate ? 'private' : 'public'}:${topic}`;
+
+  in(topic: string, isPrivate: boolean) {
+    return this.members.get(this.place(topic, isPrivate)) ?? new Set<Member>();
+  }
+
+  join(member: Member) {
+    const place = this.place(member.topic, member.private);
+    if (!this.members.has(place)) this.members.set(place, new Set());
+    this.members.get(place)!.add(member);
+    for (const { table } of member.listeners) {
+      if (!this.byTable.has(table)) this.byTable.set(table, new Set());
+      this.byTable.get(table)!.add(member);
+    }
+    if (member.wantsPresence && member.receives.includes('presence'))
+      push(member, 'presence_state', this.state(member));
+  }
+
+  leave(member: Member) {
+    this.track(member, null);
+    const place = this.place(member.topic, member.private);
+    this.members.get(place)?.delete(member);
+    if (!this.members.get(place)?.size) this.members.delete(place);
+    for (const { table } of member.listeners) this.byTable.get(table)?.delete(member);
+  }
+
+  private state(member: Member) {
+    const state: Record<string, { metas: unknown[] }> = {};
+    for (const other of this.in(member.topic, member.private)) {
+      if (!other.presence) continue;
+      state[other.presenceKey] ??= { metas: [] };
+      state[other.presenceKey].metas.push(other.presence);
+    }
+    return state;
+  }
+
+  /** Announces, changes or (with null) ends somebody's presence. */
+  track(member: Member, payload: Record<string, unknown> | null) {
+    const former = member.presence;
+    if (!former && !payload) return;
+    member.presence = payload && { ...payload, phx_ref: randomUUID() };
+    const one = (meta: unknown) => (meta ? { [member.presenceKey]: { metas: [meta] } } : {});
+    const diff = { joins: one(member.presence), leaves: one(former) };
+    for (const other of this.in(member.topic, member.private)) {
+      if (other.receives.includes('presence')) push(other, 'presence_diff', diff);
+    }
+  }
+
+  broadcast(topic: string, isPrivate: boolean, event: string, payload: unknown, sender?: Member) {
+    const frame = broadcastFrame(topic, event, payload);
+    for (const member of this.in(topic, isPrivate)) {
+      if (member === sender && !member.hearsItself) continue;
+      if (member.receives.includes('broadcast')) member.socket.send(frame);
+    }
+  }
+}
