@@ -1,11 +1,10 @@
 import { createClient } from '@supabase/supabase-js';
+import type { Database } from '../data/schema';
 import { refreshInForeground, sessionStore } from './sessionStore';
 import { BACKEND_KEY, BACKEND_URL } from './settings';
 
-type Schema = any;
-
 /** Without its settings the app still starts; every call then fails as if the backend were away. */
-export const backendClient = createClient<Schema>(
+export const backendClient = createClient<Database>(
   BACKEND_URL || 'http://backend.invalid',
   BACKEND_KEY || 'none',
   {

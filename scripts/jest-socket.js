@@ -1,0 +1,2 @@
+// Node 20 has no WebSocket of its own, and the app's backend client wants one.
+globalThis.WebSocket ??= require('ws');
