@@ -1,0 +1,544 @@
+import { startBackend, type TestBackend } from '../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+type Db = Person['client'];
+
+let backend: TestBackend;
+let owner: Person;
+let organiser: Person;
+let cohost: Person;
+let stranger: Person;
+let admin: Person;
+let event: string;
+let otherEvent: string;
+let club: string;
+let lions: string;
+let bulls: string;
+let match: string;
+let guest: string;
+let award: string;
+let league: string;
+let season: string;
+let identity: string;
+
+const insert = async (table: string, row: Record<string, unknown>) => {
+  const columns = Object.keys(row);
+  const [stored] = await backend.sql(
+    `insert into ${table} (${columns}) values (${columns.map((_, at) => `$${at + 1}`)}) returning *`,
+    Object.values(row),
+  );
+  return stored.id as string;
+};
+const fingerprint = async (table: string) =>
+  (await backend.sql(`select md5(string_agg(t::text, '|' order by t::text)) as print from ${table} t`))[0]
+    .print;
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [owner, organiser, cohost, stranger, admin] = await Promise.all(
+    ['owner', 'organiser', 'cohost', 'stranger', 'admin'].map((name) => backend.person(name)),
+  );
+  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+  event = await insert('events', { author_id: organiser.id, title: 'Cup', sport_type: 'soccer' });
+  otherEvent = await insert('events', { author_id: stranger.id, title: 'Elsewhere' });
+  await insert('event_roles', { event_id: event, user_id: cohost.id, role: 'co_host' });
+  club = await insert('clubs', { owner_id: owner.id, name: 'Lions FC' });
+  lions = await insert('sport_teams', { event_id: event, name: 'Lions', club_id: club });
+  bulls = await insert('sport_teams', { event_id: event, name: 'Bulls' });
+  match = await insert('sport_matches', { event_id: event, home_team_id: lions, away_team_id: bulls });
+  identity = await insert('players', {
+    full_name: 'Thabo M',
+    created_by: organiser.id,
+    date_of_birth: '2004-02-29',
+  });
+  guest = await insert('event_guests', { event_id: event, player_id: identity, added_by: organiser.id });
+  award = await insert('event_awards', { event_id: event, award_label: 'MVP', recipient_club_id: club });
+  league = await insert('competitions', { name: 'League', organizer_id: organiser.id });
+  season = await insert('seasons', { competition_id: league, name: '2026/27' });
+});
+afterAll(() => backend?.stop());
+
+describe('who may change what', () => {
+  const everyone = ['guest', 'stranger', 'owner', 'organiser', 'cohost', 'admin'] as const;
+  const client = (who: (typeof everyone)[number]): Db =>
+    who === 'guest' ? backend.guest() : { stranger, owner, organiser, cohost, admin }[who].client;
+  const managers = ['organiser', 'cohost'];
+
+  const attempts: [string, string, string[], (db: Db, n: number) => PromiseLike<unknown>][] = [
+    [
+      'clubs',
+      'rename a club',
+      ['owner'],
+      (db) => db.from('clubs').update({ city: 'Durban' }).eq('id', club).select('id'),
+    ],
+    [
+      'club_memberships',
+      'take somebody into a club',
+      ['owner'],
+      (db) =>
+        db.from('club_memberships').insert({ club_id: club, user_id: admin.id, role: 'coach' }).select('id'),
+    ],
+    [
+      'club_memberships',
+      "change an owner's role",
+      ['owner'],
+      (db) => db.from('club_memberships').update({ position: 'GK' }).eq('user_id', owner.id).select('id'),
+    ],
+    [
+      'player_team_spells',
+      'write a career',
+      ['owner'],
+      (db) => db.from('player_team_spells').insert({ player_id: identity, club_id: club }).select('id'),
+    ],
+    [
+      'seasons',
+      'rename a season',
+      ['organiser'],
+      (db) => db.from('seasons').update({ name: '2027' }).eq('id', season).select('id'),
+    ],
+    [
+      'event_guests',
+      'mark a guest',
+      managers,
+      (db, n) => db.from('event_guests').update({ rating: n }).eq('id', guest).select('id'),
+    ],
+    [
+      'event_awards',
+      'publish an award',
+      managers,
+      (db, n) =>
+        db
+          .from('event_awards')
+          .update({ notes: `${n}`, is_published: true })
+          .eq('id', award)
+          .select('id'),
+    ],
+    [
+      'sport_matches',
+      'score a match',
+      managers,
+      (db, n) =>
+        db.from('sport_matches').update({ home_score: n, away_score: 0 }).eq('id', match).select('id'),
+    ],
+    [
+      'sport_match_events',
+      'log a goal',
+      managers,
+      (db) =>
+        db
+          .from('sport_match_events')
+          .insert({ event_id: event, match_id: match, event_type: 'goal' })
+          .select('id'),
+    ],
+    [
+      'sport_match_events',
+      "log a goal under one's own event",
+      [],
+      (db) =>
+        db
+          .from('sport_match_events')
+          .insert({ event_id: otherEvent, match_id: match, event_type: 'goal' })
+          .select('id'),
+    ],
+    [
+      'sport_live_commentary',
+      "comment under one's own event",
+      [],
+      (db) =>
+        db
+          .from('sport_live_commentary')
+          .insert({ event_id: otherEvent, match_id: match, author_id: stranger.id, text: 'Ha' })
+          .select('id'),
+    ],
+    [
+      'sport_teams',
+      'enter a team',
+      managers,
+      (db) => db.from('sport_teams').insert({ event_id: event, name: 'Late' }).select('id'),
+    ],
+    [
+      'sport_league_table',
+      'write points',
+      [],
+      (db) => db.from('sport_league_table').insert({ event_id: event, team_id: bulls, pts: 99 }).select('id'),
+    ],
+    [
+      'events',
+      'set the match card',
+      managers,
+      async (db, n) => db.rpc('set_match_card', { p_event_id: event, p_match_card: { home: n } }),
+    ],
+    [
+      'players',
+      'edit an unclaimed identity',
+      ['organiser'],
+      (db) => db.from('players').update({ headline: 'Striker' }).eq('id', identity).select('id'),
+    ],
+    [
+      'player_career_stats',
+      'write career figures',
+      [],
+      (db) =>
+        db
+          .from('player_career_stats')
+          .insert({ user_id: owner.id, sport_type: 'soccer', goals: 99 })
+          .select('id'),
+    ],
+    [
+      'tournament_officials',
+      'appoint an official',
+      [],
+      (db) =>
+        db
+          .from('tournament_officials')
+          .insert({ competition_id: league, role: 'log_keeper', user_id: owner.id })
+          .select('id'),
+    ],
+  ];
+
+  test.each(attempts)('%s: %s', async (table, _, allowed, attempt) => {
+    for (const who of everyone.filter((name) => !allowed.includes(name))) {
+      const before = await fingerprint(table);
+      await attempt(client(who), 1);
+      expect([who, await fingerprint(table)]).toEqual([who, before]);
+    }
+    // What nobody may do is sound in itself: the server's own key can.
+    for (const [at, who] of (allowed.length ? allowed : ['server']).entries()) {
+      const before = await fingerprint(table);
+      await attempt(who === 'server' ? await backend.service() : client(who as 'owner'), at + 2);
+      expect([who, (await fingerprint(table)) !== before]).toEqual([who, true]);
+    }
+  });
+});
+
+describe('clubs', () => {
+  const members = async () =>
+    (await backend.sql('select members_count from clubs where id = $1', [club]))[0].members_count;
+  const invite = (invitee: Person, more = {}) =>
+    owner.client
+      .from('club_invitations')
+      .insert({ club_id: club, inviter_id: owner.id, invitee_id: invitee.id, ...more })
+      .select('id, status')
+      .single();
+
+  test('counts and marks of honour are not taken from the phone', async () => {
+    const { data } = await stranger.client
+      .from('clubs')
+      .insert({
+        owner_id: stranger.id,
+        name: 'Fakes',
+        is_verified: true,
+        members_count: 900,
+        trophies_count: 9,
+      })
+      .select('id')
+      .single();
+    await stranger.client.from('clubs').update({ events_count: 50, owner_id: owner.id }).eq('id', data!.id);
+    const [stored] = await backend.sql('select * from clubs where id = $1', [data!.id]);
+    expect(stored).toMatchObject({
+      owner_id: stranger.id,
+      is_verified: false,
+      members_count: 1,
+      trophies_count: 0,
+      events_count: 0,
+    });
+  });
+
+  test('an invitation is answered once, by the invited, and makes the member', async () => {
+    const player = await backend.person('player');
+    const before = await members();
+    const { data: sent } = await invite(player, { role: 'coach', position: 'bench', status: 'accepted' });
+    expect(sent!.status).toBe('pending');
+    expect((await invite(player)).error?.code).toBe('23505');
+
+    const answer = (who: Person, status: string) =>
+      who.client
+        .from('club_invitations')
+        .update({ status, role: 'owner' })
+        .eq('id', sent!.id)
+        .select('status');
+    expect((await answer(stranger, 'accepted')).data).toEqual([]);
+    const answers = await Promise.all([1, 2, 3].map(() => answer(player, 'accepted')));
+    expect(answers.flatMap(({ data }) => data ?? [])).toHaveLength(1);
+    expect((await answer(player, 'declined')).data).toEqual([]);
+    expect(await members()).toBe(before + 1);
+
+    const own = () =>
+      player.client.from('club_memberships').select('id, role, is_active').eq('user_id', player.id);
+    const [membership] = (await own()).data!;
+    expect(membership).toMatchObject({ role: 'coach', is_active: true });
+    const change = (fields: object) =>
+      player.client.from('club_memberships').update(fields).eq('id', membership.id).select('id');
+    await change({ role: 'captain', is_active: false, left_at: '2026-12-24' });
+    await change({ is_active: true });
+    expect((await own()).data).toMatchObject([{ role: 'coach', is_active: false }]);
+    expect(await members()).toBe(before);
+  });
+
+  test('an invitation that ran out can be sent again but not accepted; none crosses a block', async () => {
+    const late = await backend.person('late');
+    const { data: old } = await invite(late);
+    await backend.sql(`update club_invitations set expires_at = now() - interval '1 minute' where id = $1`, [
+      old!.id,
+    ]);
+    const accepted = await late.client
+      .from('club_invitations')
+      .update({ status: 'accepted' })
+      .eq('id', old!.id)
+      .select('id');
+    expect(accepted.data).toEqual([]);
+    expect((await invite(late)).error).toBeNull();
+
+    const hurt = await backend.person('hurt');
+    await hurt.client.from('user_blocks').insert({ blocker_id: hurt.id, blocked_id: owner.id });
+    expect((await invite(hurt)).error?.message).toContain('permission denied: not possible with this person');
+  });
+
+  test('events and trophies are counted once each', async () => {
+    const fresh = await insert('clubs', { owner_id: owner.id, name: 'Counted' });
+    const first = await insert('sport_teams', { event_id: event, name: 'A', club_id: fresh });
+    await insert('sport_teams', { event_id: event, name: 'B', club_id: fresh });
+    await insert('sport_teams', { event_id: otherEvent, name: 'C', club_id: fresh });
+    const prize = await insert('event_awards', { event_id: event, recipient_club_id: fresh });
+    const counts = async () =>
+      Object.values(
+        (await backend.sql('select events_count, trophies_count from clubs where id = $1', [fresh]))[0],
+      );
+    expect(await counts()).toEqual([2, 0]);
+    await backend.sql('update event_awards set is_published = true where id = $1', [prize]);
+    await backend.sql('delete from sport_teams where id = $1', [first]);
+    expect(await counts()).toEqual([2, 1]);
+    await backend.sql('delete from event_awards where id = $1', [prize]);
+    await backend.sql('delete from sport_teams where event_id = $1', [otherEvent]);
+    expect(await counts()).toEqual([1, 0]);
+  });
+});
+
+describe('talent identities', () => {
+  test('a date of birth stays with those who may edit it', async () => {
+    expect((await stranger.client.from('players').select('date_of_birth')).error?.message).toContain(
+      'permission denied',
+    );
+    const birthday = async (who: Person) =>
+      (await who.client.rpc('player_birth_date', { p_player_id: identity })).data;
+    expect([await birthday(organiser), await birthday(stranger)]).toEqual(['2004-02-29', null]);
+  });
+
+  test('an identity is claimed once, for oneself, and then belongs to the claimer', async () => {
+    const star = await insert('players', {
+      full_name: 'Star',
+      created_by: organiser.id,
+      date_of_birth: '2000-01-01',
+    });
+    const claim = (who: Person, user_id: string) =>
+      who.client
+        .from('players')
+        .update({ user_id, career_goals: 500 })
+        .eq('id', star)
+        .is('user_id', null)
+        .select('id');
+    await claim(organiser, stranger.id);
+    const claims = await Promise.all([claim(owner, owner.id), claim(cohost, cohost.id)]);
+    expect(claims.flatMap(({ data }) => data ?? [])).toHaveLength(1);
+    const [stored] = await backend.sql('select user_id, career_goals from players where id = $1', [star]);
+    expect([owner.id, cohost.id]).toContain(stored.user_id);
+    expect(stored.career_goals).toBe(0);
+    const edit = await organiser.client
+      .from('players')
+      .update({ headline: 'Mine' })
+      .eq('id', star)
+      .select('id');
+    expect(edit.data).toEqual([]);
+    expect((await organiser.client.rpc('player_birth_date', { p_player_id: star })).data).toBeNull();
+  });
+
+  test('ratings count once a fan, never for oneself, and all of them at once', async () => {
+    const rated = await insert('players', { full_name: 'Rated', user_id: stranger.id });
+    const rate = (who: Person, rating: number) =>
+      who.client
+        .from('player_match_ratings')
+        .upsert(
+          { player_id: rated, match_id: null, rater_id: who.id, rating },
+          { onConflict: 'player_id,match_id,rater_id' },
+        );
+    expect((await rate(stranger, 10)).error).not.toBeNull();
+    await Promise.all([rate(owner, 9), rate(organiser, 6), rate(cohost, 3)]);
+    await rate(owner, 6);
+    const [stored] = await backend.sql('select career_rating from players where id = $1', [rated]);
+    expect(Number(stored.career_rating)).toBe(5);
+  });
+
+  test('a career is rebuilt from what was recorded', async () => {
+    const fan = await insert('players', { full_name: 'Scorer', user_id: admin.id });
+    const athlete = await insert('sport_athletes', {
+      event_id: event,
+      player_id: fan,
+      team_id: lions,
+      name: 'Scorer',
+    });
+    await insert('event_guests', { event_id: otherEvent, player_id: fan, award: 'MVP' });
+    const played = await insert('sport_matches', {
+      event_id: event,
+      home_team_id: lions,
+      away_team_id: bulls,
+      status: 'completed',
+    });
+    for (const event_type of ['goal', 'try', 'assist', 'yellow_card'])
+      await insert('sport_match_events', {
+        event_id: event,
+        match_id: played,
+        athlete_id: athlete,
+        event_type,
+      });
+    await backend.sql('update players set career_goals = 99, follower_count = 99 where id = $1', [fan]);
+    await stranger.client.rpc('recompute_player_career', { p_player_id: fan });
+    expect((await backend.sql('select * from players where id = $1', [fan]))[0]).toMatchObject({
+      career_goals: 2,
+      career_assists: 1,
+      career_apps: 1,
+      career_events: 2,
+      career_awards: 1,
+      follower_count: 0,
+    });
+    const career = { goals: 2, assists: 1, yellow_cards: 1, red_cards: 0, matches_count: 1 };
+    const recount = (p_sport_type: string) =>
+      stranger.client.rpc('recompute_career_stats', { p_user_id: admin.id, p_sport_type });
+    expect((await recount('soccer')).data).toMatchObject(career);
+    expect((await recount('chess')).data).toMatchObject({ goals: 0, matches_count: 0 });
+    expect(
+      await backend.sql('select sport_type from player_career_stats where user_id = $1', [admin.id]),
+    ).toEqual([{ sport_type: 'soccer' }]);
+  });
+
+  test('the board ranks by the figure asked for, with exact ages and literal texts', async () => {
+    const born = (years: number, days = 0) =>
+      new Date(
+        Date.UTC(
+          new Date().getUTCFullYear() - years,
+          new Date().getUTCMonth(),
+          new Date().getUTCDate() + days,
+        ),
+      )
+        .toISOString()
+        .slice(0, 10);
+    for (const [full_name, date_of_birth, career_goals, region] of [
+      ['Young', born(18, 1), 5, 'Gauteng 100%'],
+      ['Adult', born(18), 9, 'gauteng'],
+      ['Ageless', null, 7, 'Limpopo'],
+    ] as const)
+      await insert('players', { full_name, date_of_birth, career_goals, region, category: 'board' });
+    const board = async (filters: object) =>
+      (
+        await backend
+          .guest()
+          .rpc('search_top_players', { p_category: 'board', p_metric: 'goals', ...filters })
+      ).data!.map((row: { full_name: string }) => row.full_name);
+    expect(await board({})).toEqual(['Adult', 'Ageless', 'Young']);
+    expect(await board({ p_max_age: 17 })).toEqual(['Young']);
+    expect(await board({ p_min_age: 18 })).toEqual(['Adult']);
+    expect(await board({ p_region: 'GAUTENG' })).toEqual(['Adult', 'Young']);
+    expect(await board({ p_region: '0%' })).toEqual(['Young']);
+    expect(await board({ p_limit: 1 })).toEqual(['Adult']);
+  });
+});
+
+describe('elections and predictions', () => {
+  const vote = (who: Person, p_club: string, p_candidate: string) =>
+    who.client.rpc('cast_role_vote', { p_competition: league, p_role: 'log_keeper', p_candidate, p_club });
+
+  test('a club votes once; at the threshold the leader takes office, and one vote seats', async () => {
+    await backend.sql('update competitions set vote_threshold = 2 where id = $1', [league]);
+    expect((await vote(stranger, club, stranger.id)).error?.message).toContain('NOT_TEAM_REP');
+    const clubs = await Promise.all(
+      ['One', 'Two', 'Three'].map((name) => insert('clubs', { owner_id: owner.id, name })),
+    );
+    expect((await vote(owner, clubs[0], cohost.id)).data).toEqual({
+      elected: false,
+      leader_votes: 1,
+      threshold: 2,
+    });
+    expect((await vote(owner, clubs[0], cohost.id)).data).toMatchObject({ leader_votes: 1 });
+    const last = await Promise.all([vote(owner, clubs[1], cohost.id), vote(owner, clubs[2], cohost.id)]);
+    expect(last.filter(({ data }) => data.elected)).toHaveLength(1);
+    // A tie leaves the holder in office, a lead does not.
+    await vote(owner, clubs[0], admin.id);
+    await vote(owner, club, admin.id);
+    const holder = async () => (await backend.sql('select user_id from tournament_officials'))[0].user_id;
+    expect(await holder()).toBe(cohost.id);
+    expect((await vote(owner, clubs[1], admin.id)).data).toEqual({
+      elected: true,
+      leader_votes: 3,
+      threshold: 2,
+    });
+    expect(await holder()).toBe(admin.id);
+  });
+
+  test('one guess a person, by the name of a team that plays; the tally names nobody', async () => {
+    const guess = (who: Person, p_side: string, p_team: string | null, p_label = 'Made up') =>
+      who.client.rpc('cast_match_prediction', { p_event: event, p_side, p_team, p_label });
+    await guess(stranger, 'home', lions);
+    expect((await guess(stranger, 'draw', null)).data).toEqual({ total: 1, tally: { Draw: 1 } });
+    expect((await guess(owner, 'away', bulls)).data).toEqual({ total: 2, tally: { Draw: 1, Bulls: 1 } });
+    const foreign = await insert('sport_teams', { event_id: otherEvent, name: 'Foreign' });
+    expect((await guess(owner, 'home', foreign)).error?.message).toContain('invalid input');
+    const tally = await backend.guest().rpc('prediction_tally', { p_event: event });
+    expect(tally.data).toEqual({ total: 2, tally: { Draw: 1, Bulls: 1 } });
+    expect((await organiser.client.from('match_predictions').select('user_id')).data).toEqual([]);
+  });
+});
+
+test('the table counts every scored match of two teams, and only managers rebuild it', async () => {
+  const cup = await insert('events', { author_id: organiser.id, title: 'Table' });
+  const teams = Object.fromEntries(
+    await Promise.all(
+      ['Ants', 'Bees', 'Cats'].map(async (name) => [
+        name,
+        await insert('sport_teams', { event_id: cup, name }),
+      ]),
+    ),
+  );
+  for (const [home, away, home_score, away_score, status] of [
+    ['Ants', 'Bees', 2, 2, 'live'],
+    ['Bees', 'Cats', 3, 0, 'completed'],
+    ['Cats', 'Ants', 1, 0, 'completed'],
+    ['Ants', 'Cats', 9, 0, 'postponed'],
+    ['Ants', 'Cats', 9, null, 'live'],
+    ['Ants', null, 1, 0, 'completed'],
+  ] as const)
+    await insert('sport_matches', {
+      event_id: cup,
+      home_team_id: teams[home],
+      away_team_id: away && teams[away],
+      home_score,
+      away_score,
+      status,
+    });
+  const recompute = (who: Person) => who.client.rpc('recompute_league_table', { p_event_id: cup });
+  expect((await recompute(stranger)).error?.message).toContain('permission denied');
+  expect((await Promise.all([recompute(organiser), recompute(organiser)])).map(({ data }) => data)).toEqual([
+    3, 3,
+  ]);
+  const { data: table } = await backend
+    .guest()
+    .from('sport_league_table')
+    .select('team_name, p, w, d, l, gf, ga, gd, pts')
+    .eq('event_id', cup)
+    .order('position');
+  expect(table!.map((line) => Object.values(line))).toEqual([
+    ['Bees', 2, 1, 1, 0, 5, 2, 3, 4],
+    ['Cats', 2, 1, 0, 1, 1, 3, -2, 3],
+    ['Ants', 2, 0, 1, 1, 2, 3, -1, 1],
+  ]);
+  const [bees] = await backend.sql('select won, drawn, lost, points from sport_teams where id = $1', [
+    teams.Bees,
+  ]);
+  expect(bees).toEqual({ won: 1, drawn: 1, lost: 0, points: 4 });
+  // The app enters a new team under its group without touching the figures.
+  const again = await organiser.client
+    .from('sport_league_table')
+    .upsert({ event_id: cup, team_id: teams.Bees, group_id: null }, { onConflict: 'event_id,team_id' });
+  expect(again.error).toBeNull();
+  expect(
+    (await backend.sql('select pts from sport_league_table where team_id = $1', [teams.Bees]))[0].pts,
+  ).toBe(4);
+});
