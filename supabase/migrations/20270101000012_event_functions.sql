@@ -423,16 +423,20 @@ $$;
 -- Search and heat
 
 -- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
+-- A word that thousands of events hold is ranked among the 500 best liked of them.
 create function app.match_events(p_text text, p_limit integer) returns table (id uuid, place bigint)
 language sql stable security definer set search_path = '' as $$
-  select hit.id, row_number() over (order by hit.fit desc, hit.vibe_count desc, hit.id)
+  select hit.id, row_number() over (
+    order by ts_rank(to_tsvector('simple', hit.words), hit.wanted) desc, hit.vibe_count desc, hit.id)
   from (
-    select e.id, e.vibe_count, ts_rank(to_tsvector('simple', coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
-      || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')), wanted) as fit
+    select e.id, e.vibe_count, wanted, coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
+      || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '') as words
     from public.events e, plainto_tsquery('simple', left(p_text, 200)) wanted
     where to_tsvector('simple', coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
         || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')) @@ wanted
-      and e.deleted_at is null and not e.auto_hidden and e.status = 'published') hit
+      and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+    order by e.vibe_count desc
+    limit 500) hit
   order by 2
   limit p_limit
 $$;
@@ -446,16 +450,15 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- The same heat as on the phones: people there, likes and answers, and how soon it starts. Null = over.
-create function app.heat(p_event events) returns double precision
+create function app.heat(p_here integer, p_engagement integer, p_start timestamptz) returns double precision
 language sql stable
-return p_event.here_count * 10 + ln(1 + greatest(p_event.vibe_count + p_event.going, 0)::double precision) * 8
+return p_here * 10 + ln(1 + greatest(p_engagement, 0)::double precision) * 8
   + case
-      when p_event.event_date is null then 0
-      when app.event_start(p_event) <= now() - interval '8 hours' then null
-      when app.event_start(p_event) <= now() then 40
-      when app.event_start(p_event) <= now() + interval '6 hours' then 30
-      when app.event_start(p_event) <= now() + interval '24 hours' then 15
-      when app.event_start(p_event) <= now() + interval '72 hours' then 6
+      when p_start <= now() - interval '8 hours' then null
+      when p_start <= now() then 40
+      when p_start <= now() + interval '6 hours' then 30
+      when p_start <= now() + interval '24 hours' then 15
+      when p_start <= now() + interval '72 hours' then 6
       else 0
     end;
 
@@ -471,11 +474,14 @@ language sql stable set search_path = '' as $$
     e.category, e.categories, e.category_color, e.event_date, e.event_time, e.venue_name, e.address, e.city, e.lat, e.lon,
     e.media, e.poster_mode
   from (
-    select ev.id, app.heat(ev) as heat
-    from public.events ev
-    where ev.deleted_at is null and not ev.auto_hidden and ev.status = 'published' and ev.event_date >= app.today() - 1
-      and app.heat(ev) is not null
-    order by 2 desc, ev.id
+    select warm.id, warm.heat
+    from (
+      select ev.id, app.heat(ev.here_count, ev.vibe_count + ev.going, app.event_start(ev)) as heat
+      from public.events ev
+      where ev.deleted_at is null and not ev.auto_hidden and ev.status = 'published' and ev.event_date >= app.today() - 1
+      offset 0) warm
+    where warm.heat is not null
+    order by warm.heat desc, warm.id
     limit least(greatest(limit_count, 0), 100)) hot
   join public.events e on e.id = hot.id
   order by hot.heat desc, e.id

@@ -1,0 +1,828 @@
+import { randomUUID } from 'node:crypto';
+import { startBackend, type TestBackend } from '../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let organiser: Person;
+let cohost: Person;
+let scanner: Person;
+let anna: Person;
+let ben: Person;
+let ghost: Person;
+let star: Person;
+let event: string;
+
+const daysAhead = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
+
+const post = async (row: Record<string, unknown> = {}, author = organiser) => {
+  const { data, error } = await author.client
+    .from('events')
+    .insert({ title: 'Rooftop jazz', event_date: daysAhead(2), event_time: '19:00', ...row })
+    .select()
+    .single();
+  if (error) throw error;
+  return data.id as string;
+};
+const stored = async (id = event) => (await backend.sql('select * from events where id = $1', [id]))[0];
+const rows = async (table: string, id = event) =>
+  (await backend.sql(`select count(*)::int as n from ${table} where event_id = $1`, [id]))[0].n;
+const fingerprint = async (table: string) =>
+  (await backend.sql(`select md5(string_agg(t::text, '|' order by t::text)) as print from ${table} t`))[0]
+    .print;
+const done = async (call: PromiseLike<{ data: any; error: any }>) => {
+  const { data, error } = await call;
+  if (error) throw new Error(error.message);
+  return data;
+};
+const going = (who: Person, id = event) =>
+  done(who.client.rpc('upsert_rsvp', { p_event_id: id, p_user_id: who.id, p_status: 'going' }));
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [organiser, cohost, scanner, anna, ben, ghost, star] = await Promise.all(
+    ['organiser', 'cohost', 'scanner', 'anna', 'ben', 'ghost', 'star'].map((name) => backend.person(name)),
+  );
+  await backend.sql(`update profiles set identity_mode = 'ghost', vibe_score = 1234.5 where id = $1`, [
+    ghost.id,
+  ]);
+  await backend.sql(`update profiles set identity_mode = 'celebrity' where id = $1`, [star.id]);
+  event = await post();
+  await backend.sql(
+    `insert into event_roles (event_id, user_id, role) values ($1, $2, 'co_host'), ($1, $3, 'scanner')`,
+    [event, cohost.id, scanner.id],
+  );
+});
+afterAll(() => backend?.stop());
+
+describe('what nobody may do', () => {
+  let answer: string;
+  let echo: string;
+  let photo: string;
+  let request: string;
+  let route: string;
+
+  beforeAll(async () => {
+    answer = (await going(anna)).id;
+    const mine = { event_id: event, user_id: anna.id };
+    echo = (
+      await done(
+        anna.client
+          .from('echoes')
+          .insert({ ...mine, body: 'Loud!' })
+          .select('id')
+          .single(),
+      )
+    ).id;
+    photo = (
+      await done(
+        anna.client
+          .from('event_gallery')
+          .insert({ ...mine, url: 'a.jpg' })
+          .select('id')
+          .single(),
+      )
+    ).id;
+    request = (
+      await done(
+        anna.client
+          .from('pulse_requests')
+          .insert({ ...mine, content: 'Encore' })
+          .select('id')
+          .single(),
+      )
+    ).id;
+    route = (await done(anna.client.from('routes').insert({ title: 'Friday' }).select('id').single())).id;
+  });
+
+  type Attempt = [string, string, () => Person, (db: Person['client']) => PromiseLike<unknown>];
+  const attempts: Attempt[] = [
+    [
+      'events',
+      'rename a foreign event',
+      () => ben,
+      (db) => db.from('events').update({ title: 'Mine' }).eq('id', event),
+    ],
+    ['events', 'delete a foreign event', () => cohost, (db) => db.from('events').delete().eq('id', event)],
+    [
+      'events',
+      'post in a foreign name',
+      () => ben,
+      (db) => db.from('events').insert({ title: 'x', author_id: anna.id }),
+    ],
+    [
+      'events',
+      'edit a foreign event by function',
+      () => cohost,
+      (db) => db.rpc('update_event', { p_event_id: event, p_payload: { title: 'x' } }),
+    ],
+    [
+      'events',
+      'cancel a foreign event',
+      () => ben,
+      (db) => db.rpc('cancel_event', { p_event_id: event, p_caller_id: ben.id }),
+    ],
+    [
+      'events',
+      'delete a foreign event by function',
+      () => ben,
+      (db) => db.rpc('delete_event', { p_event_id: event }),
+    ],
+    [
+      'event_rsvps',
+      'answer for somebody else',
+      () => ben,
+      (db) => db.from('event_rsvps').insert({ event_id: event, user_id: star.id, status: 'going' }),
+    ],
+    [
+      'event_rsvps',
+      'take an answer back for somebody else',
+      () => organiser,
+      (db) => db.from('event_rsvps').delete().eq('id', answer),
+    ],
+    [
+      'event_rsvps',
+      'answer the own event',
+      () => organiser,
+      (db) => db.from('event_rsvps').insert({ event_id: event, user_id: organiser.id, status: 'going' }),
+    ],
+    [
+      'event_vibes',
+      'like the own event',
+      () => organiser,
+      (db) => db.rpc('increment_vibe_count', { p_event_id: event, p_user_id: organiser.id }),
+    ],
+    [
+      'event_checkins',
+      'admit oneself',
+      () => anna,
+      (db) => db.from('event_checkins').insert({ event_id: event, user_id: anna.id }),
+    ],
+    [
+      'event_checkins',
+      'admit somebody who is not going',
+      () => scanner,
+      (db) => db.from('event_checkins').insert({ event_id: event, user_id: ben.id }),
+    ],
+    [
+      'event_stamps',
+      'make a stamp',
+      () => ben,
+      (db) => db.from('event_stamps').insert({ user_id: ben.id, title: 'x' }),
+    ],
+    [
+      'event_traffic_routes',
+      'recommend to oneself',
+      () => ben,
+      (db) => db.from('event_traffic_routes').insert({ event_id: event, user_id: ben.id, route_score: 1 }),
+    ],
+    [
+      'event_traffic_routes',
+      'route a foreign event',
+      () => cohost,
+      (db) => db.rpc('route_event', { p_event_id: event }),
+    ],
+    [
+      'notifications',
+      'invite to a foreign event',
+      () => ben,
+      (db) => db.rpc('invite_to_event', { p_event_id: event, p_user_ids: [anna.id] }),
+    ],
+    [
+      'ticket_tokens',
+      'reserve a ticket for a foreign answer',
+      () => ben,
+      (db) =>
+        db
+          .from('ticket_tokens')
+          .insert({ rsvp_id: answer, user_id: ben.id, event_id: event, token_str: 'x' }),
+    ],
+    ['echoes', 'change an echo', () => anna, (db) => db.from('echoes').update({ body: 'x' }).eq('id', echo)],
+    ['echoes', 'delete a foreign echo', () => organiser, (db) => db.from('echoes').delete().eq('id', echo)],
+    [
+      'event_gallery',
+      'delete a foreign photo',
+      () => ben,
+      (db) => db.from('event_gallery').delete().eq('id', photo),
+    ],
+    [
+      'pulse_requests',
+      'count votes by hand',
+      () => organiser,
+      (db) => db.from('pulse_requests').update({ vote_count: 99, content: 'x' }).eq('id', request),
+    ],
+    [
+      'pulse_requests',
+      'put the own request live',
+      () => anna,
+      (db) => db.from('pulse_requests').update({ is_live: true }).eq('id', request),
+    ],
+    [
+      'route_steps',
+      'add a step to a foreign route',
+      () => ben,
+      (db) => db.from('route_steps').insert({ route_id: route, event_id: event }),
+    ],
+    [
+      'routes',
+      'count people on a route by hand',
+      () => anna,
+      (db) => db.from('routes').update({ join_count: 99 }).eq('id', route),
+    ],
+  ];
+  test.each(attempts)('%s: %s', async (table, _, who, attempt) => {
+    const before = await fingerprint(table);
+    await attempt(who().client);
+    expect(await fingerprint(table)).toBe(before);
+  });
+
+  test('no function acts in a foreign name', async () => {
+    const named = await backend.sql(`
+      select proname as name, proargnames as args from pg_proc
+      where pronamespace = 'public'::regnamespace and proargnames @> '{p_event_id,p_user_id}'
+        and proname not in ('secure_check_in', 'check_in_attendee', 'can_send_chat')`);
+    expect(named.length).toBeGreaterThan(9);
+    const values: Record<string, unknown> = {
+      p_event_id: event,
+      p_user_id: anna.id,
+      p_status: 'maybe',
+      p_tier_id: 'vip',
+      p_key: 'fire',
+      p_rating: 1,
+      p_content: 'x',
+      p_url: 'x',
+      p_lat: 1,
+      p_lon: 1,
+    };
+    for (const { name, args } of named) {
+      const given = Object.fromEntries(
+        (args as string[]).filter((a) => a in values).map((a) => [a, values[a]]),
+      );
+      const { error } = await ben.client.rpc(name, given);
+      expect([name, error?.message]).toEqual([
+        name,
+        expect.stringContaining('permission denied: not your account'),
+      ]);
+    }
+  });
+});
+
+describe('the own event', () => {
+  test('counts, marks and standing stay the server’s, without an error', async () => {
+    const claims = {
+      going: 500,
+      vibe_count: 500,
+      here_count: 5,
+      is_verified: true,
+      host_integrity: 100,
+      reactions_summary: 'x',
+    };
+    const own = await post({ ...claims, age_restriction: 18, auto_flagged: true });
+    await done(
+      organiser.client
+        .from('events')
+        .update({ ...claims, title: 'New', author_id: ben.id, auto_flagged: false })
+        .eq('id', own),
+    );
+    expect(await stored(own)).toMatchObject({
+      title: 'New',
+      author_id: organiser.id,
+      user_id: organiser.id,
+      going: 0,
+      vibe_count: 0,
+      here_count: 0,
+      is_verified: false,
+      host_integrity: '50',
+      reactions_summary: null,
+      age_min: 18,
+      auto_flagged: true,
+    });
+  });
+
+  test('a repeated insert stays one row, a soft delete answers its id and is final', async () => {
+    const id = randomUUID();
+    await post({ id });
+    await expect(post({ id })).rejects.toMatchObject({ code: '23505' });
+    const gone = { status: 'deleted', deleted_at: new Date().toISOString() };
+    expect(await done(organiser.client.from('events').update(gone).eq('id', id).select('id'))).toEqual([
+      { id },
+    ]);
+    expect(await done(ben.client.from('events').select('id').eq('id', id))).toEqual([]);
+    await done(
+      organiser.client.from('events').update({ status: 'published', deleted_at: null }).eq('id', id),
+    );
+    expect((await stored(id)).deleted_at).not.toBeNull();
+  });
+
+  test('the edit function writes its columns and nothing else', async () => {
+    const own = await post({ venue_name: 'Roof' });
+    const payload = { title: 'Edited', capacity: 40, event_time: null, going: 9, author_id: 'nobody' };
+    await done(organiser.client.rpc('update_event', { p_event_id: own, p_payload: payload }));
+    expect(await stored(own)).toMatchObject({
+      title: 'Edited',
+      capacity: 40,
+      event_time: null,
+      venue_name: 'Roof',
+      going: 0,
+    });
+  });
+
+  test('cancelling tells everybody with a like or an answer, once', async () => {
+    const own = await post();
+    await going(anna, own);
+    await done(ben.client.rpc('increment_vibe_count', { p_event_id: own, p_user_id: ben.id }));
+    const cancel = () =>
+      done(organiser.client.rpc('cancel_event', { p_event_id: own, p_caller_id: organiser.id }));
+    expect([await cancel(), await cancel()]).toEqual([2, 0]);
+    expect(await done(organiser.client.rpc('bulk_notify_cancel', { p_event_id: own }))).toBe(0);
+    expect(await rows('notifications', own)).toBe(2);
+  });
+});
+
+describe('a secret headliner', () => {
+  test('stays away from everybody until enough people are going, and then stays shown', async () => {
+    const party = await post({ secret_act: 'The Big Name', secret_reveal_threshold: 2 });
+    const seen = async () =>
+      (await done(ben.client.from('events').select('secret_act').eq('id', party).single())).secret_act;
+    await going(anna, party);
+    expect(await seen()).toBe('▓▓▓▓▓▓');
+    // Forms send back what they were given, and a stranger's upsert ends at the row rule.
+    await done(
+      organiser.client.from('events').update({ secret_act: '▓▓▓▓▓▓', city: 'Durban' }).eq('id', party),
+    );
+    await ben.client
+      .from('events')
+      .upsert({ id: party, title: 'x', secret_act: 'Nobody' }, { ignoreDuplicates: true });
+    await going(ben, party);
+    expect(await seen()).toBe('The Big Name');
+    await done(ben.client.rpc('remove_rsvp', { p_event_id: party, p_user_id: ben.id }));
+    expect(await seen()).toBe('The Big Name');
+  });
+});
+
+describe('places', () => {
+  let crowd: Person[];
+  beforeAll(async () => {
+    crowd = await Promise.all([...Array(8)].map((_, at) => backend.person(`crowd_${at}`)));
+  });
+
+  test.each([
+    ['an event', { capacity: 3, max_attendees: 0 }, undefined, 3, 'this event is full'],
+    ['a tier', { rsvp_tiers: [{ id: 'vip', name: 'VIP', capacity: 2 }] }, 'vip', 2, 'this tier is full'],
+  ])('the last places of %s are never taken twice', async (_, limits, tier, places, refusal) => {
+    const small = await post(limits);
+    const answers = await Promise.all(
+      crowd.map(({ client, id }) =>
+        client
+          .from('event_rsvps')
+          .upsert(
+            { event_id: small, user_id: id, status: 'going', tier_id: tier },
+            { onConflict: 'event_id,user_id' },
+          ),
+      ),
+    );
+    const refused = answers.filter(({ error }) => error);
+    expect(refused).toHaveLength(crowd.length - places);
+    for (const { error } of refused) expect(error!.message).toBe(`permission denied: ${refusal}`);
+    expect(await stored(small)).toMatchObject({ going: places, rsvp_count: places });
+
+    // Who is in stays in when answering again; who leaves makes room.
+    const [winner, loser] = [answers.findIndex((a) => !a.error), answers.findIndex((a) => a.error)].map(
+      (at) => crowd[at]!,
+    );
+    const answer = (who: Person) =>
+      who.client
+        .from('event_rsvps')
+        .upsert(
+          { event_id: small, user_id: who.id, status: 'going', tier_id: tier },
+          { onConflict: 'event_id,user_id' },
+        );
+    expect((await answer(winner!)).error).toBeNull();
+    await done(winner!.client.from('event_rsvps').delete().eq('event_id', small));
+    expect((await answer(loser!)).error).toBeNull();
+    expect(await stored(small)).toMatchObject({ going: places, rsvp_count: places });
+  });
+
+  test('an unknown tier is refused; one that is gone by now does not keep a guest from coming back', async () => {
+    const dinner = await post({ rsvp_tiers: [{ id: 'table', capacity: 4 }] });
+    const book = (tier: string) =>
+      anna.client.rpc('upsert_rsvp_tier', { p_event_id: dinner, p_user_id: anna.id, p_tier_id: tier });
+    expect((await book('balcony')).error?.message).toContain('permission denied');
+    await done(book('table'));
+    await done(anna.client.from('event_rsvps').update({ status: 'not_going' }).eq('event_id', dinner));
+    await done(organiser.client.from('events').update({ rsvp_tiers: null }).eq('id', dinner));
+    expect(await going(anna, dinner)).toMatchObject({ status: 'going', tier_id: null });
+  });
+
+  test('who leaves the waiting list and joins again stands at the back', async () => {
+    const [first, second] = crowd as [Person, Person];
+    const join = (who: Person) =>
+      done(
+        who.client
+          .from('event_waitlist')
+          .upsert(
+            { event_id: event, user_id: who.id, joined_at: '2020-01-01' },
+            { onConflict: 'event_id,user_id', ignoreDuplicates: true },
+          ),
+      );
+    await join(first);
+    await join(second);
+    await join(first);
+    const queue = async () =>
+      (
+        await done(
+          organiser.client.from('event_waitlist').select('user_id').is('left_at', null).order('joined_at'),
+        )
+      ).map((row: { user_id: string }) => row.user_id);
+    expect(await queue()).toEqual([first.id, second.id]);
+    await done(
+      first.client.from('event_waitlist').update({ left_at: new Date().toISOString() }).eq('event_id', event),
+    );
+    await join(first);
+    expect(await queue()).toEqual([second.id, first.id]);
+  });
+});
+
+describe('whereabouts', () => {
+  let night: string;
+  beforeAll(async () => {
+    night = await post({ event_date: daysAhead(0), event_time: '00:00' });
+    for (const who of [anna, ghost, star]) {
+      await done(
+        who.client
+          .from('live_checkins')
+          .insert({ event_id: night, user_id: who.id, lat: -26.20456, lon: 28.04321 }),
+      );
+      await going(who, night);
+    }
+  });
+
+  test('hidden people are seen by themselves alone, while totals count them', async () => {
+    const seenBy = async (who: { client: Person['client'] }, table: string) =>
+      (await done(who.client.from(table).select('user_id').eq('event_id', night)))
+        .map((r: { user_id: string }) => r.user_id)
+        .sort();
+    expect(await seenBy(ben, 'live_checkins')).toEqual([anna.id]);
+    expect(await seenBy(organiser, 'live_checkins')).toEqual([anna.id]);
+    expect(await seenBy({ client: backend.guest() }, 'event_rsvps')).toEqual([anna.id]);
+    expect(await seenBy(ghost, 'live_checkins')).toEqual([anna.id, ghost.id].sort());
+    expect(await seenBy(organiser, 'event_rsvps')).toEqual([anna.id, ghost.id, star.id].sort());
+    expect(await done(backend.guest().rpc('event_counts', { p_event_id: night }))).toMatchObject({
+      here: 3,
+      touchdowns: 3,
+      going: 3,
+    });
+    expect(await stored(night)).toMatchObject({ here_count: 3, touchdown_count: 3, going: 3 });
+  });
+
+  test('a live feed tells of no hidden Touch Down', async () => {
+    const party = await post();
+    const heard: string[] = [];
+    const channel = ben.client
+      .channel(`checkins_${party}`)
+      .on(
+        'postgres_changes',
+        { event: 'INSERT', schema: 'public', table: 'live_checkins', filter: `event_id=eq.${party}` },
+        (change) => heard.push(change.new.user_id),
+      );
+    await new Promise((joined) => channel.subscribe((status) => status === 'SUBSCRIBED' && joined(status)));
+    for (const who of [ghost, star, anna])
+      await done(who.client.from('live_checkins').insert({ event_id: party, user_id: who.id }));
+    while (!heard.includes(anna.id)) await new Promise((next) => setTimeout(next, 20));
+    expect(heard).toEqual([anna.id]);
+  });
+
+  test('positions are kept to a kilometre, and not at all of hidden people', async () => {
+    const kept = await backend.sql('select user_id, lat, lon from live_checkins where event_id = $1', [
+      night,
+    ]);
+    expect(kept).toHaveLength(3);
+    for (const row of kept) {
+      const open = row.user_id === anna.id;
+      expect(row).toEqual({ user_id: row.user_id, lat: open ? -26.2 : null, lon: open ? 28.04 : null });
+    }
+  });
+
+  test('lists show a ghost under a lasting alias that fits no profile, and leave a hidden celebrity out', async () => {
+    for (const list of ['event_attendees', 'event_presence']) {
+      const shown = await done(ben.client.rpc(list, { p_event_id: night }));
+      expect(shown.map((row: any) => row.profiles.username)).toEqual(
+        expect.arrayContaining(['anna', expect.stringMatching(/^\w+ \w+$/)]),
+      );
+      expect(shown).toHaveLength(2);
+      const masked = shown.find((row: any) => row.user_id !== anna.id);
+      expect(JSON.stringify(masked)).not.toMatch(new RegExp(`${ghost.id}|1234|"ghost"_`));
+      expect((await done(ben.client.rpc(list, { p_event_id: night }))).map((r: any) => r.user_id)).toContain(
+        masked.user_id,
+      );
+    }
+    const toGhost = await done(ghost.client.rpc('event_presence', { p_event_id: night }));
+    expect(toGhost.map((row: any) => row.user_id)).toContain(ghost.id);
+  });
+
+  test('organisers count every visit and can name no hidden person', async () => {
+    const visits = await done(organiser.client.rpc('event_touchdowns', { p_event_ids: [night] }));
+    expect(new Set(visits.map((v: any) => v.user_id)).size).toBe(3);
+    expect(JSON.stringify(visits)).toContain(anna.id);
+    expect(JSON.stringify(visits)).not.toMatch(new RegExp(`${ghost.id}|${star.id}`));
+    const all = JSON.stringify(await done(organiser.client.rpc('owner_attendance')));
+    expect(all).not.toMatch(new RegExp(`${anna.id}|${ghost.id}|${star.id}`));
+    expect(await done(ben.client.rpc('event_touchdowns', { p_event_ids: [night] }))).toEqual([]);
+  });
+
+  test('a Touch Down crosses paths with the people who may be known there, and leaves a stamp', async () => {
+    await done(
+      ben.client.rpc('check_in_live', { p_event_id: night, p_user_id: ben.id, p_lat: -26.2, p_lon: 28 }),
+    );
+    const met = await backend.sql(
+      'select user_id, other_user_id, cross_count from path_crossings where $1 in (user_id, other_user_id)',
+      [ben.id],
+    );
+    expect(met).toHaveLength(2);
+    expect(met).toContainEqual({ user_id: anna.id, other_user_id: ben.id, cross_count: 1 });
+    expect(await backend.sql('select title from event_stamps where user_id = $1', [ben.id])).toEqual([
+      { title: 'Rooftop jazz' },
+    ]);
+  });
+});
+
+describe('the door', () => {
+  const admit = (who: Person, guest: Person, ticket?: string) =>
+    who.client.rpc('secure_check_in', { p_event_id: event, p_user_id: guest.id, p_ticket: ticket });
+
+  test('admits by a true ticket, once', async () => {
+    const answer = await going(anna);
+    const ticket = await done(anna.client.rpc('generate_ticket_token', { p_rsvp_id: answer.id }));
+    const plain = `rararudezuz://${event}/${anna.id}/${answer.id}`;
+    expect(ticket).toMatch(new RegExp(`^${plain}/[0-9a-f]{32}$`));
+    expect((await ben.client.rpc('generate_ticket_token', { p_rsvp_id: answer.id })).error?.code).toBe(
+      '42501',
+    );
+
+    const bens = await going(ben);
+    for (const [who, false_ticket] of [
+      [scanner, `${plain}/${'0'.repeat(32)}`],
+      [scanner, `rararudezuz://${event}/${ben.id}/${bens.id}`],
+      [scanner, `${plain}/`],
+      [ben, ticket],
+    ] as [Person, string][]) {
+      expect((await admit(who, anna, false_ticket)).error?.message).toContain('permission denied');
+    }
+    expect(await rows('event_checkins')).toBe(0);
+
+    const first = await done(admit(scanner, anna, ticket));
+    expect(first).toMatchObject({ user_id: anna.id, event_id: event });
+    expect(await done(admit(cohost, anna, plain))).toEqual(first);
+    const again = { event_id: event, user_id: anna.id, checked_in_at: '2020-01-01' };
+    expect(
+      await done(
+        scanner.client
+          .from('event_checkins')
+          .upsert(again, { onConflict: 'event_id,user_id' })
+          .select()
+          .single(),
+      ),
+    ).toEqual(first);
+  });
+
+  test('a reserved ticket gets a secret of the server’s and is used once, by the door', async () => {
+    const [answer] = await done(
+      ben.client.from('event_rsvps').select('id').eq('event_id', event).eq('user_id', ben.id),
+    );
+    const row = { rsvp_id: answer.id, user_id: ben.id, event_id: event, token_str: 'guess me' };
+    const { token_str } = await done(ben.client.from('ticket_tokens').insert(row).select().single());
+    expect(token_str).toMatch(/^[0-9a-f]{32}$/);
+    const use = (who: Person) =>
+      done(
+        who.client
+          .from('ticket_tokens')
+          .update({ used: true })
+          .eq('token_str', token_str)
+          .eq('used', false)
+          .select('id'),
+      );
+    expect([(await use(ben)).length, (await use(scanner)).length, (await use(scanner)).length]).toEqual([
+      0, 1, 0,
+    ]);
+  });
+});
+
+describe('counting', () => {
+  test('likes, reactions, votes and joins count once, whichever way they come and go', async () => {
+    const party = await post();
+    const mine = { event_id: party, user_id: anna.id };
+    const like = { p_event_id: party, p_user_id: anna.id };
+    await done(
+      anna.client
+        .from('event_vibes')
+        .upsert(mine, { onConflict: 'event_id,user_id', ignoreDuplicates: true }),
+    );
+    await done(anna.client.rpc('increment_vibe_count', like));
+    for (const p_key of ['fire', 'heart', 'heart'])
+      await done(anna.client.rpc('upsert_event_reaction', { ...like, p_key }));
+    const request = await done(anna.client.rpc('add_pulse_request', { ...like, p_content: 'Encore' }));
+    for (const who of [anna, ben, ben])
+      await done(who.client.rpc('cast_pulse_vote', { p_request_id: request.id, p_user_id: who.id }));
+    expect(request.vote_count).toBe(1);
+    expect(await done(ben.client.rpc('increment_pulse_votes', { p_request_id: request.id }))).toMatchObject({
+      vote_count: 2,
+    });
+    expect(await done(ben.client.rpc('event_reaction_counts', { p_event_id: party }))).toEqual([
+      { reaction_key: 'heart', total: 1, mine: false },
+    ]);
+    expect(await stored(party)).toMatchObject({ vibe_count: 1, reaction_count: 1 });
+    for (const _ of [1, 2]) await done(anna.client.rpc('decrement_vibe_count', like));
+    expect(await stored(party)).toMatchObject({ vibe_count: 0 });
+
+    const route = await done(
+      organiser.client.from('routes').insert({ title: 'Crawl' }).select('id').single(),
+    );
+    await done(organiser.client.from('route_steps').insert({ route_id: route.id, event_id: party }));
+    const join = { route_id: route.id, user_id: anna.id };
+    const ways = [
+      () => anna.client.rpc('join_route', { p_route_id: route.id, p_user_id: anna.id }),
+      () => anna.client.rpc('leave_route', { p_route_id: route.id, p_user_id: anna.id }),
+      () =>
+        anna.client
+          .from('route_joins')
+          .upsert(join, { onConflict: 'route_id,user_id', ignoreDuplicates: true }),
+    ];
+    for (const way of ways) await done(way());
+    expect(
+      await done(ben.client.from('routes').select('join_count, steps').eq('id', route.id).single()),
+    ).toEqual({
+      join_count: 1,
+      steps: [{ title: 'Rooftop jazz', icon: 'map-marker' }],
+    });
+  });
+});
+
+describe('finding events', () => {
+  test('search takes the text as words, and leaves out what is hidden or over with', async () => {
+    const found = await post({ title: 'Quagga night', description: "it's on" });
+    const hidden = await post({ title: 'Quagga secret' });
+    await backend.sql('update events set auto_hidden = true where id = $1', [hidden]);
+    await post({ title: 'Quagga off', status: 'cancelled' });
+    for (const search_query of ['quagga', "quagga & it's | (night", 'QUAGGA night'])
+      expect(
+        (await done(backend.guest().rpc('search_events_fts', { search_query }))).map((e: any) => e.id),
+      ).toEqual([found]);
+  });
+
+  test('nearby events come nearest first with their distance', async () => {
+    const at = (title: string, lon: number) => post({ title, lat: -33.9, lon, event_date: daysAhead(1) });
+    await at('far', 18.9);
+    await at('near', 18.41);
+    await at('out of reach', 25);
+    const near = await done(
+      backend.guest().rpc('find_nearby_events', { lat: -33.9, lon: 18.4, radius_km: 60 }),
+    );
+    expect(near.map((e: any) => [e.title, e.dist_km])).toEqual([
+      ['near', 0.923],
+      ['far', 46.147],
+    ]);
+  });
+
+  test('hot and rising events follow the latest days', async () => {
+    const [hot, steady, fading] = [await post({ event_date: daysAhead(1) }), await post(), await post()];
+    const like = (id: string, who: number, daysAgo: number) =>
+      backend.sql(
+        `insert into event_vibes (event_id, user_id, created_at)
+         select $1, id, now() - make_interval(days => $3) from profiles where username = 'crowd_' || $2`,
+        [id, who, daysAgo],
+      );
+    for (const who of [0, 1, 2, 3, 4]) await like(hot, who, 0);
+    for (const who of [0, 1]) await like(fading, who, 4);
+    await like(steady, 0, 1);
+    await like(steady, 1, 4);
+    const rising = await done(backend.guest().rpc('get_rising_events', { p_limit: 100 }));
+    expect(rising[0]).toEqual({ event_id: hot, momentum: 6 });
+    expect(rising.map((r: any) => r.event_id)).not.toEqual(expect.arrayContaining([steady]));
+    expect((await done(backend.guest().rpc('get_hot_event_ids'))).map((r: any) => r.event_id)).toContain(hot);
+    const [first] = await done(backend.guest().rpc('find_popular_spots'));
+    expect(first).toMatchObject({ rank: 1, title: 'Rooftop jazz' });
+  });
+});
+
+describe('reach', () => {
+  const routes = (id: string) =>
+    backend.sql(
+      `select p.username, r.* from event_traffic_routes r join profiles p on p.id = r.user_id where event_id = $1 order by 1`,
+      [id],
+    );
+
+  test('an audience is matched on the server, and only its rounded size comes back', async () => {
+    const set = (who: Person, columns: string) =>
+      backend.sql(`update profiles set ${columns} where id = $1`, [who.id]);
+    await set(anna, `city = ' DURBAN '`);
+    await set(ben, `career_title = 'Senior Nurse'`);
+    await set(cohost, `city = 'Durban', is_discoverable = false`);
+    const audience = { cities: ['Durban'], careers: ['nurse'], match_mode: 'any' };
+    const meant = await post({ audience });
+    expect(await done(organiser.client.rpc('route_event', { p_event_id: meant }))).toBe(10);
+    expect((await routes(meant)).map((r) => [r.username, r.route_score, r.route_reason])).toEqual([
+      ['anna', '0.95', 'for you — your city & your profession'],
+      ['ben', '0.95', 'for you — your city & your profession'],
+    ]);
+    const strict = await post({ audience: { ...audience, match_mode: 'all' } });
+    const nobody = await post({ audience: { age_max: 0 } });
+    for (const id of [strict, nobody])
+      expect(await done(organiser.client.rpc('route_event', { p_event_id: id }))).toBe(0);
+    expect(await done(organiser.client.from('event_traffic_routes').select('id'))).toEqual([]);
+  });
+
+  test('taste is scored as on the phones, whatever other people stored', async () => {
+    const taste = (who: Person, row: Record<string, unknown>) =>
+      done(who.client.from('user_deep_profile').upsert({ user_id: who.id, profile_confidence: 0.5, ...row }));
+    await taste(anna, {
+      category_vector: { music: 1 },
+      avg_spend: 1000,
+      preferred_cities: ['Durban'],
+      completion_rate: 0.9,
+    });
+    await taste(ben, { category_vector: ['x'], hour_buckets: 'x', avg_distance_km: 0 });
+    const gig = await post({ category: 'music', event_time: '23:00', city: 'Durban', categories: ['jazz'] });
+    expect(await done(organiser.client.rpc('route_event', { p_event_id: gig, p_kind: 'taste' }))).toBe(10);
+    const [annas, bens] = await routes(gig);
+    // 1 / √(1 + 0.6²), 2.5 of 24 hours and 1 of 7 days, free for a spender, a favourite city, a mixed crowd, average trust.
+    const parts = { cat: 0.857493, temporal: 0.119643, price: 0.8, location: 0.9, social: 0.75, trust: 1 };
+    for (const [part, value] of Object.entries(parts))
+      expect(Number(annas[`${part}_score`])).toBeCloseTo(value, 5);
+    expect(Number(annas.route_score)).toBeCloseTo(0.833941, 5);
+    expect(annas.route_reason).toBe(
+      'strong category match, within usual travel radius, high-intent attendee',
+    );
+    expect(bens).toMatchObject({ cat_score: '0', route_reason: 'general interest signal' });
+  });
+
+  test('people with shared likes speak for each other', async () => {
+    const [shared, other, unliked] = [await post(), await post(), await post()];
+    const like = (who: Person, id: string) =>
+      done(who.client.rpc('increment_vibe_count', { p_event_id: id, p_user_id: who.id }));
+    for (const who of [anna, ben]) await like(who, shared);
+    await like(ben, other);
+    const scores = await done(
+      anna.client.rpc('collaborative_scores', { p_event_ids: [shared, other, unliked] }),
+    );
+    expect(scores).toEqual([{ event_id: other, score: 1 }]);
+  });
+
+  test('an invitation reaches a person once a day, and nobody across a block', async () => {
+    await done(ben.client.from('user_blocks').insert({ blocker_id: ben.id, blocked_id: cohost.id }));
+    const invite = () =>
+      done(
+        cohost.client.rpc('invite_to_event', {
+          p_event_id: event,
+          p_user_ids: [anna.id, ben.id, cohost.id, anna.id],
+        }),
+      );
+    expect([await invite(), await invite()]).toEqual([1, 0]);
+    const [notice] = await done(
+      anna.client.from('notifications').select('title, body').eq('type', 'event_invite'),
+    );
+    expect(notice).toEqual({ title: "You're invited 🎉", body: 'cohost invited you to "Rooftop jazz"' });
+  });
+});
+
+test('a deleted event leaves no row behind', async () => {
+  const mine = { event_id: event, user_id: anna.id };
+  for (const [table, row] of Object.entries({
+    saved_events: {},
+    event_followers: {},
+    event_ratings: { rating: 5 },
+    event_crowd_votes: { level: 2 },
+    event_reminders: { remind_at: new Date().toISOString() },
+    live_checkins: {},
+    event_vibes: {},
+  }))
+    await done(anna.client.from(table).upsert({ ...mine, ...row }, { ignoreDuplicates: true }));
+  await done(anna.client.rpc('record_event_view', { p_event_id: event, p_dwell_ms: 900, p_opened: true }));
+  expect(await done(organiser.client.from('events').delete().eq('id', event).select('id'))).toEqual([
+    { id: event },
+  ]);
+  const tables = await backend.sql(`
+    select c.table_name as name from information_schema.columns c join information_schema.tables t using (table_schema, table_name)
+    where c.table_schema in ('public', 'app') and c.column_name = 'event_id' and t.table_type = 'BASE TABLE'`);
+  expect(tables.length).toBeGreaterThan(40);
+  for (const { name } of tables)
+    expect([name, await rows(name === 'event_secrets' ? 'app.event_secrets' : name)]).toEqual([name, 0]);
+});
+
+test('an erased account takes its answers and likes out of the counts', async () => {
+  const party = await post();
+  await going(ben, party);
+  const mine = { event_id: party, user_id: ben.id };
+  await done(ben.client.from('event_vibes').insert(mine));
+  await done(ben.client.from('live_checkins').insert(mine));
+  await done(ben.client.from('echoes').insert({ ...mine, body: 'Bye' }));
+  await done(ben.client.from('pulse_requests').insert({ ...mine, content: 'One more' }));
+  await backend.sql('delete from auth.users where id = $1', [ben.id]);
+  expect(await stored(party)).toMatchObject({
+    going: 0,
+    rsvp_count: 0,
+    vibe_count: 0,
+    touchdown_count: 0,
+    here_count: 0,
+    echo_count: 0,
+  });
+});
