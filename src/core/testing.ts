@@ -11,15 +11,27 @@ export async function useAppBackend({ url, anonKey }: Backend) {
   process.env.EXPO_PUBLIC_BACKEND_URL = url;
   process.env.EXPO_PUBLIC_BACKEND_KEY = anonKey;
   const { backendClient } = await import('./backendClient');
+  const { sessionStore } = await import('./sessionStore');
+  const { storageKey } = backendClient.auth as unknown as { storageKey: string };
   return {
     backendClient,
-    async signIn({ token }: { token: string }) {
-      const { error } = await backendClient.auth.setSession({ access_token: token, refresh_token: 'none' });
-      if (error) throw error;
+    /** Lays the person's session down as an earlier run of the app would have left it. */
+    async signIn({ id, token }: { id: string; token: string }) {
+      const session = {
+        access_token: token,
+        refresh_token: 'none',
+        token_type: 'bearer',
+        expires_in: 3600,
+        expires_at: Math.floor(Date.now() / 1000) + 3600,
+        user: { id },
+      };
+      await sessionStore.setItem(storageKey, JSON.stringify(session));
+      await backendClient.realtime.setAuth();
     },
     /** Forgets the sign-in here; the person's token stays good. */
     async becomeGuest() {
-      await backendClient.auth.signOut({ scope: 'local' });
+      await sessionStore.removeItem(storageKey);
+      await backendClient.realtime.setAuth();
     },
     /** Ends timers and sockets, so that the test run can end. */
     async close() {
