@@ -5,7 +5,15 @@ const moment = (date: Date) => `${date.toISOString().replace(/[-:]|\.\d+/g, '')}
 const text = (value: string) => value.replace(/[\\;,]/g, '\\$&').replace(/\r?\n/g, '\\n');
 
 /** Lines of a calendar file hold at most 75 bytes; a longer one goes on after a space. */
-const folded = (line: string) => line.replace(/.{18}(?=.)/gu, '$&\r\n ');
+function folded(line: string) {
+  let bytes = 0;
+  return Array.from(line, (letter) => {
+    const size = letter > '\x7f' ? 4 : 1;
+    const isFull = bytes + size > 74;
+    bytes = isFull ? 1 + size : bytes + size;
+    return isFull ? `\r\n ${letter}` : letter;
+  }).join('');
+}
 
 export function calendarFile(event: CalendarEvent): string {
   const { title, notes, location, startDate, endDate, alarms, url } = calendarEntry(event);

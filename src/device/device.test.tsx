@@ -1,0 +1,184 @@
+import { act, renderHook } from '@testing-library/react-native';
+import * as Authentication from 'expo-local-authentication';
+import { money } from '../core/currency';
+import { storageExtension, typeOfPath } from '../core/mediaTypes';
+import { storage } from '../core/storage';
+import { encodeWav, renderSamples, synth } from '../core/synth';
+import { Biometric, BiometricAuth } from './biometrics';
+import { CurrencyProvider, useCurrency } from './CurrencyProvider';
+import { calendarFile } from './calendar.web';
+import { calendarEntry } from './calendarEntry';
+import { playClip } from './playClip';
+import { findPlace, readPosition } from './position';
+import { ShakeDetector } from './shakeDetector';
+import { SOUNDS, SoundFX } from './soundFx';
+
+jest.mock('expo-local-authentication', () => ({
+  AuthenticationType: { FINGERPRINT: 1, FACIAL_RECOGNITION: 2 },
+  hasHardwareAsync: jest.fn(async () => true),
+  isEnrolledAsync: jest.fn(async () => true),
+  supportedAuthenticationTypesAsync: jest.fn(async () => [1, 2]),
+  authenticateAsync: jest.fn(),
+}));
+jest.mock('./position');
+jest.mock('./playClip', () => ({ playClip: jest.fn(async () => {}) }));
+let move: (reading: object) => void;
+jest.mock('./motion', () => ({
+  listenToMotion: (listener: typeof move) => {
+    move = listener;
+    return () => {};
+  },
+}));
+
+const prompt = Authentication.authenticateAsync as jest.Mock;
+
+beforeEach(async () => {
+  jest.clearAllMocks();
+  jest.useFakeTimers({ now: new Date('2026-03-07T12:00').getTime() });
+  for (const key of await storage.keys()) await storage.remove(key);
+});
+afterEach(() => jest.useRealTimers());
+
+test('the app lock opens for the owner, and for everybody when it cannot apply', async () => {
+  expect(await Biometric.label()).toBe('Face ID');
+  expect(await Biometric.guard()).toBe(true);
+  expect(Authentication.hasHardwareAsync).not.toHaveBeenCalled();
+  await Biometric.setLockEnabled(true);
+  prompt.mockResolvedValueOnce({ success: false }).mockRejectedValueOnce(new Error('broken'));
+  expect([await Biometric.guard(), await Biometric.guard()]).toEqual([false, false]);
+  prompt.mockResolvedValueOnce({ success: true }).mockRejectedValueOnce(new Error('broken'));
+  expect([await Biometric.guard('Open'), await BiometricAuth.gate()]).toEqual([true, false]);
+  (Authentication.isEnrolledAsync as jest.Mock).mockResolvedValue(false);
+  expect([await Biometric.guard(), await BiometricAuth.gate(), await Biometric.isAvailable()]).toEqual([
+    true,
+    true,
+    false,
+  ]);
+  expect(prompt).toHaveBeenCalledTimes(4);
+});
+
+test('a calendar entry stands on its own when the event says little', () => {
+  const bare = calendarEntry({ id: 'e1', event_date: '2026-03-08' });
+  expect(bare).toMatchObject({ title: 'Yolv', location: '', notes: `View on Dav Orozo: ${bare.url}` });
+  expect([bare.startDate, bare.endDate]).toEqual([
+    new Date('2026-03-08T20:00'),
+    new Date('2026-03-08T23:00'),
+  ]);
+  expect(bare.url).toMatch(/\/event\/e1$/);
+  expect(calendarEntry({ id: 'e1' }).startDate).toEqual(new Date());
+  const title = `Jazz, live; all\nnight ${'é'.repeat(60)}`;
+  const file = calendarFile({ id: 'e1', title });
+  expect(file.split('\r\n').every((line) => Buffer.byteLength(line) <= 75)).toBe(true);
+  expect(file.replace(/\r\n /g, '')).toContain(
+    `\r\nSUMMARY:Jazz\\, live\\; all\\nnight ${'é'.repeat(60)}\r\n`,
+  );
+});
+
+test('a shake counts once, lying still never does', () => {
+  const shaken = jest.fn();
+  ShakeDetector.start(shaken);
+  const at = (ms: number, x: number) => {
+    jest.advanceTimersByTime(ms);
+    move({ x, y: 0, z: 1 });
+    return shaken.mock.calls.length;
+  };
+  expect([at(100, 0), at(100, 0), at(100, 3), at(1000, -3), at(2000, 3), at(100, -3)]).toEqual([
+    0, 0, 1, 1, 1, 2,
+  ]);
+});
+
+test.each([
+  ['error', 4410],
+  ['reaction', 1985],
+  ['touchDown', 13010],
+] as const)('the sound "%s" has %d samples', (name, samples) => {
+  const rendered = renderSamples(SOUNDS[name]);
+  expect(rendered.length).toBe(samples);
+  expect(encodeWav(rendered).length).toBe(44 + samples * 2);
+  const peak = Math.max(...rendered.map(Math.abs));
+  expect(peak).toBeGreaterThan(0.3);
+  expect(peak).toBeLessThanOrEqual(Math.tanh(0.99) / Math.tanh(1.1) + 1e-6);
+});
+
+test('a WAV file: header, limits, silence', () => {
+  const wav = new DataView(encodeWav([1, -1, 0.5, -0.5, 7]).buffer);
+  expect([0, 1, 2, 3, 4].map((index) => wav.getInt16(44 + index * 2, true))).toEqual([
+    32767, -32768, 16383, -16384, 32767,
+  ]);
+  expect([wav.getUint32(4, true), wav.getUint32(24, true), wav.getUint32(40, true)]).toEqual([46, 22050, 10]);
+  expect(renderSamples()).toEqual(new Float32Array(441));
+  expect(synth({})).toMatch(/^data:audio\/wav;base64,UklGR/);
+});
+
+test('sounds are heard once in a burst and stay off once switched off', async () => {
+  const heard = () => (playClip as jest.Mock).mock.calls.map(([name]) => name);
+  SoundFX.play('error');
+  SoundFX.play('error');
+  SoundFX.play('reaction');
+  SoundFX.play('toString' as never);
+  expect(heard()).toEqual(['error', 'reaction']);
+  await storage.set('zuzez_sound_enabled_v1', '0');
+  await SoundFX.init();
+  jest.advanceTimersByTime(1000);
+  SoundFX.play('error');
+  expect([SoundFX.isEnabled(), heard().length]).toEqual([false, 2]);
+  await SoundFX.setEnabled(true);
+  expect([heard().at(-1), await storage.get('zuzez_sound_enabled_v1')]).toEqual(['follow', '1']);
+});
+
+test.each([
+  ['u/a.PNG', 'image/png'],
+  ['u/a.webm', 'image/jpeg'],
+  ['u/a', 'image/jpeg'],
+  ['u/a.mov?x=.png', 'video/quicktime'],
+])('typeOfPath(%j) is %s', (path, type) => expect(typeOfPath(path)).toBe(type));
+
+test.each([
+  ['image/jpg', 'x.png', 'jpg'],
+  ['video/webm;codecs=vp9', '', 'webm'],
+  ['application/octet-stream', 'IMG_1.HEIC', 'heic'],
+  [undefined, 'a.b/../c', 'jpg'],
+  [null, 'blob:http://x/1-2', 'jpg'],
+])('a stored file of type %j named %j ends in %s', (type, name, extension) =>
+  expect(storageExtension(type, name)).toBe(extension),
+);
+
+describe('the currency shown', () => {
+  const rates = (ageHours: number) =>
+    storage.setJson('zuzez_fx_rates_v1', {
+      base: 'ZAR',
+      rates: { USD: 0.05, GBP: 0.04 },
+      ts: Date.now() - ageHours * 3_600_000,
+    });
+  const open = async () => {
+    const screen = renderHook(useCurrency, { wrapper: CurrencyProvider });
+    await act(async () => void (await jest.advanceTimersByTimeAsync(10)));
+    return screen;
+  };
+
+  test('comes from the country around, until the user picks another', async () => {
+    jest.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('offline'));
+    await rates(25);
+    await storage.set('zuzez_currency', 'GBP');
+    (readPosition as jest.Mock).mockResolvedValue({ lat: 40, lon: -74 });
+    (findPlace as jest.Mock).mockResolvedValue({ isoCountryCode: 'US' });
+    const { result, unmount } = await open();
+    expect([result.current.currency.code, result.current.format(100), money(100)]).toEqual([
+      'USD',
+      '$5',
+      '$5',
+    ]);
+    expect(await storage.get('zuzez_currency')).toBe('USD');
+    act(() => result.current.setCurrency('GBP'));
+    expect([result.current.format(100), money(100)]).toEqual(['£4', '£4']);
+    act(() => result.current.setCurrency('ABC'));
+    expect(money(100)).toBe('R 100');
+    unmount();
+
+    const again = await open();
+    expect([again.result.current.currency.code, await storage.get('zuzez_currency_manual')]).toEqual([
+      'ZAR',
+      '1',
+    ]);
+  });
+});
