@@ -66,6 +66,14 @@ export function outsideRoutes() {
       { lat: String(lat), lon: String(lon), display_name: `${name.split('|')[0]}, South Africa` },
     ]);
   });
+  routes.get('/geocode/reverse', (context) => {
+    const [lat, lon] = ['lat', 'lon'].map((name) => Number(context.req.query(name)));
+    const away = ([, placeLat, placeLon]: (typeof PLACES)[number]) =>
+      Math.hypot(placeLat - lat, placeLon - lon);
+    const [names] = PLACES.reduce((nearest, place) => (away(place) < away(nearest) ? place : nearest));
+    const city = names.split('|')[0].replace(/\b[a-z]/g, (letter) => letter.toUpperCase());
+    return context.json({ address: { city, country: 'South Africa', country_code: 'za' } });
+  });
   routes.get('/weather/v1/forecast', (context) => {
     const day = context.req.query('start_date') ?? new Date().toISOString().slice(0, 10);
     const chance = steady(`${day}${Math.round(Number(context.req.query('latitude')))}`);

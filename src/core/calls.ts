@@ -43,8 +43,9 @@ export async function callRead<R, F = undefined>(
     log.error(label, result.error);
     return fallback as F;
   }
-  if (result === null && Array.isArray(request)) return fallback as F;
-  return result;
+  if (result !== null || !Array.isArray(request)) return result;
+  log.error(label, 'every way of reading failed');
+  return fallback as F;
 }
 
 /**
@@ -69,9 +70,26 @@ async function write<R>(
   return null;
 }
 
+interface WriteOptions extends Options {
+  /** The id that the new row was given here: finding it stored already means that an earlier attempt arrived. */
+  newId?: string;
+}
+
+const isStoredAlready = (error: any, newId?: string) =>
+  newId !== undefined && error?.code === '23505' && String(error.details).includes(`(id)=(${newId})`);
+
 /** Whether the write was stored; several ways are tried in order and retried. */
-export async function callWrite<R>(label: string, request: Request<R> | Request<R>[], options: Options = {}) {
-  return (await write(label, request, options)) !== null;
+export async function callWrite<R>(
+  label: string,
+  request: Request<R> | Request<R>[],
+  { newId, ...options }: WriteOptions = {},
+): Promise<boolean> {
+  const knowing = (way: Request<R>) => async (attempt: number) => {
+    const result = await way(attempt);
+    return isStoredAlready(errorIn(result), newId) ? true : result;
+  };
+  const ways = Array.isArray(request) ? request.map(knowing) : knowing(request);
+  return (await write<R | true>(label, ways, options)) !== null;
 }
 
 /** As `callWrite`, but answers the stored rows that the request asks back, or null. */
