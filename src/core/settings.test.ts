@@ -1,0 +1,50 @@
+import { feature } from './features';
+import { address, reachable } from './settings';
+import { installGlobalErrorHandler, validateEnv } from './startupGuards';
+
+test.each([
+  ['/', 'https://zuzez.co.za'],
+  ['/images/', 'https://zuzez.co.za/images'],
+  [' https://a.co.za// ', 'https://a.co.za'],
+  [undefined, ''],
+])('the address setting %j means %j', (value, meant) =>
+  expect(address(value, 'https://zuzez.co.za')).toBe(meant),
+);
+
+test.each([
+  ['http://localhost:54321', true, 'http://192.168.1.5:54321'],
+  ['http://127.0.0.1', true, 'http://192.168.1.5'],
+  ['http://localhost:54321', false, 'http://localhost:54321'],
+  ['https://localhost.example', true, 'https://localhost.example'],
+])('a phone reaches %s (development: %s) at %s', (url, development, reached) =>
+  expect(reachable(url, '192.168.1.5', development)).toBe(reached),
+);
+
+test('features are on unless they wait for their launch', () =>
+  expect(['business', 'stories', 'anything'].map(feature)).toEqual([false, true, true]));
+
+test('missing settings are named, and uncaught errors are written without secrets', () => {
+  const written = jest.spyOn(console, 'error').mockImplementation(() => {});
+  validateEnv({ EXPO_PUBLIC_BACKEND_URL: '', EXPO_PUBLIC_BACKEND_KEY: '' });
+  expect(written.mock.calls[0][0]).toContain(
+    'variables:\n  EXPO_PUBLIC_BACKEND_URL\n  EXPO_PUBLIC_BACKEND_KEY\n\n',
+  );
+
+  const { ErrorUtils: platform } = globalThis as any;
+  const before = jest.fn();
+  let handler: any = before;
+  (globalThis as any).ErrorUtils = {
+    getGlobalHandler: () => handler,
+    setGlobalHandler: (next: unknown) => (handler = next),
+  };
+  installGlobalErrorHandler();
+  const error = Object.assign(new Error('no mail to a@b.co'), { stack: 'at a@b.co' });
+  handler(error, true);
+  expect(written.mock.calls.slice(1)).toEqual([
+    ['[Dav Orozo] [FATAL] no mail to [EMAIL]'],
+    ['[Stack]', 'at [EMAIL]'],
+  ]);
+  expect(before).toHaveBeenCalledWith(error, true);
+  (globalThis as any).ErrorUtils = platform;
+  written.mockRestore();
+});
