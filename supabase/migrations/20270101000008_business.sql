@@ -242,8 +242,9 @@ create trigger a_guard_update before update on ad_campaigns for each row
     'id', 'budget_spent', 'impressions', 'clicks', 'conversions', 'revenue_attributed', 'created_at');
 
 alter table campaign_analytics enable row level security;
+-- The caller's one business is looked up once a statement: a campaign can have hundreds of thousands of rows.
 create policy "owners see their figures" on campaign_analytics for select to authenticated
-  using (app.owns_business(business_id));
+  using (business_id = (select b.id from business_profiles b where b.user_id = (select auth.uid())));
 create policy "everybody reports showings and taps of running campaigns" on campaign_analytics for insert
   with check (
     event_type in ('impression', 'click')
