@@ -481,6 +481,25 @@ describe('bookings', () => {
   });
 });
 
+test('what the app sends again is stored once', async () => {
+  const { data: own } = await trader.client
+    .from('business_profiles')
+    .select('id')
+    .eq('user_id', trader.id)
+    .single();
+  const rows: [string, string | undefined, Record<string, unknown>][] = [
+    ['business_profiles', 'user_id', { user_id: trader.id, business_name: 'Braai & Sons' }],
+    ['service_nodes', 'user_id', { user_id: trader.id, available: true }],
+    ['gig_posts', undefined, { id: randomUUID(), user_id: trader.id, title: 'Lift' }],
+    ['ad_campaigns', 'id', { id: randomUUID(), business_id: own!.id, name: 'Twice' }],
+  ];
+  for (const [table, onConflict, row] of rows) {
+    const send = () => trader.client.from(table).upsert(row, { onConflict }).select('id').single();
+    const [first, second] = [await send(), await send()];
+    expect([table, first.error, second.data]).toEqual([table, null, first.data]);
+  }
+});
+
 describe('business tools', () => {
   test('a store opens under an address of its own, with its visible blocks', async () => {
     const publish = (who: Person, p_biz_id: string, p_slug: string) =>

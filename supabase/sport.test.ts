@@ -542,3 +542,34 @@ test('the table counts every scored match of two teams, and only managers rebuil
     (await backend.sql('select pts from sport_league_table where team_id = $1', [teams.Bees]))[0].pts,
   ).toBe(4);
 });
+
+test('what the app sends again is stored once', async () => {
+  const picture = await insert('sport_media', {
+    event_id: event,
+    uploader_id: organiser.id,
+    media_url: 'https://x.za/1.jpg',
+  });
+  const rows: [string, string | undefined, Record<string, unknown>][] = [
+    ['event_sport_config', undefined, { event_id: event, format: 'knockout' }],
+    [
+      'sport_top_performers',
+      undefined,
+      { event_id: event, category: 'top_scorers', player_name: 'Thabo', value: 2 },
+    ],
+    ['player_followers', 'player_id,follower_id', { player_id: identity, follower_id: organiser.id }],
+    ['event_guest_likes', 'guest_id,user_id', { guest_id: guest, user_id: organiser.id, event_id: event }],
+    ['sport_media_likes', 'media_id,user_id', { media_id: picture, user_id: organiser.id }],
+    ['sport_event_followers', 'event_id,user_id', { event_id: event, user_id: organiser.id, team_id: lions }],
+  ];
+  for (const [table, onConflict, row] of rows)
+    for (const time of ['first', 'second']) {
+      const { error, data } = await organiser.client
+        .from(table)
+        .upsert(row, { onConflict })
+        .select(Object.keys(row)[0]);
+      expect([table, time, error, data?.length]).toEqual([table, time, null, 1]);
+    }
+  const counted = `select (select likes_count from sport_media where id = $1) as likes,
+    (select follower_count from players where id = $2) as fans`;
+  expect(await backend.sql(counted, [picture, identity])).toEqual([{ likes: 1, fans: 1 }]);
+});
