@@ -566,8 +566,10 @@ create trigger a_guard before insert on event_playlist_tracks for each row execu
 create function app.count_track_vote() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  -- While an account goes, its playlists may be gone before their songs.
   update public.event_playlist_tracks t set votes = t.votes + case tg_op when 'INSERT' then 1 else -1 end
-  where t.id = coalesce(new.track_id, old.track_id);
+  where t.id = coalesce(new.track_id, old.track_id)
+    and exists (select from public.event_playlists p where p.id = t.playlist_id);
   return null;
 end $$;
 create trigger count_vote after insert or delete on event_track_votes

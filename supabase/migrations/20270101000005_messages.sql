@@ -453,7 +453,7 @@ declare
   written integer;
 begin
   perform app.require_self(p_sender_id);
-  select count(*) filter (where send_notification(
+  select count(*) filter (where public.send_notification(
     met.id, 'spark', 'Someone sent you a Spark!', 'You crossed paths — they want to connect.',
     jsonb_build_object('sender_id', p_sender_id))) into written
   from (

@@ -549,7 +549,10 @@ create index on player_match_ratings (rater_id);
 
 -- The competition an event belongs to
 
-alter table events add foreign key (competition_id) references competitions on delete set null;
+-- Asked at the end: while an organiser's account goes, likes and answers taken off an event touch its row
+-- before the link to the organiser's competition is cleared.
+alter table events add foreign key (competition_id) references competitions on delete set null
+  deferrable initially deferred;
 
 -- Live feeds: fixtures, incidents, commentary
 

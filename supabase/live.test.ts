@@ -1,0 +1,557 @@
+import { startBackend, type TestBackend } from '../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+type Db = Person['client'];
+
+const cast = ['organiser', 'cohost', 'moderator', 'stranger', 'blocked', 'driver', 'rider'] as const;
+type Name = (typeof cast)[number] | 'guest';
+
+let backend: TestBackend;
+let people: Record<(typeof cast)[number], Person>;
+let event: string;
+let otherEvent: string;
+
+const db = (who: Name): Db => (who === 'guest' ? backend.guest() : people[who].client);
+const id = (who: (typeof cast)[number]) => people[who].id;
+const insert = async (table: string, row: Record<string, unknown>) => {
+  const columns = Object.keys(row);
+  const [stored] = await backend.sql(
+    `insert into ${table} (${columns}) values (${columns.map((_, at) => `$${at + 1}`)}) returning *`,
+    Object.values(row),
+  );
+  return stored.id as string;
+};
+const row = async (table: string, rowId: string) =>
+  (await backend.sql(`select * from ${table} where id = $1`, [rowId]))[0];
+const fingerprint = async (table: string) =>
+  (await backend.sql(`select md5(string_agg(t::text, '|' order by t::text)) as print from ${table} t`))[0]
+    .print;
+const slotPoll = () =>
+  insert('event_polls', {
+    event_id: event,
+    author_id: id('driver'),
+    question: 'Next?',
+    options: '["House", "Kwaito"]',
+  });
+
+beforeAll(async () => {
+  backend = await startBackend();
+  people = Object.fromEntries(
+    await Promise.all(cast.map(async (name) => [name, await backend.person(name)])),
+  ) as typeof people;
+  event = await insert('events', { author_id: id('organiser'), title: 'Street party' });
+  otherEvent = await insert('events', { author_id: id('stranger'), title: 'Elsewhere' });
+  await insert('event_roles', { event_id: event, user_id: id('cohost'), role: 'co_host' });
+  await insert('event_roles', { event_id: event, user_id: id('moderator'), role: 'moderator' });
+  await insert('user_blocks', { blocker_id: id('driver'), blocked_id: id('blocked') });
+}, 120_000);
+afterAll(() => backend?.stop());
+
+describe('who may change what', () => {
+  const everyone: Name[] = ['guest', 'stranger', 'blocked', 'moderator', 'cohost', 'organiser'];
+  const managers: Name[] = ['cohost', 'organiser'];
+  const moderators: Name[] = ['moderator', ...managers];
+  const track = async () => {
+    const [playlist] = await backend.sql(
+      `insert into event_playlists (event_id) values ($1) on conflict (event_id) do update set event_id = $1 returning id`,
+      [event],
+    );
+    return insert('event_playlist_tracks', {
+      playlist_id: playlist.id,
+      track_id: 't',
+      title: 'Song',
+      added_by: id('driver'),
+    });
+  };
+  const lift = () =>
+    insert('event_carpools', {
+      event_id: event,
+      driver_id: id('driver'),
+      seats_available: 2,
+      departure_area: 'CBD',
+    });
+  const request = async () =>
+    insert('event_carpool_requests', { event_id: event, carpool_id: await lift(), rider_id: id('rider') });
+
+  const attempts: [
+    string,
+    string,
+    Name[],
+    () => Promise<any>,
+    (db: Db, made: any) => PromiseLike<{ data: unknown }>,
+  ][] = [
+    ...['event_lineup', 'event_stages', 'event_speakers', 'event_vendors', 'event_teams'].map(
+      (table): (typeof attempts)[number] => [
+        table,
+        'add a row',
+        managers,
+        async () => {},
+        (db) => db.from(table).insert({ event_id: event, name: 'X' }).select('id'),
+      ],
+    ),
+    [
+      'event_sessions',
+      'put a session live',
+      managers,
+      () => insert('event_sessions', { event_id: event, title: 'Talk' }),
+      (db, made) => db.from('event_sessions').update({ is_live: true }).eq('id', made).select('id'),
+    ],
+    [
+      'event_setlists',
+      'move a song to an event of their own',
+      [],
+      () => insert('event_setlists', { event_id: event, song_title: 'Song' }),
+      (db, made) => db.from('event_setlists').update({ event_id: otherEvent }).eq('id', made).select('id'),
+    ],
+    [
+      'event_updates',
+      'post news',
+      managers,
+      async () => {},
+      (db) =>
+        db
+          .from('event_updates')
+          .insert({ event_id: event, author_id: undefined, body: 'Doors are open' })
+          .select('id'),
+    ],
+    [
+      'event_updates',
+      'post news as the organiser',
+      ['organiser'],
+      async () => {},
+      (db) =>
+        db
+          .from('event_updates')
+          .insert({ event_id: event, author_id: id('organiser'), message: 'Free beer' })
+          .select('id'),
+    ],
+    [
+      'event_roles',
+      'give a role',
+      ['organiser'],
+      async () => backend.sql('delete from event_roles where user_id = $1', [id('rider')]),
+      (db) =>
+        db
+          .from('event_roles')
+          .insert({ event_id: event, user_id: id('rider'), role: 'co_host' })
+          .select('id'),
+    ],
+    [
+      'event_roles',
+      'make the organiser a member of the team',
+      [],
+      async () => {},
+      (db) =>
+        db
+          .from('event_roles')
+          .insert({ event_id: event, user_id: id('organiser'), role: 'co_host' })
+          .select('id'),
+    ],
+    [
+      'event_roles',
+      'give oneself more rights',
+      [],
+      async () => {},
+      (db) => db.from('event_roles').update({ role: 'co_host' }).eq('event_id', event).select('id'),
+    ],
+    [
+      'event_judge_scores',
+      "score under somebody else's name",
+      [],
+      async () => {},
+      (db) =>
+        db
+          .from('event_judge_scores')
+          .insert({ event_id: event, judge_id: id('rider'), score: 9 })
+          .select('id'),
+    ],
+    [
+      'event_playlist_tracks',
+      'mark a song played',
+      moderators,
+      track,
+      (db, made) => db.from('event_playlist_tracks').update({ status: 'played' }).eq('id', made).select('id'),
+    ],
+    [
+      'event_playlist_tracks',
+      'set the votes of a song',
+      [],
+      track,
+      (db, made) => db.from('event_playlist_tracks').update({ votes: 99 }).eq('id', made).select('id'),
+    ],
+    [
+      'event_playlist_tracks',
+      "remove somebody's song",
+      moderators,
+      track,
+      (db, made) => db.from('event_playlist_tracks').delete().eq('id', made).select('id'),
+    ],
+    [
+      'event_track_votes',
+      'vote past the function',
+      [],
+      track,
+      (db, made) =>
+        db
+          .from('event_track_votes')
+          .insert({ track_id: made, user_id: id('rider') })
+          .select('id'),
+    ],
+    [
+      'event_polls',
+      'ask on the polls tab',
+      managers,
+      async () => {},
+      async (db) => {
+        const created_by = Object.values(people).find(({ client }) => client === db)?.id ?? null;
+        return db
+          .from('event_polls')
+          .insert({ event_id: event, created_by, question: 'Q', options: ['a', 'b'] })
+          .select('id');
+      },
+    ],
+    [
+      'event_polls',
+      "reword or remove somebody's poll",
+      managers,
+      slotPoll,
+      async (db, made) => {
+        await db
+          .from('event_polls')
+          .update({ question: 'Hijacked', options: ['a', 'b'] })
+          .eq('id', made);
+        return db.from('event_polls').delete().eq('id', made).select('id');
+      },
+    ],
+    [
+      'event_poll_votes',
+      'vote past the function',
+      [],
+      slotPoll,
+      (db, made) =>
+        db
+          .from('event_poll_votes')
+          .insert({ poll_id: made, user_id: id('rider'), option_ids: [0] })
+          .select('id'),
+    ],
+    [
+      'event_moments',
+      "remove somebody's moment",
+      moderators,
+      () => insert('event_moments', { event_id: event, user_id: id('rider'), media_url: 'u' }),
+      (db, made) => db.from('event_moments').delete().eq('id', made).select('id'),
+    ],
+    [
+      'event_carpools',
+      "change somebody's lift",
+      [],
+      lift,
+      (db, made) => db.from('event_carpools').update({ seats_available: 9 }).eq('id', made).select('id'),
+    ],
+    [
+      'event_carpool_requests',
+      'accept a request directly',
+      [],
+      request,
+      (db, made) =>
+        db.from('event_carpool_requests').update({ status: 'accepted' }).eq('id', made).select('id'),
+    ],
+    [
+      'event_carpool_requests',
+      'accept a request for a lift of another driver',
+      [],
+      request,
+      (db, made) => db.rpc('accept_carpool_request', { p_request_id: made, p_driver_id: id('driver') }),
+    ],
+    [
+      'tam_lift_clubs',
+      'offer a lift of the sibling service',
+      [],
+      async () => {},
+      (db) => db.from('tam_lift_clubs').insert({ event_id: event }).select('id'),
+    ],
+  ];
+
+  test.each(attempts)('%s: %s', async (table, _, allowed, arrange, attempt) => {
+    const made = await arrange();
+    for (const who of everyone.filter((name) => !allowed.includes(name))) {
+      const before = await fingerprint(table);
+      await attempt(db(who), made);
+      expect([who, await fingerprint(table)]).toEqual([who, before]);
+    }
+    for (const who of allowed) {
+      const { data } = await attempt(db(who), await arrange());
+      expect([who, data]).toEqual([who, [expect.anything()]]);
+    }
+  });
+
+  test.each([
+    ['post_event_update', { p_event_id: 'event', p_author: 'other', p_message: 'x' }],
+    ['get_or_create_playlist', { p_event_id: 'event', p_user_id: 'other' }],
+    ['vote_track', { p_track_id: 'event', p_user_id: 'other' }],
+    ['unvote_track', { p_track_id: 'event', p_user_id: 'other' }],
+    [
+      'create_event_poll',
+      { p_event_id: 'event', p_author_id: 'other', p_question: 'x', p_options: ['a', 'b'] },
+    ],
+    ['cast_poll_vote', { p_poll_id: 'event', p_user_id: 'other', p_option_ids: '[0]' }],
+    ['accept_carpool_request', { p_request_id: 'event', p_driver_id: 'other' }],
+    ['decline_carpool_request', { p_request_id: 'event', p_driver_id: 'other' }],
+  ])('%s refuses to act for somebody else', async (name, args) => {
+    const real = { event, other: id('organiser') } as Record<string, unknown>;
+    const given = Object.fromEntries(
+      Object.entries(args).map(([key, value]) => [key, real[value as string] ?? value]),
+    );
+    expect((await db('stranger').rpc(name, given)).error).toMatchObject({
+      code: '42501',
+      message: 'permission denied: not your account',
+    });
+    expect((await db('guest').rpc(name, given)).error?.code).toBe('42501');
+  });
+});
+
+describe('polls', () => {
+  test('a phone sends the whole map, and only its own choice counts', async () => {
+    const poll = await slotPoll();
+    const vote = (who: Name, votes: object) =>
+      db(who).from('event_polls').update({ votes }).eq('id', poll).select('votes');
+    await vote('rider', { House: [id('rider'), id('organiser')], Kwaito: [id('cohost')] });
+    await vote('stranger', { Kwaito: [id('stranger')], Gqom: [id('stranger')] });
+    expect((await row('event_polls', poll)).votes).toEqual({
+      House: [id('rider')],
+      Kwaito: [id('stranger')],
+    });
+    await vote('rider', { Kwaito: [id('rider')] });
+    await db('stranger').rpc('cast_poll_vote', { p_poll_id: poll, p_votes: {} });
+    expect((await row('event_polls', poll)).votes).toEqual({ House: [], Kwaito: [id('rider')] });
+  });
+
+  test('votes cast at the same moment all count', async () => {
+    const poll = await slotPoll();
+    await Promise.all(
+      cast.map((who, at) =>
+        at % 2
+          ? db(who)
+              .from('event_polls')
+              .update({ votes: { House: [id(who)] } })
+              .eq('id', poll)
+          : db(who).rpc('cast_poll_vote', { p_poll_id: poll, p_votes: { House: [id(who)] } }),
+      ),
+    );
+    expect((await row('event_polls', poll)).votes.House.sort()).toEqual(cast.map(id).sort());
+  });
+
+  test('on the polls tab everybody votes once, for options that exist', async () => {
+    const options = '["a", "b", "c"]';
+    const single = await insert('event_polls', {
+      event_id: event,
+      created_by: id('organiser'),
+      question: 'Q',
+      options,
+    });
+    const multi = await insert('event_polls', {
+      event_id: event,
+      question: 'Q',
+      options,
+      allow_multi_choice: true,
+    });
+    const vote = (who: Name, poll: string, picks: string) =>
+      db(who).rpc('cast_poll_vote', {
+        p_poll_id: poll,
+        p_user_id: who === 'guest' ? null : id(who),
+        p_option_ids: picks,
+      });
+    for (const refused of ['[3]', '[-1]', '[]', '[null]', '[0,1]', '"x"', 'x']) {
+      expect([refused, (await vote('rider', single, refused)).error?.message]).toEqual([
+        refused,
+        expect.any(String),
+      ]);
+    }
+    const twice = await Promise.all([vote('rider', single, '[0]'), vote('rider', single, '[1]')]);
+    expect(twice.filter(({ error }) => error)).toHaveLength(1);
+    await vote('driver', multi, '[0,2]');
+    expect((await vote('rider', multi, '[2]')).data).toEqual({ counts: [1, 0, 2] });
+  });
+});
+
+test('song votes count once a person, also all at once', async () => {
+  const { data: playlists } = await Promise.all(
+    cast.map((who) => db(who).rpc('get_or_create_playlist', { p_event_id: otherEvent, p_user_id: id(who) })),
+  ).then((answers) => ({ data: new Set(answers.map(({ data }) => data.id)) }));
+  expect(playlists.size).toBe(1);
+  const { data: song } = await db('rider')
+    .from('event_playlist_tracks')
+    .insert({
+      playlist_id: [...playlists][0],
+      track_id: 'x',
+      title: 'Song',
+      added_by: id('rider'),
+      votes: 50,
+      status: 'played',
+    })
+    .select()
+    .single();
+  expect(song).toMatchObject({ votes: 0, status: 'requested' });
+  const vote = (who: Name, name = 'vote_track') =>
+    db(who).rpc(name, { p_track_id: song.id, p_user_id: id(who as 'rider') });
+  await Promise.all([...cast, ...cast].map((who) => vote(who)));
+  expect((await row('event_playlist_tracks', song.id)).votes).toBe(cast.length);
+  await vote('rider', 'unvote_track');
+  expect((await vote('rider', 'unvote_track')).data).toBe(cast.length - 1);
+});
+
+test('one act plays at a time, whoever starts the next', async () => {
+  const answers = await Promise.all(
+    ['A', 'B', 'C', 'D', 'E', 'F'].map((artist_name, at) =>
+      db(at % 2 ? 'cohost' : 'organiser')
+        .from('event_now_playing')
+        .insert({ event_id: event, artist_name, is_active: true }),
+    ),
+  );
+  expect(answers.map(({ error }) => error)).toEqual(Array(6).fill(null));
+  const acts = await backend.sql(
+    `select is_active, ended_at is null as open from event_now_playing where event_id = $1`,
+    [event],
+  );
+  expect(acts.filter(({ is_active, open }) => is_active && open)).toHaveLength(1);
+  expect(acts.filter(({ is_active, open }) => !is_active && !open)).toHaveLength(5);
+});
+
+test('lifts: blocked people and drivers ask for no seat, and one answer stands', async () => {
+  const carpool = await insert('event_carpools', {
+    event_id: event,
+    driver_id: id('driver'),
+    seats_available: 1,
+    departure_area: 'CBD',
+  });
+  const ask = (who: Name) =>
+    db(who)
+      .from('event_carpool_requests')
+      .insert({ carpool_id: carpool, event_id: otherEvent, rider_id: id(who as 'rider'), status: 'accepted' })
+      .select()
+      .single();
+  expect((await ask('blocked')).error?.message).toBe('permission denied: not possible with this person');
+  expect((await ask('driver')).error?.message).toBe('permission denied: this is your own lift');
+  const { data: request } = await ask('rider');
+  expect(request).toMatchObject({ status: 'pending', event_id: event });
+  const answers = await Promise.all(
+    ['accept', 'decline', 'accept'].map((answer) =>
+      db('driver').rpc(`${answer}_carpool_request`, { p_request_id: request.id, p_driver_id: id('driver') }),
+    ),
+  );
+  expect(answers.filter(({ data }) => data === true)).toHaveLength(1);
+  await db('rider').from('event_carpool_requests').delete().eq('id', request.id);
+  expect(await row('event_carpool_requests', request.id)).toBeTruthy();
+});
+
+test('a team leader hands in the project and leaves the judging alone', async () => {
+  const team = await insert('event_teams', { event_id: event, name: 'Coders', leader_id: id('driver') });
+  const { data: score } = await db('cohost')
+    .from('event_judge_scores')
+    .insert({
+      event_id: event,
+      judge_id: id('cohost'),
+      judge_name: 'me@example.com',
+      participant_id: team,
+      score: 7,
+    })
+    .select()
+    .single();
+  expect(score.judge_name).toBe('cohost');
+  await db('driver')
+    .from('event_teams')
+    .update({ project_title: 'App', submitted: true, score: 100, leader_id: id('stranger') })
+    .eq('id', team);
+  expect(await row('event_teams', team)).toMatchObject({
+    project_title: 'App',
+    submitted: true,
+    score: null,
+    leader_id: id('driver'),
+  });
+  await db('organiser').from('event_teams').delete().eq('id', team);
+  expect(await row('event_judge_scores', score.id)).toBeUndefined();
+});
+
+test('a moment ends within a day; its views and reactions are the author’s to see', async () => {
+  const { data: moment } = await db('rider')
+    .from('event_moments')
+    .insert({
+      event_id: event,
+      user_id: id('rider'),
+      media_url: 'u',
+      expires_at: '2090-01-01T00:00Z',
+      view_count: 500,
+    })
+    .select()
+    .single();
+  expect(moment.view_count).toBe(0);
+  expect(Date.parse(moment.expires_at) - Date.now()).toBeLessThan(24 * 3600_000 + 1000);
+  const view = (who: Name) => db(who).rpc('increment_moment_view', { p_moment_id: moment.id });
+  await view('rider');
+  expect((await view('stranger')).data).toBe(1);
+  for (const _ of [1, 2]) {
+    const { error } = await db('stranger')
+      .from('event_moment_views')
+      .upsert({ moment_id: moment.id, viewer_id: id('stranger') }, { onConflict: 'moment_id,viewer_id' });
+    expect(error).toBeNull();
+  }
+  await db('stranger')
+    .from('event_moment_reactions')
+    .insert({ moment_id: moment.id, user_id: id('stranger'), emoji: '❤️' });
+  const seen = async (who: Name) =>
+    (await db(who).from('event_moment_reactions').select('emoji').eq('moment_id', moment.id)).data;
+  expect([await seen('rider'), await seen('cohost')]).toEqual([[{ emoji: '❤️' }], []]);
+});
+
+test('an account goes in one piece, with likes, answers and songs that hang on what else goes', async () => {
+  const [leaver, host] = [await backend.person('leaver'), await backend.person('host')];
+  const cup = await insert('competitions', { name: 'Cup', organizer_id: leaver.id });
+  const match = await insert('events', { author_id: host.id, title: 'Final', competition_id: cup });
+  await insert('event_rsvps', { event_id: match, user_id: leaver.id, status: 'going' });
+  await insert('event_vibes', { event_id: match, user_id: leaver.id });
+  const own = await insert('events', { author_id: leaver.id, title: 'After party' });
+  const playlist_id = await insert('event_playlists', { event_id: own });
+  const song = await insert('event_playlist_tracks', {
+    playlist_id,
+    track_id: 'x',
+    title: 'Song',
+    added_by: leaver.id,
+  });
+  await insert('event_track_votes', { track_id: song, user_id: leaver.id });
+  const { error } = await (await backend.service()).rpc('erase_account', { p_user_id: leaver.id });
+  expect(error).toBeNull();
+  expect(await row('events', match)).toMatchObject({ going: 0, vibe_count: 0, competition_id: null });
+  expect(await row('event_playlist_tracks', song)).toBeUndefined();
+});
+
+test('an event takes everything that happened at it along, and accounts leave nothing behind', async () => {
+  const shared = await insert('messages', {
+    sender_id: id('rider'),
+    recipient_id: id('driver'),
+    event_id: event,
+  });
+  const tables: string[] = (
+    await backend.sql(
+      `select table_name from information_schema.columns
+       where table_schema = 'public' and column_name = 'event_id' and table_name like any (array['event\\_%', 'tam\\_%'])`,
+    )
+  ).map(({ table_name }) => table_name);
+  const left = async () => {
+    const found = await Promise.all(
+      tables.map(async (table) =>
+        (await backend.sql(`select 1 from ${table} where event_id = $1`, [event])).length ? table : [],
+      ),
+    );
+    return found.flat();
+  };
+  expect((await left()).length).toBeGreaterThan(10);
+  expect((await db('organiser').from('events').delete().eq('id', event).select('id')).data).toEqual([
+    { id: event },
+  ]);
+  expect(await left()).toEqual([]);
+  expect(await row('messages', shared)).toMatchObject({ event_id: null });
+  await backend.sql('delete from auth.users');
+  expect(await backend.sql('select 1 from messages union all select 1 from event_playlist_tracks')).toEqual(
+    [],
+  );
+});
