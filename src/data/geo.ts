@@ -1,0 +1,12 @@
+const EARTH_KM = 6371;
+const radians = (degrees: number) => (degrees * Math.PI) / 180;
+
+export const GeoUtils = {
+  /** The great-circle distance in kilometres between two positions in degrees. */
+  getDistance(lat1: number, lon1: number, lat2: number, lon2: number): number {
+    const a =
+      Math.sin(radians(lat2 - lat1) / 2) ** 2 +
+      Math.cos(radians(lat1)) * Math.cos(radians(lat2)) * Math.sin(radians(lon2 - lon1) / 2) ** 2;
+    return EARTH_KM * 2 * Math.atan2(Math.sqrt(a), Math.sqrt(1 - a));
+  },
+};

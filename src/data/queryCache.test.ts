@@ -1,0 +1,54 @@
+import { clearAllCache, dedupe, QueryCache } from './queryCache';
+
+const MINUTE = 60_000;
+
+beforeEach(() => {
+  jest.useFakeTimers({ now: 0 });
+  clearAllCache();
+});
+afterEach(() => jest.useRealTimers());
+
+test('an entry is fresh for its lifetime, and served stale for 30 minutes unless a fresh read dropped it', () => {
+  QueryCache.set('a', 1, MINUTE);
+  QueryCache.set('b', 2, MINUTE);
+  QueryCache.set('c', 3);
+  jest.setSystemTime(MINUTE);
+  expect(QueryCache.get('a')).toBe(1);
+  jest.setSystemTime(MINUTE + 1);
+  expect(QueryCache.getStale('a')).toBe(1);
+  expect(QueryCache.get('a')).toBeNull();
+  expect(QueryCache.getStale('a')).toBeNull();
+  expect(QueryCache.get('c')).toBe(3);
+  jest.setSystemTime(30 * MINUTE);
+  QueryCache.sweep();
+  expect(QueryCache.getStale('b')).toBe(2);
+  jest.setSystemTime(30 * MINUTE + 1);
+  expect(QueryCache.getStale('b')).toBeNull();
+});
+
+test('a prefix names every key below it', () => {
+  for (const key of ['feed:featured', 'feed:all:x', 'feeder', 'event:1']) QueryCache.set(key, key);
+  QueryCache.invalidate('feed:');
+  expect(['feed:featured', 'feed:all:x', 'feeder', 'event:1'].map((key) => QueryCache.get(key))).toEqual([
+    null,
+    null,
+    'feeder',
+    'event:1',
+  ]);
+});
+
+test('equal requests in flight share one answer or one failure; the next call starts anew', async () => {
+  let started = 0;
+  let fail = (_: Error) => {};
+  const start = () => {
+    started++;
+    return new Promise<number>((_, reject) => {
+      fail = reject;
+    });
+  };
+  const both = [dedupe('k', start), dedupe('k', start)];
+  fail(new Error('offline'));
+  expect((await Promise.allSettled(both)).map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  expect(started).toBe(1);
+  expect(await dedupe('k', async () => 7)).toBe(7);
+});

@@ -1,0 +1,61 @@
+const DEFAULT_TTL_MS = 5 * 60_000;
+const STALE_MS = 30 * 60_000;
+const SWEEP_MS = 10 * 60_000;
+
+interface Entry {
+  value: unknown;
+  ts: number;
+  ttl: number;
+}
+
+const entries = new Map<string, Entry>();
+
+function read(key: string, isAlive: (age: number, entry: Entry) => boolean) {
+  const entry = entries.get(key);
+  if (!entry) return null;
+  if (isAlive(Date.now() - entry.ts, entry)) return entry.value;
+  entries.delete(key);
+  return null;
+}
+
+/**
+ * Results of reads, kept in memory for the app run. A key is a family and its arguments joined by
+ * colons ("saved:<user id>"), so that a prefix names everything that a write makes out of date.
+ */
+export const QueryCache = {
+  set(key: string, value: unknown, ttl = DEFAULT_TTL_MS) {
+    entries.set(key, { value, ts: Date.now(), ttl });
+  },
+  /** The value within its lifetime, else null; an expired one is gone from then on. */
+  get: <T = any>(key: string) => read(key, (age, { ttl }) => age <= ttl) as T | null,
+  /** The value whatever its lifetime, unless it is older than 30 minutes. */
+  getStale: <T = any>(key: string) => read(key, (age) => age <= STALE_MS) as T | null,
+  invalidate(prefix: string) {
+    for (const key of entries.keys()) if (key.startsWith(prefix)) entries.delete(key);
+  },
+  clear() {
+    entries.clear();
+  },
+  sweep() {
+    const now = Date.now();
+    for (const [key, { ts }] of entries) if (now - ts > STALE_MS) entries.delete(key);
+  },
+};
+
+/** Forgets what was read for the person who signs out. */
+export const clearAllCache = () => QueryCache.clear();
+
+const sweeper: unknown = setInterval(QueryCache.sweep, SWEEP_MS);
+// Outside the app the timer must not keep the process alive.
+(sweeper as { unref?: () => void }).unref?.();
+
+const inFlight = new Map<string, Promise<unknown>>();
+
+/** Equal requests that run at the same time share one answer, or one failure. */
+export function dedupe<T>(key: string, start: () => Promise<T>): Promise<T> {
+  const running = inFlight.get(key) as Promise<T> | undefined;
+  if (running) return running;
+  const request = start().finally(() => inFlight.delete(key));
+  inFlight.set(key, request);
+  return request;
+}

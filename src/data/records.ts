@@ -1,0 +1,100 @@
+import type { Database } from './schema';
+
+type Tables = Database['public']['Tables'];
+export type Row<T extends keyof Tables> = Tables[T]['Row'];
+export type Insert<T extends keyof Tables> = Tables[T]['Insert'];
+export type Update<T extends keyof Tables> = Tables[T]['Update'];
+
+/** The column names in a list such as "id, username". */
+type ColumnsIn<List extends string> = List extends `${infer Column}, ${infer Rest}`
+  ? Column | ColumnsIn<Rest>
+  : List;
+
+/** What everybody may read of a person; all other columns come from `my_profile()`, for the own row alone. */
+export const PROFILE_COLUMNS =
+  'id, username, display_name, avatar_url, cover_url, bio, location, city, interests, career_title, career_description, looks_description, gender, hair_style, body_type, skin_tone, outfit_vibe, age_range, profile_gallery, writing_style, is_verified, is_online, last_seen, identity_mode, is_beacon_active, beacon_expires_at, is_discoverable, share_events, show_online, vibe_score, social_integrity_score, followers_count, created_at, updated_at';
+
+export type Profile = Pick<Row<'profiles'>, ColumnsIn<typeof PROFILE_COLUMNS>>;
+
+/** The signed-in person's own row, private columns included. */
+export type OwnProfile = Row<'profiles'>;
+
+/** The author as cards and the event page show them. */
+export const AUTHOR_COLUMNS = 'id, username, avatar_url, is_verified, is_online, last_seen, vibe_score';
+export const FEATURED_AUTHOR_COLUMNS = 'id, username, avatar_url, is_verified, vibe_score';
+
+export type EventAuthor = Pick<Profile, 'username' | 'avatar_url'> & Partial<Profile>;
+
+/** An event with everything a card or the event page needs. */
+export const EVENT_WITH_AUTHOR = `*, profiles(${AUTHOR_COLUMNS})` as const;
+export const EVENT_WITH_FEATURED_AUTHOR = `*, profiles(${FEATURED_AUTHOR_COLUMNS})` as const;
+
+export interface MediaItem {
+  url: string;
+  type: 'image' | 'video';
+}
+
+/** Named prices in rand as typed: "general", "vip", "vvip", "other" and the names of extra tiers. */
+export type TicketPrices = Record<string, string | number>;
+
+export interface RsvpTier {
+  id: string;
+  name: string;
+  description?: string | null;
+  /** In rand; 0 = free. */
+  price?: number | string | null;
+  /** 0 = unlimited. */
+  capacity?: number | string | null;
+  color?: string | null;
+}
+
+export interface ScheduleSlot {
+  /** Free text such as "22:00". */
+  time?: string | null;
+  title?: string | null;
+  performer?: string | null;
+  notes?: string | null;
+  /** From 1. */
+  day?: number | null;
+}
+
+/** Whom an event is meant for; without `match_mode` "all" one met point is enough. */
+export interface EventAudience {
+  age_min?: number;
+  age_max?: number;
+  genders?: string[];
+  community_tags?: string[];
+  languages?: string[];
+  clans?: string[];
+  surnames?: string[];
+  careers?: string[];
+  villages?: string[];
+  cities?: string[];
+  radius_km?: number;
+  match_mode?: 'all' | 'any';
+}
+
+interface ReadableColumns {
+  media: MediaItem[] | null;
+  media_urls: string[] | null;
+  price: string | TicketPrices | null;
+  rsvp_tiers: RsvpTier[] | null;
+  schedule: ScheduleSlot[] | null;
+  tags: string[] | null;
+  audience: EventAudience | null;
+}
+
+/** An event after `normalizeEvent`. */
+export type Event = Omit<Row<'events'>, keyof ReadableColumns> &
+  ReadableColumns & { profiles?: EventAuthor | null };
+
+export type RSVP = Row<'event_rsvps'>;
+export type RsvpStatus = 'going' | 'maybe' | 'not_going' | 'cancelled';
+export type LiveCheckIn = Row<'live_checkins'>;
+export type DoorCheckIn = Row<'event_checkins'>;
+export type Follow = Row<'follows'>;
+export type EventVibe = Row<'event_vibes'>;
+export type SavedEvent = Row<'saved_events'>;
+export type UserBlock = Row<'user_blocks'>;
+export type Notification = Row<'notifications'>;
+export type DirectMessage = Row<'messages'>;
