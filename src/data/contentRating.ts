@@ -1,0 +1,176 @@
+export const AGE_TIERS = { GENERAL: 13, TEEN: 16, ADULT: 18 } as const;
+
+type Terms = Record<string, string[]>;
+
+export const ADULT_TERMS: Terms = {
+  sexual: [
+    'porn',
+    'pornhub',
+    'nsfw',
+    'nude',
+    'nudes',
+    'naked',
+    'sex tape',
+    'onlyfans',
+    'blowjob',
+    'handjob',
+    'cum',
+    'orgasm',
+    'masturbat',
+    'dildo',
+    'creampie',
+    'gangbang',
+    'escort',
+    'hookup for sex',
+  ],
+  hard_drugs: [
+    'cocaine',
+    'coke plug',
+    'heroin',
+    'meth',
+    'crystal meth',
+    'tik',
+    'nyaope',
+    'whoonga',
+    'crack',
+    'lsd',
+    'mdma',
+    'ecstasy pills',
+    'ketamine',
+    'fentanyl',
+    'plug for drugs',
+    'drug plug',
+  ],
+  weapons_sale: ['gun for sale', 'guns for sale', 'buy a gun', 'selling guns', 'ammo for sale', 'silencer'],
+  graphic_violence: ['gore', 'beheading', 'snuff', 'dead body', 'mutilat'],
+  hate: ['kill all', 'gas the', 'lynch'],
+};
+
+export const TEEN_TERMS: Terms = {
+  alcohol: [
+    'vodka',
+    'whisky',
+    'whiskey',
+    'tequila',
+    'shots shots',
+    'getting drunk',
+    'wasted tonight',
+    'turn up drunk',
+    'booze',
+    'binge drink',
+    'hennessy',
+    'jagermeister',
+    'jager bomb',
+  ],
+  soft_drugs: [
+    'weed',
+    'zol',
+    'blunt',
+    'spliff',
+    'ganja',
+    'edibles',
+    'high af',
+    'stoned',
+    'vape',
+    'vaping',
+    'hookah',
+    'shisha',
+    'hubbly',
+  ],
+  mild_sexual: ['twerk', 'thirst trap', 'lap dance', 'strip club', 'sugar daddy', 'sugar baby', 'lingerie'],
+  gambling: ['betway', 'casino', 'place your bets', 'jackpot', 'gamble', 'betting odds'],
+  strong_profanity: ['fuck', 'motherfucker', 'bitch', 'asshole', 'bullshit', 'dickhead', 'cunt', 'wanker'],
+};
+
+/** Characters that stand in for letters. */
+export const LEET_MAP: Record<string, string> = {
+  '@': 'a',
+  '4': 'a',
+  '3': 'e',
+  '1': 'i',
+  '0': 'o',
+  $: 's',
+  '5': 's',
+  '7': 't',
+};
+
+/** The text as the terms are looked for in it: "C0CAINE!!!" reads "cocaine", "soooo" reads "so". */
+export const normalizeForMatch = (text: unknown) =>
+  String(text ?? '')
+    .toLowerCase()
+    .replace(/[@431057$]/g, (character) => LEET_MAP[character])
+    .replace(/(.)\1{2,}/g, '$1')
+    .replace(/[^a-z0-9\s]/g, ' ')
+    .replace(/\s+/g, ' ')
+    .trim();
+
+/** Whole words only, with the usual endings: "weeding" counts, "TikTok" does not. */
+const patterns = (tier: Terms) =>
+  Object.entries(tier).map(
+    ([category, terms]) =>
+      [category, new RegExp(`\\b(?:${terms.join('|')})(?:s|es|in|ing|ed|er|ers)?\\b`)] as const,
+  );
+const ADULT = patterns(ADULT_TERMS);
+const TEEN = patterns(TEEN_TERMS);
+
+const scan = (tier: typeof ADULT, text: string) =>
+  tier.filter(([, pattern]) => pattern.test(text)).map(([category]) => category);
+
+export interface ContentRating {
+  minAge: number;
+  mature: boolean;
+  /** From 0 to 1. */
+  severity: number;
+  categories: string[];
+  /** Somebody should have a look. */
+  escalate: boolean;
+}
+
+type NumberLike = number | string | null | undefined;
+
+/** Rates text that people write by the youngest age that may see it. */
+export function rateContent(
+  text: unknown,
+  options: { declaredAgeRestriction?: NumberLike } = {},
+): ContentRating {
+  const plain = normalizeForMatch(text);
+  const adult = scan(ADULT, plain);
+  const teen = scan(TEEN, plain);
+  const tier = adult.length ? AGE_TIERS.ADULT : teen.length ? AGE_TIERS.TEEN : AGE_TIERS.GENERAL;
+  const minAge = Math.max(Number(options.declaredAgeRestriction) || 0, tier);
+  return {
+    minAge,
+    mature: minAge >= AGE_TIERS.TEEN,
+    severity: Math.min(100, adult.length * 50 + teen.length * 15) / 100,
+    categories: [...adult, ...teen],
+    escalate: adult.length > 0,
+  };
+}
+
+/** Somebody of unknown age sees what is open to everybody. */
+export function canView(viewerAge: NumberLike, requiredAge: NumberLike): boolean {
+  const required = Number(requiredAge) || AGE_TIERS.GENERAL;
+  if (required <= AGE_TIERS.GENERAL) return true;
+  return viewerAge !== null && Number(viewerAge) >= required;
+}
+
+interface Rated {
+  min_age?: NumberLike;
+  caption?: string | null;
+  body?: string | null;
+  title?: string | null;
+}
+
+const ownText = ({ caption, body, title }: Rated) => caption || body || title || '';
+
+/** The items that a viewer may see; those without a stored rating are rated by their text. */
+export function filterByViewerAge<T extends object>(
+  items: T[],
+  viewerAge: NumberLike,
+  textOf: (item: T) => unknown = ownText,
+): T[] {
+  if (!Array.isArray(items)) return items;
+  return items.filter((item) =>
+    canView(viewerAge, (item as Rated).min_age ?? rateContent(textOf(item)).minAge),
+  );
+}
