@@ -1,0 +1,44 @@
+import { callRead } from '../core/calls';
+import { utcDay } from '../core/time';
+import { selectEvents } from './eventQuery';
+import { normalizeEvents } from './normalizeEvent';
+import { QueryCache } from './queryCache';
+import type { Event } from './records';
+
+const COLUMNS =
+  'id, title, event_date, event_time, category, category_color, venue_name, going, vibe_count, media, price';
+
+/** What was read is cached, a failure is not: an empty month is a month without events. */
+async function read(
+  key: string,
+  label: string,
+  request: () => ReturnType<typeof selectEvents>,
+): Promise<Event[]> {
+  const fresh = QueryCache.get<Event[]>(key);
+  if (fresh) return fresh;
+  const rows = await callRead(label, request);
+  const events = normalizeEvents(rows);
+  if (rows) QueryCache.set(key, events);
+  return events;
+}
+
+export const CalendarManager = {
+  /** The month counts from 0. */
+  fetchMonthEvents(year: number, month: number) {
+    const days = new Date(year, month + 1, 0).getDate();
+    const name = `${year}-${String(month + 1).padStart(2, '0')}`;
+    return read(`cal:${year}:${month}`, 'CalendarManager.fetchMonthEvents', () =>
+      selectEvents(COLUMNS)
+        .gte('event_date', `${name}-01`)
+        .lte('event_date', `${name}-${days}`)
+        .order('event_date')
+        .limit(60),
+    );
+  },
+
+  fetchUpcoming(limit = 10) {
+    return read(`upcoming:${limit}`, 'CalendarManager.fetchUpcoming', () =>
+      selectEvents(COLUMNS).gte('event_date', utcDay()).order('event_date').limit(limit),
+    );
+  },
+};

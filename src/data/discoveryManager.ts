@@ -1,0 +1,83 @@
+import { backendClient, isBackendEnabled } from '../core/backendClient';
+import { callRead } from '../core/calls';
+import { LocationService } from '../device/locationService';
+import { geoProximityScore, heatScore, sortByScore } from './eventScore';
+import { normalizeEvents } from './normalizeEvent';
+import { QueryCache } from './queryCache';
+import type { Event } from './records';
+import type { Database } from './schema';
+
+type Answer<Name extends keyof Database['public']['Functions']> =
+  Database['public']['Functions'][Name]['Returns'];
+
+export type NearbyEvent = Event & { dist_km?: number; distance_km?: number; _discovery_score?: number };
+export type NearbyPerson = Answer<'get_safe_nearby_ravazu'>[number];
+export type Hotspot = Answer<'find_yolv_hotspots'>[number];
+
+interface Social {
+  followedIds?: string[];
+  crossedPathIds?: string[];
+}
+
+/** Near events of people one knows first; without such people the order stays, nearest first. */
+export function rankNearby(
+  events: NearbyEvent[],
+  { followedIds = [], crossedPathIds = [] }: Social = {},
+): NearbyEvent[] {
+  if (!followedIds.length && !crossedPathIds.length) return events;
+  const scored = events.map((event) => {
+    const known = followedIds.includes(event.author_id)
+      ? 35
+      : crossedPathIds.includes(event.author_id)
+        ? 22
+        : 0;
+    const near = geoProximityScore(event.dist_km || event.distance_km || 0) * 60;
+    return { ...event, _discovery_score: near + known + heatScore(event) * 0.4 };
+  });
+  return sortByScore(scored, (event) => event._discovery_score).slice(0, 20);
+}
+
+export const DiscoveryManager = {
+  async findNearbyEvents(lat: number, lon: number, radiusKm = 25, social?: Social): Promise<NearbyEvent[]> {
+    const key = `nearby_events:${Math.round(lat * 10)}:${Math.round(lon * 10)}:${radiusKm}`;
+    let events = QueryCache.get<NearbyEvent[]>(key);
+    if (!events) {
+      const rows = await callRead('DiscoveryManager.findNearbyEvents', () =>
+        backendClient.rpc('find_nearby_events', { lat, lon, radius_km: radiusKm, limit_count: 40 }),
+      );
+      events = normalizeEvents(rows as object[] | undefined);
+      if (events.length) QueryCache.set(key, events);
+    }
+    return rankNearby(events, social);
+  },
+
+  /** People around the position that the app knows already; it asks for none. */
+  async findNearbyRavazu(userId: string, radiusKm = 10): Promise<NearbyPerson[]> {
+    if (!isBackendEnabled) return [];
+    const key = `nearby_ravazu:${userId}:${radiusKm}`;
+    const fresh = QueryCache.get<NearbyPerson[]>(key);
+    if (fresh) return fresh;
+    const position = LocationService.getCached();
+    if (!position) return [];
+    const people = await callRead('DiscoveryManager.findNearbyRavazu', () =>
+      backendClient.rpc('get_safe_nearby_ravazu', {
+        u_lat: position.lat,
+        u_lon: position.lon,
+        radius_km: radiusKm,
+      }),
+    );
+    if (people) QueryCache.set(key, people);
+    return people ?? [];
+  },
+};
+
+export const HotspotManager = {
+  /** Where today's and tomorrow's events draw most people. */
+  findHotspots: (lat: number, lon: number, radiusKm = 10): Promise<Hotspot[]> =>
+    callRead(
+      'HotspotManager.findHotspots',
+      () =>
+        backendClient.rpc('find_yolv_hotspots', { user_lat: lat, user_lon: lon, radius_m: radiusKm * 1000 }),
+      [],
+    ),
+};
