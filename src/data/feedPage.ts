@@ -29,6 +29,7 @@ export type FeedEvent = Event & { _heatScore?: number };
 
 export interface FeedPage {
   events: FeedEvent[];
+  /** About how many there are in all; told with the first page. */
   total: number;
   page: number;
   hasMore: boolean;
@@ -66,7 +67,7 @@ export function selectPage(request: FeedRequest, columns: string, author?: strin
   const size = pageSize(mode);
   const text = searchText(request.query);
   const wanted = categoriesOfFilter(category);
-  let query = selectEvents(columns, { author, hosts, count: 'estimated' }).range(
+  let query = selectEvents(columns, { author, hosts, count: page === 0 ? 'estimated' : undefined }).range(
     page * size,
     (page + 1) * size - 1,
   );

@@ -1,0 +1,4 @@
+import { diversify } from './diversify';
+import { eventScore, heatScore, reRank } from './eventScore';
+
+export const ScoreEngine = { eventScore, heatScore, reRank, diversify };
