@@ -74,5 +74,5 @@ function Bar({ onReact, userReaction, counts = {}, idle = true }: Omit<ReactPick
 
 const styles = StyleSheet.create({
   bar: { borderTopWidth: 1, borderBottomWidth: 1 },
-  row: { gap: 8, paddingHorizontal: GUTTER, paddingVertical: 12 },
+  row: { gap: 12, paddingHorizontal: GUTTER, paddingVertical: 12 },
 });

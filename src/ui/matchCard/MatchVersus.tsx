@@ -1,9 +1,11 @@
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { alpha, useRoles } from '../../theme';
 import { gradient } from '../gradient';
 import { Text } from '../Text';
 import { Crest } from './Crest';
 import { describeMatch } from './describeMatch';
+import { kickoffLabel } from './kickoffLabel';
 import type { MatchCard, MatchTeam } from './parseMatchCard';
 import { AWAY_COLOR, HOME_COLOR, teamColor } from './teamColor';
 
@@ -18,11 +20,18 @@ const GROUND = '#0b0e0f';
 /** Two teams facing each other, with the score or the time to kick-off between them. */
 export function MatchVersus({ match, height = 150, showNames = true }: MatchVersusProps) {
   const roles = useRoles();
+  const [now, setNow] = useState(Date.now);
+  const upcoming = !!kickoffLabel(match?.scheduled_at, now);
+  useEffect(() => {
+    if (!upcoming) return;
+    const timer = setInterval(() => setNow(Date.now()), 60_000);
+    return () => clearInterval(timer);
+  }, [upcoming]);
   if (!match?.home || !match.away) return null;
   const home = teamColor(match.home, HOME_COLOR);
   const away = teamColor(match.away, AWAY_COLOR);
   const crest = Math.min(Math.round(height * 0.42), 84);
-  const { pill, score, penalties, kickoff, spoken } = describeMatch(match);
+  const { pill, score, penalties, kickoff, spoken } = describeMatch(match, now);
   const live = pill === 'LIVE';
   return (
     <View

@@ -7,7 +7,7 @@ const SPOKEN: Record<string, string> = { live: ', live', half_time: ', half time
 const known = (value?: number | null) => value !== null && value !== undefined;
 
 /** What the middle of a match card says, and the whole card in words. */
-export function describeMatch(match: MatchCard) {
+export function describeMatch(match: MatchCard, now = Date.now()) {
   const { home, away, home_score, away_score, home_score_pens, away_score_pens } = match;
   const status = match.status ?? '';
   if (known(home_score) && known(away_score)) {
@@ -22,7 +22,7 @@ export function describeMatch(match: MatchCard) {
       spoken: `Match: ${home.name} ${home_score}, ${away.name} ${away_score}${SPOKEN[status] ?? ''}`,
     };
   }
-  const kickoff = kickoffLabel(match.scheduled_at);
+  const kickoff = kickoffLabel(match.scheduled_at, now);
   return {
     pill: '',
     score: null,

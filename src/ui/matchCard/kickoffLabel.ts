@@ -1,11 +1,10 @@
 const MINUTE = 60_000;
 
 /** When a match begins, in words; null when that is unknown or past. */
-export function kickoffLabel(scheduledAt?: string | null): string | null {
+export function kickoffLabel(scheduledAt?: string | null, now = Date.now()): string | null {
   if (!scheduledAt) return null;
   const kickoff = new Date(scheduledAt);
-  const now = new Date();
-  const ahead = kickoff.getTime() - now.getTime();
+  const ahead = kickoff.getTime() - now;
   if (!(ahead > 0)) return null;
 
   const minutes = Math.round(ahead / MINUTE);
@@ -15,7 +14,7 @@ export function kickoffLabel(scheduledAt?: string | null): string | null {
 
   const time = kickoff.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
   const day =
-    kickoff.toDateString() === now.toDateString()
+    kickoff.toDateString() === new Date(now).toDateString()
       ? 'Today'
       : kickoff.toLocaleDateString([], { weekday: 'short' });
   return `${day} ${time}`;

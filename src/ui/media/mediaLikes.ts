@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backendClient';
 import { callRead, callWrite } from '../../core/calls';
+import { inList } from '../../core/filters';
 
 export type MediaLikes = Record<string, { count: number; mine: boolean }>;
 
@@ -18,7 +19,7 @@ export async function getMediaLikes(
       backendClient
         .from('media_likes')
         .select('media_url, user_id')
-        .in('media_url', wanted)
+        .filter('media_url', 'in', inList(wanted))
         .order('id')
         .range(from, from + PAGE - 1),
     );

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import Animated, { css, cubicBezier } from 'react-native-reanimated';
+import { useRoles } from '../../theme';
 import { useReducedMotion } from '../useReducedMotion';
 import { endless } from './loop';
 
@@ -14,7 +15,9 @@ const RIPPLE = {
 };
 
 /** A dot with a ring running out of it: something is being fetched. */
-export function LiquidRefresh({ color = '#00f2ff', size = 26 }: { color?: string; size?: number }) {
+export function LiquidRefresh({ color: given, size = 26 }: { color?: string; size?: number }) {
+  const { primary } = useRoles();
+  const color = given ?? primary;
   const still = useReducedMotion();
   const dot = 0.3 * size;
   return (

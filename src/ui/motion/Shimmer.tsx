@@ -1,6 +1,6 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import Animated, { css } from 'react-native-reanimated';
-import { MOTION } from '../../theme';
+import { alpha, MOTION, useRoles } from '../../theme';
 import { useReducedMotion } from '../useReducedMotion';
 import { endless, SINE_IN_OUT } from './loop';
 
@@ -17,17 +17,20 @@ const SWEEP = {
 /** A placeholder with a band of light sweeping over it. */
 export function Shimmer({
   style,
-  color = 'rgba(255,255,255,0.10)',
-  highlight = 'rgba(255,255,255,0.22)',
+  color,
+  highlight,
 }: {
   style?: StyleProp<ViewStyle>;
   color?: string;
   highlight?: string;
 }) {
+  const { text } = useRoles();
   const still = useReducedMotion();
   return (
-    <View style={[styles.box, { backgroundColor: color }, style]}>
-      {!still && <Animated.View style={[styles.band, { backgroundColor: highlight }, SWEEP]} />}
+    <View style={[styles.box, { backgroundColor: color ?? alpha(text, 0.1) }, style]}>
+      {!still && (
+        <Animated.View style={[styles.band, { backgroundColor: highlight ?? alpha(text, 0.22) }, SWEEP]} />
+      )}
     </View>
   );
 }

@@ -1,0 +1,92 @@
+import { act, cleanup, fireEvent } from '@testing-library/react-native';
+import { renderInApp } from '../testing';
+import { CalendarPicker } from './CalendarPicker';
+import { addMonths, monthWeeks } from './month';
+import { TimePicker } from './TimePicker';
+import { rowAt } from './wheel';
+
+beforeEach(() => jest.useFakeTimers({ now: new Date(2026, 0, 15, 10) }));
+afterEach(() => {
+  cleanup();
+  jest.runOnlyPendingTimers();
+  jest.useRealTimers();
+});
+
+test.each([
+  ['begins on a Sunday', 2026, 2, 5, 0],
+  ['28 days from a Sunday', 2026, 1, 4, 0],
+  ['31 days from a Saturday', 2026, 7, 6, 6],
+])('month grid: %s', (_, year, month, rows, empty) => {
+  const weeks = monthWeeks({ year, month });
+  expect(weeks).toHaveLength(rows);
+  expect(weeks[0].filter((day) => !day)).toHaveLength(empty);
+  expect(weeks.flat().filter(Boolean).at(-1)).toEqual(new Date(year, month + 1, 0));
+});
+
+test('months follow each other over the year', () => {
+  expect(addMonths({ year: 2026, month: 0 }, -1)).toEqual({ year: 2025, month: 11 });
+  expect(addMonths({ year: 2026, month: 11 }, 1)).toEqual({ year: 2027, month: 0 });
+});
+
+test.each([
+  [25, 24, 0],
+  [27, 24, 1],
+  [59 * 52 + 40, 60, 59],
+  [-30, 60, 0],
+])('a wheel at %d of %d rows settles on %d', (offset, rows, row) => expect(rowAt(offset, rows)).toBe(row));
+
+describe('CalendarPicker', () => {
+  const picker = (props: Partial<Parameters<typeof CalendarPicker>[0]>) => (
+    <CalendarPicker visible onClose={() => {}} onConfirm={() => {}} {...props} />
+  );
+
+  test('gives the tapped day, past ones too, at local midnight', async () => {
+    const onConfirm = jest.fn();
+    const screen = await renderInApp(picker({ onConfirm }));
+    fireEvent.press(screen.getByRole('button', { name: 'Pick a date' }));
+    expect(onConfirm).not.toHaveBeenCalled();
+    fireEvent.press(screen.getByRole('button', { name: 'Previous month' }));
+    screen.getByText('December 2025');
+    fireEvent.press(screen.getByRole('button', { name: '9 December' }));
+    fireEvent.press(screen.getByRole('button', { name: /9 Dec.* 2025/ }));
+    expect(onConfirm).toHaveBeenCalledWith(new Date(2025, 11, 9));
+  });
+
+  test('refuses days before the lowest, a held one included', async () => {
+    const onConfirm = jest.fn();
+    const screen = await renderInApp(
+      picker({ onConfirm, minDate: new Date(2026, 1, 10, 18), value: new Date(2026, 1, 9) }),
+    );
+    fireEvent.press(screen.getByRole('button', { name: 'Pick a date' }));
+    fireEvent.press(screen.getByRole('button', { name: '8 February' }));
+    screen.getByRole('button', { name: 'Pick a date' });
+    fireEvent.press(screen.getByRole('button', { name: '10 February' }));
+    fireEvent.press(screen.getByRole('button', { name: /10 Feb.* 2026/ }));
+    expect(onConfirm).toHaveBeenCalledWith(new Date(2026, 1, 10));
+  });
+
+  test('opens on a new value, and else where it was left', async () => {
+    const screen = await renderInApp(picker({ value: new Date(2026, 4, 2) }));
+    screen.getByText('May 2026');
+    screen.rerender(picker({ value: new Date(2026, 7, 2) }));
+    screen.getByText('August 2026');
+    fireEvent.press(screen.getByRole('button', { name: 'Next month' }));
+    screen.rerender(picker({ visible: false }));
+    act(() => void jest.advanceTimersByTime(1000));
+    screen.rerender(picker({ value: null }));
+    screen.getByText('September 2026');
+    screen.getByRole('button', { name: /2 Aug.* 2026/ });
+  });
+});
+
+test('TimePicker begins at eight in the evening and gives what its wheels show', async () => {
+  const onConfirm = jest.fn();
+  const screen = await renderInApp(<TimePicker visible onClose={() => {}} onConfirm={onConfirm} />);
+  screen.getByText('20:00');
+  fireEvent(screen.getByLabelText('Minute'), 'momentumScrollEnd', {
+    nativeEvent: { contentOffset: { y: 44 * 52 + 20 } },
+  });
+  screen.getByText('20:44');
+  fireEvent.press(screen.getByRole('button', { name: 'Confirm Time' }));
+  expect(onConfirm).toHaveBeenCalledWith(20, 44);
+});
