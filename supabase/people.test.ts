@@ -1,0 +1,642 @@
+import { startBackend, type TestBackend } from '../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let ada: Person;
+let ben: Person;
+let admin: Person;
+
+const person = (name: string, data = {}) => backend.person(name, data);
+const profile = async ({ id }: { id: string }) =>
+  (await backend.sql('select * from profiles where id = $1', [id]))[0];
+const change = (who: Person, values: Record<string, unknown>) =>
+  who.client.from('profiles').update(values).eq('id', who.id).select('id');
+const block = (who: Person, whom: Person) =>
+  who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id: whom.id });
+const follow = (who: Person, whom: Person) =>
+  who.client.rpc('follow_user', { p_follower_id: who.id, p_following_id: whom.id });
+const addEvent = async (author: Person, title = 'Jazz night') =>
+  (
+    await backend.sql(
+      `insert into events (author_id, title, event_date, venue_name) values ($1, $2, current_date, 'Hall') returning id`,
+      [author.id, title],
+    )
+  )[0].id as string;
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [ada, ben, admin] = await Promise.all([person('ada'), person('ben'), person('admin')]);
+  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+}, 60_000);
+afterAll(() => backend?.stop());
+
+describe('profiles', () => {
+  test.each([
+    '*',
+    'id, email',
+    'birth_date',
+    'lat',
+    'push_token',
+    'role',
+    'deleted_at',
+    'emergency_contacts',
+  ])('reading %s is refused to everybody, the owner included', async (columns) => {
+    for (const client of [backend.guest(), ben.client, ada.client]) {
+      const { data, error } = await client.from('profiles').select(columns).eq('id', ada.id);
+      expect([data, error?.message]).toEqual([null, expect.stringContaining('permission denied')]);
+    }
+  });
+
+  test('the owner reads the whole own row, nobody else any of it', async () => {
+    await change(ada, { email: 'ada@home.example', birth_date: '1999-04-02' });
+    const own = await ada.client.rpc('my_profile').select('id, email, birth_date').maybeSingle();
+    expect(own.data).toEqual({ id: ada.id, email: 'ada@home.example', birth_date: '1999-04-02' });
+    expect((await backend.guest().rpc('my_profile')).data).toEqual([]);
+  });
+
+  const loot = {
+    role: 'admin',
+    is_verified: true,
+    vibe_score: 9000,
+    social_integrity_score: 100,
+    followers_count: 5000,
+    email_confirmed: false,
+    xp: 9000,
+    current_streak: 99,
+    last_active: '2020-01-01',
+    badges: ['loyal_raroz'],
+    vibe_coins: 9000,
+    reputation_status: 'Neighborhood Legend',
+    wallet_balance: 9000,
+    last_mint_at: '2020-01-01T00:00:00Z',
+    base_trust_index: 100,
+    referral_code: 'FREE',
+    referral_count: 50,
+    created_at: '2001-01-01T00:00:00Z',
+  };
+  test.each([
+    ['a plain update', (who: Person, bio: string) => change(who, { ...loot, bio })],
+    [
+      'update_profile',
+      (who: Person, bio: string) =>
+        who.client.rpc('update_profile', { p_user_id: who.id, p_updates: { ...loot, bio } }),
+    ],
+  ])('%s keeps standing, money and rights as they were', async (way, write) => {
+    const before = await profile(ada);
+    expect((await write(ada, way)).error).toBeNull();
+    expect(await profile(ada)).toEqual({ ...before, bio: way });
+  });
+
+  test('a profile that its owner inserts starts from nothing', async () => {
+    const cas = await person('cas');
+    const start = await profile(cas);
+    await backend.sql('delete from profiles where id = $1', [cas.id]);
+    const { error } = await cas.client.from('profiles').insert({ id: cas.id, username: 'cas', ...loot });
+    expect(error).toBeNull();
+    const { created_at, updated_at, ...same } = start;
+    expect(await profile(cas)).toMatchObject({ ...same, email_confirmed: false });
+  });
+
+  test('sign-up data make the profile; what does not fit is left out', async () => {
+    const dup = await person('twin', {
+      username: 'ADA',
+      role: 'admin',
+      vibe_score: 900,
+      city: 'Durban',
+      interests: ['music'],
+    });
+    expect(await profile(dup)).toMatchObject({
+      username: `raroz_${dup.id.slice(0, 8)}`,
+      role: null,
+      vibe_score: '0.00000000',
+      city: 'Durban',
+      interests: ['music'],
+      last_seen: null,
+      email_confirmed: true,
+      referral_code: dup.id.slice(0, 8).toUpperCase(),
+    });
+    expect(await profile(await person('odd', { birth_date: 'soon' }))).toMatchObject({ username: 'odd' });
+  });
+
+  test('nobody under 13 signs up or becomes so later', async () => {
+    const young = `${new Date().getFullYear() - 12}-01-01`;
+    const { data, error } = await backend.guest().auth.signUp({
+      email: 'kid@example.com',
+      password: 'long enough',
+      options: { data: { username: 'kid', birth_date: young } },
+    });
+    expect([data.user, !!error]).toEqual([null, true]);
+    expect(await backend.sql(`select id from auth.users where email = 'kid@example.com'`)).toEqual([]);
+    expect((await change(ada, { birth_date: young })).error?.message).toContain('You must be 13 or older');
+    expect((await profile(ada)).birth_date.getFullYear()).toBe(1999);
+  });
+
+  test('usernames are unique whatever the letter case, and wildcards are letters', async () => {
+    const rename = (name: string) =>
+      ben.client.rpc('update_username', { p_user_id: ben.id, p_username: name });
+    expect((await rename('Ada')).error?.code).toBe('23505');
+    expect((await rename('no spaces')).error?.message).toContain('invalid input');
+    const taken = async (name: string) =>
+      (await backend.guest().rpc('username_taken', { p_username: name })).data;
+    expect([await taken('ADA'), await taken('a_a'), await taken('free')]).toEqual([true, false, false]);
+  });
+
+  test('presence is stored only while it may be shown', async () => {
+    const now = new Date().toISOString();
+    const heartbeat = { is_online: true, last_seen: now };
+    const stored = async (values: Record<string, unknown>) => {
+      expect((await change(ben, { ...values, ...heartbeat })).error).toBeNull();
+      const { is_online, last_seen, lat } = await profile(ben);
+      return [is_online, last_seen !== null, lat !== null];
+    };
+    const position = { lat: -26.2, lon: 28 };
+    expect(await stored(position)).toEqual([true, true, true]);
+    expect(await stored({ show_online: false })).toEqual([false, false, true]);
+    expect(await stored({ show_online: true, identity_mode: 'celebrity', is_beacon_active: true })).toEqual([
+      true,
+      true,
+      true,
+    ]);
+    expect(await stored({ beacon_expires_at: '2020-01-01' })).toEqual([false, false, false]);
+    expect((await profile(ben)).last_active_at).not.toBeNull();
+    await change(ben, { identity_mode: 'public', is_beacon_active: false, beacon_expires_at: null });
+  });
+
+  test('a push token follows the phone to the next account', async () => {
+    await change(ada, { push_token: 'phone-1' });
+    await change(ben, { push_token: 'phone-1' });
+    expect([(await profile(ada)).push_token, (await profile(ben)).push_token]).toEqual([null, 'phone-1']);
+  });
+
+  test('a profile taken down by an admin stays down', async () => {
+    const rude = await person('rude');
+    const decide = (p_action: string) =>
+      admin.client.rpc('moderate_content', { p_type: 'user', p_id: rude.id, p_action });
+    expect((await decide('remove')).data).toBe(true);
+    await change(rude, { deleted_at: null });
+    await rude.client.rpc('update_profile', { p_user_id: rude.id, p_updates: { deleted_at: null } });
+    const seen = async () => (await ada.client.from('profiles').select('id').eq('id', rude.id)).data;
+    expect(await seen()).toEqual([]);
+    await decide('restore');
+    expect(await seen()).toHaveLength(1);
+  });
+});
+
+/** Every function that is handed an acting person, called by ben in ada's name. */
+const inNameOf = (id: string, other: string): [string, Record<string, unknown>][] => [
+  ['update_profile', { p_user_id: id, p_updates: { bio: 'stolen' } }],
+  ['create_user_profile', { p_payload: { id, username: 'stolen' } }],
+  ['update_username', { p_user_id: id, p_username: 'stolen' }],
+  ['suggested_follows', { p_user: id }],
+  ['follow_user', { p_follower_id: id, p_following_id: other }],
+  ['unfollow_user', { p_follower_id: id, p_following_id: other }],
+  ['record_daily_activity', { p_user: id }],
+  ['count_path_crossings', { p_user_a: id, p_user_b: admin.id }],
+  ['get_crossed_paths', { p_user_id: id }],
+  ['send_path_star', { p_from: id, p_to: other }],
+  ['drop_path_trace', { p_user_id: id, p_lat: 1, p_lon: 1 }],
+  ['submit_report', { p_reporter_id: id, p_target_id: other, p_target_type: 'user', p_reason: 'spam' }],
+  ['erase_account', { p_user_id: id }],
+  ['run_jobs', {}],
+  ['get_moderation_queue', {}],
+  ['moderate_content', { p_type: 'user', p_id: id, p_action: 'remove' }],
+];
+
+test('no function acts in the name of somebody else', async () => {
+  const before = await profile(ada);
+  for (const [name, args] of inNameOf(ada.id, ben.id)) {
+    for (const client of [ben.client, backend.guest()]) {
+      const { error } = await client.rpc(name, args);
+      expect([name, error?.code]).toEqual([name, '42501']);
+    }
+  }
+  expect(await profile(ada)).toEqual(before);
+});
+
+test('no row of somebody else can be written', async () => {
+  const cas = await person('carla');
+  await follow(ada, cas);
+  await ada.client.from('muted_users').insert({ user_id: ada.id, muted_id: cas.id });
+  await ada.client.from('path_traces').insert({ user_id: ada.id, lat: 1, lon: 1 });
+  await ada.client.from('user_deep_profile').upsert({ user_id: ada.id, social_mode: 'solo' });
+  await block(ada, admin);
+  const mine: [string, string, Record<string, unknown>][] = [
+    ['follows', 'follower_id', { follower_id: ada.id, following_id: ben.id }],
+    ['user_blocks', 'blocker_id', { blocker_id: ada.id, blocked_id: ben.id }],
+    ['muted_users', 'user_id', { user_id: ada.id, muted_id: ben.id }],
+    ['path_traces', 'user_id', { user_id: ada.id, lat: 2, lon: 2 }],
+    ['path_stars', 'from_user_id', { from_user_id: ada.id, to_user_id: ben.id }],
+    ['user_deep_profile', 'user_id', { user_id: ada.id, social_mode: 'crowd' }],
+    ['crews', 'owner_id', { owner_id: ada.id, name: 'Taken' }],
+    ['path_crossings', 'user_id', { user_id: ada.id, other_user_id: ben.id }],
+    ['user_paths', 'user_id', { user_id: ada.id, origin_lat: 1, origin_lon: 1, dest_lat: 1, dest_lon: 1 }],
+    ['profiles', 'id', { id: ada.id, username: 'taken' }],
+  ];
+  for (const [table, owner, row] of mine) {
+    const rows = () => backend.sql(`select * from ${table} where ${owner} = $1 order by 1`, [ada.id]);
+    const before = await rows();
+    const added = await ben.client.from(table).insert(row);
+    expect([table, added.error?.code]).toEqual([table, '42501']);
+    await ben.client.from(table).update(row).eq(owner, ada.id);
+    await ben.client.from(table).delete().eq(owner, ada.id);
+    expect(await rows()).toEqual(before);
+  }
+  await ada.client.from('user_blocks').delete().eq('blocked_id', admin.id);
+});
+
+describe('blocks', () => {
+  test('work both ways, and the blocked person never learns of them', async () => {
+    const [kim, lee] = await Promise.all(
+      ['kim', 'lee'].map((name) => person(name, { birth_date: '1995-06-15' })),
+    );
+    const place = { lat: -33.9, lon: 18.4, first_name: 'Sam' };
+    await Promise.all([change(kim, place), change(lee, place)]);
+    const finds = async (who: Person, whom: Person) => {
+      const answers = await Promise.all([
+        who.client.rpc('search_people', { p_query: whom === kim ? 'kim' : 'lee' }),
+        who.client.rpc('get_safe_nearby_ravazu', { u_lat: -33.9, u_lon: 18.4, radius_km: 5 }),
+        who.client.rpc('suggested_follows', { p_user: who.id, p_limit: 100 }),
+        who.client.rpc('find_kin'),
+        who.client.rpc('birthdays_on', { p_day: '2020-06-15' }),
+      ]);
+      expect(answers.map((answer) => answer.error)).toEqual([null, null, null, null, null]);
+      return answers.map((answer) => JSON.stringify(answer.data).includes(whom.id));
+    };
+    expect([await finds(kim, lee), await finds(lee, kim)].flat()).toEqual(Array(10).fill(true));
+    await Promise.all([follow(kim, lee), follow(lee, kim)]);
+    expect((await profile(kim)).followers_count).toBe(1);
+
+    expect((await block(kim, lee)).error).toBeNull();
+    expect((await lee.client.from('user_blocks').select('id')).data).toEqual([]);
+    expect([(await profile(kim)).followers_count, (await profile(lee)).followers_count]).toEqual([0, 0]);
+    expect([await finds(kim, lee), await finds(lee, kim)].flat()).toEqual(Array(10).fill(false));
+    for (const [one, other] of [
+      [kim, lee],
+      [lee, kim],
+    ]) {
+      const refused = [
+        await follow(one, other),
+        await one.client.from('path_stars').insert({ from_user_id: one.id, to_user_id: other.id }),
+      ];
+      for (const { error } of refused)
+        expect(error?.message).toBe('permission denied: not possible with this person');
+    }
+    expect(await backend.sql('select from follows where follower_id in ($1, $2)', [kim.id, lee.id])).toEqual(
+      [],
+    );
+  });
+});
+
+test('hidden people are found by nobody, and their Touch Downs stay invisible while totals count them', async () => {
+  const me = await person('seeker', { birth_date: '1990-02-03' });
+  await change(me, { surname: 'Nkosi' });
+  const event = await addEvent(ada);
+  const modes: [string, Record<string, unknown>, boolean][] = [
+    ['open_person', {}, true],
+    ['ghost_person', { identity_mode: 'ghost' }, false],
+    ['star_person', { identity_mode: 'celebrity' }, false],
+    ['beacon_person', { identity_mode: 'celebrity', is_beacon_active: true }, true],
+    [
+      'late_person',
+      { identity_mode: 'celebrity', is_beacon_active: true, beacon_expires_at: '2020-01-01' },
+      false,
+    ],
+    ['left_person', { deleted_at: '2020-01-01' }, false],
+  ];
+  for (const [name, mode, shown] of modes) {
+    const they = await person(name, { birth_date: '1991-02-03' });
+    await they.client.from('live_checkins').insert({ event_id: event, user_id: they.id });
+    await change(they, { ...mode, surname: 'nkosi' });
+    // A position that a hidden mode would have emptied must not be enough to be found.
+    await backend.sql('alter table profiles disable trigger b_rules');
+    await backend.sql('update profiles set lat = 1, lon = 1 where id = $1', [they.id]);
+    await backend.sql('alter table profiles enable trigger b_rules');
+    const answers = await Promise.all([
+      me.client.rpc('search_people', { p_query: name }),
+      me.client.rpc('get_safe_nearby_ravazu', { u_lat: 1, u_lon: 1, radius_km: 5 }),
+      me.client.rpc('suggested_follows', { p_user: me.id, p_limit: 100 }),
+      me.client.rpc('find_kin'),
+      me.client.rpc('birthdays_on', { p_day: '2020-02-03', p_user_ids: [they.id] }),
+      me.client.from('live_checkins').select('user_id').eq('event_id', event),
+    ]);
+    const found = answers.map((answer) => JSON.stringify(answer.data).includes(they.id));
+    expect([name, ...found]).toEqual([name, ...Array(6).fill(shown)]);
+  }
+  const { data } = await me.client.rpc('search_people', { p_limit: 1000 });
+  const ghosts = (data as Record<string, unknown>[]).filter((row) => row.identity_mode === 'ghost');
+  expect(ghosts).toHaveLength(1);
+  expect(ghosts[0]).toMatchObject({
+    username: expect.stringMatching(/^[A-Z][a-z]+ [A-Z][a-z]+$/),
+    avatar_url: null,
+  });
+  expect((await backend.sql('select here_count from events where id = $1', [event]))[0].here_count).toBe(6);
+});
+
+test('nearby people come with a coarse distance and no position', async () => {
+  const [me, near, far] = await Promise.all(['me', 'near', 'far'].map((name) => person(`${name}_walker`)));
+  await change(near, { lat: -29.851, lon: 31.02 });
+  await change(far, { lat: -29.94, lon: 31.02 });
+  const around = async (u_lat: number, radius_km: number) =>
+    (await me.client.rpc('get_safe_nearby_ravazu', { u_lat, u_lon: 31.02, radius_km })).data as any[];
+  const found = await around(-29.85, 20);
+  expect(found.map((row) => [row.id, row.distance_km])).toEqual([
+    [near.id, 0.5],
+    [far.id, 10.5],
+  ]);
+  expect(found[0]).not.toHaveProperty('lat');
+  expect((await around(-29.8515, 20))[0].distance_km).toBe(0.5);
+  expect(await around(-29.85, 5)).toHaveLength(1);
+});
+
+test('a crew is joined by invitation only', async () => {
+  const [owner, friend, outsider] = await Promise.all(
+    ['owner', 'friend', 'outsider'].map((name) => person(name)),
+  );
+  const crew = (await owner.client.rpc('create_crew', { p_name: ' Amapiano ' })).data as any;
+  expect(crew).toMatchObject({ name: 'Amapiano', owner_id: owner.id, icon: 'account-group' });
+  const invite = (from: Person, to: Person) =>
+    from.client
+      .from('crew_invites')
+      .upsert(
+        { crew_id: crew.id, inviter_id: from.id, invitee_id: to.id, status: 'pending' },
+        { onConflict: 'crew_id,invitee_id' },
+      );
+  const accept = async (who: Person) => {
+    const [open] = await backend.sql('select id from crew_invites where crew_id = $1 and invitee_id = $2', [
+      crew.id,
+      friend.id,
+    ]);
+    return who.client.rpc('accept_crew_invite', { p_invite_id: open.id });
+  };
+  const crews = async (who: Person) => (await who.client.from('crews').select('id')).data?.length;
+
+  expect((await invite(outsider, outsider)).error?.code).toBe('42501');
+  expect(
+    (await outsider.client.from('crew_members').insert({ crew_id: crew.id, user_id: outsider.id })).error,
+  ).not.toBeNull();
+  expect((await invite(owner, friend)).error).toBeNull();
+  expect([await crews(friend), await crews(outsider)]).toEqual([1, 0]);
+
+  const declined = await friend.client
+    .from('crew_invites')
+    .update({ status: 'declined', inviter_id: friend.id })
+    .eq('crew_id', crew.id)
+    .select('inviter_id');
+  expect(declined.data).toEqual([{ inviter_id: owner.id }]);
+  expect((await accept(friend)).error?.code).toBe('42501');
+  expect((await invite(owner, friend)).error).toBeNull();
+  expect(
+    (await friend.client.from('crew_invites').update({ status: 'accepted' }).eq('crew_id', crew.id)).error,
+  ).not.toBeNull();
+  expect((await accept(outsider)).error?.code).toBe('42501');
+  expect((await accept(friend)).data).toBe(true);
+  expect((await invite(owner, friend)).error?.message).toContain('already in the crew');
+
+  const leave = async (who: Person, whom: Person) =>
+    (
+      await who.client
+        .from('crew_members')
+        .delete()
+        .eq('crew_id', crew.id)
+        .eq('user_id', whom.id)
+        .select('id')
+    ).data?.length;
+  expect(await leave(friend, owner)).toBe(0);
+  expect(await leave(owner, owner)).toBe(0);
+  expect(await leave(owner, friend)).toBe(1);
+});
+
+test('a day counts once, days in a row make the streak, the seventh a badge', async () => {
+  const day = (offset: number) => new Date(Date.now() + offset * 86_400_000).toISOString().slice(0, 10);
+  const visit = async (p_day: string) => (await ada.client.rpc('log_visit', { p_day })).data;
+  const stand = (streak: number, last: string) =>
+    backend.sql(`update profiles set current_streak = $2, last_active = $3, badges = '{}' where id = $1`, [
+      ada.id,
+      streak,
+      last,
+    ]);
+  await stand(6, day(-1));
+  expect(await visit(day(0))).toEqual({ current_streak: 7, counted: true, badges: ['loyal_raroz'] });
+  expect(await visit(day(0))).toMatchObject({ current_streak: 7, counted: false });
+  expect(await visit(day(-1))).toMatchObject({ current_streak: 7, counted: false });
+  await stand(6, day(-2));
+  expect(await visit(day(0))).toEqual({ current_streak: 1, counted: true, badges: [] });
+  expect((await ada.client.rpc('log_visit', { p_day: day(3) })).error?.message).toContain('invalid input');
+});
+
+test('panic mode leaves nothing to follow somebody by, and keeps old memories', async () => {
+  const runner = await person('runner');
+  await change(runner, { lat: 1, lon: 1, is_online: true, last_seen: new Date().toISOString() });
+  for (const hours of [1, 30]) {
+    await backend.sql(
+      `insert into live_checkins (event_id, user_id, checked_in_at) values ($1, $2, now() - make_interval(hours => $3))`,
+      [await addEvent(ada), runner.id, hours],
+    );
+  }
+  for (let twice = 0; twice < 2; twice++)
+    expect((await runner.client.rpc('panic_disappear')).data).toBe(true);
+  expect(await profile(runner)).toMatchObject({
+    identity_mode: 'ghost',
+    is_discoverable: false,
+    share_events: false,
+    show_online: false,
+    is_online: false,
+    last_seen: null,
+    lat: null,
+    lon: null,
+  });
+  expect(await backend.sql('select from live_checkins where user_id = $1', [runner.id])).toHaveLength(1);
+});
+
+test('a referral counts once an account, and never for oneself', async () => {
+  const fresh = await person('fresh');
+  const claim = async (of: Person) =>
+    (await fresh.client.rpc('claim_referral', { p_code: of.id.slice(0, 8) })).data;
+  expect([await claim(fresh), await claim(ada), await claim(ada), await claim(ben)]).toEqual([
+    false,
+    true,
+    false,
+    false,
+  ]);
+  expect([(await profile(ada)).referral_count, (await profile(ben)).referral_count]).toEqual([1, 0]);
+});
+
+describe('logs and complaints', () => {
+  test.each([
+    ['client_errors', { label: 'crash' }],
+    ['security_logs', { event_type: 'sign_in' }],
+    ['analytics_events', { event: 'open' }],
+  ])('%s only grow, under no name but the own', async (table, row) => {
+    const add = async (client: Person['client'], user_id: string | null) =>
+      (await client.from(table).insert({ ...row, user_id })).error?.code;
+    expect(await add(backend.guest(), null)).toBeUndefined();
+    expect(await add(ada.client, ada.id)).toBeUndefined();
+    expect(await add(ada.client, ben.id)).toBe('42501');
+    expect(await add(backend.guest(), ben.id)).toBe('42501');
+    await ada.client.from(table).delete().eq('user_id', ada.id);
+    await admin.client.from(table).update({ platform: 'x' }).eq('user_id', ada.id);
+    expect((await ada.client.from(table).select('id')).data).toEqual([]);
+    expect((await admin.client.from(table).select('user_id')).data).toHaveLength(2);
+  });
+
+  test('five complaints hold an event back until an admin decides', async () => {
+    const event = await addEvent(ben, 'Dubious');
+    const visible = async () =>
+      (await backend.guest().from('events').select('id').eq('id', event)).data?.length;
+    const crowd = await Promise.all([1, 2, 3, 4, 5].map((n) => person(`critic_${n}`)));
+    const complain = (who: Person) =>
+      who.client.rpc('submit_report', {
+        p_reporter_id: who.id,
+        p_target_id: event,
+        p_target_type: 'event',
+        p_reason: 'spam',
+      });
+    for (let again = 0; again < 5; again++) expect((await complain(crowd[0])).data).toBe(true);
+    expect(await visible()).toBe(1);
+    await Promise.all(crowd.slice(1).map(complain));
+    expect(await visible()).toBe(0);
+    expect((await ben.client.from('reports').select('id')).data).toEqual([]);
+    await crowd[0].client.from('reports').delete().eq('reporter_id', crowd[0].id);
+
+    const queue = async () =>
+      ((await admin.client.rpc('get_moderation_queue')).data as any[]).map((row) => [
+        row.content_id,
+        row.reports,
+      ]);
+    expect(await queue()).toEqual([[event, 5]]);
+    const decide = (p_type: string, p_action: string) =>
+      admin.client.rpc('moderate_content', { p_type, p_id: event, p_action });
+    expect((await decide('event', 'erase')).error?.message).toContain('invalid input');
+    expect((await decide('profiles', 'remove')).error?.message).toContain('invalid input');
+    expect((await decide('event', 'restore')).data).toBe(true);
+    expect([await queue(), await visible()]).toEqual([[], 1]);
+  });
+
+  test('the council counts stored scores from 500 on, once a member', async () => {
+    const [{ id }] = await backend.sql(
+      `insert into governance_proposals (title) values ('More jazz') returning id`,
+    );
+    const vote = (who: Person) =>
+      who.client
+        .from('governance_votes')
+        .insert({ user_id: who.id, proposal_id: id, vote: 'yes', weight: 9999 });
+    await backend.sql('update profiles set vibe_score = 499.5 where id = $1', [ada.id]);
+    expect((await vote(ada)).error?.message).toBe('Insufficient Voru Score to enter the Royal Council.');
+    await backend.sql('update profiles set vibe_score = 500 where id = $1', [ada.id]);
+    expect((await vote(ada)).error).toBeNull();
+    expect((await vote(ada)).error?.code).toBe('23505');
+    expect((await backend.sql('select weight::integer from governance_votes'))[0].weight).toBe(500);
+    expect((await ada.client.from('governance_proposals').insert({ title: 'Mine' })).error?.code).toBe(
+      '42501',
+    );
+  });
+});
+
+test('housekeeping ends what has run out, and tells of reminders once', async () => {
+  const guest = await person('forgetful');
+  const event = await addEvent(ada, 'Sunset');
+  await backend.sql(
+    `insert into event_reminders (user_id, event_id, remind_at) values ($1, $2, now() - interval '1 minute')`,
+    [guest.id, event],
+  );
+  await guest.client.from('live_checkins').insert({ event_id: event, user_id: guest.id });
+  await backend.sql(`update live_checkins set expires_at = now() - interval '1 second' where user_id = $1`, [
+    guest.id,
+  ]);
+  await backend.sql(
+    `update profiles set is_online = true, last_seen = now() - interval '11 minutes', is_beacon_active = true,
+       beacon_expires_at = now() - interval '1 second' where id = $1`,
+    [guest.id],
+  );
+  const service = await backend.service();
+  await Promise.all([1, 2, 3].map(() => service.rpc('run_jobs')));
+  expect((await service.rpc('run_jobs')).error).toBeNull();
+  expect(await profile(guest)).toMatchObject({ is_online: false, is_beacon_active: false });
+  expect((await backend.sql('select here_count from events where id = $1', [event]))[0].here_count).toBe(0);
+  const notices = await guest.client.from('notifications').select('type, body');
+  expect(notices.data).toEqual([{ type: 'event_day', body: expect.stringContaining('Sunset') }]);
+});
+
+test('private channels open to the people in their name', async () => {
+  const [pal, foe] = await Promise.all(['pal', 'foe'].map((name) => person(name)));
+  await block(foe, ada);
+  const event = await addEvent(ada);
+  const pair = (one: Person, other: Person) => [one.id, other.id].sort().join('_');
+  const rights = async (topic: string, who?: Person) => {
+    const claims = JSON.stringify(who ? { sub: who.id, role: 'authenticated' } : { role: 'anon' });
+    const [row] = await backend.sql('select * from realtime.topic_rights($1, $2, $3)', [
+      topic,
+      who ? 'authenticated' : 'anon',
+      claims,
+    ]);
+    return `${row.receives.length ? 'hears' : 'deaf'}, sends ${row.sends.join(' ') || 'nothing'}`;
+  };
+  const cases: [string, Person | undefined, string][] = [
+    [`dm_fast_${pair(ada, pal)}`, ada, 'hears, sends broadcast presence'],
+    [`presence_dm_${pair(ada, pal)}`, pal, 'hears, sends broadcast presence'],
+    [`dm_fast_${pair(ada, pal)}`, foe, 'deaf, sends nothing'],
+    [`dm_fast_${pair(ada, pal)}`, undefined, 'deaf, sends nothing'],
+    [`dm_fast_${pair(ada, foe)}`, ada, 'deaf, sends nothing'],
+    [`dm_fast_${pair(ada, foe)}`, foe, 'deaf, sends nothing'],
+    [`dm_fast_${ada.id}_or_anybody`, ada, 'deaf, sends nothing'],
+    [`typing_${ada.id}`, ada, 'hears, sends broadcast'],
+    [`typing_${ada.id}`, pal, 'deaf, sends broadcast'],
+    [`typing_${ada.id}`, foe, 'deaf, sends nothing'],
+    [`event_chat:${event}`, pal, 'hears, sends presence'],
+    [`event_chat:${event}`, undefined, 'hears, sends nothing'],
+    ['anything', ada, 'deaf, sends nothing'],
+  ];
+  for (const [topic, who, expected] of cases)
+    expect([topic, await rights(topic, who)]).toEqual([topic, expected]);
+});
+
+test('an erased account leaves no trace in any table', async () => {
+  const gone = await person('gone');
+  const event = await addEvent(gone);
+  await Promise.all([follow(gone, ada), follow(ben, gone)]);
+  await gone.client.rpc('create_crew', { p_name: 'Last crew' });
+  await gone.client.from('live_checkins').insert({ event_id: event, user_id: gone.id });
+  await gone.client.from('analytics_events').insert({ event: 'open', user_id: gone.id });
+  const erased = await (await backend.service()).rpc('erase_account', { p_user_id: gone.id });
+  expect(erased.error).toBeNull();
+  const tables = await backend.sql(
+    `select format('%I.%I', schemaname, tablename) as name from pg_tables where schemaname in ('public', 'app', 'auth')`,
+  );
+  expect(tables.length).toBeGreaterThan(100);
+  for (const { name } of tables) {
+    const left = await backend.sql(`select t::text from ${name} t where t::text like $1`, [`%${gone.id}%`]);
+    expect([name, left]).toEqual([name, []]);
+  }
+});
+
+test('no table is without row rules, and guests may call only what is meant for them', async () => {
+  expect(
+    await backend.sql(
+      `select relname from pg_class where relnamespace = 'public'::regnamespace and relkind in ('r', 'p') and not relrowsecurity`,
+    ),
+  ).toEqual([]);
+  const open = await backend.sql(
+    `select proname from pg_proc where pronamespace = 'public'::regnamespace and has_function_privilege('anon', oid, 'execute') order by 1`,
+  );
+  expect(open.map((row) => row.proname)).toEqual([
+    'event_attendees',
+    'event_category_counts',
+    'event_counts',
+    'event_presence',
+    'event_reaction_counts',
+    'find_nearby_events',
+    'find_popular_spots',
+    'find_yolv_hotspots',
+    'get_hot_event_ids',
+    'get_rising_events',
+    'global_stats',
+    'my_profile',
+    'prediction_tally',
+    'record_event_view',
+    'search_events_fts',
+    'search_people',
+    'search_top_players',
+    'username_taken',
+  ]);
+});
