@@ -364,6 +364,8 @@ begin
       select from public.notifications n
       where n.recipient_id = p_recipient_id and n.type = p_type and n.event_id = p_event_id
         and n.created_at >= date_trunc('day', now(), 'UTC')))
+    -- The notice carries the sender, whose whereabouts may be private.
+    or (p_type = 'checkin' and not app.is_out_in_the_open(me))
   then
     return false;
   end if;

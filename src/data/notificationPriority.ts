@@ -1,0 +1,42 @@
+const HIGH = new Set([
+  'message',
+  'event_day',
+  'crew_out',
+  'waitlist',
+  'sport_goal',
+  'sport_result',
+  'now_playing',
+]);
+const LOW = new Set(['profile_view', 'view', 'reel_view']);
+
+/** Local hours; quiet from 22 to 8 unless said otherwise. */
+export interface QuietHours {
+  quietEnabled?: boolean;
+  quietStart?: number;
+  quietEnd?: number;
+}
+
+export function notificationPriority(type: string | null | undefined): 'high' | 'normal' | 'low' {
+  if (HIGH.has(type ?? '')) return 'high';
+  return LOW.has(type ?? '') ? 'low' : 'normal';
+}
+
+const hourOr = (value: number | undefined, usual: number) => (Number.isFinite(value) ? value! : usual);
+
+export function isQuietHours(now = new Date(), settings: QuietHours = {}): boolean {
+  if (settings.quietEnabled === false) return false;
+  const start = hourOr(settings.quietStart, 22);
+  const end = hourOr(settings.quietEnd, 8);
+  const hour = now.getHours();
+  return start < end ? hour >= start && hour < end : hour >= start || hour < end;
+}
+
+/** Whether a notice of this type may draw the user's attention at this time. */
+export function shouldInterrupt(
+  type: string | null | undefined,
+  now = new Date(),
+  settings: QuietHours = {},
+): boolean {
+  const priority = notificationPriority(type);
+  return priority !== 'low' && (priority === 'high' || !isQuietHours(now, settings));
+}

@@ -1,0 +1,4 @@
+/** Browsers have no push service here: the page itself shows notices while it is open. */
+export const setUpNotices = async () => {};
+export const readPushToken = async (): Promise<string | null> => null;
+export const watchPushToken = (_onToken: (token: string) => void) => () => {};
