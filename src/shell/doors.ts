@@ -1,0 +1,129 @@
+import type { ComponentType } from 'react';
+import type { Event, Profile } from '../data/records';
+
+export type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'> & Partial<Profile>;
+
+/**
+ * What every door is opened with. Behind each stands one sheet or screen of some feature; which one is
+ * said in `src/screens/doors.ts`, the only place that names it. The sheet receives these and `onClose`,
+ * and draws itself with `ui/overlay/Sheet`.
+ */
+export interface Doors {
+  signIn: { reason?: string };
+  event: { event: Event };
+  rsvp: { event: Event; onRsvped?: (eventId: string, status: string) => void };
+  postEvent: { onCreated?: (event: Event) => void; onPostSuccess?: () => void };
+  editEvent: {
+    event: Event;
+    onUpdated?: (event: Event) => void;
+    onDeleted?: (eventId: string) => void;
+    onSaved?: () => void;
+  };
+  /** The organiser's own panel of one event. */
+  eventTools: { event: Event };
+  eventMap: {
+    events: Event[];
+    userCoords?: { lat: number; lon: number } | null;
+    isRoute?: boolean;
+    onSelectEvent?: (event: Event) => void;
+  };
+  roulette: { events: Event[]; onSelectEvent?: (event: Event) => void };
+  profile: { userId: string; user?: Partial<Profile> };
+  conversation: { partner: Person; initialMessage?: string };
+  pathMap: object;
+  report: { targetId: string; targetType: 'event' | 'user' };
+  tutorials: object;
+  adminConsole: object;
+}
+
+export type DoorName = keyof Doors;
+export type DoorProps<K extends DoorName> = Doors[K] & { onClose: () => void };
+type Screen = ComponentType<any>;
+export type DoorTable = {
+  [K in DoorName]?: () => Promise<{ default: ComponentType<DoorProps<K>> }>;
+};
+
+/** One open door. Its screen is there once its code has arrived. */
+export type OpenDoor = { id: number; name: DoorName; props: object; Screen: Screen | null };
+
+let table: DoorTable = {};
+let open: readonly OpenDoor[] = [];
+let nextId = 1;
+const loaded = new Map<DoorName, Screen>();
+const listeners = new Set<() => void>();
+
+function put(next: readonly OpenDoor[]) {
+  open = next;
+  for (const listener of listeners) listener();
+}
+
+/** Called once at start, with all that is built. */
+export function setDoors(next: DoorTable) {
+  table = next;
+  loaded.clear();
+}
+
+/** False while no screen stands behind it: controls that would open it stay hidden. */
+export const hasDoor = (name: DoorName) => table[name] !== undefined;
+
+/** Told when the code behind a door could not be fetched. */
+export const doorTrouble = { tell: (_name: DoorName) => {} };
+
+/** Fetches the code behind a door before it is asked for. */
+export async function prepareDoor(name: DoorName): Promise<Screen | null> {
+  const known = loaded.get(name);
+  if (known) return known;
+  try {
+    const screen = (await table[name]?.())?.default as Screen | undefined;
+    if (screen) loaded.set(name, screen);
+    return screen ?? null;
+  } catch {
+    return null;
+  }
+}
+
+/** Opens a door; one that is open already begins anew on top. Answers whether there is such a door. */
+export function openDoor<K extends DoorName>(name: K, props: Doors[K]): boolean {
+  if (!hasDoor(name)) return false;
+  const id = nextId++;
+  const ready = loaded.get(name) ?? null;
+  put([...open.filter((door) => door.name !== name), { id, name, props, Screen: ready }]);
+  if (!ready) {
+    void prepareDoor(name).then((Screen) => {
+      if (!open.some((door) => door.id === id)) return;
+      if (Screen) return put(open.map((door) => (door.id === id ? { ...door, Screen } : door)));
+      shutDoor(id);
+      doorTrouble.tell(name);
+    });
+  }
+  return true;
+}
+
+function shutDoor(id: number) {
+  if (open.some((door) => door.id === id)) put(open.filter((door) => door.id !== id));
+}
+
+export const closeDoor = (name: DoorName) => {
+  if (open.some((door) => door.name === name)) put(open.filter((door) => door.name !== name));
+};
+
+/** What stands open, newest last; read by the host that draws it. */
+export const openDoors = {
+  get: () => open,
+  watch(listener: () => void) {
+    listeners.add(listener);
+    return () => {
+      listeners.delete(listener);
+    };
+  },
+  close: shutDoor,
+  closeAll: () => open.length > 0 && put([]),
+};
+
+export const openSignIn = (reason?: string) => openDoor('signIn', { reason });
+export const openEvent = (event: Event) => openDoor('event', { event });
+export const openProfile = (userId: string, user?: Partial<Profile>) => openDoor('profile', { userId, user });
+export const openConversation = (partner: Person, initialMessage?: string) =>
+  openDoor('conversation', { partner, initialMessage });
+export const openReport = (targetType: Doors['report']['targetType'], targetId: string) =>
+  openDoor('report', { targetId, targetType });

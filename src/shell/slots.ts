@@ -1,0 +1,51 @@
+import { type ComponentType, lazy } from 'react';
+import type { Event } from '../data/records';
+
+/** The screens that host sections of other features, and what each hands to its sections. */
+export interface SlotHosts {
+  eventPage: { event: Event; userId: string | null };
+  eventCard: { event: Event; userId: string | null };
+  feedHeader: { userId: string | null };
+  ownProfile: { userId: string };
+  explore: { userId: string | null };
+}
+
+export type SlotHost = keyof SlotHosts;
+
+export type SlotRow<H extends SlotHost> = {
+  key: string;
+  /** The section's name, when it fails: "Playlist unavailable". */
+  label: string;
+  /** Without one the section always shows. */
+  when?: (given: SlotHosts[H]) => boolean;
+  Section: ComponentType<any>;
+  props: (given: SlotHosts[H]) => object;
+};
+
+export type SlotTable = { [H in SlotHost]?: SlotRow<H>[] };
+
+/**
+ * One row of `src/screens/slots.ts`: a section of one feature on the screen of another. Its code loads
+ * when it first comes near the view. Without `props` it receives what the host hands out.
+ */
+export function slot<H extends SlotHost, P extends object = SlotHosts[H]>(
+  row: Omit<SlotRow<H>, 'Section' | 'props'> & {
+    load: () => Promise<{ default: ComponentType<P> }>;
+  } & (SlotHosts[H] extends P
+      ? { props?: (given: SlotHosts[H]) => P }
+      : { props: (given: SlotHosts[H]) => P }),
+): SlotRow<H> {
+  const { load, props = (given: SlotHosts[H]) => given, ...rest } = row;
+  return { ...rest, Section: lazy(load), props } as SlotRow<H>;
+}
+
+let table: SlotTable = {};
+
+/** Called once at start, with all that is built. */
+export function setSlots(next: SlotTable) {
+  table = next;
+}
+
+/** The rows of a host whose condition holds, in their order. */
+export const slotsOf = <H extends SlotHost>(host: H, given: SlotHosts[H]): SlotRow<H>[] =>
+  ((table[host] ?? []) as SlotRow<H>[]).filter((row) => row.when?.(given) ?? true);

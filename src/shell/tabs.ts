@@ -1,0 +1,59 @@
+import type { ComponentType } from 'react';
+import { HIDDEN_TABS } from '../core/features';
+
+/** The app's tabs, in the order of the bar, the sidebar and swipes. */
+export const TABS = [
+  { key: 'feed', label: 'Vuv Uvod', icon: 'home' },
+  { key: 'reels', label: 'Reels', icon: 'film' },
+  { key: 'explore', label: 'Explore', icon: 'compass' },
+  { key: 'calendar', label: 'Lineup', icon: 'calendar' },
+  { key: 'chats', label: 'Rezuva Vo', icon: 'message-circle' },
+  { key: 'notifications', label: 'Pings', icon: 'bell' },
+  { key: 'profile', label: 'Rera Vode', icon: 'user' },
+] as const;
+
+export type Tab = (typeof TABS)[number];
+export type TabKey = Tab['key'];
+
+export const VISIBLE_TABS: readonly Tab[] = TABS.filter(({ key }) => !HIDDEN_TABS.includes(key));
+
+/**
+ * An event to open, as the tabs, links and notices hand it over: a whole event, its id alone, a trending
+ * row, or { id: 'create' } for the wish to post one.
+ */
+export type EventTarget = { id?: string | null; event_id?: string | null; [field: string]: unknown };
+
+interface CommonProps {
+  /** A guest tried what needs an account. */
+  onAuthRequired: () => void;
+}
+
+interface OpensEvents extends CommonProps {
+  onNavigateToEvent: (event: EventTarget | null | undefined) => void;
+}
+
+/** What each tab's screen receives. */
+export interface TabProps {
+  feed: CommonProps & {
+    mode: 'drop';
+    targetEvent: EventTarget | null;
+    onTargetHandled: () => void;
+    /** Raised by a tap on the feed's own tab. */
+    refreshKey: number;
+    onNavigateToServices: () => void;
+    onNavigateToReels: (reelId?: string) => void;
+  };
+  reels: OpensEvents & {
+    initialReelId: string | null;
+    onInitialReelHandled: () => void;
+    onExitToDrop: () => void;
+    tabActive: boolean;
+  };
+  explore: OpensEvents;
+  calendar: OpensEvents;
+  chats: CommonProps;
+  notifications: OpensEvents;
+  profile: OpensEvents;
+}
+
+export type TabTable = { [K in TabKey]: () => Promise<{ default: ComponentType<TabProps[K]> }> };
