@@ -1,0 +1,37 @@
+export interface IdentityMode {
+  key: string;
+  label: string;
+  icon: string;
+  color: string;
+  description: string;
+}
+
+/** How much others see of a person, in the order in which settings show them. */
+export const IDENTITY_MODES = {
+  public: {
+    key: 'public',
+    label: 'Public',
+    icon: 'eye',
+    color: '#10b981',
+    description: 'Full profile visible. You appear in Who Was There.',
+  },
+  ghost: {
+    key: 'ghost',
+    label: 'Ghost',
+    icon: 'eye-off',
+    color: '#8b5cf6',
+    description: 'You appear as an alias. Location fuzzed by 500m.',
+  },
+  celebrity: {
+    key: 'celebrity',
+    label: 'Incognito',
+    icon: 'shield',
+    color: '#f59e0b',
+    description: 'Hidden by default — you see everyone but stay invisible unless you Drop a Beacon.',
+  },
+} as const satisfies Record<string, IdentityMode>;
+
+export type IdentityModeKey = keyof typeof IDENTITY_MODES;
+
+export const isMode = (key: unknown): key is IdentityModeKey =>
+  typeof key === 'string' && Object.hasOwn(IDENTITY_MODES, key);

@@ -1,0 +1,78 @@
+import { GeoUtils } from '../../data/geo';
+import type { IdentityModeKey } from './modes';
+
+const FIRST = ['Shadow', 'Mystic', 'Phantom', 'Neon', 'Silent', 'Blazing', 'Cosmic', 'Lunar'];
+const SECOND = ['Mover', 'Raroz', 'Ghost', 'Runner', 'Signal', 'Veziz', 'Echo', 'Trace'];
+const EARTH_M = 6_371_000;
+const DEGREE = Math.PI / 180;
+
+/** The same two words for the same person on every device, and in the backend's lists. */
+export function getGhostAlias(seed = '') {
+  let sum = 0;
+  for (let at = 0; at < seed.length; at++) sum += seed.charCodeAt(at);
+  return FIRST[sum % 8] + SECOND[Math.floor(sum / 4) % 8];
+}
+
+export interface Position {
+  lat: number;
+  lon: number;
+}
+
+/** A random place within the radius (metres). */
+export function fuzzLocation(lat: number, lon: number, radius = 500): Position {
+  const angle = Math.random() * 2 * Math.PI;
+  const distance = Math.random() * radius;
+  return {
+    lat: lat + (distance * Math.cos(angle)) / EARTH_M / DEGREE,
+    lon: lon + (distance * Math.sin(angle)) / (EARTH_M * Math.cos(lat * DEGREE)) / DEGREE,
+  };
+}
+
+/**
+ * Blurs positions, with one and the same answer while it is still near enough: many blurred places
+ * around a true one would give it away.
+ */
+export function steadyBlur(radius = 500) {
+  let last: Position | null = null;
+  return (lat: number, lon: number): Position => {
+    if (!last || GeoUtils.getDistance(last.lat, last.lon, lat, lon) * 1000 > radius)
+      last = fuzzLocation(lat, lon, radius);
+    return last;
+  };
+}
+
+/** What of a profile says how much others may see of it. */
+export interface PrivateProfile {
+  id?: string | null;
+  identity_mode?: string | null;
+  is_beacon_active?: boolean | null;
+  beacon_expires_at?: string | null;
+}
+
+/** A beacon that was given an end goes out by itself. */
+export const hasLiveBeacon = (profile: PrivateProfile, now = Date.now()) =>
+  profile.is_beacon_active === true &&
+  !(profile.beacon_expires_at && Date.parse(profile.beacon_expires_at) <= now);
+
+interface Viewer {
+  userId: string | null;
+  mode: IdentityModeKey;
+}
+
+/** The profile as the viewer may see it; null when the person is hidden. */
+export function profileSeenBy<P extends PrivateProfile>(
+  viewer: Viewer,
+  profile: P | null | undefined,
+  userId?: string | null,
+): (P & { _isGhost?: true }) | null {
+  if (!profile) return null;
+  const isOwn = !!userId && userId === viewer.userId;
+  const mode = profile.identity_mode || (isOwn ? viewer.mode : 'public');
+  if (mode === 'ghost') {
+    const alias = getGhostAlias(userId || profile.id || '');
+    const hidden = { username: alias, display_name: alias, avatar_url: null, real_name: null };
+    return { ...profile, ...hidden, _isGhost: true };
+  }
+  const seen = mode !== 'celebrity' || isOwn || hasLiveBeacon(profile);
+  return seen ? profile : null;
+}

@@ -1,0 +1,170 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { AppState } from 'react-native';
+import { tell } from '../../core/notice';
+import { storage } from '../../core/storage';
+import { type RowChange, useRowFeed } from '../../core/useRowFeed';
+import { haptics } from '../../device/haptics';
+import { useAuth } from '../session/AuthProvider';
+import { IDENTITY_MODES, type IdentityModeKey, isMode } from './modes';
+import { hasLiveBeacon, type PrivateProfile } from './privacy';
+
+/** How a person stands towards others, in the columns of the profile. */
+interface Stance {
+  identity_mode: IdentityModeKey;
+  is_beacon_active: boolean;
+  beacon_expires_at: string | null;
+}
+
+/** What this device keeps for a person. */
+interface Kept {
+  userId: string | null;
+  mode: IdentityModeKey | null;
+  /** Chosen here, and not with the backend yet. */
+  unsent: Stance | null;
+}
+
+/** Also read by check-ins, which record the mode in force. */
+const MODE_KEY = 'yolv_identity_mode';
+const unsentKey = (userId: string) => `yolv_identity_unsent:${userId}`;
+const RESEND_MS = 20_000;
+
+const without = (mode: IdentityModeKey): Stance => ({
+  identity_mode: mode,
+  is_beacon_active: false,
+  beacon_expires_at: null,
+});
+
+const stanceOf = ({ identity_mode, is_beacon_active, beacon_expires_at }: PrivateProfile): Stance => ({
+  identity_mode: isMode(identity_mode) ? identity_mode : 'public',
+  is_beacon_active: is_beacon_active === true,
+  beacon_expires_at: beacon_expires_at ?? null,
+});
+
+const ends = ({ beacon_expires_at }: Stance) => (beacon_expires_at ? Date.parse(beacon_expires_at) : 0);
+const equal = (a: Stance, b: Stance) =>
+  a.identity_mode === b.identity_mode && a.is_beacon_active === b.is_beacon_active && ends(a) === ends(b);
+
+/**
+ * The signed-in person's mode and beacon. They belong to the account: the stored row says how they
+ * stand, on every device, and only what the person chooses is ever written. A choice that could not be
+ * sent holds here, and is sent before the row counts again.
+ */
+export function useOwnIdentity() {
+  const { user, profile, loading: entering, updateProfile, refreshProfile } = useAuth();
+  const userId = user?.id ?? null;
+  const arriving = entering && !userId;
+  const [store, setStore] = useState<Kept | null>(null);
+  const [now, setNow] = useState(Date.now);
+  const person = useRef<string | null>(undefined);
+  const writes = useRef<Promise<unknown>>(Promise.resolve());
+
+  const kept = store?.userId === userId ? store : null;
+  const unsent = kept?.unsent ?? null;
+  const stance = unsent ?? (profile ? stanceOf(profile) : without(kept?.mode ?? 'public'));
+  const mode = stance.identity_mode;
+  const expires = ends(stance);
+
+  useEffect(() => {
+    if (arriving) return;
+    let current = true;
+    const look = async () => {
+      const isOther = person.current !== undefined && person.current !== userId;
+      person.current = userId;
+      if (isOther) await storage.remove(MODE_KEY);
+      const [stored, change] = await Promise.all([
+        storage.get(MODE_KEY),
+        userId ? storage.getJson<Stance>(unsentKey(userId)) : null,
+      ]);
+      if (!current) return;
+      setStore({
+        userId,
+        mode: isMode(stored) ? stored : null,
+        unsent: change && isMode(change.identity_mode) ? change : null,
+      });
+    };
+    void look();
+    return () => {
+      current = false;
+    };
+  }, [userId, arriving]);
+
+  const isKnown = kept !== null && (unsent !== null || profile !== null);
+  useEffect(() => {
+    if (isKnown) void storage.set(MODE_KEY, mode);
+  }, [isKnown, mode]);
+
+  const write = useEffectEvent((change: Stance) => updateProfile(change));
+  useEffect(() => {
+    if (!userId || !unsent) return;
+    let current = true;
+    let retry: ReturnType<typeof setTimeout>;
+    let told = false;
+    const send = async () => {
+      // One after the other: an older choice must not arrive last.
+      const turn = writes.current.then(() => (current ? write(unsent) : null));
+      writes.current = turn;
+      const stored = await turn;
+      if (!current) return;
+      if (stored) {
+        await storage.remove(unsentKey(userId));
+        setStore((last) => (last?.unsent === unsent ? { ...last, unsent: null } : last));
+        return;
+      }
+      if (!told) tell('Not saved yet — others see the change once you are connected again.', 'warning');
+      told = true;
+      retry = setTimeout(send, RESEND_MS);
+    };
+    void send();
+    return () => {
+      current = false;
+      clearTimeout(retry);
+    };
+  }, [userId, unsent]);
+
+  useEffect(() => {
+    if (!expires) return;
+    const timer = setTimeout(() => setNow(Date.now()), Math.max(0, expires - Date.now()));
+    return () => clearTimeout(timer);
+  }, [expires]);
+
+  // The same person may choose on another device.
+  const onRow = ({ new: row }: RowChange) => {
+    if (profile && !equal(stanceOf(row), stanceOf(profile))) void refreshProfile();
+  };
+  useRowFeed(
+    userId && `identity:${userId}`,
+    [{ table: 'profiles', filter: `id=eq.${userId}`, event: 'UPDATE', onRow }],
+    { reload: refreshProfile, resubscribe: true },
+  );
+  const onReturn = useEffectEvent((state: string) => {
+    if (state === 'active') void refreshProfile();
+  });
+  useEffect(() => {
+    const listener = AppState.addEventListener('change', (state) => onReturn(state));
+    return () => listener.remove();
+  }, []);
+
+  const choose = async (next: Stance) => {
+    setStore({ userId, mode: next.identity_mode, unsent: userId ? next : null });
+    if (userId) void storage.setJson(unsentKey(userId), next);
+    return storage.set(MODE_KEY, next.identity_mode);
+  };
+
+  return {
+    mode,
+    beacon: mode === 'celebrity' && hasLiveBeacon(stance, now),
+    loading: kept === null || (entering && !kept.mode),
+
+    async setMode(key: string) {
+      if (!isMode(key)) return;
+      if (!(await choose(key === mode ? stance : without(key)))) {
+        throw new Error(`${IDENTITY_MODES[key].label} holds now, but this device could not keep it.`);
+      }
+      haptics.medium();
+    },
+    setBeacon(on: boolean) {
+      if (on && mode !== 'celebrity') return;
+      void choose({ ...without(mode), is_beacon_active: on });
+    },
+  };
+}

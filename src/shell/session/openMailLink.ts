@@ -1,0 +1,32 @@
+import { backendClient } from '../../core/backendClient';
+import { tell } from '../../core/notice';
+import { takeMailLink } from './mailLink';
+import { isUnreachable } from './problems';
+
+// Taken before anything else reads the address.
+const link = takeMailLink();
+
+const WELCOME = {
+  signup: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
+  email: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
+  email_change: 'Your new email is confirmed.',
+} as const;
+
+/** Signs in whoever came through a link of our mails; a recovery link then asks for a new password. */
+export async function openMailLink() {
+  if (!link) return;
+  const { error } = await backendClient.auth.verifyOtp(link).catch((error) => ({ error }));
+  if (!error) {
+    const message = WELCOME[link.type as keyof typeof WELCOME];
+    if (message) tell(message, 'success');
+  } else if (isUnreachable(error)) {
+    tell('No connection. Open the link from your mail again once you are online.', 'error');
+  } else if (link.type === 'recovery') {
+    tell(
+      'This reset link has expired or was already used. Ask for a new one from the sign-in page.',
+      'error',
+    );
+  } else {
+    tell('This link has expired or was already used.', 'error');
+  }
+}

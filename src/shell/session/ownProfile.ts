@@ -1,0 +1,38 @@
+import { backendClient } from '../../core/backendClient';
+import { callRead } from '../../core/calls';
+import type { OwnProfile } from '../../data/records';
+
+const COLUMNS = [
+  'id',
+  'username',
+  'display_name',
+  'avatar_url',
+  'bio',
+  'vibe_score',
+  'is_verified',
+  'is_online',
+  'last_seen',
+  'identity_mode',
+  'is_beacon_active',
+  'beacon_expires_at',
+  'is_discoverable',
+  'push_token',
+  'interests',
+  'location',
+  'career_title',
+  'career_description',
+  'looks_description',
+  'profile_gallery',
+  'share_events',
+  'show_online',
+  'gender',
+] as const satisfies (keyof OwnProfile)[];
+
+/** What the whole app knows of its own user; other columns only after they were edited here. */
+export type SessionProfile = Pick<OwnProfile, (typeof COLUMNS)[number]> & Partial<OwnProfile>;
+
+/** Null when there is no row yet, undefined when it could not be read. */
+export const readOwnProfile = (userId: string) =>
+  callRead('AuthProvider.readProfile', [
+    () => backendClient.rpc('my_profile').select(COLUMNS.join(', ')).eq('id', userId).maybeSingle(),
+  ]) as Promise<SessionProfile | null | undefined>;

@@ -1,0 +1,20 @@
+interface AuthProblem {
+  name?: string;
+  message?: string;
+  status?: number;
+  code?: string;
+}
+
+/** The backend did not answer, or is in trouble itself: nothing was decided. */
+export const isUnreachable = ({ name, status }: AuthProblem) =>
+  name === 'AuthRetryableFetchError' || !status || status >= 500;
+
+export function signInProblem(error: AuthProblem) {
+  if (isUnreachable(error)) return 'Sign in failed — check your connection.';
+  if (error.code === 'email_not_confirmed') return 'Confirm your email first — the link is in your inbox.';
+  if (error.status === 429) return 'Too many tries — wait a few minutes, then try again.';
+  return 'Incorrect email or password. Please try again.';
+}
+
+export const signUpProblem = (error: AuthProblem) =>
+  isUnreachable(error) || !error.message ? 'Sign up failed — check your connection.' : error.message;

@@ -1,0 +1,40 @@
+import { backendClient } from '../../core/backendClient';
+import { PLATFORM } from '../../core/platform';
+import { SecurityService } from '../../core/security';
+import { storage } from '../../core/storage';
+import { clearAllCache } from '../../data/queryCache';
+import { resetViewerAge } from '../../data/viewerAge';
+import { forgetSession } from './storedSession';
+
+/** A sign-out does not wait longer for a backend that does not answer. */
+const PATIENCE_MS = 4000;
+
+const within = <T>(work: PromiseLike<T>) =>
+  Promise.race([
+    Promise.resolve(work).catch(() => null),
+    new Promise<null>((resolve) => setTimeout(() => resolve(null), PATIENCE_MS)),
+  ]);
+
+/** This phone no longer rings for the user; a browser never did. */
+async function clearPushToken(userId: string) {
+  if (PLATFORM === 'web') return;
+  await backendClient.from('profiles').update({ push_token: null }).eq('id', userId).select('id');
+}
+
+/** Empties what the app run and this device hold of a user who is gone; drafts stay under their own key. */
+export function forgetUser(userId: string) {
+  clearAllCache();
+  resetViewerAge();
+  void storage.removeAll(`@zuzez_convos_${userId}`);
+}
+
+/** Ends the sign-in on this device, also when the backend can't be told. */
+export async function endSession(userId: string | null) {
+  if (userId) {
+    await within(clearPushToken(userId));
+    void SecurityService.logSecurityEvent(userId, 'AUTH_SIGNOUT');
+  }
+  const answer = await within(backendClient.auth.signOut({ scope: 'local' }));
+  if (!answer || answer.error) await forgetSession();
+  clearAllCache();
+}
