@@ -1,5 +1,6 @@
 import type { PostgrestError } from '@supabase/supabase-js';
-import { QueryCache } from './queryCache';
+import { callRead } from '../core/calls';
+import { dedupe, QueryCache } from './queryCache';
 
 type Answer<D> = { data: D; error: null } | { data: null; error: PostgrestError };
 
@@ -13,11 +14,32 @@ export async function answerAs<D, T>(
   return { data: data === null || data === undefined ? null : await make(data, count ?? 0), error: null };
 }
 
-/** The last way of a read: what was cached, however old. */
-export const cachedAnswer =
-  <T>(key: string) =>
-  async (): Promise<Answer<T>> => {
-    const data = QueryCache.getStale<T>(key);
-    if (data === null) throw new Error(`nothing cached for ${key}`);
-    return { data, error: null };
+/**
+ * A cached value that is read whole, or else with fewer columns; only the whole one is kept. When
+ * neither can be read the expired copy is served; undefined means that there is none.
+ */
+export async function cachedWays<T>(
+  label: string,
+  key: string,
+  [whole, fewer]: (() => Promise<Answer<T | null>>)[],
+  ttl?: number,
+): Promise<T | null | undefined> {
+  // The fresh read drops an expired copy, so that one is taken first.
+  const stale = QueryCache.getStale<T>(key);
+  const fresh = QueryCache.get<T>(key);
+  if (fresh !== null) return fresh;
+  let isWhole = false;
+  const readWhole = async () => {
+    const answer = await whole();
+    isWhole = !answer.error;
+    return answer;
   };
+  const value = await dedupe(
+    key,
+    () => callRead(label, [readWhole, fewer]),
+    (read) => {
+      if (isWhole && read !== undefined && read !== null) QueryCache.set(key, read, ttl);
+    },
+  );
+  return value === undefined ? (stale ?? undefined) : value;
+}

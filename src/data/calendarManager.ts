@@ -2,24 +2,23 @@ import { callRead } from '../core/calls';
 import { utcDay } from '../core/time';
 import { selectEvents } from './eventQuery';
 import { normalizeEvents } from './normalizeEvent';
-import { QueryCache } from './queryCache';
+import { cachedRead } from './queryCache';
 import type { Event } from './records';
 
 const COLUMNS =
   'id, title, event_date, event_time, category, category_color, venue_name, going, vibe_count, media, price';
 
-/** What was read is cached, a failure is not: an empty month is a month without events. */
+/** A month without events is cached, a failed read is not. */
 async function read(
   key: string,
   label: string,
   request: () => ReturnType<typeof selectEvents>,
 ): Promise<Event[]> {
-  const fresh = QueryCache.get<Event[]>(key);
-  if (fresh) return fresh;
-  const rows = await callRead(label, request);
-  const events = normalizeEvents(rows);
-  if (rows) QueryCache.set(key, events);
-  return events;
+  const load = async () => {
+    const rows = await callRead(label, request);
+    return rows && normalizeEvents(rows);
+  };
+  return (await cachedRead(key, load)) ?? [];
 }
 
 export const CalendarManager = {

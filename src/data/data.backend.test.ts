@@ -121,14 +121,15 @@ describe('events', () => {
 
   test('a first page takes few requests, equal ones share them, and the next is served from memory', async () => {
     const { FeedManager } = await import('./feedManager');
-    const request = { userId: me.id, mode: 'following', refresh: true };
+    const request = { userId: me.id, mode: 'following' };
+    FeedManager.invalidate();
     const first = await countRequests(async () => {
       const [one, two] = await Promise.all([FeedManager.fetchPage(request), FeedManager.fetchPage(request)]);
       expect(two).toBe(one);
       expect(one.events[0].profiles?.username).toBe('dj_sipho');
     });
     expect(first.length).toBeLessThanOrEqual(6);
-    const again = await countRequests(() => FeedManager.fetchPage({ ...request, refresh: false }));
+    const again = await countRequests(() => FeedManager.fetchPage(request));
     expect(again).toEqual([]);
   });
 

@@ -3,7 +3,7 @@ import { callRead } from '../core/calls';
 import { LocationService } from '../device/locationService';
 import { geoProximityScore, heatScore, sortByScore } from './eventScore';
 import { normalizeEvents } from './normalizeEvent';
-import { QueryCache } from './queryCache';
+import { cachedRead } from './queryCache';
 import type { Event } from './records';
 import type { Database } from './schema';
 
@@ -39,34 +39,30 @@ export function rankNearby(
 
 export const DiscoveryManager = {
   async findNearbyEvents(lat: number, lon: number, radiusKm = 25, social?: Social): Promise<NearbyEvent[]> {
-    const key = `nearby_events:${Math.round(lat * 10)}:${Math.round(lon * 10)}:${radiusKm}`;
-    let events = QueryCache.get<NearbyEvent[]>(key);
-    if (!events) {
+    const read = async () => {
       const rows = await callRead('DiscoveryManager.findNearbyEvents', () =>
         backendClient.rpc('find_nearby_events', { lat, lon, radius_km: radiusKm, limit_count: 40 }),
       );
-      events = normalizeEvents(rows as object[] | undefined);
-      if (events.length) QueryCache.set(key, events);
-    }
-    return rankNearby(events, social);
+      return rows?.length ? normalizeEvents(rows as object[]) : undefined;
+    };
+    const key = `nearby_events:${Math.round(lat * 10)}:${Math.round(lon * 10)}:${radiusKm}`;
+    return rankNearby((await cachedRead<NearbyEvent[]>(key, read)) ?? [], social);
   },
 
   /** People around the position that the app knows already; it asks for none. */
   async findNearbyRavazu(userId: string, radiusKm = 10): Promise<NearbyPerson[]> {
     if (!isBackendEnabled) return [];
-    const key = `nearby_ravazu:${userId}:${radiusKm}`;
-    const fresh = QueryCache.get<NearbyPerson[]>(key);
-    if (fresh) return fresh;
-    const position = LocationService.getCached();
-    if (!position) return [];
-    const people = await callRead('DiscoveryManager.findNearbyRavazu', () =>
-      backendClient.rpc('get_safe_nearby_ravazu', {
-        u_lat: position.lat,
-        u_lon: position.lon,
-        radius_km: radiusKm,
-      }),
-    );
-    if (people) QueryCache.set(key, people);
+    const people = await cachedRead(`nearby_ravazu:${userId}:${radiusKm}`, async () => {
+      const position = LocationService.getCached();
+      if (!position) return undefined;
+      return callRead('DiscoveryManager.findNearbyRavazu', () =>
+        backendClient.rpc('get_safe_nearby_ravazu', {
+          u_lat: position.lat,
+          u_lon: position.lon,
+          radius_km: radiusKm,
+        }),
+      );
+    });
     return people ?? [];
   },
 };

@@ -1,7 +1,7 @@
 import { backendClient } from '../core/backendClient';
 import { callRead } from '../core/calls';
 import { utcDay } from '../core/time';
-import { answerAs, cachedAnswer } from './answers';
+import { answerAs, cachedWays } from './answers';
 import { diversify } from './diversify';
 import { type Hosts, searchText, selectEvents, selectFollowedIds } from './eventQuery';
 import { eventScore, sortByScore } from './eventScore';
@@ -20,7 +20,7 @@ import {
 } from './feedPage';
 import { normalizeEvent, normalizeEvents } from './normalizeEvent';
 import { dedupe, QueryCache } from './queryCache';
-import { AUTHOR_COLUMNS, type Event, FEATURED_AUTHOR_COLUMNS } from './records';
+import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event, FEATURED_AUTHOR_COLUMNS } from './records';
 
 const CARD_COLUMNS =
   'id, title, description, media, cover_url, vibe_count, rsvp_count, event_date, event_time, venue_name, category, author_id, lat, lon, price, created_at, is_verified, contact_phone, contact_email, age_min, age_max, tags, ticket_url, capacity, status, deleted_at, rsvp_tiers';
@@ -52,7 +52,7 @@ async function readSeenIds(userId: string) {
   return new Set(rows?.map(({ event_id }) => event_id));
 }
 
-async function loadPage(request: FeedRequest, key: string): Promise<FeedPage> {
+async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const { page = 0, mode = 'drop', userId, userInterests = [] } = request;
   const empty: FeedPage = { events: [], total: 0, page, hasMore: false };
   if ((isSinglePage(mode) && page > 0) || (mode === 'mine' && !userId)) return empty;
@@ -81,19 +81,11 @@ async function loadPage(request: FeedRequest, key: string): Promise<FeedPage> {
     answerAs(selectPage(request, columns, author, hosts ?? undefined), async (data, total) => {
       const rows = data as unknown as Event[];
       const visible = normalizeEvents(rows.filter(({ auto_hidden }) => !auto_hidden));
-      const result: FeedPage = {
-        events: await order(visible),
-        total,
-        page,
-        hasMore: rows.length === pageSize(mode),
-      };
-      QueryCache.set(key, result);
-      return result;
+      return { events: await order(visible), total, page, hasMore: rows.length === pageSize(mode) };
     });
   const result = await callRead(`FeedManager.fetchPage:${mode}`, [
     read('*', AUTHOR_COLUMNS),
     read(CARD_COLUMNS),
-    cachedAnswer<FeedPage>(key),
   ]);
   return result ?? { ...empty, failed: true };
 }
@@ -109,7 +101,13 @@ export const FeedManager = {
     const stale = QueryCache.getStale<FeedPage>(key);
     const fresh = QueryCache.get<FeedPage>(key);
     if (fresh) return fresh;
-    const loading = dedupe(key, () => loadPage(request, key));
+    const loading = dedupe(
+      key,
+      () => loadPage(request),
+      (page) => {
+        if (!page.failed) QueryCache.set(key, page);
+      },
+    );
     return stale ?? loading;
   },
 
@@ -121,9 +119,6 @@ export const FeedManager = {
 
   /** One of the most liked coming events: the one that suits this person best. */
   async fetchFeatured({ userInterests, followedIds }: FeedRequest = {}): Promise<Event | null> {
-    const key = 'feed:featured';
-    const fresh = QueryCache.get<Event>(key);
-    if (fresh) return fresh;
     const read = (columns: string, author?: string) => () =>
       answerAs(
         selectEvents(columns, { author })
@@ -131,19 +126,12 @@ export const FeedManager = {
           .order('vibe_count', { ascending: false })
           .limit(20),
         (rows) => {
-          const events = normalizeEvents(rows);
-          const [best = null] = sortByScore(events, (event) =>
-            eventScore(event, { userInterests, followedIds }),
-          );
-          if (best && author) QueryCache.set(key, best, FEATURED_MS);
-          return best;
+          const suits = (event: Event) => eventScore(event, { userInterests, followedIds });
+          return sortByScore(normalizeEvents(rows), suits)[0] ?? null;
         },
       );
-    return callRead(
-      'FeedManager.fetchFeatured',
-      [read('*', FEATURED_AUTHOR_COLUMNS), read(FEATURED_COLUMNS), cachedAnswer<Event>(key)],
-      null,
-    );
+    const ways = [read('*', FEATURED_AUTHOR_COLUMNS), read(FEATURED_COLUMNS)];
+    return (await cachedWays('FeedManager.fetchFeatured', 'feed:featured', ways, FEATURED_MS)) ?? null;
   },
 
   async searchAll(typed: string) {
@@ -193,25 +181,12 @@ export const FeedManager = {
   },
 
   async fetchSingle(eventId: string): Promise<Event | null> {
-    const key = `event:${eventId}`;
-    const fresh = QueryCache.get<Event>(key);
-    if (fresh) return fresh;
-    const one = (columns: string) =>
-      backendClient.from('events').select(columns).eq('id', eventId).maybeSingle();
-    return callRead(
-      `FeedManager.fetchSingle:${eventId}`,
-      [
-        () =>
-          answerAs(one(`*, profiles(${AUTHOR_COLUMNS})`), (row) => {
-            const event = normalizeEvent(row as object);
-            QueryCache.set(key, event);
-            return event;
-          }),
-        () => answerAs(one(SINGLE_COLUMNS), (row) => normalizeEvent(row as object)),
-        cachedAnswer<Event>(key),
-      ],
-      null,
-    );
+    const read = (columns: string) => () =>
+      answerAs(backendClient.from('events').select(columns).eq('id', eventId).maybeSingle(), (row) =>
+        normalizeEvent(row as object),
+      );
+    const ways = [read(EVENT_WITH_AUTHOR), read(SINGLE_COLUMNS)];
+    return (await cachedWays(`FeedManager.fetchSingle:${eventId}`, `event:${eventId}`, ways)) ?? null;
   },
 
   /** To be called when events were written: cached pages, and the given event, are out of date. */

@@ -1,4 +1,4 @@
-import { clearAllCache, dedupe, QueryCache } from './queryCache';
+import { cachedRead, clearAllCache, dedupe, QueryCache } from './queryCache';
 
 const MINUTE = 60_000;
 
@@ -51,4 +51,19 @@ test('equal requests in flight share one answer or one failure; the next call st
   expect((await Promise.allSettled(both)).map(({ status }) => status)).toEqual(['rejected', 'rejected']);
   expect(started).toBe(1);
   expect(await dedupe('k', async () => 7)).toBe(7);
+});
+
+test('a cached read keeps its answer, but neither a failure nor what a write has made out of date', async () => {
+  let answer = (_: number | undefined) => {};
+  const read = () => new Promise<number | undefined>((resolve) => (answer = resolve));
+  const ask = (value: number | undefined, meanwhile = () => {}) => {
+    const asked = cachedRead('saved:me', read);
+    meanwhile();
+    answer(value);
+    return asked;
+  };
+  expect(await ask(undefined)).toBeUndefined();
+  expect(await ask(1, () => QueryCache.invalidate('saved:'))).toBe(1);
+  expect(await ask(2)).toBe(2);
+  expect(await ask(3)).toBe(2);
 });

@@ -9,6 +9,7 @@ interface Entry {
 }
 
 const entries = new Map<string, Entry>();
+const inFlight = new Map<string, Promise<unknown>>();
 
 function read(key: string, isAlive: (age: number, entry: Entry) => boolean) {
   const entry = entries.get(key);
@@ -32,9 +33,11 @@ export const QueryCache = {
   getStale: <T = any>(key: string) => read(key, (age) => age <= STALE_MS) as T | null,
   invalidate(prefix: string) {
     for (const key of entries.keys()) if (key.startsWith(prefix)) entries.delete(key);
+    for (const key of inFlight.keys()) if (key.startsWith(prefix)) inFlight.delete(key);
   },
   clear() {
     entries.clear();
+    inFlight.clear();
   },
   sweep() {
     const now = Date.now();
@@ -49,13 +52,35 @@ const sweeper: unknown = setInterval(QueryCache.sweep, SWEEP_MS);
 // Outside the app the timer must not keep the process alive.
 (sweeper as { unref?: () => void }).unref?.();
 
-const inFlight = new Map<string, Promise<unknown>>();
-
-/** Equal requests that run at the same time share one answer, or one failure. */
-export function dedupe<T>(key: string, start: () => Promise<T>): Promise<T> {
+/**
+ * Equal requests that run at the same time share one answer, or one failure. `keep` stores the answer,
+ * unless its key was invalidated meanwhile.
+ */
+export function dedupe<T>(key: string, start: () => Promise<T>, keep?: (answer: T) => void): Promise<T> {
   const running = inFlight.get(key) as Promise<T> | undefined;
   if (running) return running;
-  const request = start().finally(() => inFlight.delete(key));
+  const isCurrent = () => inFlight.get(key) === request;
+  const request: Promise<T> = start()
+    .then((answer) => {
+      if (isCurrent()) keep?.(answer);
+      return answer;
+    })
+    .finally(() => {
+      if (isCurrent()) inFlight.delete(key);
+    });
   inFlight.set(key, request);
   return request;
+}
+
+/** The value cached under the key, else what is read now; undefined means that the read failed. */
+export async function cachedRead<T>(
+  key: string,
+  read: () => Promise<T | undefined>,
+  ttl?: number,
+): Promise<T | undefined> {
+  const fresh = QueryCache.get<T>(key);
+  if (fresh !== null) return fresh;
+  return dedupe(key, read, (answer) => {
+    if (answer !== undefined && answer !== null) QueryCache.set(key, answer, ttl);
+  });
 }

@@ -1,11 +1,11 @@
 import { backendClient } from '../core/backendClient';
 import { callRead } from '../core/calls';
 import { addDays, DAY, localDay, utcDay } from '../core/time';
-import { answerAs, cachedAnswer } from './answers';
+import { answerAs, cachedWays } from './answers';
 import { selectEvents } from './eventQuery';
 import { heatScore, sortByScore } from './eventScore';
 import { normalizeEvents } from './normalizeEvent';
-import { dedupe, QueryCache } from './queryCache';
+import { cachedRead } from './queryCache';
 import type { Event, MediaItem } from './records';
 
 const MINUTE = 60_000;
@@ -56,7 +56,7 @@ export const toTrending = (events: Event[], limit: number): TrendingItem[] =>
     rank: index + 1,
   }));
 
-async function loadTrending(limit: number, key: string): Promise<TrendingItem[]> {
+async function loadTrending(limit: number): Promise<TrendingItem[] | undefined> {
   const spots = await callRead('TrendingManager.fetch', () =>
     backendClient.rpc('find_popular_spots', { limit_count: limit }),
   );
@@ -70,60 +70,48 @@ async function loadTrending(limit: number, key: string): Promise<TrendingItem[]>
     );
     items = toTrending(normalizeEvents(rows), limit);
   }
-  if (items.length) QueryCache.set(key, items, 2 * MINUTE);
-  return items;
+  return items.length ? items : undefined;
+}
+
+async function loadRising(limit: number): Promise<RisingEvent[] | undefined> {
+  const rows = await callRead('TrendingManager.fetchRising', () =>
+    backendClient.rpc('get_rising_events', { p_limit: limit }),
+  );
+  if (!rows?.length) return rows && [];
+  const momentum = new Map(rows.map((row) => [row.event_id, Number(row.momentum) || 0]));
+  const events = await callRead('TrendingManager.fetchRising:events', () =>
+    selectEvents('*', { author: AUTHOR }).in('id', [...momentum.keys()]),
+  );
+  if (!events) return undefined;
+  const rising = normalizeEvents(events).map((event) => {
+    const _momentum = momentum.get(event.id) ?? 0;
+    return { ...event, _momentum, _risingPct: Math.round((_momentum - 1) * 100) };
+  });
+  return sortByScore(rising, ({ _momentum }) => _momentum);
 }
 
 /** The coming Sunday; on a Sunday the next one. */
 export const endOfWeek = (now = new Date()) => addDays(localDay(now), 7 - now.getDay());
 
 export const TrendingManager = {
-  async fetch(limit = 8): Promise<TrendingItem[]> {
-    const key = `trending:${limit}`;
-    return QueryCache.get(key) ?? dedupe(key, () => loadTrending(limit, key));
-  },
+  fetch: async (limit = 8): Promise<TrendingItem[]> =>
+    (await cachedRead(`trending:${limit}`, () => loadTrending(limit), 2 * MINUTE)) ?? [],
 
   async fetchHotIds(): Promise<Set<string>> {
-    const key = 'hot_event_ids';
-    const fresh = QueryCache.get<Set<string>>(key);
-    if (fresh) return fresh;
-    const rows = await callRead('TrendingManager.fetchHotIds', () => backendClient.rpc('get_hot_event_ids'));
-    const ids = new Set(rows?.map(({ event_id }) => event_id));
-    if (rows) QueryCache.set(key, ids, 2 * MINUTE);
-    return ids;
+    const read = async () => {
+      const rows = await callRead('TrendingManager.fetchHotIds', () =>
+        backendClient.rpc('get_hot_event_ids'),
+      );
+      return rows && new Set(rows.map(({ event_id }) => event_id));
+    };
+    return (await cachedRead('hot_event_ids', read, 2 * MINUTE)) ?? new Set();
   },
 
   /** Events that gain people faster than in the days before. */
-  async fetchRising(limit = 12): Promise<RisingEvent[]> {
-    const key = `rising:${limit}`;
-    const fresh = QueryCache.get<RisingEvent[]>(key);
-    if (fresh) return fresh;
-    const rows = await callRead('TrendingManager.fetchRising', () =>
-      backendClient.rpc('get_rising_events', { p_limit: limit }),
-    );
-    if (!rows) return [];
-    const momentum = new Map(
-      rows.filter(({ event_id }) => event_id).map((row) => [row.event_id, row.momentum]),
-    );
-    const events = momentum.size
-      ? await callRead('TrendingManager.fetchRising:events', () =>
-          selectEvents('*', { author: AUTHOR }).in('id', [...momentum.keys()]),
-        )
-      : [];
-    if (!events) return [];
-    const rising = normalizeEvents(events).map((event) => {
-      const _momentum = Number(momentum.get(event.id)) || 0;
-      return { ...event, _momentum, _risingPct: Math.round((_momentum - 1) * 100) };
-    });
-    const ordered = sortByScore(rising, ({ _momentum }) => _momentum);
-    QueryCache.set(key, ordered, 2 * MINUTE);
-    return ordered;
-  },
+  fetchRising: async (limit = 12): Promise<RisingEvent[]> =>
+    (await cachedRead(`rising:${limit}`, () => loadRising(limit), 2 * MINUTE)) ?? [],
 
   async fetchHappeningNow(): Promise<Event[]> {
-    const key = 'happening_now';
-    const fresh = QueryCache.get<Event[]>(key);
-    if (fresh) return fresh;
     const read = (columns: string, author?: string) => () =>
       answerAs(
         selectEvents(columns, { author })
@@ -131,46 +119,34 @@ export const TrendingManager = {
           .lte('event_date', utcDay(Date.now() + DAY))
           .order('vibe_count', { ascending: false })
           .limit(20),
-        (rows) => {
-          const events = hottest(normalizeEvents(rows), 8);
-          if (author) QueryCache.set(key, events, MINUTE);
-          return events;
-        },
+        (rows) => hottest(normalizeEvents(rows), 8),
       );
-    const events = await callRead('TrendingManager.fetchHappeningNow', [
-      read('*', AUTHOR),
-      read(CARD_COLUMNS),
-      cachedAnswer<Event[]>(key),
-    ]);
-    return events ?? [];
+    const ways = [read('*', AUTHOR), read(CARD_COLUMNS)];
+    return (await cachedWays('TrendingManager.fetchHappeningNow', 'happening_now', ways, MINUTE)) ?? [];
   },
 
   async fetchThisWeek(): Promise<Event[]> {
-    const key = 'this_week';
-    const fresh = QueryCache.get<Event[]>(key);
-    if (fresh) return fresh;
-    const rows = await callRead('TrendingManager.fetchThisWeek', () =>
-      selectEvents(CARD_COLUMNS, { author: AUTHOR })
-        .gte('event_date', utcDay())
-        .lte('event_date', endOfWeek())
-        .order('vibe_count', { ascending: false })
-        .limit(20),
-    );
-    const events = normalizeEvents(rows);
-    if (rows) QueryCache.set(key, events);
-    return events;
+    const read = async () => {
+      const rows = await callRead('TrendingManager.fetchThisWeek', () =>
+        selectEvents(CARD_COLUMNS, { author: AUTHOR })
+          .gte('event_date', utcDay())
+          .lte('event_date', endOfWeek())
+          .order('vibe_count', { ascending: false })
+          .limit(20),
+      );
+      return rows && normalizeEvents(rows);
+    };
+    return (await cachedRead('this_week', read)) ?? [];
   },
 
   /** How many coming events each category has. */
   async fetchCategoryCounts(): Promise<Record<string, number>> {
-    const key = 'category_counts';
-    const fresh = QueryCache.get<Record<string, number>>(key);
-    if (fresh) return fresh;
-    const rows = await callRead('TrendingManager.fetchCategoryCounts', () =>
-      backendClient.rpc('event_category_counts'),
-    );
-    const counts = Object.fromEntries((rows ?? []).map(({ category, total }) => [category, total]));
-    if (rows) QueryCache.set(key, counts);
-    return counts;
+    const read = async () => {
+      const rows = await callRead('TrendingManager.fetchCategoryCounts', () =>
+        backendClient.rpc('event_category_counts'),
+      );
+      return rows && Object.fromEntries(rows.map(({ category, total }) => [category, total]));
+    };
+    return (await cachedRead('category_counts', read)) ?? {};
   },
 };
