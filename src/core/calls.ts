@@ -79,17 +79,17 @@ const isStoredAlready = (error: any, newId?: string) =>
   newId !== undefined && error?.code === '23505' && String(error.details).includes(`(id)=(${newId})`);
 
 /** Whether the write was stored; several ways are tried in order and retried. */
-export async function callWrite<R>(
+export async function callWrite(
   label: string,
-  request: Request<R> | Request<R>[],
+  request: Request<unknown> | Request<unknown>[],
   { newId, ...options }: WriteOptions = {},
 ): Promise<boolean> {
-  const knowing = (way: Request<R>) => async (attempt: number) => {
+  const knowing = (way: Request<unknown>) => async (attempt: number) => {
     const result = await way(attempt);
     return isStoredAlready(errorIn(result), newId) ? true : result;
   };
   const ways = Array.isArray(request) ? request.map(knowing) : knowing(request);
-  return (await write<R | true>(label, ways, options)) !== null;
+  return (await write(label, ways, options)) !== null;
 }
 
 /** As `callWrite`, but answers the stored rows that the request asks back, or null. */

@@ -1,6 +1,11 @@
-import { backendClient } from '../core/backendClient';
-import { callRead } from '../core/calls';
+import { eventHead } from './eventHead';
 import { NotificationService } from './notificationService';
+
+const AUTHOR_NOTICES = {
+  vibe: { title: 'New Voru on your Yolv 🔥', did: 'Someone Vibed' },
+  rsvp: { title: 'New RSVP on your Yolv', did: 'Someone locked in to' },
+  checkin: { title: 'Someone Touched Down 📍', did: 'A Voru just Touched Down at' },
+};
 
 /** Tells somebody what the signed-in person did; a lost notice is no failure. */
 export const _notify = (
@@ -19,9 +24,7 @@ export async function _notifyEventAuthor(
   actorId: string,
   kind: keyof typeof AUTHOR_NOTICES,
 ): Promise<void> {
-  const event = await callRead('notifyEventAuthor', () =>
-    backendClient.from('events').select('author_id, title').eq('id', eventId).maybeSingle(),
-  );
+  const event = await eventHead(eventId);
   if (!event || event.author_id === actorId) return;
   const { title, did } = AUTHOR_NOTICES[kind];
   await _notify(event.author_id, actorId, kind, title, `${did} "${event.title}"`, { event_id: eventId });

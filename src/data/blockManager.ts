@@ -1,0 +1,54 @@
+import { backendClient } from '../core/backendClient';
+import { callRead, callWrite } from '../core/calls';
+import { cachedRead, QueryCache } from './queryCache';
+
+/** Everything shown of people may change with a block, feeds and lists included. */
+function renew(blockerId: string) {
+  QueryCache.invalidate(`blocks:${blockerId}`);
+}
+
+export const BlockManager = {
+  async block(blockerId: string, blockedId: string): Promise<boolean> {
+    const stored = await callWrite('BlockManager.block', () =>
+      backendClient
+        .from('user_blocks')
+        .upsert(
+          { blocker_id: blockerId, blocked_id: blockedId },
+          { onConflict: 'blocker_id,blocked_id', ignoreDuplicates: true },
+        ),
+    );
+    if (stored) renew(blockerId);
+    return stored;
+  },
+
+  async unblock(blockerId: string, blockedId: string): Promise<boolean> {
+    const removed = await callWrite('BlockManager.unblock', () =>
+      backendClient.from('user_blocks').delete().match({ blocker_id: blockerId, blocked_id: blockedId }),
+    );
+    if (removed) renew(blockerId);
+    return removed;
+  },
+
+  async isBlocked(blockerId: string, blockedId: string): Promise<boolean> {
+    const row = await callRead('BlockManager.isBlocked', () =>
+      backendClient
+        .from('user_blocks')
+        .select('id')
+        .match({ blocker_id: blockerId, blocked_id: blockedId })
+        .maybeSingle(),
+    );
+    return !!row;
+  },
+
+  /** Whom the person has blocked; who blocked them stays unknown. */
+  async getBlockedIds(blockerId: string | null | undefined): Promise<string[]> {
+    if (!blockerId) return [];
+    const ids = await cachedRead(`blocks:${blockerId}`, async () => {
+      const rows = await callRead('BlockManager.getBlockedIds', () =>
+        backendClient.from('user_blocks').select('blocked_id').eq('blocker_id', blockerId),
+      );
+      return rows?.map(({ blocked_id }) => blocked_id);
+    });
+    return ids ?? [];
+  },
+};

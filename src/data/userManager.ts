@@ -1,0 +1,276 @@
+import { backendClient } from '../core/backendClient';
+import { callRead, callStore, callWrite } from '../core/calls';
+import { currentUserId } from '../core/currentUser';
+import { SecurityService } from '../core/security';
+import { answerAs } from './answers';
+import { BlockManager } from './blockManager';
+import { _notify } from './notices';
+import { cachedRead, dedupe, QueryCache } from './queryCache';
+import { type OwnProfile, PROFILE_COLUMNS, type Profile, type Update } from './records';
+import { ScoreEngine } from './scoreEngine';
+
+const SHOWN_COLUMNS =
+  'id, username, display_name, avatar_url, bio, vibe_score, is_verified, is_online, last_seen, identity_mode, is_beacon_active, interests, location, career_title, is_discoverable, share_events, gender';
+const FEWER_COLUMNS =
+  'id, username, display_name, avatar_url, bio, vibe_score, is_verified, is_online, last_seen';
+
+/** A profile as screens show it; the own one tells its saved position too. */
+export type ShownProfile = Pick<
+  Profile,
+  | 'id'
+  | 'username'
+  | 'display_name'
+  | 'avatar_url'
+  | 'bio'
+  | 'vibe_score'
+  | 'is_verified'
+  | 'is_online'
+  | 'last_seen'
+> &
+  Partial<
+    Pick<
+      Profile,
+      | 'identity_mode'
+      | 'is_beacon_active'
+      | 'interests'
+      | 'location'
+      | 'career_title'
+      | 'is_discoverable'
+      | 'share_events'
+      | 'gender'
+    > &
+      Pick<OwnProfile, 'lat' | 'lon'>
+  >;
+
+const PAGE = 1000;
+const CLEANED = ['display_name', 'bio', 'username'] as const;
+
+/** Rows in pages of what the backend gives at once, up to the given number. */
+async function readAll<T>(
+  label: string,
+  most: number,
+  page: (from: number, to: number) => PromiseLike<{ data: T[] | null; error: any }>,
+): Promise<T[] | undefined> {
+  const all: T[] = [];
+  while (all.length < most) {
+    const from = all.length;
+    const rows = await callRead(label, async () => {
+      const { data, error } = await page(from, Math.min(from + PAGE, most) - 1);
+      if (error) throw error;
+      return data ?? [];
+    });
+    if (!rows) return undefined;
+    all.push(...rows);
+    if (rows.length < PAGE) break;
+  }
+  return all;
+}
+
+/** Everything cached that tells who follows whom, and how many. */
+function renewFollows(followerId: string, followingId: string) {
+  for (const key of [`follows:${followerId}`, `following_feed:${followerId}`, `feed:following`])
+    QueryCache.invalidate(key);
+  for (const id of [followerId, followingId]) forgetProfile(id);
+}
+
+function forgetProfile(userId: string) {
+  QueryCache.invalidate(`profile:${userId}`);
+  QueryCache.invalidate(`profile_stats:${userId}`);
+}
+
+async function storeFollow(follower_id: string, following_id: string) {
+  const ids = { p_follower_id: follower_id, p_following_id: following_id };
+  const stored = await callWrite(
+    'UserManager.follow',
+    [
+      () => backendClient.rpc('follow_user', ids),
+      () =>
+        backendClient
+          .from('follows')
+          .upsert(
+            { follower_id, following_id },
+            { onConflict: 'follower_id,following_id', ignoreDuplicates: true },
+          ),
+    ],
+    { attemptsPerTier: 2 },
+  );
+  if (!stored) throw new Error('Could not save follow — please try again.');
+  renewFollows(follower_id, following_id);
+  void _notify(following_id, follower_id, 'follow', 'Someone locked in to your Zuzez');
+  void ScoreEngine.computeVibeScore(follower_id);
+  void ScoreEngine.computeVibeScore(following_id);
+  return true as const;
+}
+
+async function endFollow(follower_id: string, following_id: string) {
+  const ids = { p_follower_id: follower_id, p_following_id: following_id };
+  const removed = await callWrite(
+    'UserManager.unfollow',
+    [
+      () => backendClient.rpc('unfollow_user', ids),
+      () => backendClient.from('follows').delete().match({ follower_id, following_id }),
+    ],
+    { attemptsPerTier: 2 },
+  );
+  if (!removed) throw new Error('Could not unfollow — please try again.');
+  renewFollows(follower_id, following_id);
+  return true as const;
+}
+
+/** Follow and unfollow of one person are stored in the order of the taps. */
+const inOrder = (followerId: string, followingId: string, isWanted: boolean, write: typeof storeFollow) =>
+  SecurityService.once(`follow_${followerId}_${followingId}`, isWanted, 0, () =>
+    write(followerId, followingId),
+  );
+
+/** A taken username stays taken, however often it is tried. */
+async function finalWhenTaken<A extends { error: { code?: string } | null; status: number }>(
+  request: PromiseLike<A>,
+): Promise<A> {
+  const answer = await request;
+  if (answer.error?.code === '23505') throw Object.assign(answer.error, { status: answer.status });
+  return answer;
+}
+
+export const UserManager = {
+  follow: (followerId: string, followingId: string) => inOrder(followerId, followingId, true, storeFollow),
+  unfollow: (followerId: string, followingId: string) => inOrder(followerId, followingId, false, endFollow),
+
+  async isFollowing(
+    followerId: string | null | undefined,
+    followingId: string | null | undefined,
+  ): Promise<boolean> {
+    if (!followerId || !followingId) return false;
+    const row = await callRead('UserManager.isFollowing', () =>
+      backendClient
+        .from('follows')
+        .select('id')
+        .match({ follower_id: followerId, following_id: followingId })
+        .maybeSingle(),
+    );
+    return !!row;
+  },
+
+  /** The newest 2000 people whom somebody follows. */
+  async getFollowedIds(userId: string | null | undefined): Promise<string[]> {
+    if (!userId) return [];
+    const ids = await cachedRead(`follows:${userId}`, async () => {
+      const rows = await readAll('UserManager.getFollowedIds', 2000, (from, to) =>
+        backendClient
+          .from('follows')
+          .select('following_id')
+          .eq('follower_id', userId)
+          .order('created_at', { ascending: false })
+          .order('id')
+          .range(from, to),
+      );
+      return rows?.map(({ following_id }) => following_id);
+    });
+    return ids ?? [];
+  },
+
+  async getFollowerCount(userId: string): Promise<number> {
+    const row = await callRead('UserManager.getFollowerCount', () =>
+      backendClient.from('profiles').select('followers_count').eq('id', userId).maybeSingle(),
+    );
+    return row?.followers_count ?? 0;
+  },
+
+  /** People whom the person follows and who follow back. */
+  async getMutuals(userId: string | null | undefined): Promise<string[]> {
+    if (!userId) return [];
+    const rows = await readAll('UserManager.getMutuals', 2000, (from, to) =>
+      backendClient
+        .from('follows')
+        .select(
+          'follower_id, profiles!follows_follower_id_fkey!inner(follows!follows_following_id_fkey!inner())',
+        )
+        .eq('following_id', userId)
+        .eq('profiles.follows.follower_id', userId)
+        .order('id')
+        .range(from, to),
+    );
+    return (rows ?? []).map(({ follower_id }) => follower_id);
+  },
+
+  async getProfile(userId: string): Promise<ShownProfile | null> {
+    const key = `profile:${userId}`;
+    // The fresh read drops an expired copy, so it is taken first.
+    const stale = QueryCache.getStale<ShownProfile>(key);
+    const fresh = QueryCache.get<ShownProfile>(key);
+    if (fresh) return fresh;
+    const isOwn = (await currentUserId()) === userId;
+    let isWhole = false;
+    const whole = () =>
+      answerAs(
+        isOwn
+          ? backendClient.rpc('my_profile').select(`${SHOWN_COLUMNS}, lat, lon`).eq('id', userId).single()
+          : backendClient.from('profiles').select(SHOWN_COLUMNS).eq('id', userId).single(),
+        (row) => {
+          isWhole = true;
+          return row as ShownProfile;
+        },
+      );
+    const fewer = () => backendClient.from('profiles').select(FEWER_COLUMNS).eq('id', userId).single();
+    return dedupe(
+      key,
+      async () =>
+        (await callRead(`UserManager.getProfile:${userId}`, [whole, fewer], undefined)) ?? stale ?? null,
+      (profile) => {
+        if (profile && isWhole) QueryCache.set(key, profile);
+      },
+    );
+  },
+
+  /** Answers the stored profile with the changes; null when nothing was stored. */
+  async updateProfile(userId: string, changes: Update<'profiles'>) {
+    const sent = { ...changes, updated_at: new Date().toISOString() };
+    for (const column of CLEANED)
+      if (sent[column]) sent[column] = SecurityService.sanitizeContent(sent[column]) as string;
+    const stored = await callStore(
+      'UserManager.updateProfile',
+      [
+        () =>
+          finalWhenTaken(
+            backendClient.from('profiles').update(sent).eq('id', userId).select(PROFILE_COLUMNS).single(),
+          ),
+        () => backendClient.rpc('update_profile', { p_user_id: userId, p_updates: sent }).single(),
+      ],
+      { baseMs: 400 },
+    );
+    if (!stored) return null;
+    forgetProfile(userId);
+    return { ...sent, ...(stored as Profile) };
+  },
+
+  /** Makes the profile row that an account may lack. */
+  async ensureProfile(userId: string): Promise<void> {
+    const row = await callRead('UserManager.ensureProfile', () =>
+      backendClient.from('profiles').select('id').eq('id', userId).maybeSingle(),
+    );
+    if (row !== null) return;
+    await callWrite('UserManager.ensureProfile', () =>
+      backendClient.from('profiles').insert({ id: userId, username: `raroz_${userId.slice(0, 8)}` }),
+    );
+  },
+
+  /** People of a city who let themselves be found, the highest Voru Scores first. */
+  async getNeighborhoodRavazu(userId: string, city: string | null | undefined) {
+    if (!city) return [];
+    const [rows, blocked] = await Promise.all([
+      callRead('UserManager.getNeighborhoodRavazu', () =>
+        backendClient
+          .from('profiles')
+          .select('id, username, display_name, avatar_url, city, vibe_score, is_online, last_seen')
+          .eq('city', city)
+          .eq('is_discoverable', true)
+          .eq('identity_mode', 'public')
+          .neq('id', userId)
+          .order('vibe_score', { ascending: false })
+          .limit(50),
+      ),
+      BlockManager.getBlockedIds(userId),
+    ]);
+    return (rows ?? []).filter(({ id }) => !blocked.includes(id));
+  },
+};
