@@ -1,4 +1,6 @@
 import type { DoorTable } from '../shell/doors';
 
 /** Which sheet or screen stands behind each door: one line each, loaded when it is first opened. */
-export const doors: DoorTable = {};
+export const doors: DoorTable = {
+  signIn: () => import('../shell/session/SignInSheet'),
+};

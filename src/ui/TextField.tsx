@@ -28,6 +28,9 @@ export type TextFieldProps = Omit<TextInputProps, 'style'> & {
   end?: React.ReactNode;
   /** Shows how much of `maxLength` is used. */
   counter?: boolean;
+  /** Shows what a masked field holds: given where one eye serves several fields. */
+  shown?: boolean;
+  onShownChange?: (shown: boolean) => void;
   style?: StyleProp<ViewStyle>;
 };
 
@@ -41,6 +44,8 @@ export function TextField({
   icon,
   end,
   counter,
+  shown: givenShown,
+  onShownChange,
   secureTextEntry,
   multiline,
   maxLength,
@@ -53,7 +58,9 @@ export function TextField({
 }: TextFieldProps) {
   const roles = useRoles();
   const [focused, setFocused] = useState(false);
-  const [shown, setShown] = useState(false);
+  const [ownShown, setOwnShown] = useState(false);
+  const shown = givenShown ?? ownShown;
+  const setShown = givenShown === undefined ? setOwnShown : onShownChange;
   const border = fault ? roles.danger : focused ? roles.primaryInk : roles.line;
   const thick = fault || focused;
   return (
@@ -121,7 +128,7 @@ export function TextField({
             !multiline && { lineHeight: undefined },
           ]}
         />
-        {secureTextEntry && (
+        {secureTextEntry && setShown && (
           <IconButton
             kind="plain"
             icon={shown ? 'eye-off' : 'eye'}

@@ -1,4 +1,4 @@
-interface AuthProblem {
+interface Problem {
   name?: string;
   message?: string;
   status?: number;
@@ -6,15 +6,20 @@ interface AuthProblem {
 }
 
 /** The backend did not answer, or is in trouble itself: nothing was decided. */
-export const isUnreachable = ({ name, status }: AuthProblem) =>
+export const isUnreachable = ({ name, status }: Problem) =>
   name === 'AuthRetryableFetchError' || !status || status >= 500;
 
-export function signInProblem(error: AuthProblem) {
+export function signInRefusal(error: Problem) {
   if (isUnreachable(error)) return 'Sign in failed — check your connection.';
   if (error.code === 'email_not_confirmed') return 'Confirm your email first — the link is in your inbox.';
   if (error.status === 429) return 'Too many tries — wait a few minutes, then try again.';
   return 'Incorrect email or password. Please try again.';
 }
 
-export const signUpProblem = (error: AuthProblem) =>
+export const signUpRefusal = (error: Problem) =>
   isUnreachable(error) || !error.message ? 'Sign up failed — check your connection.' : error.message;
+
+export function passwordRefusal(error: Problem) {
+  if (isUnreachable(error)) return 'Could not update password — check your connection.';
+  return error.message || 'Could not update password. Try the reset link again.';
+}

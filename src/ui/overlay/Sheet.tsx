@@ -42,6 +42,8 @@ export type SheetProps = {
   width?: number;
   /** The close button beside the title. */
   closeButton?: boolean;
+  /** False where a tap beside it would lose what was typed. */
+  closeOnVeil?: boolean;
   children?: ReactNode;
 };
 

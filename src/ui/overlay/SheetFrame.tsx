@@ -31,6 +31,7 @@ export function SheetFrame({
   padded = true,
   width,
   closeButton = true,
+  closeOnVeil = true,
   children,
 }: SheetProps) {
   const roles = useRoles();
@@ -127,7 +128,7 @@ export function SheetFrame({
         <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: roles.veil }, veil]}>
           <Pressable
             style={styles.flex}
-            onPress={onClose}
+            onPress={closeOnVeil ? onClose : undefined}
             accessible={false}
             focusable={false}
             aria-hidden

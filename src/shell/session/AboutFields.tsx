@@ -1,0 +1,161 @@
+import { useRef } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Pill } from '../../ui/Pill';
+import { Text } from '../../ui/Text';
+import { TextField } from '../../ui/TextField';
+import { ChoiceRow } from './ChoiceRow';
+import { EXAMPLES, GENDERS, INTERESTS } from './choices';
+import type { SignInForm } from './useSignIn';
+
+const BIRTHDAY = [
+  { key: 'day', label: 'Day', placeholder: 'DD', length: 2 },
+  { key: 'month', label: 'Month', placeholder: 'MM', length: 2 },
+  { key: 'year', label: 'Year', placeholder: 'YYYY', length: 4 },
+] as const;
+
+/** The second step of a sign-up: who the person is and what they like. */
+export function AboutFields({ form }: { form: SignInForm }) {
+  const { fields, set } = form;
+  const roles = useRoles();
+  const parts = useRef<(TextInput | null)[]>([]);
+
+  const toggle = (label: string) =>
+    set({
+      interests: fields.interests.includes(label)
+        ? fields.interests.filter((one) => one !== label)
+        : [...fields.interests, label],
+    });
+
+  return (
+    <>
+      <Button
+        kind="ghost"
+        icon="arrow-left"
+        label="Back to account details"
+        disabled={form.busy}
+        onPress={form.back}
+        style={styles.back}
+      />
+      <TextField
+        label="Your Name"
+        hint="The name people see on your profile"
+        value={fields.name}
+        onChangeText={(name) => set({ name })}
+        placeholder={`e.g. ${EXAMPLES.name}`}
+        autoComplete="name"
+        maxLength={80}
+      />
+      <TextField
+        label="City"
+        hint="So we can show you events near you"
+        value={fields.city}
+        onChangeText={(city) => set({ city })}
+        placeholder="e.g. Johannesburg, Cape Town..."
+        maxLength={80}
+      />
+      <Group label="Birthday" hint="So we can celebrate it with you — your year stays private.">
+        <View style={styles.row}>
+          {BIRTHDAY.map(({ key, label, placeholder, length }, at) => (
+            <TextField
+              key={key}
+              ref={(field) => {
+                parts.current[at] = field;
+              }}
+              label={label}
+              hideLabel
+              value={fields[key]}
+              onChangeText={(text) => {
+                const digits = text.replace(/\D/g, '').slice(0, length);
+                set({ [key]: digits });
+                if (digits.length === length && digits.length > fields[key].length)
+                  parts.current[at + 1]?.focus();
+              }}
+              placeholder={placeholder}
+              keyboardType="number-pad"
+              style={{ flex: length === 4 ? 1.35 : 1 }}
+            />
+          ))}
+        </View>
+      </Group>
+      <Group label="Gender">
+        <View style={styles.pills} role="radiogroup">
+          {GENDERS.map((gender) => (
+            <Pill
+              key={gender}
+              role="radio"
+              label={gender}
+              selected={fields.gender === gender}
+              onPress={() => set({ gender: fields.gender === gender ? '' : gender })}
+            />
+          ))}
+        </View>
+      </Group>
+      <Group label="What are you into?" hint="Pick a few — this helps us show you events you'll love">
+        <View style={styles.pills}>
+          {INTERESTS.map(({ label, icon }) => (
+            <Pill
+              key={label}
+              role="checkbox"
+              soft
+              material
+              icon={icon}
+              label={label}
+              selected={fields.interests.includes(label)}
+              onPress={() => toggle(label)}
+            />
+          ))}
+        </View>
+      </Group>
+      <View style={[styles.box, { backgroundColor: roles.fill }]}>
+        <Group
+          label="Email Confirmation"
+          hint="We'll always send a confirmation email. Choose when to confirm:"
+        >
+          <View role="radiogroup">
+            <ChoiceRow
+              label="Verify email first"
+              chosen={!fields.confirmLater}
+              onPress={() => set({ confirmLater: false })}
+            />
+            <ChoiceRow
+              label="Start now, verify later"
+              chosen={fields.confirmLater}
+              onPress={() => set({ confirmLater: true })}
+            />
+          </View>
+        </Group>
+      </View>
+      <ChoiceRow
+        many
+        label="Email me about new events and updates."
+        chosen={fields.wantsEmail}
+        onPress={() => set({ wantsEmail: !fields.wantsEmail })}
+      />
+    </>
+  );
+}
+
+function Group({ label, hint, children }: { label: string; hint?: string; children: React.ReactNode }) {
+  return (
+    <View role="group" aria-label={label}>
+      <Text variant="over">{label}</Text>
+      {!!hint && (
+        <Text variant="caption" style={styles.hint}>
+          {hint}
+        </Text>
+      )}
+      <View style={styles.content}>{children}</View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  back: { alignSelf: 'flex-start', marginLeft: -SPACING.xs, marginVertical: -SPACING.sm },
+  row: { flexDirection: 'row', gap: SPACING.sm },
+  pills: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  hint: { marginTop: 6 },
+  content: { marginTop: 6 },
+  box: { borderRadius: RADIUS.glass, padding: SPACING.md, paddingBottom: SPACING.xs },
+});

@@ -1,0 +1,161 @@
+import { StyleSheet, View } from 'react-native';
+import Animated, { useAnimatedStyle, useDerivedValue, withTiming } from 'react-native-reanimated';
+import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { GlitterBurst } from '../../ui/effects/GlitterBurst';
+import { IconButton } from '../../ui/IconButton';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { SegmentedControl } from '../../ui/SegmentedControl';
+import { Text } from '../../ui/Text';
+import { AboutFields } from './AboutFields';
+import { AccountFields } from './AccountFields';
+import { HandleFields } from './HandleFields';
+import { MessageBox } from './MessageBox';
+import { type Mode, type SignInForm, useSignIn } from './useSignIn';
+
+const TABS: { key: Mode; label: string }[] = [
+  { key: 'signin', label: 'Sign In' },
+  { key: 'signup', label: 'Sign Up' },
+];
+
+/** Where a guest signs in, makes an account in two steps, or asks for a new password. */
+export default function SignInSheet({ reason, onClose }: { reason?: string; onClose: () => void }) {
+  const form = useSignIn(onClose);
+  const { mode, step, tab } = form;
+  const title = mode === 'signin' ? '👑 Welcome back' : '⚡ Create your account';
+  const isLong = mode === 'signup' && step === 2;
+  const shown = useDerivedValue(() =>
+    withTiming(tab === mode ? 1 : 0, { duration: tab === mode ? 150 : 250 }),
+  );
+  const fading = useAnimatedStyle(() => ({ opacity: shown.get() }));
+
+  return (
+    <Sheet
+      kind="dialog"
+      width={358}
+      label={title}
+      closeOnVeil={false}
+      onClose={onClose}
+      header={<Title title={title} onClose={onClose} />}
+      footer={
+        isLong && (
+          <>
+            <MessageBox {...form.message} />
+            <Action form={form} />
+            <Text variant="caption" center>
+              Everything on this step is optional — tap CREATE ACCOUNT whenever you're ready.
+            </Text>
+          </>
+        )
+      }
+    >
+      {!!reason && mode === 'signin' && <Text variant="caption">{reason}</Text>}
+      {step === 1 && (
+        <SegmentedControl items={TABS} value={tab} onChange={form.switchMode} style={styles.tabs} />
+      )}
+      <Animated.View style={[styles.form, fading]}>
+        {mode === 'signup' && step !== 'handle' && <Steps step={step} />}
+        {step === 1 && <AccountFields form={form} />}
+        {step === 2 && <AboutFields form={form} />}
+        {step === 'handle' && <HandleFields form={form} />}
+        {!isLong && (
+          <>
+            <MessageBox {...form.message} />
+            <Action form={form} />
+          </>
+        )}
+        {step === 'handle' ? (
+          <Button
+            kind="ghost"
+            label={`Keep @${form.madeHandle}`}
+            disabled={form.busy}
+            onPress={form.keepHandle}
+          />
+        ) : (
+          <OtherMode form={form} />
+        )}
+      </Animated.View>
+      <GlitterBurst trigger={form.burst} size={320} count={26} />
+    </Sheet>
+  );
+}
+
+function Title({ title, onClose }: { title: string; onClose: () => void }) {
+  const roles = useRoles();
+  return (
+    <View style={styles.title}>
+      <View style={[styles.bar, { backgroundColor: roles.primary }]} />
+      <Text variant="sheetTitle" style={styles.titleText}>
+        {title}
+      </Text>
+      <IconButton icon="x" label="Close" size={36} onPress={onClose} />
+    </View>
+  );
+}
+
+function Steps({ step }: { step: 1 | 2 }) {
+  const roles = useRoles();
+  return (
+    <View style={styles.steps}>
+      {[1, 2].map((one) => (
+        <View
+          key={one}
+          style={[
+            styles.dot,
+            one === step && styles.dotNow,
+            { backgroundColor: one <= step ? roles.primary : roles.fillStrong },
+          ]}
+        />
+      ))}
+      <Text variant="caption" style={styles.stepText}>
+        {step === 1 ? 'Step 1 of 2 — the essentials' : 'Step 2 of 2 — make it yours (all optional)'}
+      </Text>
+    </View>
+  );
+}
+
+function Action({ form }: { form: SignInForm }) {
+  const [label, act] =
+    form.mode === 'signin'
+      ? ['SIGN IN', form.enter]
+      : form.step === 1
+        ? ['CONTINUE →', form.goOn]
+        : form.step === 2
+          ? ['CREATE ACCOUNT', form.create]
+          : ['SAVE USERNAME', form.saveHandle];
+  return <Button label={label} busy={form.busy} onPress={act} wide />;
+}
+
+function OtherMode({ form }: { form: SignInForm }) {
+  const signingIn = form.mode === 'signin';
+  return (
+    <View style={styles.other}>
+      <Text color="muted">{signingIn ? 'New here?' : 'Already have an account?'}</Text>
+      <Button
+        kind="ghost"
+        label={signingIn ? 'Create an account →' : 'Sign in →'}
+        onPress={() => form.switchMode(signingIn ? 'signup' : 'signin')}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  title: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    paddingTop: 26,
+    paddingBottom: ROW_GAP,
+    paddingHorizontal: SPACING.lg,
+  },
+  titleText: { flex: 1 },
+  bar: { position: 'absolute', top: 10, left: '50%', marginLeft: -2, width: 44, height: 4, borderRadius: 2 },
+  tabs: { marginBottom: SPACING.md },
+  form: { gap: SPACING.md },
+  steps: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+  dotNow: { width: 24 },
+  stepText: { marginLeft: SPACING.xs, flexShrink: 1 },
+  other: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,23 @@
+import { TextField } from '../../ui/TextField';
+import { isUsername } from './accountRules';
+import { EXAMPLES } from './choices';
+
+export function UsernameField(props: {
+  value: string;
+  onChangeText: (text: string) => void;
+  onSubmitEditing: () => void;
+}) {
+  return (
+    <TextField
+      {...props}
+      label="Username *"
+      hint="This is your @handle — how friends find and tag you"
+      valid={props.value ? isUsername(props.value) : undefined}
+      placeholder={`e.g. ${EXAMPLES.username}`}
+      autoCapitalize="none"
+      autoCorrect={false}
+      autoComplete="username"
+      submitBehavior="submit"
+    />
+  );
+}

@@ -1,0 +1,99 @@
+import { backendClient } from '../../core/backendClient';
+import { callRead } from '../../core/calls';
+import { SecurityService } from '../../core/security';
+import { APP_WEB_URL } from '../../core/settings';
+import { track } from '../../core/usage';
+import { type Birthday, cleanUsername } from './accountRules';
+import { isUnreachable, signInRefusal, signUpRefusal } from './problems';
+
+export interface NewAccount extends Birthday {
+  username: string;
+  email: string;
+  password: string;
+  name: string;
+  city: string;
+  gender: string;
+  interests: string[];
+  wantsEmail: boolean;
+  confirmLater: boolean;
+}
+
+const noted = (type: string, userId: string | null = null) =>
+  void SecurityService.logSecurityEvent(userId, type);
+
+/** A look-up that fails stops nobody: the backend decides when the account is made. */
+export const isTaken = (username: string) =>
+  callRead('account.isTaken', () => backendClient.rpc('username_taken', { p_username: username }), false);
+
+/** What to tell when it did not work; null when the person is in. */
+export async function signIn(email: string, password: string): Promise<string | null> {
+  const { data, error } = await backendClient.auth
+    .signInWithPassword({ email: email.trim(), password })
+    .catch((error) => ({ data: null, error }));
+  if (error) {
+    if (!isUnreachable(error)) noted('AUTH_SIGNIN_FAILED');
+    return signInRefusal(error);
+  }
+  noted('AUTH_SIGNIN_SUCCESS', data?.user?.id);
+  return null;
+}
+
+/** False when the backend was not reached. It never says whether the address has an account. */
+export async function askForReset(email: string): Promise<boolean> {
+  const { error } = await backendClient.auth
+    .resetPasswordForEmail(email.trim(), { redirectTo: APP_WEB_URL || undefined })
+    .catch((error) => ({ error }));
+  return !error || !isUnreachable(error);
+}
+
+type SignUp =
+  | { problem: string }
+  /** `handle` is the username that the person got: another one when somebody was quicker. */
+  | { userId: string; signedIn: boolean; handle: string };
+
+/** The profile is made with the account, out of what is sent here, also while the e-mail waits to be confirmed. */
+export async function signUp(account: NewAccount): Promise<SignUp> {
+  const username = cleanUsername(account.username);
+  const city = account.city.trim();
+  const { data, error } = await backendClient.auth
+    .signUp({
+      email: account.email.trim(),
+      password: account.password,
+      options: {
+        emailRedirectTo: APP_WEB_URL || undefined,
+        data: {
+          username,
+          display_name: account.name.trim() || username,
+          city: city || null,
+          gender: account.gender || null,
+          birth_date: account.birth_date,
+          birth_year: account.birth_year,
+          interests: account.interests,
+          wants_email: account.wantsEmail,
+          confirm_later: account.confirmLater,
+        },
+      },
+    })
+    .catch((error) => ({ data: null, error }));
+  if (error || !data?.user) {
+    if (error && !isUnreachable(error)) noted('AUTH_SIGNUP_FAILED');
+    return { problem: signUpRefusal(error ?? {}) };
+  }
+  const { id } = data.user;
+  noted('AUTH_SIGNUP_SUCCESS', id);
+  track('signup', { hasCity: city !== '', interests: account.interests.length });
+  const row = await callRead('account.handle', () =>
+    backendClient.from('profiles').select('username').eq('id', id).maybeSingle(),
+  );
+  return { userId: id, signedIn: data.session !== null, handle: row?.username ?? username };
+}
+
+/** What to tell when the username could not be had; null when it is theirs. */
+export async function changeHandle(userId: string, typed: string): Promise<string | null> {
+  const username = cleanUsername(typed);
+  const { error } = await backendClient.rpc('update_username', { p_user_id: userId, p_username: username });
+  if (!error) return null;
+  return error.code === '23505'
+    ? `@${username} is taken — try another username.`
+    : 'Could not save your username — check your connection.';
+}

@@ -1,0 +1,58 @@
+import { localDay } from '../../core/time';
+
+/** The @ in front of a username is how people write it, not part of it. */
+export const cleanUsername = (typed: string) => typed.trim().replace(/^@/, '');
+
+export const isUsername = (typed: string) => /^[A-Za-z0-9_.]{3,24}$/.test(cleanUsername(typed));
+export const isEmail = (typed: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(typed.trim());
+export const isPassword = (typed: string) => typed.length >= 6;
+
+export const USERNAME_RULE = 'Username must be 3–24 characters — letters, numbers, dots or underscores.';
+const EMAIL_RULE = 'Please enter a valid email address.';
+const PASSWORD_RULE = 'Password must be at least 6 characters.';
+
+interface Account {
+  username: string;
+  email: string;
+  password: string;
+}
+
+const isIncomplete = ({ username, email, password }: Account) =>
+  !cleanUsername(username) || !email.trim() || !password.trim();
+
+/** What is wrong with the first step of a sign-up; null when nothing is. */
+export function accountProblem(account: Account) {
+  if (isIncomplete(account)) return 'Username, email and password are required.';
+  if (!isUsername(account.username)) return USERNAME_RULE;
+  if (!isEmail(account.email)) return EMAIL_RULE;
+  return isPassword(account.password) ? null : PASSWORD_RULE;
+}
+
+export function signInProblem({ email, password }: Omit<Account, 'username'>) {
+  if (!email.trim() || !password.trim()) return 'Please enter your email and password.';
+  return isEmail(email) ? null : EMAIL_RULE;
+}
+
+const MIN_AGE = 13;
+const FIRST_YEAR = 1920;
+
+export interface Birthday {
+  birth_date: string | null;
+  birth_year: number | null;
+}
+
+/** The birthday as typed (day, month, year), or what is wrong with it. */
+export function readBirthday(typed: string[], today = new Date()): Birthday | { problem: string } {
+  if (typed.every((part) => !part.trim())) return { birth_date: null, birth_year: null };
+  if (!typed.every((part) => /^\d+$/.test(part.trim())))
+    return { problem: 'Please enter your full birthday (day, month and year).' };
+  const [day, month, year] = typed.map(Number);
+  const thisYear = today.getFullYear();
+  if (year < FIRST_YEAR || year > thisYear - MIN_AGE || month < 1 || month > 12 || day < 1 || day > 31)
+    return { problem: 'Please enter a valid birthday (you must be 13 or older).' };
+  const date = new Date(year, month - 1, day);
+  if (date.getMonth() !== month - 1) return { problem: 'That birthday isn’t a real date — please check it.' };
+  if (date > new Date(thisYear - MIN_AGE, today.getMonth(), today.getDate()))
+    return { problem: 'You must be 13 or older to use Dav Orozo.' };
+  return { birth_date: localDay(date), birth_year: year };
+}

@@ -1,0 +1,198 @@
+import { useEffect, useRef, useState } from 'react';
+import { useToast } from '../../ui/toast/ToastProvider';
+import { useAuth } from './AuthProvider';
+import { askForReset, changeHandle, isTaken, signIn, signUp } from './account';
+import {
+  accountProblem,
+  cleanUsername,
+  isEmail,
+  isUsername,
+  readBirthday,
+  signInProblem,
+  USERNAME_RULE,
+} from './accountRules';
+
+export type Mode = 'signin' | 'signup';
+/** `handle`: somebody was quicker, and the new account needs another username. */
+export type Step = 1 | 2 | 'handle';
+
+const SWITCH_MS = 250;
+const BURST_MS = 1200;
+
+let wantsEmailLast = true;
+
+const EMPTY = {
+  email: '',
+  password: '',
+  username: '',
+  name: '',
+  city: '',
+  gender: '',
+  day: '',
+  month: '',
+  year: '',
+  interests: [] as string[],
+  confirmLater: true,
+};
+
+export type Fields = typeof EMPTY & { wantsEmail: boolean };
+
+/** What is typed into the sign-in sheet, and what its buttons do. */
+export function useSignIn(onClose: () => void) {
+  const { show } = useToast();
+  const { refreshProfile } = useAuth();
+  const [fields, setFields] = useState<Fields>(() => ({ ...EMPTY, wantsEmail: wantsEmailLast }));
+  const [mode, setMode] = useState<Mode>('signin');
+  const [nextMode, setNextMode] = useState<Mode | null>(null);
+  const [step, setStep] = useState<Step>(1);
+  const [busy, setBusy] = useState(false);
+  const [message, setMessage] = useState({ error: '', success: '' });
+  const [burst, setBurst] = useState(0);
+  const [made, setMade] = useState<{ userId: string; handle: string } | null>(null);
+  const isOpen = useRef(true);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+
+  const fail = (error: string) => setMessage({ error, success: '' });
+  const clear = () => fail('');
+
+  const set = (changes: Partial<Fields>) => {
+    if (changes.wantsEmail !== undefined) wantsEmailLast = changes.wantsEmail;
+    setFields((now) => ({ ...now, ...changes }));
+  };
+
+  useEffect(() => {
+    if (!nextMode) return;
+    const timer = setTimeout(() => {
+      setMode(nextMode);
+      setNextMode(null);
+    }, SWITCH_MS);
+    return () => clearTimeout(timer);
+  }, [nextMode]);
+
+  const switchMode = (next: Mode) => {
+    clear();
+    setStep(1);
+    setNextMode(next === mode ? null : next);
+  };
+
+  /** Shows that something runs, and takes no second tap meanwhile. */
+  const run = async (work: () => Promise<void>) => {
+    clear();
+    setBusy(true);
+    await work();
+    setBusy(false);
+  };
+
+  const enter = () => {
+    const problem = signInProblem(fields);
+    if (problem) return fail(problem);
+    return run(async () => {
+      const refusal = await signIn(fields.email, fields.password);
+      if (refusal) return fail(refusal);
+      if (isOpen.current) onClose();
+      setTimeout(() => show('Welcome back! 👑', 'success'), 300);
+    });
+  };
+
+  const forgotPassword = async () => {
+    const email = fields.email.trim();
+    if (!isEmail(email)) return fail('Type your email above first, then tap "Forgot password" again.');
+    clear();
+    if (!(await askForReset(email))) return fail('No reset link was sent — check your connection.');
+    setMessage({ error: '', success: `If an account exists for ${email}, a reset link is on its way.` });
+  };
+
+  const goOn = () => {
+    const problem = accountProblem(fields);
+    if (problem) return fail(problem);
+    return run(async () => {
+      const username = cleanUsername(fields.username);
+      if (await isTaken(username)) return fail(`@${username} is taken — try another username.`);
+      set({ username });
+      setStep(2);
+    });
+  };
+
+  const finish = (toast: string, type: 'success' | 'info', duration?: number) => {
+    setBurst(Date.now());
+    setTimeout(() => {
+      if (isOpen.current) onClose();
+      show(toast, type, duration);
+    }, BURST_MS);
+    // The button rests until the sheet is gone.
+    return new Promise<void>((resolve) => setTimeout(resolve, BURST_MS));
+  };
+
+  const welcome = () =>
+    finish(
+      fields.confirmLater
+        ? "Welcome to Dav Orozo! 🎉 Confirmation email sent — confirm whenever you're ready."
+        : 'Welcome to Dav Orozo! 🎉 Check your inbox to confirm your email.',
+      'success',
+    );
+
+  const create = () => {
+    const problem = accountProblem(fields);
+    if (problem) return fail(problem);
+    const birthday = readBirthday([fields.day, fields.month, fields.year]);
+    if ('problem' in birthday) return fail(birthday.problem);
+    return run(async () => {
+      const answer = await signUp({ ...fields, ...birthday });
+      if ('problem' in answer) return fail(answer.problem);
+      const { userId, signedIn, handle } = answer;
+      const wanted = cleanUsername(fields.username);
+      const isLost = handle.toLowerCase() !== wanted.toLowerCase();
+      if (isLost && signedIn && isOpen.current) {
+        setMade({ userId, handle });
+        set({ username: '' });
+        setStep('handle');
+        return fail(`@${wanted} was taken a moment ago.`);
+      }
+      if (isLost) show(`@${wanted} was taken a moment ago. You start as @${handle}.`, 'warning', 8000);
+      if (signedIn) return welcome();
+      return finish('Account created! 📧 Check your inbox and confirm your email to sign in.', 'info', 6000);
+    });
+  };
+
+  const saveHandle = () => {
+    if (!made) return;
+    if (!isUsername(fields.username)) return fail(USERNAME_RULE);
+    return run(async () => {
+      const refusal = await changeHandle(made.userId, fields.username);
+      if (refusal) return fail(refusal);
+      void refreshProfile();
+      return welcome();
+    });
+  };
+
+  return {
+    fields,
+    set,
+    mode,
+    /** The chosen tab, a moment before its form shows. */
+    tab: nextMode ?? mode,
+    step,
+    busy,
+    message,
+    burst,
+    madeHandle: made?.handle,
+    switchMode,
+    back() {
+      clear();
+      setStep(1);
+    },
+    enter,
+    forgotPassword,
+    goOn,
+    create,
+    saveHandle,
+    keepHandle: () => run(welcome),
+  };
+}
+
+export type SignInForm = ReturnType<typeof useSignIn>;
