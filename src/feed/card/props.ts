@@ -1,6 +1,7 @@
 import type { GestureResponderEvent } from 'react-native';
 import type { Event, EventAuthor, LiveCheckIn } from '../../data/records';
 import type { TourCard } from '../../data/tours';
+import type { TrendingItem } from '../../data/trendingManager';
 
 /** An event as the feed lists it: a tour stands as one card, trending events are marked. */
 export type CardEvent = Event & Partial<TourCard> & { _isTrending?: boolean };
@@ -70,4 +71,52 @@ export interface EventCardProps extends CardMarks, CardHandlers {
   event: CardEvent;
   /** Null for a guest. */
   userId: string | null;
+}
+
+/** Where the finger was when the ring of reactions was asked for, in the window. */
+export interface RingAnchor {
+  event: CardEvent;
+  x: number;
+  y: number;
+}
+
+/*
+ * What else the feed draws out of this folder. Each is a default export and loaded when first needed:
+ * ReactionRing, QuickActionsSheet, ReactorsSheet, TrendingModal. VisitorBanner is drawn at once.
+ */
+
+export interface ReactionRingProps {
+  anchor: RingAnchor;
+  userReaction: string | null;
+  onReact: CardHandlers['onReact'];
+  /** "More actions". */
+  onMore: (event: CardEvent) => void;
+  onClose: () => void;
+}
+
+export interface QuickActionsProps
+  extends Pick<CardMarks, 'isVibed' | 'isSaved' | 'userReaction' | 'isRoute'>,
+    Pick<
+      CardHandlers,
+      'onReact' | 'onVibe' | 'onBookmark' | 'onRsvpEvent' | 'onShare' | 'onToggleRoute' | 'onSelectEvent'
+    > {
+  event: CardEvent;
+  userId: string | null;
+  onAuthRequired: () => void;
+  onClose: () => void;
+}
+
+export interface ReactorsProps {
+  eventId: string;
+  onClose: () => void;
+}
+
+export interface TrendingModalProps {
+  trending: TrendingItem[];
+  onSelectEvent: (row: TrendingItem) => void;
+  onClose: () => void;
+}
+
+export interface VisitorBannerProps {
+  onSignIn: () => void;
 }
