@@ -2,11 +2,6 @@ import { backendClient } from '../core/backendClient';
 import { callRead, callWrite } from '../core/calls';
 import { cachedRead, QueryCache } from './queryCache';
 
-/** Everything shown of people may change with a block, feeds and lists included. */
-function renew(blockerId: string) {
-  QueryCache.invalidate(`blocks:${blockerId}`);
-}
-
 export const BlockManager = {
   async block(blockerId: string, blockedId: string): Promise<boolean> {
     const stored = await callWrite('BlockManager.block', () =>
@@ -17,7 +12,8 @@ export const BlockManager = {
           { onConflict: 'blocker_id,blocked_id', ignoreDuplicates: true },
         ),
     );
-    if (stored) renew(blockerId);
+    // Lists, counts and feeds of all kinds held that person.
+    if (stored) QueryCache.clear();
     return stored;
   },
 
@@ -25,7 +21,7 @@ export const BlockManager = {
     const removed = await callWrite('BlockManager.unblock', () =>
       backendClient.from('user_blocks').delete().match({ blocker_id: blockerId, blocked_id: blockedId }),
     );
-    if (removed) renew(blockerId);
+    if (removed) QueryCache.clear();
     return removed;
   },
 

@@ -2,11 +2,12 @@ import { backendClient } from '../core/backendClient';
 import { callRead, callStore, callWrite } from '../core/calls';
 import { currentUserId } from '../core/currentUser';
 import { SecurityService } from '../core/security';
-import { answerAs } from './answers';
+import { answerAs, cachedWays } from './answers';
 import { BlockManager } from './blockManager';
 import { _notify } from './notices';
-import { cachedRead, dedupe, QueryCache } from './queryCache';
-import { type OwnProfile, PROFILE_COLUMNS, type Profile, type Update } from './records';
+import { cachedRead, QueryCache } from './queryCache';
+import { readAll } from './readAll';
+import { type ColumnsIn, type OwnProfile, PROFILE_COLUMNS, type Profile, type Update } from './records';
 import { ScoreEngine } from './scoreEngine';
 
 const SHOWN_COLUMNS =
@@ -14,57 +15,13 @@ const SHOWN_COLUMNS =
 const FEWER_COLUMNS =
   'id, username, display_name, avatar_url, bio, vibe_score, is_verified, is_online, last_seen';
 
+type Shown = Pick<Profile, ColumnsIn<typeof SHOWN_COLUMNS>>;
+type Fewer = Pick<Profile, ColumnsIn<typeof FEWER_COLUMNS>>;
+
 /** A profile as screens show it; the own one tells its saved position too. */
-export type ShownProfile = Pick<
-  Profile,
-  | 'id'
-  | 'username'
-  | 'display_name'
-  | 'avatar_url'
-  | 'bio'
-  | 'vibe_score'
-  | 'is_verified'
-  | 'is_online'
-  | 'last_seen'
-> &
-  Partial<
-    Pick<
-      Profile,
-      | 'identity_mode'
-      | 'is_beacon_active'
-      | 'interests'
-      | 'location'
-      | 'career_title'
-      | 'is_discoverable'
-      | 'share_events'
-      | 'gender'
-    > &
-      Pick<OwnProfile, 'lat' | 'lon'>
-  >;
+export type ShownProfile = Fewer & Partial<Shown & Pick<OwnProfile, 'lat' | 'lon'>>;
 
-const PAGE = 1000;
 const CLEANED = ['display_name', 'bio', 'username'] as const;
-
-/** Rows in pages of what the backend gives at once, up to the given number. */
-async function readAll<T>(
-  label: string,
-  most: number,
-  page: (from: number, to: number) => PromiseLike<{ data: T[] | null; error: any }>,
-): Promise<T[] | undefined> {
-  const all: T[] = [];
-  while (all.length < most) {
-    const from = all.length;
-    const rows = await callRead(label, async () => {
-      const { data, error } = await page(from, Math.min(from + PAGE, most) - 1);
-      if (error) throw error;
-      return data ?? [];
-    });
-    if (!rows) return undefined;
-    all.push(...rows);
-    if (rows.length < PAGE) break;
-  }
-  return all;
-}
 
 /** Everything cached that tells who follows whom, and how many. */
 function renewFollows(followerId: string, followingId: string) {
@@ -194,32 +151,17 @@ export const UserManager = {
   },
 
   async getProfile(userId: string): Promise<ShownProfile | null> {
-    const key = `profile:${userId}`;
-    // The fresh read drops an expired copy, so it is taken first.
-    const stale = QueryCache.getStale<ShownProfile>(key);
-    const fresh = QueryCache.get<ShownProfile>(key);
-    if (fresh) return fresh;
     const isOwn = (await currentUserId()) === userId;
-    let isWhole = false;
-    const whole = () =>
-      answerAs(
-        isOwn
-          ? backendClient.rpc('my_profile').select(`${SHOWN_COLUMNS}, lat, lon`).eq('id', userId).single()
-          : backendClient.from('profiles').select(SHOWN_COLUMNS).eq('id', userId).single(),
-        (row) => {
-          isWhole = true;
-          return row as ShownProfile;
-        },
-      );
-    const fewer = () => backendClient.from('profiles').select(FEWER_COLUMNS).eq('id', userId).single();
-    return dedupe(
-      key,
-      async () =>
-        (await callRead(`UserManager.getProfile:${userId}`, [whole, fewer], undefined)) ?? stale ?? null,
-      (profile) => {
-        if (profile && isWhole) QueryCache.set(key, profile);
-      },
-    );
+    const own = () =>
+      backendClient.rpc('my_profile').select(`${SHOWN_COLUMNS}, lat, lon`).eq('id', userId).maybeSingle();
+    const others = (columns: string) =>
+      backendClient.from('profiles').select(columns).eq('id', userId).maybeSingle();
+    const shown = (row: unknown) => row as ShownProfile;
+    const profile = await cachedWays(`UserManager.getProfile:${userId}`, `profile:${userId}`, [
+      () => (isOwn ? answerAs(own(), shown) : answerAs(others(SHOWN_COLUMNS), shown)),
+      () => answerAs(others(FEWER_COLUMNS), shown),
+    ]);
+    return profile ?? null;
   },
 
   /** Answers the stored profile with the changes; null when nothing was stored. */

@@ -5,3 +5,16 @@ export async function readNetworkState(): Promise<NetworkState> {
   const { onLine, connection } = navigator as Navigator & { connection?: { type?: string } };
   return { isConnected: onLine, isInternetReachable: onLine, type: connection?.type ?? 'unknown' };
 }
+
+/** Tells whether there is a connection, now and whenever that changes; answers its own end. */
+export function watchConnection(onChange: (isConnected: boolean) => void): () => void {
+  if (typeof window === 'undefined') return () => {};
+  const tell = () => onChange(navigator.onLine);
+  window.addEventListener('online', tell);
+  window.addEventListener('offline', tell);
+  tell();
+  return () => {
+    window.removeEventListener('online', tell);
+    window.removeEventListener('offline', tell);
+  };
+}
