@@ -1,4 +1,10 @@
-import type { DevicePushToken, EventSubscription } from 'expo-notifications';
+import type {
+  DevicePushToken,
+  EventSubscription,
+  Notification,
+  NotificationResponse,
+} from 'expo-notifications';
+import { outing } from './outing';
 
 const notifications = () => import('expo-notifications');
 
@@ -27,7 +33,7 @@ export async function setUpNotices() {
 export async function readPushToken(): Promise<string | null> {
   const { getPermissionsAsync, requestPermissionsAsync, getExpoPushTokenAsync } = await notifications();
   const permission = await getPermissionsAsync();
-  if (!permission.granted && !(await requestPermissionsAsync()).granted) return null;
+  if (!permission.granted && !(await outing(requestPermissionsAsync)).granted) return null;
   return (await getExpoPushTokenAsync()).data;
 }
 
@@ -48,5 +54,64 @@ export function watchPushToken(onToken: (token: string) => void): () => void {
   return () => {
     ended = true;
     subscription?.remove();
+  };
+}
+
+export interface PushText {
+  title: string | null;
+  body: string | null;
+}
+
+/** What the user did with a notice: tapped it, or wrote a reply under it. */
+export interface PushAnswer {
+  reply: string | null;
+  data: Record<string, unknown>;
+}
+
+interface PushWatcher {
+  /** One arrived while the app is open. */
+  onPush: (push: PushText) => void;
+  onAnswer: (answer: PushAnswer) => void;
+}
+
+const dataOf = ({ request }: Notification) => request.content.data ?? {};
+
+const read = ({ actionIdentifier, userText, notification }: NotificationResponse): PushAnswer => ({
+  reply: (actionIdentifier === 'reply' && userText?.trim()) || null,
+  data: dataOf(notification),
+});
+
+const isSame = (a: NotificationResponse, b: NotificationResponse) =>
+  a.notification.request.identifier === b.notification.request.identifier &&
+  a.actionIdentifier === b.actionIdentifier &&
+  a.userText === b.userText;
+
+/** Also tells the answer that started the app, or was given while nobody watched; each one once. */
+export function watchPushes({ onPush, onAnswer }: PushWatcher): () => void {
+  let ended = false;
+  let subscriptions: EventSubscription[] = [];
+  notifications()
+    .then((module) => {
+      if (ended) return;
+      let early = module.getLastNotificationResponse();
+      const take = (response: NotificationResponse) => {
+        module.clearLastNotificationResponse();
+        onAnswer(read(response));
+      };
+      subscriptions = [
+        module.addNotificationReceivedListener(({ request: { content } }) => onPush(content)),
+        module.addNotificationResponseReceivedListener((response) => {
+          // The system tells the early one again to its first listener.
+          const isRepeated = early !== null && isSame(early, response);
+          early = null;
+          if (!isRepeated) take(response);
+        }),
+      ];
+      if (early) take(early);
+    })
+    .catch(() => {});
+  return () => {
+    ended = true;
+    for (const subscription of subscriptions) subscription.remove();
   };
 }

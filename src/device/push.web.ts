@@ -2,3 +2,4 @@
 export const setUpNotices = async () => {};
 export const readPushToken = async (): Promise<string | null> => null;
 export const watchPushToken = (_onToken: (token: string) => void) => () => {};
+export const watchPushes = (_watcher: object) => () => {};

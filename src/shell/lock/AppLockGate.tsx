@@ -1,0 +1,52 @@
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { AppState } from 'react-native';
+import { Biometric } from '../../device/biometrics';
+import { haptics } from '../../device/haptics';
+import { isOuting } from '../../device/outing';
+import { openDoors } from '../doors';
+import { LockScreen } from './LockScreen';
+
+/**
+ * Shows the app, or the lock screen in its place while the owner of the phone has not been confirmed.
+ * Stands around everything that could show something of the app, open sheets included.
+ */
+export function AppLockGate({ children }: { children: ReactNode }) {
+  const [shows, setShows] = useState<'nothing' | 'lock' | 'app'>('nothing');
+  const [label, setLabel] = useState('Biometrics');
+  const [isAsking, setAsking] = useState(false);
+
+  const unlock = async () => {
+    setAsking(true);
+    const isOwner = await Biometric.guard('Unlock Dav Orozo').catch(() => false);
+    setAsking(false);
+    if (!isOwner) return haptics.error();
+    haptics.success();
+    setShows('app');
+  };
+
+  const start = useEffectEvent(async () => {
+    if (!(await Biometric.isLockEnabled())) return setShows('app');
+    setLabel(await Biometric.label());
+    setShows('lock');
+    await unlock();
+  });
+
+  // Locked on the way out: nothing of the app is seen on the way back, or among the recent apps.
+  const leave = useEffectEvent(async () => {
+    if (isOuting() || !(await Biometric.isLockEnabled())) return;
+    openDoors.closeAll();
+    setShows('lock');
+    setLabel(await Biometric.label());
+  });
+
+  useEffect(() => {
+    void start();
+    const { remove } = AppState.addEventListener('change', (state) => {
+      if (state === 'background') void leave();
+    });
+    return remove;
+  }, []);
+
+  if (shows === 'nothing') return null;
+  return shows === 'app' ? children : <LockScreen label={label} busy={isAsking} onUnlock={unlock} />;
+}

@@ -1,0 +1,51 @@
+import { StyleSheet, View } from 'react-native';
+import { SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+
+export function LockScreen({
+  label,
+  busy,
+  onUnlock,
+}: {
+  /** What people call this device's biometric. */
+  label: string;
+  busy: boolean;
+  onUnlock: () => void;
+}) {
+  const roles = useRoles();
+  return (
+    <View style={[styles.screen, { backgroundColor: roles.background }]}>
+      <View style={[styles.disc, { backgroundColor: roles.tint }]}>
+        <Icon name="lock" size={34} color="primaryInk" />
+      </View>
+      <Text variant="title" center>
+        Dav Orozo is locked
+      </Text>
+      <Text center color="muted">
+        Unlock with {label} to continue.
+      </Text>
+      <Button
+        label={busy ? 'Verifying…' : 'Unlock'}
+        icon="unlock"
+        disabled={busy}
+        onPress={onUnlock}
+        style={styles.button}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1, alignItems: 'center', justifyContent: 'center', padding: SPACING.xl, gap: SPACING.sm },
+  disc: {
+    width: 88,
+    height: 88,
+    borderRadius: 44,
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginBottom: SPACING.lg,
+  },
+  button: { minWidth: 200, marginTop: SPACING.lg },
+});

@@ -1,0 +1,121 @@
+import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { storage } from '../../core/storage';
+import { useLatest } from '../../core/useLatest';
+import { AUTOMATED, FIRST_RUN, finish, isAutomated, type Progress, readProgress } from './progress';
+import type { Tutorial } from './tutorials';
+
+export interface OpenTutorial {
+  tutorial: Tutorial;
+  /** From 0. */
+  startStep: number;
+}
+
+export interface TutorialState extends Progress {
+  /** False until the record on this device was read: `completed` and `hasLaunched` say nothing yet. */
+  isReady: boolean;
+  /** The whole table, once a tutorial was opened; lists import it themselves. */
+  tutorials: readonly Tutorial[];
+  activeTutorial: OpenTutorial | null;
+  /** Answers whether it opened. */
+  openTutorial: (id: string, startStep?: number) => Promise<boolean>;
+  closeTutorial: () => void;
+  markCompleted: (id: string) => void;
+  markLaunched: () => void;
+  resetAll: () => void;
+  isCompleted: (id: string) => boolean;
+}
+
+const KEY = '@zuzez_tutorials_done_v1';
+
+const TutorialContext = createContext<TutorialState | null>(null);
+
+/** Which tutorials were finished on this device, and which one is open. */
+export function TutorialProvider({ children }: { children: ReactNode }) {
+  const [automated] = useState(isAutomated);
+  const [progress, setProgress] = useState(automated ? AUTOMATED : FIRST_RUN);
+  const [isReady, setReady] = useState(automated);
+  const [tutorials, setTutorials] = useState<readonly Tutorial[]>([]);
+  const [activeTutorial, setActiveTutorial] = useState<OpenTutorial | null>(null);
+  const startOpening = useLatest();
+  const latest = useRef({ progress, isReady });
+
+  const put = (next: Progress) => {
+    latest.current.progress = next;
+    setProgress(next);
+  };
+  const becomeReady = () => {
+    latest.current.isReady = true;
+    setReady(true);
+  };
+
+  useEffect(() => {
+    if (latest.current.isReady) return;
+    void storage.getJson(KEY).then((stored) => {
+      const { progress: early, isReady: isReset } = latest.current;
+      if (isReset) return;
+      const kept = readProgress(stored);
+      // What was finished while the record was on its way joins it.
+      const joined = early === FIRST_RUN ? kept : finish(kept, early.completed);
+      if (joined !== kept) void storage.setJson(KEY, joined);
+      put(joined);
+      becomeReady();
+    });
+  }, []);
+
+  const add = (ids: string[]) => {
+    const { progress: before, isReady: isRead } = latest.current;
+    const next = finish(before, ids);
+    if (next === before) return;
+    put(next);
+    if (isRead) void storage.setJson(KEY, next);
+  };
+
+  const openTutorial = async (id: string, startStep = 0) => {
+    const isLatest = startOpening();
+    const table = await import('./tutorials').then(
+      ({ TUTORIALS }) => TUTORIALS,
+      () => [],
+    );
+    const tutorial = table.find((one) => one.id === id);
+    if (!tutorial || !isLatest()) return false;
+    setTutorials(table);
+    setActiveTutorial({ tutorial, startStep });
+    return true;
+  };
+
+  const closeTutorial = () => {
+    startOpening();
+    setActiveTutorial(null);
+  };
+
+  const resetAll = () => {
+    put(FIRST_RUN);
+    becomeReady();
+    void storage.remove(KEY);
+  };
+
+  return (
+    <TutorialContext
+      value={{
+        ...progress,
+        isReady,
+        tutorials,
+        activeTutorial,
+        openTutorial,
+        closeTutorial,
+        markCompleted: (id) => add([id]),
+        markLaunched: () => add([]),
+        resetAll,
+        isCompleted: (id) => progress.completed.includes(id),
+      }}
+    >
+      {children}
+    </TutorialContext>
+  );
+}
+
+export function useTutorial() {
+  const state = useContext(TutorialContext);
+  if (!state) throw new Error('useTutorial must be inside TutorialProvider');
+  return state;
+}

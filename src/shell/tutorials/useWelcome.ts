@@ -1,0 +1,18 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useTutorial } from './TutorialProvider';
+
+const AFTER_MS = 1200;
+
+/** Opens the welcome tutorial on the first launch, and again after the tutorials were reset. */
+export function useWelcome() {
+  const { isReady, hasLaunched, openTutorial, markLaunched } = useTutorial();
+  const welcome = useEffectEvent(async () => {
+    if (await openTutorial('welcome')) markLaunched();
+  });
+  const isDue = isReady && !hasLaunched;
+  useEffect(() => {
+    if (!isDue) return;
+    const timer = setTimeout(() => welcome(), AFTER_MS);
+    return () => clearTimeout(timer);
+  }, [isDue]);
+}

@@ -1,0 +1,26 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useLatest } from '../core/useLatest';
+import { useRowFeed } from '../core/useRowFeed';
+import { NotificationService } from '../data/notificationService';
+import { useAuth } from '../shell/session/AuthProvider';
+
+/** How many notices the signed-in person has not read; 0 for a guest. */
+export function useUnreadCount(): number {
+  const userId = useAuth().user?.id ?? null;
+  const [counted, setCounted] = useState({ userId, count: 0 });
+  const startCount = useLatest();
+
+  const recount = async () => {
+    const isLatest = startCount();
+    const count = await NotificationService.getUnreadCount(userId);
+    if (isLatest()) setCounted({ userId, count });
+  };
+  const countFirst = useEffectEvent(recount);
+  useEffect(() => void countFirst(), [userId]);
+  useRowFeed(
+    userId && `unread_count_${userId}`,
+    [{ table: 'notifications', filter: `recipient_id=eq.${userId}` }],
+    { reload: recount, resubscribe: true },
+  );
+  return counted.userId === userId ? counted.count : 0;
+}
