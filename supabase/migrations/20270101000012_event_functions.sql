@@ -476,7 +476,10 @@ language sql stable set search_path = '' as $$
   from (
     select warm.id, warm.heat
     from (
-      select ev.id, app.heat(ev.here_count, ev.vibe_count + ev.going, app.event_start(ev)) as heat
+      -- Only near events need their start worked out: later ones earn nothing for it.
+      select ev.id, case
+        when ev.event_date > (select app.today() + 4) then app.heat(ev.here_count, ev.vibe_count + ev.going, 'infinity')
+        else app.heat(ev.here_count, ev.vibe_count + ev.going, app.event_start(ev)) end as heat
       from public.events ev
       where ev.deleted_at is null and not ev.auto_hidden and ev.status = 'published' and ev.event_date >= app.today() - 1
       offset 0) warm

@@ -1,0 +1,32 @@
+import { mkdirSync } from 'node:fs';
+import { join } from 'node:path';
+import { dataFolder, startCluster } from '../server/cluster';
+import { localSecrets } from '../server/settings';
+import { backendFigures } from './bench/backend';
+
+/** Prints how fast the app and its backend are on this machine; medians. `npm run bench -- backend` or `-- app` for one half. */
+async function main() {
+  const only = process.argv[2];
+  const folder = dataFolder();
+  mkdirSync(folder, { recursive: true });
+  const cluster = await startCluster(join(folder, 'test'), localSecrets(folder).databasePassword);
+  const print = (title: string, figures: [string, string][]) => {
+    console.log(`\n${title}`);
+    for (const [name, figure] of figures) console.log(`  ${name.padEnd(34)}${figure}`);
+  };
+  try {
+    if (only !== 'app') {
+      print('Backend, 100,000 events and 200,000 people, as an ordinary user', await backendFigures(cluster));
+    }
+  } finally {
+    await cluster.stop();
+  }
+}
+
+main().then(
+  () => process.exit(0),
+  (error: Error) => {
+    console.error(error);
+    process.exit(1);
+  },
+);

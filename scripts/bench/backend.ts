@@ -1,0 +1,117 @@
+import { randomBytes } from 'node:crypto';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import pg from 'pg';
+import { type Cluster, copyDatabase, prepared, query, ROOT } from '../../server/cluster';
+import { type Served, serve } from './serve';
+
+const RUNS = 30;
+const LISTENERS = 50;
+const CHANGES = 400;
+
+export const median = (numbers: number[]) =>
+  [...numbers].sort((a, b) => a - b)[Math.floor(numbers.length / 2)];
+
+/** The reads that screens make, as an ordinary user of a full country. */
+async function reads({ url, token, key }: Served, person: string) {
+  const today = new Date().toISOString().slice(0, 10);
+  const later = new Date(Date.now() + 31 * 86_400_000).toISOString().slice(0, 10);
+  const headers = { apikey: key, authorization: `Bearer ${token}`, 'content-type': 'application/json' };
+  const author = 'profiles(id,username,avatar_url,vibe_score,is_verified)';
+  const upcoming = `events?select=*,${author}&deleted_at=is.null&status=neq.cancelled`;
+  const calls: [string, string, unknown?][] = [
+    ['feed page', `${upcoming}&order=created_at.desc&limit=30`],
+    ['upcoming', `${upcoming}&event_date=gte.${today}&order=event_date.asc&limit=200`],
+    ['month', `${upcoming}&event_date=gte.${today}&event_date=lte.${later}&order=event_date.asc&limit=200`],
+    ['search', 'rpc/search_events_fts', { search_query: 'jazz night', limit_count: 30 }],
+    ['search, rare word', 'rpc/search_events_fts', { search_query: '77777', limit_count: 30 }],
+    ['nearby', 'rpc/find_nearby_events', { lat: -26.2, lon: 28.04, radius_km: 10, limit_count: 40 }],
+    ['people nearby', 'rpc/get_safe_nearby_ravazu', { u_lat: -26.2, u_lon: 28.04, radius_km: 5 }],
+    ['conversation list', 'rpc/get_conversations', { p_limit: 200 }],
+    ['crew activity', 'rpc/crew_activity', {}],
+    ['hot spots', 'rpc/find_popular_spots', { limit_count: 8 }],
+    ['own answers', `event_rsvps?select=*&user_id=eq.${person}&limit=100`],
+  ];
+  const figures: [string, string][] = [];
+  for (const [name, path, body] of calls) {
+    const times: number[] = [];
+    for (let run = 0; run < RUNS; run++) {
+      const started = performance.now();
+      const answer = await fetch(`${url}/rest/v1/${path}`, {
+        method: body ? 'POST' : 'GET',
+        headers,
+        ...(body !== undefined && { body: JSON.stringify(body) }),
+      });
+      const text = await answer.text();
+      times.push(performance.now() - started);
+      if (!answer.ok) throw new Error(`${name}: ${text.slice(0, 300)}`);
+    }
+    figures.push([name, `${median(times).toFixed(1)} ms`]);
+  }
+  return figures;
+}
+
+/** Row changes a second that reach every one of fifty listeners of one event. */
+async function liveChanges(served: Served) {
+  const event = '00000000-0000-4000-8000-000000000001';
+  await query(
+    served.databaseUrl,
+    `insert into events (id, author_id, title) select $1, id, 'Live' from profiles limit 1 on conflict do nothing`,
+    [event],
+  );
+  let heard = 0;
+  const clients = await Promise.all(
+    Array.from({ length: LISTENERS }, async (_, index) => {
+      const client = served.client();
+      await new Promise<void>((resolve) =>
+        client
+          .channel(`bench_${index}`)
+          .on(
+            'postgres_changes',
+            { event: 'UPDATE', schema: 'public', table: 'events', filter: `id=eq.${event}` },
+            () => {
+              heard++;
+            },
+          )
+          .subscribe((status) => status === 'SUBSCRIBED' && resolve()),
+      );
+      return client;
+    }),
+  );
+  const database = new pg.Client({ connectionString: served.databaseUrl });
+  await database.connect();
+  const started = performance.now();
+  for (let change = 0; change < CHANGES; change++) {
+    await database.query('update events set going = $2 where id = $1', [event, change]);
+  }
+  await database.end();
+  while (heard < CHANGES * LISTENERS && performance.now() - started < 60_000) {
+    await new Promise((resolve) => setTimeout(resolve, 5));
+  }
+  const seconds = (performance.now() - started) / 1000;
+  await Promise.all(
+    clients.map((client) => client.removeAllChannels().then(() => client.realtime.disconnect())),
+  );
+  return [`row changes to ${LISTENERS} listeners`, `${Math.round(heard / LISTENERS / seconds)} a second`] as [
+    string,
+    string,
+  ];
+}
+
+export async function backendFigures(cluster: Cluster) {
+  const name = `bench_${randomBytes(4).toString('hex')}`;
+  await copyDatabase(cluster, await prepared(cluster, 'schema'), name);
+  try {
+    await query(cluster.url(name), readFileSync(join(ROOT, 'scripts/bench/fill.sql'), 'utf8'));
+    await query(cluster.url(name), 'vacuum analyze');
+    const { rows } = await query(cluster.url(name), `select id from profiles where username = 'person_7'`);
+    const served = await serve(cluster.url(name), rows[0].id);
+    try {
+      return [...(await reads(served, rows[0].id)), await liveChanges(served)];
+    } finally {
+      await served.stop();
+    }
+  } finally {
+    await query(cluster.url('postgres'), `drop database if exists ${name} with (force)`);
+  }
+}

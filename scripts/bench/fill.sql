@@ -1,0 +1,52 @@
+-- A full country for measuring: 200,000 people, 100,000 events, 1,000,000 answers, 300,000 messages.
+set session_replication_role = replica;
+select setseed(0.42);
+
+create temp table cities (place serial, city text, lat float8, lon float8);
+insert into cities (city, lat, lon) values
+  ('Johannesburg', -26.2041, 28.0473), ('Soweto', -26.2485, 27.854), ('Pretoria', -25.7479, 28.2293),
+  ('Cape Town', -33.9249, 18.4241), ('Durban', -29.8587, 31.0218), ('Gqeberha', -33.9608, 25.6022),
+  ('Bloemfontein', -29.0852, 26.1596), ('Polokwane', -23.9045, 29.4689), ('Mbombela', -25.4745, 30.9703);
+
+insert into auth.users (id, email, email_confirmed_at)
+select md5('person' || n)::uuid, 'person' || n || '@example.com', now() from generate_series(1, 200000) n;
+
+insert into public.profiles (id, username, display_name, bio, city, interests, vibe_score, lat, lon, last_seen, is_online)
+select md5('person' || n)::uuid, 'person_' || n, 'Person ' || n, 'Here for the music and the people', city,
+       array['music', 'food'], (random() * 900)::int, lat + random() * 0.4 - 0.2, lon + random() * 0.4 - 0.2,
+       now() - random() * interval '30 days', random() < 0.02
+  from generate_series(1, 200000) n join cities on cities.place = 1 + n % 9;
+
+insert into public.events (id, author_id, user_id, title, description, category, categories, event_date, event_time,
+                           venue_name, address, city, lat, lon, price, vibe_count, going, rsvp_count, created_at)
+select md5('event' || n)::uuid, md5('person' || 1 + n % 20000)::uuid, md5('person' || 1 + n % 20000)::uuid,
+       (array['Amapiano', 'Jazz', 'Comedy', 'Market', 'Football', 'Gallery', 'Braai'])[1 + n % 7] || ' night ' || n,
+       'An evening of ' || (array['music', 'laughter', 'food', 'sport', 'art'])[1 + n % 5] || ' with friends',
+       (array['nightlife', 'music', 'comedy', 'food', 'sport', 'art', 'culture'])[1 + n % 7],
+       array[(array['amapiano', 'jazz', 'standup', 'market', 'football', 'exhibition', 'braai'])[1 + n % 7]],
+       current_date + (n % 365 - 270), '20:00', 'Venue ' || n % 3000, n % 200 || ' Long Street', city,
+       lat + random() * 0.4 - 0.2, lon + random() * 0.4 - 0.2, 'FREE', (random() * 300)::int, 10, 10,
+       now() - n * interval '2 minutes'
+  from generate_series(1, 100000) n join cities on cities.place = 1 + n % 9;
+
+insert into public.event_rsvps (event_id, user_id, status, created_at)
+select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 20011 + n) % 200000)::uuid, 'going',
+       now() - (1 - n / 1000000.0) * interval '60 days'
+  from generate_series(0, 999999) n on conflict do nothing;
+
+insert into public.event_vibes (event_id, user_id, created_at)
+select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 17011 + n) % 200000)::uuid,
+       now() - (1 - n / 500000.0) * interval '60 days'
+  from generate_series(0, 499999) n on conflict do nothing;
+
+insert into public.follows (follower_id, following_id)
+select md5('person' || 1 + n % 200000)::uuid, md5('person' || 1 + (n * 7 + n / 200000) % 200000)::uuid
+  from generate_series(1, 600000) n where n % 200000 <> (n * 7 + n / 200000) % 200000 on conflict do nothing;
+
+insert into public.messages (sender_id, recipient_id, body, created_at, is_request, request_accepted)
+select case when n % 2 = 0 then me else partner end, case when n % 2 = 0 then partner else me end,
+       'See you there?', now() - n * interval '1 minute', false, true
+  from (select n, md5('person' || 1 + n % 1000)::uuid as me, md5('person' || 2000 + n % 90000)::uuid as partner
+          from generate_series(1, 300000) n) pairs;
+
+set session_replication_role = origin;

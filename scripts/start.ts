@@ -1,0 +1,179 @@
+import { spawn } from 'node:child_process';
+import { closeSync, mkdirSync, openSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:net';
+import { networkInterfaces } from 'node:os';
+import { join } from 'node:path';
+import QRCode from 'qrcode';
+import { roleKey } from '../server/callers';
+import {
+  type Cluster,
+  copyDatabase,
+  dataFolder,
+  prepared,
+  query,
+  ROOT,
+  startCluster,
+} from '../server/cluster';
+import { localSecrets } from '../server/settings';
+import { bin } from './app-build';
+
+const BACKEND_PORT = Number(process.env.BACKEND_PORT ?? 54321);
+const APP_PORT = Number(process.env.APP_PORT ?? 8081);
+
+/** A sentence for the person at the keyboard instead of a stack. */
+class Plain extends Error {}
+
+const portFree = (port: number) =>
+  new Promise<boolean>((resolve) => {
+    const probe = createServer()
+      .once('error', () => resolve(false))
+      .once('listening', () => probe.close(() => resolve(true)))
+      .listen(port);
+  });
+
+/** This computer as other devices on the network see it. */
+const networkAddress = () =>
+  Object.values(networkInterfaces())
+    .flatMap((addresses) => addresses ?? [])
+    .find((address) => address.family === 'IPv4' && !address.internal)?.address ?? 'localhost';
+
+/** Only one start may use the data folder; a start that died leaves its lock, and it is taken over. */
+function lock(folder: string) {
+  const file = join(folder, 'running.pid');
+  const running = () => {
+    try {
+      process.kill(Number(readFileSync(file, 'utf8')), 0);
+      return true;
+    } catch {
+      return false;
+    }
+  };
+  try {
+    mkdirSync(folder, { recursive: true });
+    if (running()) {
+      throw new Plain(
+        'The app is already running on this data: use that one, or stop it with Ctrl-C there first.',
+      );
+    }
+    writeFileSync(file, String(process.pid));
+    closeSync(openSync(file, 'r+'));
+  } catch (error) {
+    if (error instanceof Plain) throw error;
+    throw new Plain(
+      `The data folder ${folder} can't be written: give yourself the right to, or name another in DATA_FOLDER.`,
+    );
+  }
+  return () => rmSync(file, { force: true });
+}
+
+/** The database of the demo world: kept between starts, made anew when the schema has moved on. */
+async function openWorld(cluster: Cluster, folder: string, fresh: boolean) {
+  const world = await prepared(cluster, 'world');
+  const stamp = join(folder, 'world.txt');
+  let known = '';
+  try {
+    known = readFileSync(stamp, 'utf8');
+  } catch {
+    // The first start.
+  }
+  if (fresh || known !== world) {
+    if (known && !fresh) console.log('The database schema has changed: the demo world begins anew.');
+    await copyDatabase(cluster, world, 'app');
+    writeFileSync(stamp, world);
+  }
+  return cluster.url('app');
+}
+
+async function main() {
+  const fresh = process.argv.includes('--fresh');
+  const host = networkAddress();
+  const folder = dataFolder();
+  const unlock = lock(folder);
+  process.on('exit', unlock);
+  for (const [port, name] of [
+    [BACKEND_PORT, 'BACKEND_PORT'],
+    [APP_PORT, 'APP_PORT'],
+  ] as const) {
+    if (!(await portFree(port))) {
+      throw new Plain(
+        `Port ${port} is in use: stop what runs there, or start with ${name}=${port + 10} npm start.`,
+      );
+    }
+  }
+  const secrets = localSecrets(folder);
+  const cluster = await startCluster(join(folder, 'postgres'), secrets.databasePassword);
+  const databaseUrl = await openWorld(cluster, folder, fresh);
+  const backendUrl = `http://${host}:${BACKEND_PORT}`;
+  await query(databaseUrl, 'select demo.roll($1)', [backendUrl]);
+
+  const files = join(folder, 'files', 'app');
+  mkdirSync(files, { recursive: true });
+  const server = spawn(
+    process.execPath,
+    [join(ROOT, 'node_modules/tsx/dist/cli.mjs'), join(ROOT, 'server/main.ts')],
+    {
+      stdio: ['ignore', 'pipe', 'inherit'],
+      env: {
+        ...process.env,
+        PORT: String(BACKEND_PORT),
+        PUBLIC_URL: backendUrl,
+        DATABASE_URL: databaseUrl,
+        JWT_SECRET: secrets.jwtSecret,
+        FILES_FOLDER: files,
+        WEB_ORIGINS: `http://localhost:${APP_PORT},http://${host}:${APP_PORT}`,
+      },
+    },
+  );
+  await new Promise<void>((resolve, reject) => {
+    server.stdout.on('data', (text) => {
+      process.stdout.write(text);
+      if (String(text).includes('backend ready')) resolve();
+    });
+    server.once('exit', () => reject(new Plain('The local backend did not start; the lines above say why.')));
+  });
+
+  const phone = `exp://${host}:${APP_PORT}`;
+  const accounts = await query(databaseUrl, 'select * from demo.accounts');
+  console.log(`\n${await QRCode.toString(phone, { type: 'terminal', small: true })}`);
+  console.log(`  Browser   http://localhost:${APP_PORT}`);
+  console.log(`  Phone     scan the code with Expo Go (same network), or open http://${host}:${APP_PORT}`);
+  console.log("            (a phone's browser gives camera and position over https only)");
+  console.log(`  Mails     ${backendUrl}/mails\n`);
+  for (const { role, email, password } of accounts.rows)
+    console.log(`  ${role.padEnd(9)} ${email}   ${password}`);
+  console.log('\n  Ctrl-C ends everything.\n');
+
+  const app = spawn(bin('expo'), ['start', '--web', '--port', String(APP_PORT)], {
+    cwd: ROOT,
+    stdio: 'inherit',
+    env: {
+      ...process.env,
+      EXPO_PUBLIC_BACKEND_URL: backendUrl,
+      EXPO_PUBLIC_BACKEND_KEY: await roleKey(secrets.jwtSecret, 'anon'),
+      EXPO_PUBLIC_APP_WEB_URL: `http://${host}:${APP_PORT}`,
+      EXPO_PUBLIC_IMAGE_PROXY_URL: `${backendUrl}/images`,
+      EXPO_PUBLIC_RATES_URL: `${backendUrl}/outside/rates`,
+      EXPO_PUBLIC_GEOCODER_URL: `${backendUrl}/outside/geocode`,
+      EXPO_PUBLIC_WEATHER_URL: `${backendUrl}/outside/weather`,
+    },
+  });
+
+  let ending = false;
+  const stop = async () => {
+    if (ending) return;
+    ending = true;
+    app.kill('SIGTERM');
+    server.kill('SIGTERM');
+    await new Promise((resolve) => server.once('exit', resolve));
+    await cluster.stop();
+    process.exit(0);
+  };
+  process.on('SIGINT', stop);
+  process.on('SIGTERM', stop);
+  app.once('exit', stop);
+}
+
+main().catch((error: Error) => {
+  console.error(error instanceof Plain ? `\n${error.message}` : error);
+  process.exit(1);
+});
