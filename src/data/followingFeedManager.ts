@@ -1,9 +1,23 @@
 import { callRead } from '../core/calls';
 import { utcDay } from '../core/time';
-import { selectEvents, selectFollowedIds } from './eventQuery';
+import { selectEvents } from './eventQuery';
 import { normalizeEvents } from './normalizeEvent';
-import { QueryCache } from './queryCache';
+import { cachedRead } from './queryCache';
 import { type Event, FEATURED_AUTHOR_COLUMNS } from './records';
+import { UserManager } from './userManager';
+
+async function load(userId: string, page: number, pageSize: number) {
+  const ids = await UserManager.getFollowedIds(userId);
+  if (!ids.length) return undefined;
+  const rows = await callRead('FollowingFeedManager.fetch', () =>
+    selectEvents('*', { author: FEATURED_AUTHOR_COLUMNS, hosts: { ids, followerId: userId } })
+      .gte('event_date', utcDay())
+      .order('created_at', { ascending: false })
+      .order('id')
+      .range(page * pageSize, (page + 1) * pageSize - 1),
+  );
+  return rows && { events: normalizeEvents(rows), hasMore: rows.length === pageSize };
+}
 
 export const FollowingFeedManager = {
   /** Coming events of the hosts a person follows, the newest posts first. */
@@ -11,21 +25,6 @@ export const FollowingFeedManager = {
     const nothing = { events: [] as Event[], hasMore: false };
     if (!userId) return nothing;
     const key = `following_feed:${userId}:${page}`;
-    const fresh = QueryCache.get<typeof nothing>(key);
-    if (fresh) return fresh;
-    const follows = await callRead('FollowingFeedManager.fetch:follows', () => selectFollowedIds(userId));
-    if (!follows?.length) return nothing;
-    const hosts = { ids: follows.map(({ following_id }) => following_id), followerId: userId };
-    const rows = await callRead('FollowingFeedManager.fetch', () =>
-      selectEvents('*', { author: FEATURED_AUTHOR_COLUMNS, hosts })
-        .gte('event_date', utcDay())
-        .order('created_at', { ascending: false })
-        .order('id')
-        .range(page * pageSize, (page + 1) * pageSize - 1),
-    );
-    if (!rows) return nothing;
-    const result = { events: normalizeEvents(rows), hasMore: rows.length === pageSize };
-    QueryCache.set(key, result, 60_000);
-    return result;
+    return (await cachedRead(key, () => load(userId, page, pageSize), 60_000)) ?? nothing;
   },
 };

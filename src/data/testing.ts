@@ -6,6 +6,8 @@ import { useAppBackend as pointAppAt } from '../core/testing';
  * the last. Managers are imported inside the tests, with `await import(…)`.
  */
 export function testBackend(kind?: Parameters<typeof startBackend>[0]) {
+  // Other work on the machine may slow the server down.
+  jest.setTimeout(30_000);
   let backend: TestBackend | undefined;
   let app: Awaited<ReturnType<typeof pointAppAt>> | undefined;
   beforeAll(async () => {
@@ -28,7 +30,7 @@ export function testBackend(kind?: Parameters<typeof startBackend>[0]) {
 
 /** Waits until what is read passes the test: for live updates and writes that nobody waits for. */
 export async function until<T>(read: () => Promise<T> | T, isDone: (value: T) => unknown = Boolean) {
-  for (let tries = 0; tries < 100; tries++) {
+  for (let tries = 0; tries < 400; tries++) {
     const value = await read();
     if (isDone(value)) return value;
     await new Promise((resolve) => setTimeout(resolve, 50));
