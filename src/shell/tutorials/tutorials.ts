@@ -1,24 +1,27 @@
+import table from './tutorials.json';
+
 export interface TutorialStep {
-  /** A name of the line set. */
-  icon: string;
-  title: string;
-  body: string;
-  tip?: string;
   /** Picks the step's picture. */
   visual: string;
+  /** A name of the line set, as are those of the tutorials. */
+  icon: string;
+  title: string;
+  /** Paragraphs and lists, with their own line breaks. */
+  body: string;
+  tip?: string;
 }
 
 export interface Tutorial {
   id: string;
   title: string;
   category: string;
-  /** A name of the line set. */
   icon: string;
   color: string;
   duration: string;
   steps: TutorialStep[];
 }
 
+/** In the order of the tutorial centre. A category that is missing here has no chip there. */
 export const TUTORIAL_CATEGORIES = [
   'Tune In',
   'Vuv Uvod & Zuzez',
@@ -31,21 +34,4 @@ export const TUTORIAL_CATEGORIES = [
   'Event Management',
 ];
 
-export const TUTORIALS: Tutorial[] = [
-  {
-    id: 'welcome',
-    title: 'Welcome to Dav Orozo',
-    category: 'Tune In',
-    icon: 'zap',
-    color: '#00f2ff',
-    duration: '2 min',
-    steps: [
-      {
-        icon: 'zap',
-        title: 'Your city is calling',
-        body: 'Dav Orozo shows you what is on around you, and who is going.',
-        visual: 'welcome',
-      },
-    ],
-  },
-];
+export const TUTORIALS: readonly Tutorial[] = table;
