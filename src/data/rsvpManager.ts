@@ -6,6 +6,7 @@ import { FeedManager } from './feedManager';
 import { _notifyEventAuthor } from './notices';
 import { cachedRead, QueryCache } from './queryCache';
 import type { RsvpStatus } from './records';
+import { renewDeepProfile } from './renewDeepProfile';
 import { ScoreEngine } from './scoreEngine';
 
 const tapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
@@ -38,6 +39,7 @@ async function storeAnswer(eventId: string, userId: string, status: RsvpStatus) 
   if (status === 'going') {
     void _notifyEventAuthor(eventId, userId, 'rsvp');
     void ScoreEngine.computeVibeScore(userId);
+    void renewDeepProfile(userId);
   }
   return true;
 }
