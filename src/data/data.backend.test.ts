@@ -2,6 +2,8 @@ import { testBackend, until } from './testing';
 
 const world = testBackend();
 
+afterEach(() => jest.restoreAllMocks());
+
 test('live channels tell of the event they were opened for, once a name, until they are closed', async () => {
   const { RealtimeManager } = await import('./realtimeManager');
   const { QueryCache } = await import('./queryCache');
@@ -39,7 +41,6 @@ test('live channels tell of the event they were opened for, once a name, until t
 
   RealtimeManager.removeAll();
   await until(() => app.backendClient.getChannels().length === 0);
-  await backend.sql('delete from events');
 });
 
 /** How many requests the app sends while something runs. */
@@ -67,6 +68,7 @@ describe('events', () => {
 
   beforeAll(async () => {
     const { backend, app } = world;
+    await backend.sql('delete from events');
     me = await backend.person('thandi');
     host = await backend.person('dj_sipho');
     const post = async (title: string, values: Record<string, unknown> = {}) => {
@@ -131,6 +133,16 @@ describe('events', () => {
     expect(first.length).toBeLessThanOrEqual(6);
     const again = await countRequests(() => FeedManager.fetchPage(request));
     expect(again).toEqual([]);
+  });
+
+  test('an event that was routed to the person comes first', async () => {
+    const { FeedManager } = await import('./feedManager');
+    const route = `insert into event_traffic_routes (event_id, user_id, route_score) values ($1, $2, 1)`;
+    await world.backend.sql(route, [ids.Pottery, me.id]);
+    const evenly = jest.spyOn(Math, 'random').mockReturnValue(0.5);
+    const { events } = await FeedManager.fetchPage({ userId: me.id, refresh: true });
+    evenly.mockRestore();
+    expect(events[0].title).toBe('Pottery');
   });
 
   test('an expired page is served once more while a new one is read', async () => {

@@ -7,6 +7,7 @@ import { type Hosts, searchText, selectEvents, selectFollowedIds } from './event
 import { eventScore, sortByScore } from './eventScore';
 import {
   anyContains,
+  type FeedEvent,
   type FeedPage,
   type FeedRequest,
   isSinglePage,
@@ -19,6 +20,7 @@ import {
   upcomingEvents,
 } from './feedPage';
 import { normalizeEvent, normalizeEvents } from './normalizeEvent';
+import { applyPersonalisedBoost } from './personalisedBoost';
 import { dedupe, QueryCache } from './queryCache';
 import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event, FEATURED_AUTHOR_COLUMNS } from './records';
 
@@ -52,6 +54,10 @@ async function readSeenIds(userId: string) {
   return new Set(rows?.map(({ event_id }) => event_id));
 }
 
+/** The boosted order with the scores that belong to its places, so that spreading it out keeps the boost. */
+const keepPlaces = (boosted: FeedEvent[], ranked: FeedEvent[]) =>
+  boosted.map((event, place) => ({ ...event, _heatScore: ranked[place]._heatScore }));
+
 async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const { page = 0, mode = 'drop', userId, userInterests = [] } = request;
   const empty: FeedPage = { events: [], total: 0, page, hasMore: false };
@@ -70,8 +76,10 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
     if (isSearch) return events;
     const followedIds = hosts ? events.map((event) => event.author_id) : (request.followedIds ?? []);
     const ranked = rankEvents(events, { ...request, userInterests, followedIds });
-    if (!isFirst || ranked.length <= 3) return ranked;
-    return diversify(ranked, {
+    if (!isFirst) return ranked;
+    const personal = keepPlaces(await applyPersonalisedBoost(ranked, userId), ranked);
+    if (personal.length <= 3) return personal;
+    return diversify(personal, {
       seenIds: await seen,
       coldStart: !userInterests.length && !followedIds.length,
     });
