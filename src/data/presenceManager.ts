@@ -50,6 +50,12 @@ export const PresenceManager = {
     await change('goOffline', userId, seen(false));
   },
 
+  /** Ends the heartbeat of somebody whose sign-in is gone: nothing more can be written for them. */
+  forget() {
+    present = null;
+    endHeartbeat();
+  },
+
   /** Shows the person on the radar for some time; answers until when. */
   async activateBeacon(
     userId: string | null | undefined,

@@ -26,7 +26,7 @@ interface Kept {
 /** Also read by check-ins, which record the mode in force. */
 const MODE_KEY = 'yolv_identity_mode';
 const unsentKey = (userId: string) => `yolv_identity_unsent:${userId}`;
-const RESEND_MS = 20_000;
+const RESEND_MS = 5000;
 
 const without = (mode: IdentityModeKey): Stance => ({
   identity_mode: mode,

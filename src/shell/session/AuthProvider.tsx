@@ -11,6 +11,7 @@ import {
 import { backendClient } from '../../core/backendClient';
 import { SecurityService } from '../../core/security';
 import { useLatest } from '../../core/useLatest';
+import { PresenceManager } from '../../data/presenceManager';
 import type { OwnProfile, Update } from '../../data/records';
 import { UserManager } from '../../data/userManager';
 import { openMailLink } from './openMailLink';
@@ -72,6 +73,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     if (!id) return setLoading(false);
     void readProfile(id);
     void UserManager.ensureProfile(id);
+    void PresenceManager.goOnline(id);
   };
 
   const onEvent = useEffectEvent((event: AuthChangeEvent, next: Session | null) => {

@@ -75,7 +75,6 @@ export default function SignInSheet({ reason, onClose }: { reason?: string; onCl
           <OtherMode form={form} />
         )}
       </Animated.View>
-      <GlitterBurst trigger={form.burst} size={320} count={26} />
     </Sheet>
   );
 }
@@ -123,7 +122,12 @@ function Action({ form }: { form: SignInForm }) {
         : form.step === 2
           ? ['CREATE ACCOUNT', form.create]
           : ['SAVE USERNAME', form.saveHandle];
-  return <Button label={label} busy={form.busy} onPress={act} wide />;
+  return (
+    <View>
+      <Button label={label} busy={form.busy} onPress={act} wide />
+      <GlitterBurst trigger={form.burst} size={320} count={26} />
+    </View>
+  );
 }
 
 function OtherMode({ form }: { form: SignInForm }) {

@@ -2,6 +2,7 @@ import { backendClient } from '../../core/backendClient';
 import { PLATFORM } from '../../core/platform';
 import { SecurityService } from '../../core/security';
 import { storage } from '../../core/storage';
+import { PresenceManager } from '../../data/presenceManager';
 import { clearAllCache } from '../../data/queryCache';
 import { resetViewerAge } from '../../data/viewerAge';
 import { forgetSession } from './storedSession';
@@ -23,6 +24,7 @@ async function clearPushToken(userId: string) {
 
 /** Empties what the app run and this device hold of a user who is gone; drafts stay under their own key. */
 export function forgetUser(userId: string) {
+  PresenceManager.forget();
   clearAllCache();
   resetViewerAge();
   void storage.removeAll(`@zuzez_convos_${userId}`);
@@ -31,7 +33,7 @@ export function forgetUser(userId: string) {
 /** Ends the sign-in on this device, also when the backend can't be told. */
 export async function endSession(userId: string | null) {
   if (userId) {
-    await within(clearPushToken(userId));
+    await within(Promise.all([PresenceManager.goOffline(userId), clearPushToken(userId)]));
     void SecurityService.logSecurityEvent(userId, 'AUTH_SIGNOUT');
   }
   const answer = await within(backendClient.auth.signOut({ scope: 'local' }));
