@@ -5,7 +5,11 @@ export async function openBrowser() {
   if (process.platform === 'linux') {
     const { default: packed } = await import('@sparticuz/chromium');
     const executablePath = await packed.executablePath();
-    return chromium.launch({ executablePath, args: packed.args, headless: true });
+    return chromium.launch({
+      executablePath,
+      args: packed.args.filter((arg) => arg !== '--single-process'),
+      headless: true,
+    });
   }
   for (const channel of ['chrome', 'msedge']) {
     try {

@@ -1,4 +1,5 @@
 import { maskSecrets, messageOf } from './mask';
+import { PLATFORM } from './platform';
 import { BACKEND_KEY, BACKEND_URL } from './settings';
 
 type Handler = (error: any, isFatal?: boolean) => void;
@@ -8,7 +9,9 @@ interface ErrorHook {
   setGlobalHandler(handler: Handler): void;
 }
 
-const errorHook = () => (globalThis as { ErrorUtils?: ErrorHook }).ErrorUtils;
+/** A browser has one by name only: it hears the loader's own tries, and no uncaught error. */
+const errorHook = () =>
+  PLATFORM === 'web' ? undefined : (globalThis as { ErrorUtils?: ErrorHook }).ErrorUtils;
 
 /** Writes uncaught errors to the console without secrets, then lets the platform treat them as ever. */
 export function installGlobalErrorHandler() {

@@ -3,4 +3,8 @@ import type { DoorTable } from '../shell/doors';
 /** Which sheet or screen stands behind each door: one line each, loaded when it is first opened. */
 export const doors: DoorTable = {
   signIn: () => import('../shell/session/SignInSheet'),
+  newPassword: () => import('../shell/session/PasswordResetSheet'),
+  event: () => import('../shell/quiet/EventSheet'),
+  profile: () => import('../shell/quiet/PersonSheet'),
+  tutorialSteps: () => import('../progress/TutorialOverlay'),
 };

@@ -1,5 +1,7 @@
 import type { ComponentType } from 'react';
+import { tell } from '../core/notice';
 import type { Event, Profile } from '../data/records';
+import { fetchScreen, screenHere } from './screenCode';
 
 export type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'> & Partial<Profile>;
 
@@ -10,6 +12,7 @@ export type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'> & Partial<P
  */
 export interface Doors {
   signIn: { reason?: string };
+  newPassword: { onDone: () => void };
   event: { event: Event };
   rsvp: { event: Event; onRsvped?: (eventId: string, status: string) => void };
   postEvent: { onCreated?: (event: Event) => void; onPostSuccess?: () => void };
@@ -33,23 +36,23 @@ export interface Doors {
   pathMap: object;
   report: { targetId: string; targetType: 'event' | 'user' };
   tutorials: object;
+  /** The steps of the tutorial that is open. */
+  tutorialSteps: object;
   adminConsole: object;
 }
 
 export type DoorName = keyof Doors;
 export type DoorProps<K extends DoorName> = Doors[K] & { onClose: () => void };
-type Screen = ComponentType<any>;
 export type DoorTable = {
   [K in DoorName]?: () => Promise<{ default: ComponentType<DoorProps<K>> }>;
 };
 
 /** One open door. Its screen is there once its code has arrived. */
-export type OpenDoor = { id: number; name: DoorName; props: object; Screen: Screen | null };
+export type OpenDoor = { id: number; name: DoorName; props: object; Screen: ComponentType<any> | null };
 
 let table: DoorTable = {};
 let open: readonly OpenDoor[] = [];
 let nextId = 1;
-const loaded = new Map<DoorName, Screen>();
 const listeners = new Set<() => void>();
 
 function put(next: readonly OpenDoor[]) {
@@ -60,52 +63,41 @@ function put(next: readonly OpenDoor[]) {
 /** Called once at start, with all that is built. */
 export function setDoors(next: DoorTable) {
   table = next;
-  loaded.clear();
 }
 
 /** False while no screen stands behind it: controls that would open it stay hidden. */
 export const hasDoor = (name: DoorName) => table[name] !== undefined;
 
-/** Told when the code behind a door could not be fetched. */
-export const doorTrouble = { tell: (_name: DoorName) => {} };
-
-/** Fetches the code behind a door before it is asked for. */
-export async function prepareDoor(name: DoorName): Promise<Screen | null> {
-  const known = loaded.get(name);
-  if (known) return known;
-  try {
-    const screen = (await table[name]?.())?.default as Screen | undefined;
-    if (screen) loaded.set(name, screen);
-    return screen ?? null;
-  } catch {
-    return null;
-  }
-}
-
 /** Opens a door; one that is open already begins anew on top. Answers whether there is such a door. */
 export function openDoor<K extends DoorName>(name: K, props: Doors[K]): boolean {
-  if (!hasDoor(name)) return false;
+  const load = table[name];
+  if (!load) return false;
   const id = nextId++;
-  const ready = loaded.get(name) ?? null;
-  put([...open.filter((door) => door.name !== name), { id, name, props, Screen: ready }]);
-  if (!ready) {
-    void prepareDoor(name).then((Screen) => {
-      if (!open.some((door) => door.id === id)) return;
-      if (Screen) return put(open.map((door) => (door.id === id ? { ...door, Screen } : door)));
-      shutDoor(id);
-      doorTrouble.tell(name);
-    });
+  const Screen = screenHere(load);
+  put([...open.filter((door) => door.name !== name), { id, name, props, Screen }]);
+  if (!Screen) {
+    fetchScreen(load).then(
+      (arrived) => put(open.map((door) => (door.id === id ? { ...door, Screen: arrived } : door))),
+      () => {
+        if (!open.some((door) => door.id === id)) return;
+        shut(id);
+        tell('This could not be opened. Check your connection and try again.', 'error');
+      },
+    );
   }
   return true;
 }
 
-function shutDoor(id: number) {
+/** Fetches the code behind a door before it is asked for. */
+export const prepareDoor = (name: DoorName) => void (table[name] && fetchScreen(table[name]).catch(() => {}));
+
+function shut(id: number) {
   if (open.some((door) => door.id === id)) put(open.filter((door) => door.id !== id));
 }
 
-export const closeDoor = (name: DoorName) => {
+export function closeDoor(name: DoorName) {
   if (open.some((door) => door.name === name)) put(open.filter((door) => door.name !== name));
-};
+}
 
 /** What stands open, newest last; read by the host that draws it. */
 export const openDoors = {
@@ -116,7 +108,7 @@ export const openDoors = {
       listeners.delete(listener);
     };
   },
-  close: shutDoor,
+  close: shut,
   closeAll: () => open.length > 0 && put([]),
 };
 

@@ -1,11 +1,35 @@
 import { type ComponentType, lazy } from 'react';
 import type { Event } from '../data/records';
 
+/** What the feed lends to the sections that stand in and beside it. */
+export interface FeedSection {
+  userId: string | null;
+  /** What is loaded, in the order of the list. */
+  events: Event[];
+  /** The event that leads what trends. */
+  topEvent: Event | null;
+  onAuthRequired: () => void;
+  onOpenEvent: (event: Event) => void;
+  onOpenEventById: (eventId: string) => void;
+  /** Brings the event's card into view, at a share of the list's height below its top. */
+  onShowInList: (eventId: string, below?: number) => void;
+  onPostEvent: () => void;
+  onNavigateToServices: () => void;
+  onNavigateToReels: (reelId?: string) => void;
+}
+
 /** The screens that host sections of other features, and what each hands to its sections. */
 export interface SlotHosts {
   eventPage: { event: Event; userId: string | null };
   eventCard: { event: Event; userId: string | null };
-  feedHeader: { userId: string | null };
+  /** Above the feed's filters. */
+  feedHeader: FeedSection;
+  /** People: beside the feed where there is room, else above its filters. */
+  feedPeople: FeedSection;
+  /** Between what trends and the list. */
+  feedIntro: FeedSection;
+  /** Behind each card; the index counts from 0. */
+  feedAfterCard: Pick<FeedSection, 'onNavigateToServices' | 'onOpenEventById'> & { index: number };
   ownProfile: { userId: string };
   explore: { userId: string | null };
 }

@@ -21,7 +21,7 @@ export const VISIBLE_TABS: readonly Tab[] = TABS.filter(({ key }) => !HIDDEN_TAB
  * An event to open, as the tabs, links and notices hand it over: a whole event, its id alone, a trending
  * row, or { id: 'create' } for the wish to post one.
  */
-export type EventTarget = { id?: string | null; event_id?: string | null; [field: string]: unknown };
+export type EventHandle = { id?: string | null; event_id?: string | null; [field: string]: unknown };
 
 interface CommonProps {
   /** A guest tried what needs an account. */
@@ -29,14 +29,14 @@ interface CommonProps {
 }
 
 interface OpensEvents extends CommonProps {
-  onNavigateToEvent: (event: EventTarget | null | undefined) => void;
+  onNavigateToEvent: (event: EventHandle | null | undefined) => void;
 }
 
 /** What each tab's screen receives. */
 export interface TabProps {
   feed: CommonProps & {
     mode: 'drop';
-    targetEvent: EventTarget | null;
+    targetEvent: EventHandle | null;
     onTargetHandled: () => void;
     /** Raised by a tap on the feed's own tab. */
     refreshKey: number;

@@ -4,6 +4,9 @@ import type { StyleProp, TextStyle } from 'react-native';
 import { type Roles, useRoles } from '../theme';
 import { MaterialIcon } from './MaterialIcon';
 
+/** Fetches the font of the line set. */
+export const loadLineIcons = () => Feather.loadFont();
+
 export type LineIcon = ComponentProps<typeof Feather>['name'];
 export type IconProps = {
   /** A name of the line set; with `material`, of the material set. */

@@ -11,6 +11,9 @@ export type MaterialIconProps = Omit<ComponentProps<typeof MaterialSet>, 'name'>
 /** The icons the app names itself, in a small font of their own (`npm run icons`). */
 const Own = createIconSet(glyphs as Record<string, number>, 'material-icons', font);
 
+/** Fetches their font before an icon asks for it. */
+export const loadMaterialIcons = () => Own.loadFont();
+
 /** All seven thousand, for names that come from stored rows. */
 const Whole = lazy(() => import('@expo/vector-icons/MaterialCommunityIcons'));
 

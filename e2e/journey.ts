@@ -1,0 +1,89 @@
+import type { Browser, BrowserContext, BrowserContextOptions, Page } from 'playwright-core';
+import { buildLocalWeb } from '../scripts/app-build';
+import { startBackend, type TestBackend } from '../server/testing';
+
+export const PHONE: BrowserContextOptions = {
+  viewport: { width: 390, height: 844 },
+  hasTouch: true,
+  isMobile: true,
+};
+export const DESKTOP: BrowserContextOptions = { viewport: { width: 1280, height: 800 } };
+
+interface Opened {
+  /** Where on the app's own address: "/event/…". */
+  at?: string;
+  /** A signed-in person, as `backend.person()` answers one; a guest when missing. */
+  as?: { id: string; token: string };
+  /** PHONE unless said otherwise. */
+  device?: BrowserContextOptions;
+  /** The first launch shows its welcome; journeys about something else start after it. */
+  firstLaunch?: boolean;
+}
+
+/**
+ * A backend of its own for this file that serves the built app, and a browser. Each `open` is another
+ * device with its own storage. Gone after the last test.
+ */
+export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
+  let backend: TestBackend;
+  let browser: Browser;
+  const devices: BrowserContext[] = [];
+
+  beforeAll(async () => {
+    const { openBrowser } = await import('../scripts/browser.mjs');
+    const appFolder = process.env.APP_FOLDER ?? (await buildLocalWeb());
+    [backend, browser] = await Promise.all([startBackend(kind, { APP_FOLDER: appFolder }), openBrowser()]);
+  }, 240_000);
+
+  afterEach(async () => {
+    await Promise.all(devices.splice(0).map((device) => device.close()));
+  });
+
+  afterAll(async () => {
+    await browser?.close();
+    await backend?.stop();
+  });
+
+  return {
+    get backend() {
+      return backend;
+    },
+
+    async open({ at = '/', as, device = PHONE, firstLaunch = false }: Opened = {}): Promise<Page> {
+      const context = await browser.newContext({ locale: 'en-ZA', ...device });
+      devices.push(context);
+      const kept: Record<string, string> = {};
+      if (!firstLaunch)
+        kept['@zuzez_tutorials_done_v1'] = JSON.stringify({ completed: [], hasLaunched: true });
+      if (as) kept[sessionKey(backend.url)] = JSON.stringify(sessionOf(as));
+      await context.addInitScript((entries) => {
+        for (const [key, value] of Object.entries(entries))
+          if (localStorage.getItem(key) === null && !sessionStorage.getItem('arranged'))
+            localStorage.setItem(key, value);
+        sessionStorage.setItem('arranged', '1');
+      }, kept);
+      const page = await context.newPage();
+      page.setDefaultTimeout(15_000);
+      await page.goto(backend.url + at);
+      return page;
+    },
+  };
+}
+
+/** Where the backend client keeps a sign-in in the browser. */
+const sessionKey = (url: string) => `sb-${new URL(url).hostname.split('.')[0]}-auth-token`;
+
+const sessionOf = ({ id, token }: { id: string; token: string }) => ({
+  access_token: token,
+  refresh_token: 'none',
+  token_type: 'bearer',
+  expires_in: 3600,
+  expires_at: Math.floor(Date.now() / 1000) + 3600,
+  user: {
+    id,
+    aud: 'authenticated',
+    app_metadata: {},
+    user_metadata: {},
+    created_at: new Date().toISOString(),
+  },
+});

@@ -1,0 +1,13 @@
+import type { TabTable } from '../shell/tabs';
+
+/** Which screen stands behind each tab. */
+export const tabs: TabTable = {
+  feed: () => import('../shell/quiet/FeedTab'),
+  reels: () => import('../shell/quiet/tabs').then(({ ReelsTab }) => ({ default: ReelsTab })),
+  explore: () => import('../shell/quiet/tabs').then(({ ExploreTab }) => ({ default: ExploreTab })),
+  calendar: () => import('../shell/quiet/tabs').then(({ CalendarTab }) => ({ default: CalendarTab })),
+  chats: () => import('../shell/quiet/tabs').then(({ ChatsTab }) => ({ default: ChatsTab })),
+  notifications: () =>
+    import('../shell/quiet/tabs').then(({ NotificationsTab }) => ({ default: NotificationsTab })),
+  profile: () => import('../shell/quiet/ProfileTab'),
+};

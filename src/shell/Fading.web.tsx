@@ -1,0 +1,20 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+/** Fades its content in again with every turn. */
+export function Fading({ turn, children }: { turn: number; children: ReactNode }) {
+  const box = useRef<View>(null);
+  useEffect(() => {
+    if (!turn) return;
+    const element = box.current as unknown as HTMLElement;
+    const fade = element.animate([{ opacity: 0.25 }, { opacity: 1 }], 180);
+    return () => fade.cancel();
+  }, [turn]);
+  return (
+    <View ref={box} style={styles.fill}>
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ fill: { flex: 1 } });

@@ -1,0 +1,122 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useRoles } from '../theme';
+import { BrandLogo } from '../ui/BrandLogo';
+import { Icon } from '../ui/Icon';
+import { useLeaveSidebar } from '../ui/overlay/beside';
+import { Text } from '../ui/Text';
+import { arrowKeys } from './arrowKeys';
+import { type TabKey, VISIBLE_TABS } from './tabs';
+
+const OPEN = 220;
+const SHUT = 56;
+
+export type SidebarNavProps = {
+  currentTab: TabKey;
+  onTabChange: (key: TabKey) => void;
+  isOpen: boolean;
+  onToggle: () => void;
+  /** A long press on the mark. */
+  onGodView: () => void;
+};
+
+/** The tabs beside wide windows. */
+export function SidebarNav({ currentTab, onTabChange, isOpen, onToggle, onGodView }: SidebarNavProps) {
+  const roles = useRoles();
+  const insets = useSafeAreaInsets();
+  const width = (isOpen ? OPEN : SHUT) + insets.left;
+  useLeaveSidebar(width);
+  return (
+    <View
+      role="navigation"
+      aria-label="Main navigation"
+      style={[
+        styles.rail,
+        {
+          width,
+          borderRightColor: roles.edge,
+          paddingTop: insets.top,
+          paddingLeft: insets.left,
+          paddingBottom: insets.bottom,
+        },
+      ]}
+    >
+      <Pressable
+        accessible={false}
+        focusable={false}
+        onLongPress={onGodView}
+        style={[styles.head, { borderBottomColor: roles.line }, !isOpen && styles.narrow]}
+      >
+        <BrandLogo size={24} showGlow={isOpen} />
+        {isOpen && (
+          <View>
+            <Text color="primaryInk" numberOfLines={1} style={styles.wordmark}>
+              DAV OROZO
+            </Text>
+            <Text variant="small" color="muted" numberOfLines={1} style={styles.edition}>
+              Summit Edition
+            </Text>
+          </View>
+        )}
+      </Pressable>
+      <View role="tablist" aria-orientation="vertical" {...arrowKeys} style={styles.tabs}>
+        {VISIBLE_TABS.map(({ key, label, icon }) => {
+          const selected = key === currentTab;
+          const color = selected ? roles.primaryInk : roles.muted;
+          return (
+            <Pressable
+              key={key}
+              accessibilityRole="tab"
+              accessibilityLabel={label}
+              accessibilityState={{ selected }}
+              onPress={() => onTabChange(key)}
+              style={[styles.row, !isOpen && styles.narrow, selected && { backgroundColor: roles.tint }]}
+            >
+              <Icon name={icon} size={19} color={color} />
+              {isOpen && (
+                <Text variant="label" color={color} numberOfLines={1} style={styles.label}>
+                  {label}
+                </Text>
+              )}
+              {selected && <View style={[styles.mark, { backgroundColor: roles.primaryInk }]} />}
+            </Pressable>
+          );
+        })}
+      </View>
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={isOpen ? 'Collapse sidebar' : 'Expand sidebar'}
+        accessibilityState={{ expanded: isOpen }}
+        onPress={onToggle}
+        style={[styles.row, styles.toggle, !isOpen && styles.narrow]}
+      >
+        <Icon name={isOpen ? 'sidebar' : 'menu'} size={19} color="muted" />
+        {isOpen && (
+          <Text variant="label" color="muted" style={styles.label}>
+            Collapse
+          </Text>
+        )}
+      </Pressable>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  rail: { borderRightWidth: 1 },
+  head: {
+    height: 76,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: 20,
+    borderBottomWidth: 1,
+  },
+  narrow: { justifyContent: 'center', paddingHorizontal: 0 },
+  wordmark: { fontSize: 16, lineHeight: 20, fontWeight: '900', letterSpacing: 1.6 },
+  edition: { fontWeight: '500' },
+  tabs: { flex: 1, paddingTop: 8 },
+  row: { height: 48, flexDirection: 'row', alignItems: 'center', gap: 14, paddingHorizontal: 20 },
+  label: { fontSize: 14, lineHeight: 18, letterSpacing: 0, flexShrink: 1 },
+  mark: { position: 'absolute', top: 0, bottom: 0, right: 0, width: 2.5 },
+  toggle: { marginBottom: 12 },
+});

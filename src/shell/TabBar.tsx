@@ -1,0 +1,126 @@
+import { Pressable, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { haptics } from '../device/haptics';
+import { alpha, useRoles } from '../theme';
+import { Badge } from '../ui/Badge';
+import { Icon } from '../ui/Icon';
+import { MotionView } from '../ui/motion/MotionView';
+import { useGlide } from '../ui/motion/useGlide';
+import { Text } from '../ui/Text';
+import { useWindow } from '../ui/useWindow';
+import { arrowKeys } from './arrowKeys';
+import { type TabKey, VISIBLE_TABS } from './tabs';
+import { usePan } from './usePan';
+
+const HIGHLIGHT = 40;
+
+export type TabBarProps = {
+  currentTab: TabKey;
+  onTabChange: (key: TabKey) => void;
+  unreadCount?: number;
+  unreadDMCount?: number;
+};
+
+const plural = (count: number, what: string) => `${count} unread ${what}${count === 1 ? '' : 's'}`;
+
+/** The tabs below narrow windows: by tap, or by a finger that slides along. */
+export function TabBar({ currentTab, onTabChange, unreadCount = 0, unreadDMCount = 0 }: TabBarProps) {
+  const roles = useRoles();
+  const { width } = useWindow();
+  const { bottom } = useSafeAreaInsets();
+  const field = width / VISIBLE_TABS.length;
+  const index = VISIBLE_TABS.findIndex(({ key }) => key === currentTab);
+  const glide = useGlide(index * field + field / 2 - HIGHLIGHT / 2);
+
+  const slide = usePan({
+    claims: ({ dx, dy }) => Math.abs(dx) > 10 && Math.abs(dx) > 1.4 * Math.abs(dy),
+    onMove: ({ moveX }) => {
+      const at = Math.min(Math.max(Math.floor(moveX / field), 0), VISIBLE_TABS.length - 1);
+      if (VISIBLE_TABS[at].key === currentTab) return;
+      haptics.select();
+      onTabChange(VISIBLE_TABS[at].key);
+    },
+  });
+
+  const unread = {
+    notifications: { count: unreadCount, what: 'notification', color: roles.dangerSolid },
+    chats: { count: unreadDMCount, what: 'message', color: roles.primary },
+  };
+
+  return (
+    <View
+      role="tablist"
+      aria-label="Main navigation"
+      {...slide}
+      {...arrowKeys}
+      style={[
+        styles.bar,
+        {
+          backgroundColor: alpha(roles.background, 0.97),
+          borderTopColor: roles.edge,
+          paddingBottom: bottom || 6,
+        },
+      ]}
+    >
+      <View style={[styles.grip, { backgroundColor: roles.fillStrong }]} />
+      <MotionView style={[styles.highlight, { backgroundColor: roles.tint }, glide]} />
+      {VISIBLE_TABS.map(({ key, label, icon }) => {
+        const selected = key === currentTab;
+        const color = selected ? roles.primaryInk : roles.muted;
+        const badge = unread[key as keyof typeof unread];
+        return (
+          <Pressable
+            key={key}
+            accessibilityRole="tab"
+            accessibilityLabel={badge?.count ? `${label}, ${plural(badge.count, badge.what)}` : label}
+            accessibilityState={{ selected }}
+            onPress={() => onTabChange(key)}
+            style={styles.tab}
+          >
+            <View style={styles.icon}>
+              <Icon name={icon} size={20} color={color} />
+              {!!badge?.count && (
+                <Badge
+                  count={badge.count > 9 ? '9+' : badge.count}
+                  color={badge.color}
+                  style={styles.badge}
+                />
+              )}
+            </View>
+            <Text variant="tab" color={color} numberOfLines={1} maxFontSizeMultiplier={1.15}>
+              {label}
+            </Text>
+            <View style={[styles.dot, selected && { backgroundColor: roles.primaryInk }]} />
+          </Pressable>
+        );
+      })}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { minHeight: 62, flexDirection: 'row', borderTopWidth: 1, overflow: 'hidden' },
+  grip: {
+    position: 'absolute',
+    top: 4,
+    left: '50%',
+    marginLeft: -16,
+    width: 32,
+    height: 3,
+    borderRadius: 2,
+    pointerEvents: 'none',
+  },
+  highlight: {
+    position: 'absolute',
+    top: 8,
+    left: 0,
+    width: HIGHLIGHT,
+    height: 30,
+    borderRadius: 15,
+    pointerEvents: 'none',
+  },
+  tab: { flex: 1, minWidth: 0, alignItems: 'center', paddingTop: 8 },
+  icon: { width: HIGHLIGHT, height: 30, alignItems: 'center', justifyContent: 'center', marginBottom: 3 },
+  badge: { position: 'absolute', top: -3, left: 22 },
+  dot: { width: 4, height: 4, borderRadius: 2, marginTop: 3 },
+});

@@ -1,0 +1,15 @@
+const STEP: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
+
+/** Arrow keys walk through a row of tabs: the next one takes the keyboard and is chosen. */
+export const arrowKeys = {
+  onKeyDown(event: KeyboardEvent) {
+    const step = STEP[event.key];
+    const tabs = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>('[role=tab]')];
+    const at = tabs.indexOf(document.activeElement as HTMLElement);
+    if (!step || at < 0) return;
+    event.preventDefault();
+    const next = tabs[at + step];
+    next?.focus();
+    next?.click();
+  },
+};

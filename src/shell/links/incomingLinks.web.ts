@@ -1,0 +1,5 @@
+/** A browser opens links by loading the page anew: the address itself says what to open. */
+export const incomingLinks = {
+  first: async (): Promise<string | null> => null,
+  watch: (_onLink: (link: string) => void) => () => {},
+};

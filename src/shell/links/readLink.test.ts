@@ -1,0 +1,22 @@
+import { readLink } from './readLink';
+
+const PERSON = '0c5e1d1c-5a0f-4d0e-9a59-0f4b8a7f3c21';
+
+test.each([
+  ['zuzez://event/abc123', { to: 'event', id: 'abc123' }],
+  ['https://zuzez.example/event/abc123?ref=x', { to: 'event', id: 'abc123' }],
+  ['zuzez://event/abc123?group=north', { to: 'event', id: 'abc123' }],
+  ['https://zuzez.example/?event=abc123', { to: 'event', id: 'abc123' }],
+  ['https://zuzez.example/?reel=r9#top', { to: 'reel', id: 'r9' }],
+  ['https://zuzez.example/reel/r9', { to: 'reel', id: 'r9' }],
+  [`zuzez://profile/${PERSON}`, { to: 'profile', id: PERSON }],
+  ['https://zuzez.example/profile/lebo.m_1', { to: 'profile', username: 'lebo.m_1' }],
+  // An empty id does not fall through to what else the link says.
+  ['https://zuzez.example/event/?reel=r9', null],
+  ['zuzez://event/%2e%2e%2fadmin', null],
+  [`zuzez://event/${'a'.repeat(65)}`, null],
+  ['zuzez://profile/a,id.neq.0', null],
+  ['https://zuzez.example/explore', null],
+  ['', null],
+  [null, null],
+])('%s', (link, expected) => expect(readLink(link)).toEqual(expected));

@@ -1,0 +1,35 @@
+/** What a link from outside leads to. */
+export type Link =
+  | { to: 'event' | 'profile' | 'reel'; id: string; username?: undefined }
+  | { to: 'profile'; username: string; id?: undefined };
+
+const KINDS = ['event', 'profile', 'reel'] as const;
+const ID = /^[\w-]{1,64}$/;
+const UUID = /^[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}$/i;
+const USERNAME = /^[\w.]{3,24}$/;
+
+export const isLinkId = (id: unknown): id is string => typeof id === 'string' && ID.test(id);
+
+function linkTo(to: (typeof KINDS)[number], part: string): Link | null {
+  if (to === 'profile' && !UUID.test(part)) return USERNAME.test(part) ? { to, username: part } : null;
+  return ID.test(part) ? { to, id: part } : null;
+}
+
+/**
+ * Links come as paths ("…/event/<id>", from the app's own scheme or the web origin) and as the app shares
+ * them ("…/?event=<id>"). The first kind that is named counts, also when its id is missing.
+ */
+export function readLink(link: string | null | undefined): Link | null {
+  const rest = (link ?? '').replace(/^.*?:\/\//, '').split('#')[0];
+  const [path, query = ''] = rest.split(/\?(.*)/s);
+  const parts = path.split('/');
+  for (const kind of KINDS) {
+    const at = parts.indexOf(kind);
+    if (at >= 0 && at < parts.length - 1) return linkTo(kind, decodeURIComponent(parts[at + 1]));
+  }
+  const asked = new URLSearchParams(query);
+  for (const kind of ['event', 'reel'] as const) {
+    if (asked.has(kind)) return linkTo(kind, asked.get(kind)!);
+  }
+  return null;
+}

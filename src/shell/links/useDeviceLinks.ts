@@ -1,0 +1,22 @@
+import { useEffect, useEffectEvent } from 'react';
+import { incomingLinks } from './incomingLinks';
+import { type Link, readLink } from './readLink';
+
+/** Follows the link that started the app, and every later one. */
+export function useDeviceLinks(openLink: (link: Link) => void) {
+  const follow = useEffectEvent((address: string | null) => {
+    try {
+      const link = readLink(address);
+      if (link) openLink(link);
+    } catch (error) {
+      console.warn('[DeepLink] failed to parse native link:', error);
+    }
+  });
+  useEffect(() => {
+    incomingLinks.first().then(
+      (address) => follow(address),
+      () => {},
+    );
+    return incomingLinks.watch((address) => follow(address));
+  }, []);
+}

@@ -1,0 +1,24 @@
+import { BACKEND_KEY, BACKEND_URL } from '../core/settings';
+
+const PATIENCE_MS = 5000;
+/** A build whose settings were never filled in has no backend to miss. */
+const PLACEHOLDER = 'your-project-id';
+
+/** Whether the backend answers. */
+export async function pingBackend(url = BACKEND_URL): Promise<boolean> {
+  if (url.includes(PLACEHOLDER)) return true;
+  const stop = new AbortController();
+  const timer = setTimeout(() => stop.abort(), PATIENCE_MS);
+  try {
+    const { ok, status } = await fetch(`${url}/rest/v1/`, {
+      method: 'HEAD',
+      headers: { apikey: BACKEND_KEY },
+      signal: stop.signal,
+    });
+    return ok || status === 400;
+  } catch {
+    return false;
+  } finally {
+    clearTimeout(timer);
+  }
+}

@@ -1,0 +1,56 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { LocationService } from '../../device/locationService';
+import { useTheme } from '../../theme';
+import { useIdentity } from '../identity/IdentityProvider';
+import { useAuth } from '../session/AuthProvider';
+import { useWelcome } from '../tutorials/useWelcome';
+import { checkSession } from './checkSession';
+import { prewarmSections } from './prewarmSections';
+
+const DIGEST_MS = 4000;
+const POSITION_MS = 6000;
+
+/** What happens by itself after the app has opened; nothing waits for it, and no failure is shown. */
+export function useStartUp() {
+  const { user, loading } = useAuth();
+  const { applyNeuralTheme } = useTheme();
+  const identity = useIdentity();
+  const userId = user?.id ?? null;
+  const greeted = useRef<string | null>(null);
+  useWelcome();
+
+  const raiseGlow = useEffectEvent(async (id: string) => {
+    const { VibeEconomyEngine, ROYAL_THRESHOLD } = await import('../../data/vibeEconomyEngine');
+    const { isRoyal, equity } = await VibeEconomyEngine.getSovereignStatus(id);
+    if (isRoyal) applyNeuralTheme({ glowIntensity: Math.min(1, equity / ROYAL_THRESHOLD) * 0.5 });
+  });
+
+  const savePosition = useEffectEvent(async (id: string) => {
+    if (!(await LocationService.isAllowed())) return;
+    const fix = await LocationService.requestAndGet();
+    const shown = fix && !identity.loading && identity.applyLocationPrivacy(fix.lat, fix.lon);
+    if (shown && id === userId) await LocationService.saveToProfile(id, shown.lat, shown.lon);
+  });
+
+  useEffect(() => {
+    if (!loading) prewarmSections({ userId });
+    void checkSession();
+  }, [userId, loading]);
+
+  useEffect(() => {
+    if (!userId || greeted.current === userId) return;
+    greeted.current = userId;
+    const quietly = (work: Promise<unknown>) => void work.catch(() => {});
+    quietly(raiseGlow(userId));
+    setTimeout(
+      () =>
+        quietly(
+          import('../../data/missedDigest').then(({ maybeSendMissedDigest }) =>
+            maybeSendMissedDigest({ id: userId }),
+          ),
+        ),
+      DIGEST_MS,
+    );
+    setTimeout(() => quietly(savePosition(userId)), POSITION_MS);
+  }, [userId]);
+}

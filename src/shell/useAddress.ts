@@ -1,0 +1,49 @@
+import { useEffect, useEffectEvent } from 'react';
+import { type Place, pageHistory } from '../ui/overlay/pageHistory';
+import { HOME, sheetAddress, tabAddress, tabAt } from './address';
+import { openDoors } from './doors';
+import { readLink } from './links/readLink';
+import { openEventById } from './openEventById';
+import { openPerson } from './openPerson';
+import { TABS, type TabKey } from './tabs';
+import type { Navigation } from './useNavigation';
+
+const titleOf = (tab: TabKey) => `${TABS.find(({ key }) => key === tab)?.label} · Dav Orozo`;
+
+/** Opens again what lay on the page, without leaving it. */
+async function reopen(sheet: string) {
+  const link = readLink(sheet);
+  const opened =
+    link?.to === 'event' ? openEventById(link.id) : link?.to === 'profile' ? openPerson(link) : false;
+  if (!(await opened)) pageHistory.leaveSheet();
+}
+
+/** In a browser the address says what is open, and going back and forth goes through it. */
+export function useAddress({ tab, show, openLink }: Navigation) {
+  const go = useEffectEvent(({ page, sheet }: Place) => {
+    show(tabAt(page) ?? HOME);
+    if (sheet) void reopen(sheet);
+  });
+
+  const enter = useEffectEvent((place: Place) => {
+    const link = place.sheet ? null : readLink(place.page);
+    if (!link) return go(place);
+    // The page below the sheet that the link opens.
+    pageHistory.replace(tabAddress(link.to === 'event' ? HOME : link.to === 'reel' ? 'reels' : 'profile'));
+    openLink(link);
+  });
+
+  useEffect(() => {
+    const place = pageHistory.start((moved) => go(moved));
+    if (place) enter(place);
+    const name = () => pageHistory.nameSheet(sheetAddress());
+    const end = openDoors.watch(name);
+    return () => {
+      end();
+      pageHistory.stop();
+    };
+  }, []);
+
+  const visit = useEffectEvent(() => pageHistory.visit(tabAddress(tab), titleOf(tab)));
+  useEffect(() => visit(), [tab]);
+}

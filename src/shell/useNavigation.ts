@@ -1,0 +1,75 @@
+import { useRef, useState } from 'react';
+import { haptics } from '../device/haptics';
+import { backStack } from '../ui/overlay/backStack';
+import type { Link } from './links/readLink';
+import { openPerson } from './openPerson';
+import type { EventHandle, TabKey } from './tabs';
+
+const HAPTIC_MS = 300;
+
+/** Which tab is shown, which screens exist, and what is on its way to them. */
+export function useNavigation(first: TabKey) {
+  const [tab, show] = useState<TabKey>(first);
+  const [mounted, setMounted] = useState<readonly TabKey[]>([first]);
+  const [turn, setTurn] = useState(0);
+  const [refreshKey, setRefreshKey] = useState(0);
+  const [targetEvent, setTargetEvent] = useState<EventHandle | null>(null);
+  const [initialReelId, setInitialReelId] = useState<string | null>(null);
+  const felt = useRef(0);
+
+  const mount = (key: TabKey) => setMounted((now) => (now.includes(key) ? now : [...now, key]));
+  if (!mounted.includes(tab)) mount(tab);
+
+  /** A change that the person made: it is felt, and fades. */
+  const change = (key: TabKey) => {
+    if (Date.now() - felt.current > HAPTIC_MS) {
+      felt.current = Date.now();
+      haptics.light();
+    }
+    // Beside a sidebar the tabs stay in reach while a page lies open.
+    backStack.closeAll();
+    if (key === tab && key === 'feed') return setRefreshKey((now) => now + 1);
+    show(key);
+    setTurn((now) => now + 1);
+  };
+
+  const openInFeed = (event: EventHandle | null | undefined) => {
+    if (!event) return;
+    setTargetEvent(event);
+    show('feed');
+  };
+
+  const openReel = (id: string) => {
+    setInitialReelId(id);
+    show('reels');
+  };
+
+  const openLink = (link: Link) => {
+    if (link.to === 'event') return openInFeed({ id: link.id });
+    if (link.to === 'reel') return openReel(link.id);
+    show('profile');
+    void openPerson(link);
+  };
+
+  return {
+    tab,
+    mounted,
+    turn,
+    refreshKey,
+    targetEvent,
+    initialReelId,
+    show,
+    mount,
+    change,
+    openInFeed,
+    openLink,
+    targetHandled: () => setTargetEvent(null),
+    reelHandled: () => setInitialReelId(null),
+    toReels: (reelId?: string) => {
+      if (reelId) setInitialReelId(reelId);
+      change('reels');
+    },
+  };
+}
+
+export type Navigation = ReturnType<typeof useNavigation>;

@@ -1,0 +1,26 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { PanResponder, type PanResponderGestureState } from 'react-native';
+
+interface Pan {
+  /** Whether this movement is ours: everything else stays with the content. */
+  claims: (move: PanResponderGestureState) => boolean;
+  onMove?: (move: PanResponderGestureState) => void;
+  onEnd?: (move: PanResponderGestureState) => void;
+}
+
+/** Handlers for a view that follows a finger. */
+export function usePan(pan: Pan) {
+  const latest = useRef(pan);
+  useLayoutEffect(() => {
+    latest.current = pan;
+  });
+  const [responder] = useState(() =>
+    PanResponder.create({
+      onMoveShouldSetPanResponder: (_, move) => latest.current.claims(move),
+      onPanResponderGrant: (_, move) => latest.current.onMove?.(move),
+      onPanResponderMove: (_, move) => latest.current.onMove?.(move),
+      onPanResponderRelease: (_, move) => latest.current.onEnd?.(move),
+    }),
+  );
+  return responder.panHandlers;
+}

@@ -1,0 +1,26 @@
+import { VISIBLE_TABS } from './tabs';
+import type { Navigation } from './useNavigation';
+import { usePan } from './usePan';
+
+/** Whether a drag on the content belongs to the tabs, and not to what scrolls under the finger. */
+export const isTabSwipe = ({ dx, dy }: { dx: number; dy: number }) =>
+  Math.abs(dx) > 36 && Math.abs(dx) > 2.2 * Math.abs(dy);
+
+/** The way a finished swipe leads: -1 to the tab before, 1 to the next, 0 nowhere. */
+export function swipeStep({ dx, dy, vx }: { dx: number; dy: number; vx: number }) {
+  if (Math.abs(dx) < Math.abs(dy) || (Math.abs(dx) < 55 && Math.abs(vx) < 0.3)) return 0;
+  return dx > 0 ? -1 : 1;
+}
+
+/** Swipes over the content lead to the neighbouring tab. */
+export function useTabSwipe({ tab, change }: Pick<Navigation, 'tab' | 'change'>) {
+  return usePan({
+    claims: (move) => tab !== 'reels' && isTabSwipe(move),
+    onEnd(move) {
+      const step = swipeStep(move);
+      const at = VISIBLE_TABS.findIndex(({ key }) => key === tab);
+      const next = at < 0 || !step ? undefined : VISIBLE_TABS[at + step];
+      if (next) change(next.key);
+    },
+  });
+}
