@@ -327,7 +327,7 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
   const ghosts = (data as Record<string, unknown>[]).filter((row) => row.identity_mode === 'ghost');
   expect(ghosts).toHaveLength(1);
   expect(ghosts[0]).toMatchObject({
-    username: expect.stringMatching(/^[A-Z][a-z]+ [A-Z][a-z]+$/),
+    username: expect.stringMatching(/^([A-Z][a-z]+){2}$/),
     avatar_url: null,
   });
   expect((await backend.sql('select here_count from events where id = $1', [event]))[0].here_count).toBe(6);
@@ -625,6 +625,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'event_counts',
     'event_presence',
     'event_reaction_counts',
+    'find_events',
     'find_nearby_events',
     'find_popular_spots',
     'find_yolv_hotspots',

@@ -15,18 +15,19 @@ interface Options {
   author?: string;
   /** Only events of these hosts. */
   hosts?: Hosts;
+  /** Only events that hold this in title, description, venue or address. */
+  text?: string;
   count?: 'estimated';
 }
 
 /** Events that are still on, neither deleted nor cancelled. */
-export function selectEvents(columns: string, { author, hosts, count }: Options = {}) {
+export function selectEvents(columns: string, { author, hosts, text, count }: Options = {}) {
   const many = hosts && hosts.ids.length > MAX_IDS;
   const joined = [author, many && 'follows!follows_following_id_fkey!inner()'].filter(Boolean).join(', ');
-  const query = backendClient
-    .from('events')
-    .select(joined ? `${columns}, profiles${many ? '!inner' : ''}(${joined})` : columns, { count })
-    .is('deleted_at', null)
-    .neq('status', 'cancelled');
+  const selection = joined ? `${columns}, profiles${many ? '!inner' : ''}(${joined})` : columns;
+  const events = backendClient.from('events').select(selection, { count });
+  const found = text && backendClient.rpc('find_events', { p_text: text }, { count }).select(selection);
+  const query = ((found || events) as typeof events).is('deleted_at', null).neq('status', 'cancelled');
   if (!hosts) return query;
   return many
     ? query.eq('profiles.follows.follower_id', hosts.followerId)

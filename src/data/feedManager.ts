@@ -6,7 +6,6 @@ import { diversify } from './diversify';
 import { type Hosts, searchText, selectEvents, selectFollowedIds } from './eventQuery';
 import { eventScore, sortByScore } from './eventScore';
 import {
-  anyContains,
   type FeedEvent,
   type FeedPage,
   type FeedRequest,
@@ -146,19 +145,11 @@ export const FeedManager = {
     const text = searchText(typed);
     const nothing = { events: [] as Event[], users: [] as FoundPerson[] };
     if (!text) return nothing;
-    const byText = (columns: string, searched: string[], limit: number, author?: string) =>
-      selectEvents(columns, { author })
-        .or(anyContains(searched, text))
-        .order('vibe_count', { ascending: false })
-        .limit(limit);
+    const byText = (columns: string, limit: number, author?: string) =>
+      selectEvents(columns, { author, text }).order('vibe_count', { ascending: false }).limit(limit);
     const everywhere = async () => {
       const [matches, people, ranked] = await Promise.all([
-        byText(
-          '*',
-          ['title', 'description', 'category', 'venue_name', 'address', 'city'],
-          20,
-          'id, username, avatar_url',
-        ),
+        byText('*', 20, 'id, username, avatar_url'),
         searchPeople(text),
         backendClient
           .rpc('search_events_fts', { search_query: text, limit_count: 20 })
@@ -173,14 +164,14 @@ export const FeedManager = {
         error: null,
       };
     };
-    const titles = (columns: string, searched: string[], limit: number) => () =>
-      answerAs(byText(columns, searched, limit), (rows) => ({ ...nothing, events: normalizeEvents(rows) }));
+    const eventsAlone = (columns: string, limit: number) => () =>
+      answerAs(byText(columns, limit), (rows) => ({ ...nothing, events: normalizeEvents(rows) }));
     const found = await callRead(
       'FeedManager.searchAll',
       [
         everywhere,
-        titles('id, title, media, vibe_count, event_date, venue_name, category', ['title', 'venue_name'], 15),
-        titles('id, title, vibe_count, event_date, venue_name, category', ['title'], 10),
+        eventsAlone('id, title, media, vibe_count, event_date, venue_name, category', 15),
+        eventsAlone('id, title, vibe_count, event_date, venue_name, category', 10),
       ],
       nothing,
       { attemptsPerTier: 2, baseMs: 200 },

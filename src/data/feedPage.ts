@@ -1,4 +1,4 @@
-import { contains, inList, quoted } from '../core/filters';
+import { inList, quoted } from '../core/filters';
 import { addDays, eventEnd, localDay } from '../core/time';
 import { categoriesOfFilter } from './categoryFilters';
 import { type Hosts, searchText, selectEvents } from './eventQuery';
@@ -56,21 +56,18 @@ export function pageKey({
   return ['feed', mode, category, query, page, userId ?? 'anon', range].join(':');
 }
 
-const SEARCHED = ['title', 'description', 'venue_name', 'address'];
-
-/** Finds the text anywhere in one of the columns. */
-export const anyContains = (columns: string[], text: string) =>
-  columns.map((column) => `${column}.ilike.${quoted(contains(text))}`).join(',');
-
 export function selectPage(request: FeedRequest, columns: string, author?: string, hosts?: Hosts) {
   const { page = 0, mode, category = 'all', userId, dateRange } = request;
   const size = pageSize(mode);
-  const text = searchText(request.query);
+  // The list by date comes whole and is searched on the phone.
+  const text = mode === 'upcoming' ? '' : searchText(request.query);
   const wanted = categoriesOfFilter(category);
-  let query = selectEvents(columns, { author, hosts, count: page === 0 ? 'estimated' : undefined }).range(
-    page * size,
-    (page + 1) * size - 1,
-  );
+  let query = selectEvents(columns, {
+    author,
+    hosts,
+    text,
+    count: page === 0 ? 'estimated' : undefined,
+  }).range(page * size, (page + 1) * size - 1);
   if (wanted) query = query.or(`category.in.${inList(wanted)},categories.ov.{${[...wanted].map(quoted)}}`);
   if (dateRange?.from) query = query.gte('event_date', dateRange.from);
   if (dateRange?.to) query = query.lte('event_date', dateRange.to);
@@ -80,7 +77,7 @@ export function selectPage(request: FeedRequest, columns: string, author?: strin
     if (!dateRange?.from) query = query.gte('event_date', addDays(localDay(), -1));
     return query.order('event_date').order('id');
   }
-  if (text) query = query.or(anyContains(SEARCHED, text)).order('vibe_count', { ascending: false });
+  if (text) query = query.order('vibe_count', { ascending: false });
   return query.order('created_at', { ascending: false }).order('id');
 }
 

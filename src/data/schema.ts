@@ -7534,6 +7534,18 @@ export type Database = {
         };
         Returns: Json;
       };
+      find_events: {
+        Args: {
+          p_text: string;
+        };
+        Returns: Database['public']['Tables']['events']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'events';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
+      };
       find_kin: {
         Args: {
           p_limit?: number;

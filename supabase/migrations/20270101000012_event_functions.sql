@@ -449,6 +449,23 @@ language sql stable set search_path = '' as $$
   order by hit.place
 $$;
 
+-- Any part of a word, found through the letter indexes for the same reason: the 500 best liked events.
+create function app.events_containing(p_text text) returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select e.id
+  from public.events e,
+    (select '%' || regexp_replace(left(p_text, 200), '([\\%_])', '\\\1', 'g') || '%' as part) wanted
+  where (e.title ilike part or e.venue_name ilike part or e.address ilike part or e.description ilike part)
+    and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+  order by e.vibe_count desc
+  limit 500
+$$;
+
+create function find_events(p_text text) returns setof events
+language sql stable set search_path = '' as $$
+  select e.* from app.events_containing(p_text) hit join public.events e on e.id = hit
+$$;
+
 -- The same heat as on the phones: people there, likes and answers, and how soon it starts. Null = over.
 create function app.heat(p_here integer, p_engagement integer, p_start timestamptz) returns double precision
 language sql stable
@@ -921,7 +938,7 @@ do $$
 declare
   everybody text[] := array[
     'event_counts', 'event_reaction_counts', 'event_attendees', 'event_presence', 'event_category_counts',
-    'search_events_fts', 'record_event_view', 'find_popular_spots', 'get_hot_event_ids', 'get_rising_events',
+    'search_events_fts', 'find_events', 'record_event_view', 'find_popular_spots', 'get_hot_event_ids', 'get_rising_events',
     'find_nearby_events', 'find_yolv_hotspots'];
   signed_in text[] := array[
     'increment_vibe_count', 'decrement_vibe_count', 'upsert_rsvp', 'upsert_rsvp_tier', 'remove_rsvp',
@@ -943,4 +960,4 @@ end $$;
 
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.match_events, app.heat, app.distance_km to anon, authenticated;
+grant execute on function app.match_events, app.events_containing, app.heat, app.distance_km to anon, authenticated;
