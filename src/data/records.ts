@@ -6,7 +6,7 @@ export type Insert<T extends keyof Tables> = Tables[T]['Insert'];
 export type Update<T extends keyof Tables> = Tables[T]['Update'];
 
 /** The column names in a list such as "id, username". */
-type ColumnsIn<List extends string> = List extends `${infer Column}, ${infer Rest}`
+export type ColumnsIn<List extends string> = List extends `${infer Column}, ${infer Rest}`
   ? Column | ColumnsIn<Rest>
   : List;
 

@@ -1,0 +1,44 @@
+import { missedEvents, missedNotice } from './missedDigest';
+
+const near = { lat: -26.2, lon: 28.05 };
+const event = (id: string, values = {}) => ({ id, title: id, lat: -26.2, lon: 28.05, ...values });
+/** One kilometre to the north, in degrees. */
+const KM = 180 / (Math.PI * 6371);
+
+test('counts what lay within the circle, was neither visited nor posted, most vibed first', () => {
+  const events = [
+    event('at 25 km', { lat: -26.2 + 24.999 * KM }),
+    event('at 25.1 km', { lat: -26.2 + 25.1 * KM }),
+    event('own', { author_id: 'me' }),
+    event('visited'),
+    event('nowhere', { lat: null }),
+    event('popular', { vibe_count: 3 }),
+  ];
+  const missed = missedEvents(events, {
+    userId: 'me',
+    attended: new Set(['visited']),
+    at: near,
+    radiusKm: 25,
+  });
+  expect(missed.map(({ id }) => id)).toEqual(['popular', 'at 25 km']);
+});
+
+test.each([
+  [
+    [event('Jazz', { venue_name: 'Orbit' })],
+    'You missed a yolv near you',
+    'Jazz · Orbit happened nearby — catch the next one.',
+  ],
+  [
+    [event('Jazz'), event('Braai')],
+    'You missed 2 yolvs near you',
+    "Including Jazz. Check Rovor so you don't miss the next.",
+  ],
+])('the notice of %#', (events, title, body) =>
+  expect(missedNotice(events)).toMatchObject({
+    title,
+    body,
+    eventId: 'Jazz',
+    data: { kind: 'missed_digest', count: events.length, eventIds: events.map(({ id }) => id) },
+  }),
+);

@@ -1,0 +1,37 @@
+import { isQuietHours, shouldInterrupt } from './notificationPriority';
+
+const at = (time: string) => new Date(`2026-12-23T${time}:00`);
+
+test.each([
+  ['22:00', {}, true],
+  ['07:59', {}, true],
+  ['08:00', {}, false],
+  ['21:59', {}, false],
+  ['00:59', { quietStart: 1, quietEnd: 5 }, false],
+  ['01:00', { quietStart: 1, quietEnd: 5 }, true],
+  ['05:00', { quietStart: 1, quietEnd: 5 }, false],
+  ['12:00', { quietStart: 9, quietEnd: 9 }, true],
+  ['23:00', { quietEnabled: false }, false],
+  ['22:30', { quietStart: Number.NaN }, true],
+])('quiet at %s with %j: %s', (time, settings, quiet) =>
+  expect(isQuietHours(at(time), settings)).toBe(quiet),
+);
+
+test.each([
+  ['profile_view', '12:00', false],
+  ['message', '23:00', true],
+  ['rsvp', '23:00', false],
+  ['rsvp', '12:00', true],
+])('%s at %s interrupts: %s', (type, time, interrupts) =>
+  expect(shouldInterrupt(type, at(time))).toBe(interrupts),
+);
+
+test('one person gets ten notices a minute from here', async () => {
+  const { NotificationService } = await import('./notificationService');
+  const results = Array.from({ length: 11 }, () => NotificationService._isRateLimited('a', 1000));
+  expect(results).toEqual([...Array(10).fill(false), true]);
+  expect(NotificationService._isRateLimited('b', 1000)).toBe(false);
+  expect(NotificationService._isRateLimited('a', 61_000)).toBe(true);
+  expect(NotificationService._isRateLimited('a', 61_001)).toBe(false);
+  expect(NotificationService._isRateLimited('a', 61_002)).toBe(false);
+});

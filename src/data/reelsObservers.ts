@@ -1,0 +1,40 @@
+import type { ReelsPlayerState } from './reelsPreferences';
+
+/** What the app's parts tell each other: topic and payload. */
+export interface Topics {
+  user_follow_changed: { userId: string; isFollowing: boolean };
+  reel_liked_changed: { reelId: string; isLiked: boolean };
+  reel_saved_changed: { reelId: string; isSaved: boolean };
+  preferences_loaded: ReelsPlayerState;
+  preference_changed: { key: keyof ReelsPlayerState; value: unknown; state: ReelsPlayerState };
+}
+
+type Callback<T extends keyof Topics> = (payload: Topics[T]) => void;
+
+export class ObserverRegistry {
+  private callbacks = new Map<keyof Topics, Set<Callback<any>>>();
+
+  /** Answers its own end. */
+  subscribe<T extends keyof Topics>(topic: T, callback: Callback<T>) {
+    const listeners = this.callbacks.get(topic) ?? new Set();
+    this.callbacks.set(topic, listeners.add(callback));
+    return () => this.unsubscribe(topic, callback);
+  }
+
+  unsubscribe<T extends keyof Topics>(topic: T, callback: Callback<T>) {
+    this.callbacks.get(topic)?.delete(callback);
+  }
+
+  notify<T extends keyof Topics>(topic: T, payload: Topics[T]) {
+    for (const callback of this.callbacks.get(topic) ?? []) {
+      try {
+        callback(payload);
+      } catch (error) {
+        console.error('Observer error:', error);
+      }
+    }
+  }
+}
+
+/** The one bus of the app: a follow made anywhere shows everywhere. */
+export const ReelsObservers = new ObserverRegistry();

@@ -1,0 +1,35 @@
+import AsyncStorage from '@react-native-async-storage/async-storage';
+import { reelMetadata } from './reelsRepository';
+
+test('a preference set before the stored ones arrive stays, and all are kept', async () => {
+  await AsyncStorage.setItem('@zuzez_reels_player_state', '{"speed":2,"autoAdvance":true}');
+  const { ReelsPreferences } = await import('./reelsPreferences');
+  await ReelsPreferences.updatePreference('speed', 0.5);
+  expect(ReelsPreferences.getPreferences()).toMatchObject({ speed: 0.5, autoAdvance: true, zoomLevel: 1 });
+  const stored = JSON.parse((await AsyncStorage.getItem('@zuzez_reels_player_state')) ?? '');
+  expect(stored).toEqual(ReelsPreferences.getPreferences());
+});
+
+test.each([
+  ['not json', { filter: 'none', trim: { start: 0, end: 60 } }],
+  ['{"filter":"sepia"}', { filter: 'sepia', vibeColor: '#00f2ff' }],
+  [{ trim: { start: 5 } }, { trim: { start: 5 }, vibeIntensity: 70 }],
+  [null, { stickers: [] }],
+])('the look of %j', (stored, look) => expect(reelMetadata(stored)).toMatchObject(look));
+
+test('one listener that fails does not silence the others', async () => {
+  const { ReelsObservers } = await import('./reelsObservers');
+  const logged = jest.spyOn(console, 'error').mockImplementation(() => {});
+  const heard = jest.fn();
+  ReelsObservers.subscribe('reel_saved_changed', () => {
+    throw new Error('broken');
+  });
+  const end = ReelsObservers.subscribe('reel_saved_changed', heard);
+  ReelsObservers.subscribe('reel_saved_changed', heard);
+  ReelsObservers.notify('reel_saved_changed', { reelId: 'r', isSaved: true });
+  expect(heard).toHaveBeenCalledTimes(1);
+  end();
+  ReelsObservers.notify('reel_saved_changed', { reelId: 'r', isSaved: false });
+  expect(heard).toHaveBeenCalledTimes(1);
+  expect(logged).toHaveBeenCalledWith('Observer error:', expect.any(Error));
+});
