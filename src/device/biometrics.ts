@@ -1,4 +1,5 @@
 import { storage } from '../core/storage';
+import { outing } from './outing';
 
 const LOCK_KEY = '@zuzez/app_lock_enabled';
 const biometrics = () => import('expo-local-authentication');
@@ -30,11 +31,13 @@ export const Biometric = {
     try {
       if (!(await canAsk())) return true;
       const { authenticateAsync } = await biometrics();
-      const { success } = await authenticateAsync({
-        promptMessage,
-        fallbackLabel: 'Use passcode',
-        disableDeviceFallback: false,
-      });
+      const { success } = await outing(() =>
+        authenticateAsync({
+          promptMessage,
+          fallbackLabel: 'Use passcode',
+          disableDeviceFallback: false,
+        }),
+      );
       return success;
     } catch {
       return false;
@@ -65,12 +68,15 @@ export const BiometricAuth = {
     promptMessage = 'Confirm your identity to continue',
   ): Promise<{ success: boolean; error?: string }> {
     try {
-      return await (await biometrics()).authenticateAsync({
-        promptMessage,
-        fallbackLabel: 'Use passcode',
-        cancelLabel: 'Cancel',
-        disableDeviceFallback: false,
-      });
+      const { authenticateAsync } = await biometrics();
+      return await outing(() =>
+        authenticateAsync({
+          promptMessage,
+          fallbackLabel: 'Use passcode',
+          cancelLabel: 'Cancel',
+          disableDeviceFallback: false,
+        }),
+      );
     } catch (error) {
       return { success: false, error: (error as Error).message };
     }

@@ -1,4 +1,5 @@
 import { type CalendarEvent, type CalendarResult, calendarEntry } from './calendarEntry';
+import { outing } from './outing';
 
 const NAME = 'Dav Orozo';
 const calendars = () => import('expo-calendar');
@@ -26,7 +27,8 @@ async function findOrCreate() {
 export const DeviceCalendar = {
   async requestPermission(): Promise<boolean> {
     try {
-      return (await (await calendars()).requestCalendarPermissions()).status === 'granted';
+      const { requestCalendarPermissions } = await calendars();
+      return (await outing(() => requestCalendarPermissions())).status === 'granted';
     } catch {
       return false;
     }

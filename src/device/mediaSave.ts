@@ -1,3 +1,5 @@
+import { outing } from './outing';
+
 export type SaveResult = { success: true; asset?: unknown } | { success: false; error: string };
 
 /** Puts a picture into an album of the phone's photo library. */
@@ -5,7 +7,7 @@ export const MediaSave = {
   async saveImage(fileUri: string, albumName = 'Dav Orozo'): Promise<SaveResult> {
     try {
       const { Album, Asset, requestPermissionsAsync } = await import('expo-media-library');
-      if ((await requestPermissionsAsync()).status !== 'granted') {
+      if ((await outing(() => requestPermissionsAsync())).status !== 'granted') {
         return { success: false, error: 'Permission denied' };
       }
       const album = await Album.get(albumName);

@@ -1,3 +1,5 @@
+import { outing } from './outing';
+
 export interface PickedMedia {
   uri: string;
   type: 'image' | 'video';
@@ -31,18 +33,20 @@ export async function pickMedia({
   maxSeconds,
 }: PickOptions = {}): Promise<PickedMedia[] | null> {
   const picker = await import('expo-image-picker');
-  if (camera && (await picker.requestCameraPermissionsAsync()).status !== 'granted') return null;
+  if (camera && (await outing(picker.requestCameraPermissionsAsync)).status !== 'granted') return null;
   const launch = camera ? picker.launchCameraAsync : picker.launchImageLibraryAsync;
   try {
-    const { assets } = await launch({
-      mediaTypes: kinds,
-      allowsMultipleSelection: max > 1,
-      selectionLimit: max,
-      allowsEditing: Boolean(crop) && max === 1,
-      aspect: crop,
-      quality,
-      videoMaxDuration: maxSeconds,
-    });
+    const { assets } = await outing(() =>
+      launch({
+        mediaTypes: kinds,
+        allowsMultipleSelection: max > 1,
+        selectionLimit: max,
+        allowsEditing: Boolean(crop) && max === 1,
+        aspect: crop,
+        quality,
+        videoMaxDuration: maxSeconds,
+      }),
+    );
     return (assets ?? []).slice(0, max).map(({ uri, type, mimeType, fileName, width, height, duration }) => ({
       uri,
       type: type === 'video' ? 'video' : 'image',

@@ -1,4 +1,5 @@
 import type { LocationFix } from './locationService';
+import { outing } from './outing';
 
 const location = () => import('expo-location');
 
@@ -8,7 +9,7 @@ export const positionAllowed = async () =>
 /** Asks for the permission when it is open; null when it is refused. */
 export async function readPosition(): Promise<LocationFix | null> {
   const { Accuracy, getCurrentPositionAsync, requestForegroundPermissionsAsync } = await location();
-  if ((await requestForegroundPermissionsAsync()).status !== 'granted') return null;
+  if ((await outing(requestForegroundPermissionsAsync)).status !== 'granted') return null;
   const { coords } = await getCurrentPositionAsync({ accuracy: Accuracy.Balanced });
   return { lat: coords.latitude, lon: coords.longitude };
 }

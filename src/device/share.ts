@@ -1,4 +1,5 @@
 import { Share } from 'react-native';
+import { outing } from './outing';
 
 export interface Shared {
   message: string;
@@ -8,7 +9,8 @@ export interface Shared {
 /** True when it was shared, false when the user thought better of it, null when there is no share sheet: copy instead. */
 export async function share({ message, title }: Shared): Promise<boolean | null> {
   try {
-    return (await Share.share({ message, title })).action !== Share.dismissedAction;
+    const { action } = await outing(() => Share.share({ message, title }), 1000);
+    return action !== Share.dismissedAction;
   } catch {
     return null;
   }

@@ -1,0 +1,36 @@
+import * as Notifications from 'expo-notifications';
+import { type PushAnswer, watchPushes } from './push';
+
+jest.mock('expo-notifications', () => ({
+  addNotificationReceivedListener: jest.fn(() => ({ remove() {} })),
+  addNotificationResponseReceivedListener: jest.fn(() => ({ remove() {} })),
+  getLastNotificationResponse: jest.fn(() => null),
+  clearLastNotificationResponse: jest.fn(),
+}));
+
+const response = (identifier: string, more: object = {}) => ({
+  actionIdentifier: 'expo.modules.notifications.actions.DEFAULT',
+  notification: { request: { identifier, content: { data: { event_id: identifier } } } },
+  ...more,
+});
+
+test('an answer is told once, also the one that started the app; a reply comes with its text', async () => {
+  const early = response('a');
+  (Notifications.getLastNotificationResponse as jest.Mock).mockReturnValueOnce(early);
+  const answers: PushAnswer[] = [];
+  watchPushes({ onPush() {}, onAnswer: (answer) => answers.push(answer) });
+  await new Promise(setImmediate);
+  const [[tell]] = (Notifications.addNotificationResponseReceivedListener as jest.Mock).mock.calls;
+  tell(early);
+  tell(response('b', { actionIdentifier: 'reply', userText: ' On my way ' }));
+  tell(response('c', { actionIdentifier: 'reply', userText: '  ' }));
+  tell(early);
+  expect(answers).toEqual([
+    { reply: null, data: { event_id: 'a' } },
+    { reply: 'On my way', data: { event_id: 'b' } },
+    { reply: null, data: { event_id: 'c' } },
+    { reply: null, data: { event_id: 'a' } },
+  ]);
+  // Otherwise the next start would open it again.
+  expect(Notifications.clearLastNotificationResponse).toHaveBeenCalledTimes(4);
+});

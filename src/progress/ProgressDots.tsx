@@ -1,0 +1,28 @@
+import { StyleSheet, View } from 'react-native';
+import { useRoles } from '../theme';
+
+/** One dot a step; the current one is a pill. */
+export function ProgressDots({ total, current, color }: { total: number; current: number; color: string }) {
+  const roles = useRoles();
+  return (
+    <View style={styles.row} aria-hidden importantForAccessibility="no-hide-descendants">
+      {Array.from({ length: total }, (_, index) => (
+        <View
+          key={index}
+          style={[
+            styles.dot,
+            index === current
+              ? [styles.pill, { backgroundColor: color }]
+              : { backgroundColor: roles.fillStrong },
+          ]}
+        />
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', justifyContent: 'center', gap: 5 },
+  dot: { width: 6, height: 6, borderRadius: 3 },
+  pill: { width: 20 },
+});

@@ -1,0 +1,99 @@
+import { StyleSheet, View } from 'react-native';
+import Animated, { css } from 'react-native-reanimated';
+import { alpha, useRoles } from '../theme';
+import { Icon } from '../ui/Icon';
+import { swinging } from '../ui/motion/loop';
+import { useReducedMotion } from '../ui/useReducedMotion';
+import { FALLBACK_VISUAL, TUTORIAL_VISUALS } from './tutorialVisuals';
+
+const BOX = 220;
+const SATELLITE = 34;
+const AWAY = 90;
+
+const pulse = {
+  animationName: css.keyframes({ from: { transform: [{ scale: 1 }] }, to: { transform: [{ scale: 1.12 }] } }),
+  animationDuration: 1200,
+  ...swinging,
+};
+
+/** Around the middle, clockwise from the top. */
+function placeOf(index: number, count: number) {
+  const angle = (index / count) * 2 * Math.PI - Math.PI / 2;
+  const at = (turn: number) => BOX / 2 + AWAY * turn - SATELLITE / 2;
+  return { left: at(Math.cos(angle)), top: at(Math.sin(angle)) };
+}
+
+/** The line set has no flame. */
+const Sign = ({ name, size, color }: { name: string; size: number; color: string }) => (
+  <Icon name={name} material={name === 'fire'} size={size} color={color} />
+);
+
+/** The picture of a tutorial's step. */
+export function StepVisual({
+  visualKey,
+  color,
+  small = false,
+}: {
+  visualKey?: string;
+  color: string;
+  /** Leaves more of a low window to the text. */
+  small?: boolean;
+}) {
+  const roles = useRoles();
+  const still = useReducedMotion();
+  const known = Object.hasOwn(TUTORIAL_VISUALS, visualKey ?? '');
+  const [main, ...satellites] = known ? TUTORIAL_VISUALS[visualKey!] : FALLBACK_VISUAL;
+  return (
+    <View
+      style={[styles.box, small && styles.small]}
+      aria-hidden
+      importantForAccessibility="no-hide-descendants"
+    >
+      <Animated.View style={[styles.ring, { borderColor: alpha(color, 0.16) }, !still && pulse]} />
+      <View style={[styles.ring, styles.inner, { borderColor: alpha(color, 0.24) }]} />
+      <View style={[styles.disc, { backgroundColor: roles.soft(color), borderColor: alpha(color, 0.5) }]}>
+        <Sign name={main} size={52} color={roles.softInk(color)} />
+      </View>
+      {satellites.map((name, index) => (
+        <View
+          key={name}
+          style={[
+            styles.satellite,
+            placeOf(index, satellites.length),
+            { backgroundColor: roles.surface, borderColor: alpha(color, 0.3) },
+          ]}
+        >
+          <Sign name={name} size={16} color={roles.ink(color)} />
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { width: BOX, height: BOX, alignSelf: 'center' },
+  // Takes less room below and above as well.
+  small: { transform: [{ scale: 0.64 }], marginVertical: -BOX * 0.18 },
+  ring: { position: 'absolute', top: 5, left: 5, width: 210, height: 210, borderRadius: 105, borderWidth: 1 },
+  inner: { top: 30, left: 30, width: 160, height: 160, borderRadius: 80 },
+  disc: {
+    position: 'absolute',
+    top: 60,
+    left: 60,
+    width: 100,
+    height: 100,
+    borderRadius: 50,
+    borderWidth: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  satellite: {
+    position: 'absolute',
+    width: SATELLITE,
+    height: SATELLITE,
+    borderRadius: 10,
+    borderWidth: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});

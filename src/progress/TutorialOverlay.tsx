@@ -1,0 +1,20 @@
+import { useTutorial } from '../shell/tutorials/TutorialProvider';
+import { useBackClose } from '../ui/overlay/backStack';
+import { Layered } from '../ui/overlay/Layered';
+import { TutorialPlayer } from './TutorialPlayer';
+
+/** Plays the open tutorial, above everything. Finished and skipped ones both count as completed. */
+export default function TutorialOverlay() {
+  const { activeTutorial, markCompleted, closeTutorial } = useTutorial();
+  const end = () => {
+    if (activeTutorial) markCompleted(activeTutorial.tutorial.id);
+    closeTutorial();
+  };
+  useBackClose(activeTutorial !== null, end);
+  if (!activeTutorial) return null;
+  return (
+    <Layered>
+      <TutorialPlayer {...activeTutorial} onEnd={end} />
+    </Layered>
+  );
+}

@@ -1,0 +1,100 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import * as Authentication from 'expo-local-authentication';
+import { AppState, type AppStateStatus } from 'react-native';
+import { Biometric } from '../../device/biometrics';
+import { outing } from '../../device/outing';
+import { Text } from '../../ui/Text';
+import { renderInApp } from '../../ui/testing';
+import { AppLockGate } from './AppLockGate';
+
+jest.mock('expo-local-authentication', () => ({
+  AuthenticationType: { FINGERPRINT: 1, FACIAL_RECOGNITION: 2 },
+  hasHardwareAsync: jest.fn(async () => true),
+  isEnrolledAsync: jest.fn(async () => true),
+  supportedAuthenticationTypesAsync: jest.fn(async () => [1]),
+  authenticateAsync: jest.fn(),
+}));
+// Where pickers and prompts send the app to the background.
+jest.mock('../../device/outing', () => jest.requireActual('../../device/outing.android'));
+
+const prompt = Authentication.authenticateAsync as jest.Mock;
+let change: (state: AppStateStatus) => void;
+
+beforeEach(() => {
+  jest.spyOn(AppState, 'addEventListener').mockImplementation((_event, listener) => {
+    change = listener as typeof change;
+    return { remove() {} };
+  });
+});
+afterEach(() => jest.restoreAllMocks());
+
+const open = () =>
+  renderInApp(
+    <AppLockGate>
+      <Text>Tonight</Text>
+    </AppLockGate>,
+  );
+const go = (...states: AppStateStatus[]) =>
+  act(async () => {
+    for (const state of states) change(state);
+  });
+const isOpen = () => screen.queryByText('Tonight') !== null;
+
+test('shows nothing of the app before its owner is confirmed, however often that fails', async () => {
+  await Biometric.setLockEnabled(true);
+  let answer = (_: { success: boolean }) => {};
+  prompt.mockImplementation(() => new Promise((resolve) => (answer = resolve)));
+  await open();
+  expect(isOpen()).toBe(false);
+  expect(screen.getByText('Unlock with Fingerprint to continue.')).toBeTruthy();
+  expect(screen.getByRole('button', { name: 'Verifying…' })).toBeDisabled();
+  await act(async () => answer({ success: false }));
+  expect(isOpen()).toBe(false);
+  await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Unlock' })));
+  await act(async () => answer({ success: true }));
+  expect(isOpen()).toBe(true);
+});
+
+describe('coming back', () => {
+  let clock = Date.now();
+  const away: AppStateStatus[] = ['background', 'active'];
+  const picker = async () => {
+    await outing(() => go(...away));
+  };
+  test.each<[string, boolean, () => Promise<void>, boolean]>([
+    ['from another app', true, () => go(...away), false],
+    ['from another app, without a lock', false, () => go(...away), true],
+    ['from a glance at the notices', true, () => go('inactive', 'active'), true],
+    ['from a picker', true, picker, true],
+    [
+      'from a share sheet, which answers before it covers the app',
+      true,
+      async () => {
+        await outing(async () => {}, 1000);
+        await go(...away);
+      },
+      true,
+    ],
+    [
+      'from another app, after a picker',
+      true,
+      async () => {
+        await picker();
+        await go(...away);
+      },
+      false,
+    ],
+  ])('%s', async (_, locked, leave, staysOpen) => {
+    jest.useFakeTimers({ advanceTimers: true, now: (clock += 60_000) });
+    await Biometric.setLockEnabled(locked);
+    prompt.mockResolvedValue({ success: true });
+    await open();
+    expect(isOpen()).toBe(true);
+    prompt.mockClear();
+    await leave();
+    expect(isOpen()).toBe(staysOpen);
+    // The owner is asked again only after a tap.
+    expect(prompt).not.toHaveBeenCalled();
+    jest.useRealTimers();
+  });
+});

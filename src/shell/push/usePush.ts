@@ -1,0 +1,74 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useRowFeed } from '../../core/useRowFeed';
+import { CheckinSync } from '../../data/checkinQueue';
+import { MessageManager } from '../../data/messageManager';
+import { NotificationService } from '../../data/notificationService';
+import type { Notification } from '../../data/records';
+import { type PushAnswer, watchPushes } from '../../device/push';
+import { SoundFX } from '../../device/soundFx';
+import { useToast } from '../../ui/toast/ToastProvider';
+import { useAuth } from '../session/AuthProvider';
+import { type NoticeData, type NoticeTarget, soundOf, textOf, whereTo } from './notices';
+
+interface Options {
+  /** Opens what a tapped notice is about. */
+  onNavigate?: (target: NoticeTarget, data: NoticeData) => void;
+}
+
+/** Everything the app does with notices; called once, by the navigator. */
+export function useNotifications({ onNavigate }: Options) {
+  const { user, loading } = useAuth();
+  const userId = user?.id ?? null;
+  const toast = useToast();
+
+  useEffect(() => void NotificationService.setupHandler(), []);
+
+  useEffect(() => {
+    if (!userId) return;
+    void SoundFX.init();
+    void NotificationService.registerForPush(userId);
+    void NotificationService.sendEventDayNotifications(userId);
+    CheckinSync.drain().catch(() => {});
+    return NotificationService.watchTokenRefresh(userId);
+  }, [userId]);
+
+  const hear = (notice: Notification) => {
+    SoundFX.play(soundOf(notice.type));
+    toast.show(textOf(notice), 'info');
+    const data = { ...(notice.data as NoticeData | null), type: notice.type };
+    NotificationService.showBrowserNotification(notice.title, notice.body, data);
+  };
+  useRowFeed(
+    userId && `realtime_notifications:${userId}`,
+    [
+      {
+        table: 'notifications',
+        event: 'INSERT',
+        filter: `recipient_id=eq.${userId}`,
+        onRow: (change) => hear(change.new as Notification),
+      },
+    ],
+    { resubscribe: true },
+  );
+
+  const reply = async (recipientId: unknown, text: string) => {
+    if (typeof recipientId !== 'string' || !userId) return;
+    try {
+      await MessageManager.send(userId, recipientId, text);
+      toast.show('Reply sent! 💬', 'success');
+    } catch (error) {
+      toast.show(`Could not send reply: ${(error as Error).message}`, 'error');
+    }
+  };
+  const answer = useEffectEvent(({ reply: text, data }: PushAnswer) => {
+    if (text) void reply(data.sender_id, text);
+    else onNavigate?.(...whereTo(data));
+  });
+  const receive = useEffectEvent((push: Parameters<typeof textOf>[0]) => toast.show(textOf(push), 'info'));
+
+  // An answer that started the app waits until it is known who is here.
+  const isKnown = userId !== null || !loading;
+  useEffect(() => {
+    if (isKnown) return watchPushes({ onPush: (push) => receive(push), onAnswer: (given) => answer(given) });
+  }, [isKnown]);
+}

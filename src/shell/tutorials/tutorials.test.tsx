@@ -1,0 +1,102 @@
+import Feather from '@expo/vector-icons/Feather';
+import { act, renderHook } from '@testing-library/react-native';
+import { storage } from '../../core/storage';
+import { TutorialProvider, useTutorial } from './TutorialProvider';
+import { TUTORIAL_CATEGORIES, TUTORIALS } from './tutorials';
+import { useWelcome } from './useWelcome';
+
+const KEY = '@zuzez_tutorials_done_v1';
+const flags = globalThis as { __E2E__?: boolean };
+
+beforeEach(async () => {
+  jest.useFakeTimers();
+  await storage.remove(KEY);
+});
+afterEach(() => {
+  jest.restoreAllMocks();
+  jest.useRealTimers();
+  delete flags.__E2E__;
+});
+
+async function start() {
+  const { result } = renderHook(
+    () => {
+      useWelcome();
+      return useTutorial();
+    },
+    { wrapper: TutorialProvider },
+  );
+  await act(async () => {});
+  const later = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
+  return { now: () => result.current, later };
+}
+
+test('the table is whole: every tutorial is found by its own id, and every icon is drawn', () => {
+  expect([TUTORIALS.length, new Set(TUTORIALS.map(({ id }) => id)).size]).toEqual([25, 25]);
+  const steps = TUTORIALS.flatMap((tutorial) => tutorial.steps);
+  expect(steps).toHaveLength(84);
+  const icons = [...TUTORIALS, ...steps].map(({ icon }) => icon);
+  expect(icons.filter((icon) => !(icon in Feather.glyphMap))).toEqual([]);
+  const unlisted = TUTORIALS.filter(({ category }) => !TUTORIAL_CATEGORIES.includes(category));
+  expect(unlisted.map(({ id }) => id)).toEqual(['your_safety']);
+});
+
+test('the first launch is welcomed once; a reset welcomes again', async () => {
+  const { now, later } = await start();
+  await later(1100);
+  expect(now().activeTutorial).toBeNull();
+  await later(200);
+  expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'welcome' }, startStep: 0 });
+  expect(await storage.getJson(KEY)).toEqual({ completed: [], hasLaunched: true });
+  act(() => now().closeTutorial());
+  await later(5000);
+  expect(now().activeTutorial).toBeNull();
+  act(() => now().resetAll());
+  expect(await storage.get(KEY)).toBeNull();
+  await later(1300);
+  expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'welcome' } });
+});
+
+test('a slow record is waited for, and keeps what it holds', async () => {
+  let arrive = (_: unknown) => {};
+  jest.spyOn(storage, 'getJson').mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)));
+  const { now, later } = await start();
+  await later(5000);
+  expect(now().activeTutorial).toBeNull();
+  act(() => now().markCompleted('echoes'));
+  await act(async () => arrive({ completed: ['welcome', 'profile'], hasLaunched: true }));
+  expect(now().completed).toEqual(['welcome', 'profile', 'echoes']);
+  expect(await storage.getJson(KEY)).toEqual({
+    completed: ['welcome', 'profile', 'echoes'],
+    hasLaunched: true,
+  });
+});
+
+test.each([
+  ['an older one', { completed: ['echoes'] }, { completed: ['echoes'], hasLaunched: false }],
+  ['one without a list', { hasLaunched: true }, { completed: [], hasLaunched: true }],
+  ['a damaged one', { completed: 'echoes', hasLaunched: 1 }, { completed: [], hasLaunched: false }],
+])('the stored record: %s', async (_, stored, expected) => {
+  await storage.setJson(KEY, stored);
+  expect((await start()).now()).toMatchObject(expected);
+});
+
+test('tutorials open by id at a step, and each is completed once', async () => {
+  await storage.setJson(KEY, { completed: [], hasLaunched: true });
+  const { now } = await start();
+  await act(async () => expect(await now().openTutorial('welcome', 2)).toBe(true));
+  await act(async () => expect(await now().openTutorial('nothing')).toBe(false));
+  expect(now().activeTutorial).toMatchObject({ tutorial: { id: 'welcome' }, startStep: 2 });
+  const written = jest.spyOn(storage, 'setJson');
+  act(() => now().markCompleted('welcome'));
+  act(() => now().markCompleted('welcome'));
+  expect(now().completed).toEqual(['welcome']);
+  expect(written).toHaveBeenCalledTimes(1);
+});
+
+test('nothing opens by itself under an automated test', async () => {
+  flags.__E2E__ = true;
+  const { now, later } = await start();
+  await later(5000);
+  expect(now()).toMatchObject({ completed: ['welcome'], activeTutorial: null });
+});
