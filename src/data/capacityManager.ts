@@ -18,7 +18,7 @@ interface Places {
 
 export function capacityStatus(event: Places | null | undefined): CapacityStatus {
   const limit = event?.max_attendees || event?.capacity;
-  if (!event || !limit) return { hasLimit: false, isSoldOut: false, spotsLeft: null };
+  if (!event || !limit) return { hasLimit: false, isSoldOut: !!event?.is_sold_out, spotsLeft: null };
   const spotsLeft = Math.max(0, limit - event.going);
   return { hasLimit: true, isSoldOut: event.is_sold_out || spotsLeft === 0, spotsLeft, capacity: limit };
 }

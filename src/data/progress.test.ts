@@ -181,7 +181,8 @@ test.each([
     { max_attendees: 5, capacity: 9, going: 1 },
     { hasLimit: true, isSoldOut: false, spotsLeft: 4, capacity: 5 },
   ],
-  ['no limit', { is_sold_out: true }, { hasLimit: false, isSoldOut: false, spotsLeft: null }],
+  ['no limit', {}, { hasLimit: false, isSoldOut: false, spotsLeft: null }],
+  ['closed without a limit', { is_sold_out: true }, { hasLimit: false, isSoldOut: true, spotsLeft: null }],
 ])('places: %s', (_, event, status) =>
   expect(
     capacityStatus({ max_attendees: 0, capacity: null, is_sold_out: false, going: 0, ...event }),

@@ -1,0 +1,52 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useLatest } from '../core/useLatest';
+import { type RowChange, useRowFeed } from '../core/useRowFeed';
+import { type EventRights, type EventRole, EventRoles, rightsOf } from '../data/eventRoles';
+
+export { invalidateEventRoleCache } from '../data/eventRoles';
+
+type Id = string | null | undefined;
+
+/** What the viewer may do on an event, also when the organiser changes it meanwhile. */
+export function useEventRole(eventId: Id, userId: Id, organiserId: Id): EventRights {
+  const isOrganiser = !!userId && userId === organiserId;
+  const pair = eventId && userId && !isOrganiser ? { eventId, userId } : null;
+  const key = pair && `${pair.eventId}:${pair.userId}`;
+  const [held, setHeld] = useState<{ key: string; role: EventRole | null } | null>(null);
+  const start = useLatest();
+
+  const read = useEffectEvent(async () => {
+    if (!pair || !key) return;
+    const isLatest = start();
+    const role = await EventRoles.read(pair.eventId, pair.userId);
+    if (!isLatest()) return;
+    // After a failed read the role known before still holds.
+    setHeld((now) => (role === undefined && now?.key === key ? now : { key, role: role ?? null }));
+  });
+  const begin = useEffectEvent(() => {
+    const role = pair && EventRoles.known(pair.eventId, pair.userId);
+    if (key && role !== null && role !== undefined) setHeld({ key, role });
+    void read();
+  });
+  useEffect(() => {
+    if (key) begin();
+  }, [key]);
+
+  useRowFeed(
+    key && `event_roles:${key}`,
+    [
+      {
+        table: 'event_roles',
+        filter: `event_id=eq.${eventId}`,
+        // Of a deleted row only its own id is told: it may have been this one.
+        onRow: (change: RowChange) => {
+          if (change.eventType === 'DELETE' || change.new.user_id === userId) void read();
+        },
+      },
+    ],
+    { reload: () => void read(), resubscribe: true },
+  );
+
+  const isKnown = held !== null && held.key === key;
+  return rightsOf({ role: isKnown ? held.role : null, isOrganiser, loading: !!key && !isKnown });
+}

@@ -1,0 +1,91 @@
+import type { ReactNode } from 'react';
+import { ActivityIndicator, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { alpha, SPACING, useRoles } from '../theme';
+import { Icon } from './Icon';
+import { PressableScale } from './PressableScale';
+import { Text } from './Text';
+
+export type ChoiceTileProps = {
+  icon: string;
+  label: string;
+  onPress?: () => void;
+  /** Chosen, or done: a soft ground and a border in its colour. */
+  selected?: boolean;
+  /** The one main action of its row. */
+  solid?: boolean;
+  color?: string;
+  busy?: boolean;
+  disabled?: boolean;
+  /** One of several answers, or an action of its own. */
+  role?: 'radio' | 'button';
+  accessibilityLabel?: string;
+  /** Drawn over the tile: a burst of sparks. */
+  children?: ReactNode;
+  style?: StyleProp<ViewStyle>;
+};
+
+/** An icon over its label; several of equal width stand side by side. */
+export function ChoiceTile({
+  icon,
+  label,
+  onPress,
+  selected = false,
+  solid = false,
+  color,
+  busy = false,
+  disabled = false,
+  role = 'button',
+  accessibilityLabel,
+  children,
+  style,
+}: ChoiceTileProps) {
+  const roles = useRoles();
+  const own = color ?? roles.primary;
+  const isOff = disabled && !selected;
+  const ink = isOff ? roles.muted : solid ? roles.on(own) : selected ? roles.softInk(own) : roles.text;
+  const ground = solid && !isOff ? own : selected ? roles.soft(own) : roles.fill;
+  return (
+    <PressableScale
+      accessibilityRole={role}
+      accessibilityLabel={accessibilityLabel ?? label}
+      accessibilityState={{
+        disabled: disabled || busy,
+        busy,
+        ...(role === 'radio' ? { checked: selected } : { selected }),
+      }}
+      disabled={disabled || busy}
+      haptic="select"
+      onPress={onPress}
+      style={[
+        styles.tile,
+        { backgroundColor: ground, borderColor: selected && !solid ? alpha(own, 0.9) : 'transparent' },
+        style,
+      ]}
+    >
+      <View style={styles.icon}>
+        {busy ? <ActivityIndicator size={20} color={ink} /> : <Icon name={icon} size={22} color={ink} />}
+      </View>
+      <Text variant="label" color={ink} center numberOfLines={2} style={styles.label}>
+        {label}
+      </Text>
+      {children}
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  tile: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 64,
+    borderRadius: 14,
+    borderWidth: 2,
+    paddingVertical: SPACING.sm,
+    paddingHorizontal: SPACING.xs,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: SPACING.xs,
+  },
+  icon: { height: 22, justifyContent: 'center' },
+  label: { letterSpacing: 0 },
+});
