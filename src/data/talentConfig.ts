@@ -1,0 +1,140 @@
+/** The vocabulary of one kind of talent. */
+export interface TalentCategory {
+  noun: string;
+  icon: string;
+  /** What the card shows: columns of the identity, or "metric:<name>" out of its own figures. */
+  cardStats: string[];
+  statLabels: Record<string, string>;
+  leaderboard: string[];
+  /** What a guest may be at an event, the usual role first. */
+  roles: string[];
+  eventFigures: Record<string, string>;
+}
+
+export const TALENT_CATEGORIES: Record<string, TalentCategory> = {
+  sport: {
+    noun: 'Player',
+    icon: 'activity',
+    cardStats: ['career_goals', 'career_assists', 'career_apps', 'career_rating'],
+    statLabels: { career_goals: 'Goals', career_assists: 'Assists', career_apps: 'Apps' },
+    leaderboard: ['goals', 'assists', 'rating', 'apps', 'followers'],
+    roles: ['player', 'coach', 'referee', 'guest'],
+    eventFigures: { goals: 'Goals', assists: 'Assists' },
+  },
+  music: {
+    noun: 'Artist',
+    icon: 'music',
+    cardStats: ['metric:shows', 'follower_count', 'career_awards', 'career_rating'],
+    statLabels: { 'metric:shows': 'Shows' },
+    leaderboard: ['rating', 'events', 'followers', 'awards'],
+    roles: ['performer', 'dj', 'host', 'guest'],
+    eventFigures: { crowd: 'Crowd (1-10)', set_min: 'Set (min)' },
+  },
+  comedy: {
+    noun: 'Comedian',
+    icon: 'mic',
+    cardStats: ['metric:sets', 'follower_count', 'career_awards', 'career_rating'],
+    statLabels: { 'metric:sets': 'Sets' },
+    leaderboard: ['rating', 'events', 'followers', 'awards'],
+    roles: ['performer', 'host', 'guest'],
+    eventFigures: { laughs: 'Laughs (1-10)' },
+  },
+  hackathon: {
+    noun: 'Builder',
+    icon: 'code',
+    cardStats: ['metric:builds', 'career_awards', 'career_events', 'career_rating'],
+    statLabels: { 'metric:builds': 'Builds' },
+    leaderboard: ['awards', 'rating', 'events', 'followers'],
+    roles: ['builder', 'mentor', 'judge', 'guest'],
+    eventFigures: { placement: 'Placement' },
+  },
+  fashion: {
+    noun: 'Model',
+    icon: 'star',
+    cardStats: ['metric:shows', 'follower_count', 'career_awards', 'career_rating'],
+    statLabels: { 'metric:shows': 'Shows' },
+    leaderboard: ['rating', 'followers', 'events', 'awards'],
+    roles: ['model', 'designer', 'judge', 'guest'],
+    eventFigures: { walks: 'Walks' },
+  },
+  esports: {
+    noun: 'Gamer',
+    icon: 'target',
+    cardStats: ['metric:wins', 'career_awards', 'career_events', 'career_rating'],
+    statLabels: { 'metric:wins': 'Wins' },
+    leaderboard: ['awards', 'rating', 'events', 'followers'],
+    roles: ['player', 'coach', 'caster', 'guest'],
+    eventFigures: { kills: 'Kills', placement: 'Placement' },
+  },
+  debate: {
+    noun: 'Debater',
+    icon: 'message-circle',
+    cardStats: ['metric:wins', 'career_awards', 'career_events', 'career_rating'],
+    statLabels: { 'metric:wins': 'Wins' },
+    leaderboard: ['awards', 'rating', 'events', 'followers'],
+    roles: ['speaker', 'judge', 'guest'],
+    eventFigures: { points: 'Points' },
+  },
+  default: {
+    noun: 'Talent',
+    icon: 'star',
+    cardStats: ['career_events', 'follower_count', 'career_awards', 'career_rating'],
+    statLabels: {},
+    leaderboard: ['rating', 'events', 'followers', 'awards'],
+    roles: ['performer', 'host', 'judge', 'guest'],
+    eventFigures: {},
+  },
+};
+
+/** Figures that every kind of talent has. */
+export const UNIVERSAL = {
+  events: { key: 'career_events', label: 'Events', icon: 'calendar' },
+  rating: { key: 'career_rating', label: 'Rating', icon: 'star' },
+  awards: { key: 'career_awards', label: 'Awards', icon: 'award' },
+  fans: { key: 'follower_count', label: 'Fans', icon: 'users' },
+} as const;
+
+const METRIC_LABELS: Record<string, string> = {
+  goals: 'Goals',
+  assists: 'Assists',
+  rating: 'Rating',
+  apps: 'Apps',
+  events: 'Events',
+  awards: 'Awards',
+  followers: 'Fans',
+};
+
+const METRIC = 'metric:';
+const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+const own = <T>(table: Record<string, T>, key: string) =>
+  Object.hasOwn(table, key) ? table[key] : undefined;
+
+export const talentConfig = (category: string | null | undefined): TalentCategory =>
+  own(TALENT_CATEGORIES, (category ?? '').toLowerCase()) ?? TALENT_CATEGORIES.default;
+
+export function statLabel(category: string | null | undefined, key: string): string {
+  const known =
+    own(talentConfig(category).statLabels, key) ??
+    Object.values(UNIVERSAL).find((stat) => stat.key === key)?.label;
+  return known ?? capital(key.startsWith(METRIC) ? key.slice(METRIC.length) : key.replace('career_', ''));
+}
+
+/** The value behind a stat key; 0 where there is none. */
+export function resolveStat(player: object | null | undefined, key: string): number {
+  const figures = player as Record<string, any> | null | undefined;
+  const value = key.startsWith(METRIC) ? figures?.metrics?.[key.slice(METRIC.length)] : figures?.[key];
+  return Number(value) || 0;
+}
+
+export const leaderboardMetrics = (category: string | null | undefined) =>
+  talentConfig(category).leaderboard.map((key) => ({ key, label: METRIC_LABELS[key] ?? key }));
+
+/** The overall rating: from the fans' ratings, else from what was played and scored. */
+export function playerOVR(player: object | null | undefined): number {
+  if (!player) return 0;
+  const rating = resolveStat(player, 'career_rating');
+  if (rating > 0) return Math.min(99, Math.round(rating * 9.9));
+  const goals = Math.min(25, resolveStat(player, 'career_goals') * 2);
+  const apps = Math.min(10, Math.floor(resolveStat(player, 'career_apps') / 3));
+  return Math.min(85, 55 + goals + apps);
+}
