@@ -1,4 +1,5 @@
 import { registerRootComponent } from 'expo';
+import './src/laterCode';
 import { App } from './src/App';
 
 registerRootComponent(App);

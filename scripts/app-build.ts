@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { roleKey } from '../server/callers';
 import { dataFolder, ROOT } from '../server/cluster';
 import { localSecrets } from '../server/settings';
+import { finishPage } from './page';
 
 /** Runs a command and answers its exit code and everything it said. */
 export function run(command: string, args: string[], env: Record<string, string> = {}) {
@@ -62,6 +63,7 @@ export async function buildLocalWeb(): Promise<string> {
     EXPO_PUBLIC_WEATHER_URL: '/outside/weather',
   });
   if (code !== 0) throw new Error(`The browser form could not be built:\n${output.slice(-4000)}`);
+  finishPage(folder);
   writeFileSync(stamp, hash);
   return folder;
 }

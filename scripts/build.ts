@@ -2,6 +2,7 @@ import { rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { ROOT } from '../server/cluster';
 import { bin, run } from './app-build';
+import { finishPage } from './page';
 
 /** The browser form and the iOS and Android bundles, into dist/. */
 async function main() {
@@ -19,6 +20,7 @@ async function main() {
       console.error(`The ${platform} bundle could not be built.`);
       process.exit(1);
     }
+    if (platform === 'web') finishPage(join(folder, platform));
     console.log(`✓ dist/${platform} (${Math.round((Date.now() - started) / 1000)} s)`);
   }
 }

@@ -1,30 +1,48 @@
-import { useSyncExternalStore } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useRoles } from '../theme';
 import { ErrorBoundary } from '../ui/ErrorBoundary';
 import { useBackClose } from '../ui/overlay/backStack';
 import { Layered } from '../ui/overlay/Layered';
+import { Sheet } from '../ui/overlay/Sheet';
 import { type OpenDoor, openDoors } from './doors';
 
 /** Draws the sheets and screens that stand open, each inside a boundary of its own. */
 export function DoorHost() {
   const open = useSyncExternalStore(openDoors.watch, openDoors.get, openDoors.get);
-  return open.map((door) => (
-    <ErrorBoundary key={door.id} label={door.name} inline>
-      <Door door={door} />
-    </ErrorBoundary>
-  ));
+  return open.map((door) => <Door key={door.id} door={door} />);
 }
 
 function Door({ door: { id, props, Screen } }: { door: OpenDoor }) {
   const close = () => openDoors.close(id);
-  return Screen ? <Screen {...props} onClose={close} /> : <OnItsWay onClose={close} />;
+  if (!Screen) return <OnItsWay onClose={close} />;
+  return (
+    <ErrorBoundary
+      label="This page"
+      around={(fallback) => (
+        <Sheet label="This page hit a snag" onClose={close}>
+          {fallback}
+        </Sheet>
+      )}
+    >
+      <Screen {...props} onClose={close} />
+    </ErrorBoundary>
+  );
 }
+
+/** Code that comes quicker than this needs no sign of waiting. */
+const QUICK_MS = 250;
 
 /** Until the code of a sheet is here; going back gives up on it. */
 function OnItsWay({ onClose }: { onClose: () => void }) {
   const { primary } = useRoles();
+  const [late, setLate] = useState(false);
   useBackClose(true, onClose);
+  useEffect(() => {
+    const timer = setTimeout(() => setLate(true), QUICK_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  if (!late) return null;
   return (
     <Layered modal={false}>
       <View role="progressbar" aria-label="Opening" style={styles.middle}>

@@ -68,7 +68,7 @@ export function SidebarNav({ currentTab, onTabChange, isOpen, onToggle, onGodVie
               key={key}
               accessibilityRole="tab"
               accessibilityLabel={label}
-              accessibilityState={{ selected }}
+              aria-selected={selected}
               onPress={() => onTabChange(key)}
               style={[styles.row, !isOpen && styles.narrow, selected && { backgroundColor: roles.tint }]}
             >
@@ -86,7 +86,7 @@ export function SidebarNav({ currentTab, onTabChange, isOpen, onToggle, onGodVie
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={isOpen ? 'Collapse sidebar' : 'Expand sidebar'}
-        accessibilityState={{ expanded: isOpen }}
+        aria-expanded={isOpen}
         onPress={onToggle}
         style={[styles.row, styles.toggle, !isOpen && styles.narrow]}
       >

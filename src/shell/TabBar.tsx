@@ -73,7 +73,7 @@ export function TabBar({ currentTab, onTabChange, unreadCount = 0, unreadDMCount
             key={key}
             accessibilityRole="tab"
             accessibilityLabel={badge?.count ? `${label}, ${plural(badge.count, badge.what)}` : label}
-            accessibilityState={{ selected }}
+            aria-selected={selected}
             onPress={() => onTabChange(key)}
             style={styles.tab}
           >

@@ -13,3 +13,10 @@ export async function fetchScreen(load: LoadScreen): Promise<ComponentType<any>>
   arrived.set(load, Screen);
   return Screen;
 }
+
+/** A screen that comes with the app itself: the one that everybody sees first. */
+export function atOnce<P>(Screen: ComponentType<P>): LoadScreen<P> {
+  const load = async () => ({ default: Screen });
+  arrived.set(load, Screen);
+  return load;
+}

@@ -1,10 +1,10 @@
-import { Image } from 'expo-image';
 import { useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { thumb } from '../core/thumb';
 import { useRoles } from '../theme';
 import { Icon } from './Icon';
 import { avatarColor, initials, type Lettering } from './letterAvatar';
+import { Picture } from './media/Picture';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
@@ -68,7 +68,7 @@ export function Avatar({
         }
       >
         {source ? (
-          <Image
+          <Picture
             source={{ uri: source }}
             style={[round, { backgroundColor: roles.fill }]}
             contentFit="cover"

@@ -1,9 +1,15 @@
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import Animated, { type CSSAnimationKeyframes } from 'react-native-reanimated';
 import { useRoles } from '../theme';
+import { animated } from './motion/animated';
+import { swinging } from './motion/loop';
+import { MotionView } from './motion/MotionView';
 import { useReducedMotion } from './useReducedMotion';
 
-const GLOW: CSSAnimationKeyframes = { from: { opacity: 0.35 }, to: { opacity: 0.95 } };
+const GLOW = animated({
+  frames: { from: { opacity: 0.35 }, to: { opacity: 0.95 } },
+  animationDuration: 2400,
+  ...swinging,
+});
 
 export type BrandLogoProps = { size?: number; showGlow?: boolean; style?: StyleProp<ViewStyle> };
 
@@ -23,7 +29,7 @@ export function BrandLogo({ size: s = 42, showGlow = false, style }: BrandLogoPr
   } as const;
   return (
     <View role="img" aria-label="Dav Orozo logo" style={[{ width: s, height: s }, style]}>
-      <Animated.View
+      <MotionView
         style={[
           {
             position: 'absolute',
@@ -33,14 +39,7 @@ export function BrandLogo({ size: s = 42, showGlow = false, style }: BrandLogoPr
             boxShadow: `0 0 ${showGlow ? 22 : 10}px ${c}`,
             opacity: 0.55,
           },
-          showGlow &&
-            !still && {
-              animationName: GLOW,
-              animationDuration: 2400,
-              animationDirection: 'alternate',
-              animationIterationCount: 'infinite',
-              animationTimingFunction: 'ease-in-out',
-            },
+          showGlow && !still && GLOW,
         ]}
       />
       <View

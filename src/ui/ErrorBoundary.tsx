@@ -15,6 +15,8 @@ export type ErrorBoundaryProps = {
   /** Colour of the retry button. */
   primary?: string;
   inline?: boolean;
+  /** Puts the fallback into a frame of its own, where the children would have drawn theirs. */
+  around?: (fallback: ReactNode) => ReactNode;
   style?: StyleProp<ViewStyle>;
   children?: ReactNode;
 };
@@ -43,17 +45,17 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
   render() {
     const { hasError, error, componentStack } = this.state;
     if (!hasError) return this.props.children;
-    const { label = 'This section', inline, style, primary } = this.props;
+    const { label = 'This section', inline, around = (fallback) => fallback, style, primary } = this.props;
     const message = maskSecrets(messageOf(error));
     if (inline) {
-      return (
-        <InlineError title={`${label} unavailable`} detail={message} onRetry={this.retry} style={style} />
+      return around(
+        <InlineError title={`${label} unavailable`} detail={message} onRetry={this.retry} style={style} />,
       );
     }
-    return (
+    return around(
       <ErrorState title={`${label} hit a snag`} onRetry={this.retry} retryColor={primary} style={style}>
         <Details message={message} stack={componentStack} />
-      </ErrorState>
+      </ErrorState>,
     );
   }
 }

@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import Animated from 'react-native-reanimated';
 import { useRoles } from '../theme';
 import { Icon } from './Icon';
+import { MotionView } from './motion/MotionView';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 import { useSlide } from './useSlide';
@@ -36,7 +36,7 @@ export function SegmentedControl<K extends string>({
         style={styles.row}
       >
         {slide.visible && (
-          <Animated.View
+          <MotionView
             pointerEvents="none"
             style={[styles.chosen, { width: slide.field, backgroundColor: roles.primary }, slide.style]}
           />

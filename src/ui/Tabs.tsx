@@ -1,8 +1,8 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import Animated from 'react-native-reanimated';
 import { useRoles } from '../theme';
 import { Badge } from './Badge';
 import { Icon } from './Icon';
+import { MotionView } from './motion/MotionView';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 import { useSlide } from './useSlide';
@@ -59,9 +59,9 @@ export function Tabs<K extends string>({ items, value, onChange, label, style }:
         );
       })}
       {slide.visible && (
-        <Animated.View style={[styles.under, { width: slide.field }, slide.style]} pointerEvents="none">
+        <MotionView style={[styles.under, { width: slide.field }, slide.style]} pointerEvents="none">
           <View style={[styles.bar, { backgroundColor: roles.primaryInk }]} />
-        </Animated.View>
+        </MotionView>
       )}
     </View>
   );

@@ -1,15 +1,13 @@
-import { StyleSheet, Text, View } from 'react-native';
-import Animated, { css } from 'react-native-reanimated';
+import { StyleSheet, Text, View, type ViewStyle } from 'react-native';
 import { alpha } from '../../theme';
+import { animated } from '../motion/animated';
 import { swinging } from '../motion/loop';
+import { MotionView } from '../motion/MotionView';
 import { useReducedMotion } from '../useReducedMotion';
 import { themeForReaction } from './themeForReaction';
 
-const beat = (from: object, to: object) => ({
-  animationName: css.keyframes({ from, to }),
-  animationDuration: 850,
-  ...swinging,
-});
+const beat = (from: ViewStyle, to: ViewStyle) =>
+  animated({ frames: { from, to }, animationDuration: 850, ...swinging });
 
 const HALO = beat(
   { opacity: 0.5, transform: [{ scale: 0.85 }] },
@@ -32,7 +30,7 @@ export function ReactedBadge({
   const halo = size + 6;
   return (
     <View style={[styles.box, { width: size + 8, height: size + 8 }]}>
-      <Animated.View
+      <MotionView
         style={[
           styles.halo,
           {
@@ -45,11 +43,11 @@ export function ReactedBadge({
           !still && HALO,
         ]}
       />
-      <Animated.View style={!still && EMOJI}>
+      <MotionView style={!still && EMOJI}>
         <Text allowFontScaling={false} style={{ fontSize: size }}>
           {emoji}
         </Text>
-      </Animated.View>
+      </MotionView>
     </View>
   );
 }

@@ -1,8 +1,9 @@
-import { Image, type ImageErrorEventData, type ImageLoadEventData, type ImageProps } from 'expo-image';
+import type { ImageErrorEventData, ImageLoadEventData, ImageProps } from 'expo-image';
 import { useState } from 'react';
 import { type ImageStyle, type StyleProp, StyleSheet, View } from 'react-native';
 import { alpha, useRoles } from '../../theme';
 import { Icon, type LineIcon } from '../Icon';
+import { Picture } from './Picture';
 
 type Fit = NonNullable<ImageProps['contentFit']>;
 
@@ -51,7 +52,7 @@ export function SmartImage({
 
   if (picture && !failed) {
     return (
-      <Image
+      <Picture
         source={picture.source}
         style={style}
         contentFit={

@@ -1,6 +1,6 @@
 import type { StyleProp, ViewStyle } from 'react-native';
-import Animated from 'react-native-reanimated';
 import { alpha, useRoles } from '../../theme';
+import { MotionView } from './MotionView';
 import { useShimmer } from './useShimmer';
 
 /** One shape of a page that is still loading. */
@@ -8,7 +8,7 @@ export function Block({ primary, style }: { primary?: string; style?: StyleProp<
   const roles = useRoles();
   const shimmer = useShimmer();
   return (
-    <Animated.View
+    <MotionView
       style={[{ borderRadius: 8, backgroundColor: alpha(primary ?? roles.primary, 0.15) }, style, shimmer]}
     />
   );

@@ -1,9 +1,10 @@
 import { StyleSheet, View, type ViewStyle } from 'react-native';
-import Animated, { css } from 'react-native-reanimated';
 import { alpha, MOTION, useRoles } from '../../theme';
 import { gradient } from '../gradient';
 import { useReducedMotion } from '../useReducedMotion';
+import { animated } from './animated';
 import { endless, SINE_IN, SINE_OUT } from './loop';
+import { MotionView } from './MotionView';
 
 type Point = [x: number, y: number];
 
@@ -16,18 +17,18 @@ function drift(from: Point, to: Point, period: number, delay: number) {
   const halfway: Point = [(from[0] + to[0]) / 2, (from[1] + to[1]) / 2];
   const total = delay + 2 * period;
   const at = (way: number) => `${((delay + way * period) / total) * 100}%`;
-  return {
-    animationName: css.keyframes({
+  return animated({
+    frames: {
       '0%': place(from),
       [at(0)]: { ...place(from), animationTimingFunction: SINE_IN },
       [at(0.5)]: { ...place(halfway, 1.12), animationTimingFunction: SINE_OUT },
       [at(1)]: { ...place(to), animationTimingFunction: SINE_IN },
       [at(1.5)]: { ...place(halfway, 1.12), animationTimingFunction: SINE_OUT },
       '100%': place(from),
-    }),
+    },
     animationDuration: total,
     ...endless,
-  };
+  });
 }
 
 type Light = {
@@ -64,7 +65,7 @@ export function LiquidBackground({ intensity = 1, secondary }: { intensity?: num
       {LIGHTS.map((one, at) => {
         const color = at === 0 ? primary : (secondary ?? primary);
         return (
-          <Animated.View
+          <MotionView
             key={one.size}
             style={[
               styles.light,

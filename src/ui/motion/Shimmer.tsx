@@ -1,18 +1,19 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import Animated, { css } from 'react-native-reanimated';
 import { alpha, MOTION, useRoles } from '../../theme';
 import { useReducedMotion } from '../useReducedMotion';
+import { animated } from './animated';
 import { endless, SINE_IN_OUT } from './loop';
+import { MotionView } from './MotionView';
 
-const SWEEP = {
-  animationName: css.keyframes({
+const SWEEP = animated({
+  frames: {
     from: { transform: [{ translateX: '-60%' }, { skewX: '-18deg' }] },
     to: { transform: [{ translateX: '160%' }, { skewX: '-18deg' }] },
-  }),
+  },
   animationDuration: MOTION.shimmer,
   animationTimingFunction: SINE_IN_OUT,
   ...endless,
-};
+});
 
 /** A placeholder with a band of light sweeping over it. */
 export function Shimmer({
@@ -29,7 +30,7 @@ export function Shimmer({
   return (
     <View style={[styles.box, { backgroundColor: color ?? alpha(text, 0.1) }, style]}>
       {!still && (
-        <Animated.View style={[styles.band, { backgroundColor: highlight ?? alpha(text, 0.22) }, SWEEP]} />
+        <MotionView style={[styles.band, { backgroundColor: highlight ?? alpha(text, 0.22) }, SWEEP]} />
       )}
     </View>
   );

@@ -1,9 +1,9 @@
 import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
 import { StyleSheet } from 'react-native';
-import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { setConfirm } from '../../core/confirm';
 import { confirm } from './ask';
 import { listenForBack } from './backKeys';
+import { GestureRoot } from './GestureRoot';
 import { LayerOpen } from './LayerOpen';
 import { type Layer, layers } from './layers';
 import { Questions } from './Questions';
@@ -22,11 +22,11 @@ export function OverlayHost({ children }: { children: ReactNode }) {
     return () => setConfirm(null);
   }, []);
   return (
-    <GestureHandlerRootView style={styles.root}>
+    <GestureRoot style={styles.root}>
       <Below>{children}</Below>
       <Layers />
       <Questions />
-    </GestureHandlerRootView>
+    </GestureRoot>
   );
 }
 

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { useWindow } from '../useWindow';
 import { useBackClose } from './backStack';
+import { Frame } from './Frame';
 import { Layered } from './Layered';
-import { SheetFrame } from './SheetFrame';
 
 export type SheetKind =
   /** Rises from the bottom; a card in the middle of wide windows. */
@@ -55,7 +55,7 @@ export function Sheet({ visible = true, onClose, kind = 'bottom', ...rest }: She
   const beside = (kind === 'panel' || kind === 'full') && window.wide;
   return (
     <Layered modal={!beside}>
-      <SheetFrame {...rest} kind={kind} onClose={onClose} />
+      <Frame {...rest} kind={kind} onClose={onClose} />
     </Layered>
   );
 }

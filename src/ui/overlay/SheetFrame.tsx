@@ -5,6 +5,7 @@ import Animated, { withSpring } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { scheduleOnRN } from 'react-native-worklets';
 import { COLUMN, GUTTER, MOTION, RADIUS, SPACING, spring, useRoles } from '../../theme';
+import { ErrorBoundary } from '../ErrorBoundary';
 import { IconButton } from '../IconButton';
 import { ScreenHeader } from '../ScreenHeader';
 import { Text } from '../Text';
@@ -113,6 +114,9 @@ export function SheetFrame({
       </View>
     ) : null;
 
+  // What fails in a sheet leaves its frame, and so the way out.
+  const content = <ErrorBoundary label={title ?? label}>{children}</ErrorBoundary>;
+
   return (
     <KeyboardAvoidingView
       behavior="padding"
@@ -159,10 +163,10 @@ export function SheetFrame({
             keyboardShouldPersistTaps="handled"
             keyboardDismissMode="interactive"
           >
-            {children}
+            {content}
           </ScrollView>
         ) : (
-          <View style={[styles.flex, column, inner]}>{children}</View>
+          <View style={[styles.flex, column, inner]}>{content}</View>
         )}
         {footer && (
           <View

@@ -1,9 +1,9 @@
 import { createContext, type ReactNode, useContext, useEffect, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { GestureHandlerRootView } from 'react-native-gesture-handler';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { setNotice } from '../../core/notice';
 import { Z_INDEX } from '../../theme';
+import { GestureRoot } from '../overlay/GestureRoot';
 import { createToastQueue } from './queue';
 import { Toast } from './Toast';
 
@@ -25,11 +25,11 @@ export function ToastProvider({ children }: { children: ReactNode }) {
     <ToastContext value={context}>
       {children}
       {current && (
-        <GestureHandlerRootView style={styles.layer} pointerEvents="box-none">
+        <GestureRoot style={styles.layer} pointerEvents="box-none">
           <View style={[styles.band, { marginTop: top + 8 }]} pointerEvents="box-none">
             <Toast key={current.id} {...current} onDone={() => queue.done(current.id)} />
           </View>
-        </GestureHandlerRootView>
+        </GestureRoot>
       )}
     </ToastContext>
   );

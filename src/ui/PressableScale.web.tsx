@@ -1,0 +1,45 @@
+import { Pressable, type ViewStyle } from 'react-native';
+import { haptics } from '../device/haptics';
+import { DURATION, TRANSITION } from '../theme';
+import type { PressableScaleProps } from './PressableScale';
+import { useReducedMotion } from './useReducedMotion';
+
+export type { PressableScaleProps };
+
+/** Hover changes the ground of a control, a press its size. */
+const MOVING = { transitionProperty: 'transform, background-color' } as ViewStyle;
+const DOWN = { transitionDuration: `${DURATION.fast}ms`, transitionTimingFunction: 'ease-out' };
+const UP = { transitionDuration: `${DURATION.base}ms`, transitionTimingFunction: TRANSITION.spring };
+
+/** A pressable area that gives way under the finger. */
+export function PressableScale({
+  scaleTo = 0.95,
+  haptic = 'light',
+  style,
+  onPress,
+  ...rest
+}: PressableScaleProps) {
+  const state = rest.accessibilityState;
+  const still = useReducedMotion();
+  return (
+    <Pressable
+      accessibilityRole="button"
+      // Browsers know the state by these names alone.
+      aria-checked={state?.checked}
+      aria-selected={state?.selected}
+      aria-expanded={state?.expanded}
+      aria-busy={state?.busy}
+      {...rest}
+      onPress={(event) => {
+        if (haptic) haptics[haptic]?.();
+        onPress?.(event);
+      }}
+      style={({ pressed }) => [
+        style,
+        MOVING,
+        (pressed ? DOWN : UP) as ViewStyle,
+        !still && { transform: [{ scale: pressed ? scaleTo : 1 }] },
+      ]}
+    />
+  );
+}

@@ -1,0 +1,54 @@
+import { Asset } from 'expo-asset';
+import type { ImageProps } from 'expo-image';
+import { type CSSProperties, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+
+const FILL: CSSProperties = { position: 'absolute', inset: 0, width: '100%', height: '100%' };
+
+const addressOf = (source: ImageProps['source']) =>
+  typeof source === 'number'
+    ? Asset.fromModule(source).uri
+    : ((source as { uri?: string } | null)?.uri ?? '');
+
+/** A picture; the browser keeps it once it was loaded. */
+export function Picture({
+  source,
+  style,
+  contentFit = 'cover',
+  transition,
+  recyclingKey,
+  onLoad,
+  onError,
+  accessibilityLabel,
+}: ImageProps) {
+  const url = addressOf(source);
+  const [shown, setShown] = useState('');
+  return (
+    <View style={[style, styles.box]}>
+      <img
+        key={recyclingKey ?? url}
+        src={url}
+        alt={accessibilityLabel ?? ''}
+        draggable={false}
+        decoding="async"
+        // One that the browser has already is there at once, without a fade.
+        ref={(image) => {
+          if (image?.complete && image.naturalWidth > 0) image.style.transition = 'none';
+        }}
+        onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) => {
+          setShown(url);
+          onLoad?.({ cacheType: 'none', source: { url, width, height, mediaType: null } });
+        }}
+        onError={() => onError?.({ error: `${url} could not be loaded` })}
+        style={{
+          ...FILL,
+          objectFit: contentFit,
+          opacity: shown === url ? 1 : 0,
+          transition: `opacity ${typeof transition === 'number' ? transition : 0}ms`,
+        }}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ box: { overflow: 'hidden' } });

@@ -1,0 +1,13 @@
+export const SINE_IN_OUT = 'cubic-bezier(0.37, 0, 0.63, 1)';
+export const SINE_IN = 'cubic-bezier(0.12, 0, 0.39, 0)';
+export const SINE_OUT = 'cubic-bezier(0.61, 1, 0.88, 1)';
+
+/** The settings of an animation without end; the browser runs it and stops it with its view. */
+export const endless = { animationIterationCount: 'infinite' } as const;
+
+/** The same, there and back again. */
+export const swinging = {
+  ...endless,
+  animationDirection: 'alternate',
+  animationTimingFunction: SINE_IN_OUT,
+} as const;

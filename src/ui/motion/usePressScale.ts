@@ -1,0 +1,20 @@
+import { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
+import { spring } from '../../theme';
+import { useReducedMotion } from '../useReducedMotion';
+
+const DOWN = spring({ tension: 500, friction: 30 });
+const UP = spring({ tension: 500, friction: 20 });
+
+/** A large card gives way while something in it is pressed: `style` is for the `MotionView` around it. */
+export function usePressScale(to = 0.977) {
+  const still = useReducedMotion();
+  const scale = useSharedValue(1);
+  const style = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }));
+  return {
+    style,
+    pressIn: () => {
+      if (!still) scale.set(withSpring(to, DOWN));
+    },
+    pressOut: () => scale.set(withSpring(1, UP)),
+  };
+}

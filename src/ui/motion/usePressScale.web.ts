@@ -1,0 +1,17 @@
+import { useState } from 'react';
+import type { ViewStyle } from 'react-native';
+import { TRANSITION } from '../../theme';
+import { useReducedMotion } from '../useReducedMotion';
+
+/** A large card gives way while something in it is pressed: `style` is for the `MotionView` around it. */
+export function usePressScale(to = 0.977) {
+  const still = useReducedMotion();
+  const [pressed, setPressed] = useState(false);
+  const style = {
+    transform: [{ scale: pressed && !still ? to : 1 }],
+    transitionProperty: 'transform',
+    transitionDuration: '180ms',
+    transitionTimingFunction: pressed ? 'ease-out' : TRANSITION.spring,
+  } as ViewStyle;
+  return { style, pressIn: () => setPressed(true), pressOut: () => setPressed(false) };
+}

@@ -1,0 +1,2 @@
+/** What a sheet is drawn in. */
+export { SheetFrame as Frame } from './SheetFrame';

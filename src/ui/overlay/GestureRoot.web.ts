@@ -1,0 +1,2 @@
+/** A browser hears gestures everywhere. */
+export { View as GestureRoot } from 'react-native';

@@ -1,0 +1,12 @@
+import { useSyncExternalStore } from 'react';
+
+const asked = globalThis.matchMedia?.('(prefers-reduced-motion: reduce)');
+
+const follow = (reader: () => void) => {
+  asked?.addEventListener('change', reader);
+  return () => asked?.removeEventListener('change', reader);
+};
+const current = () => asked?.matches ?? false;
+
+/** Whether the person asked for less motion; follows the setting while the app runs. */
+export const useReducedMotion = () => useSyncExternalStore(follow, current, current);
