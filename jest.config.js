@@ -4,7 +4,7 @@ const { transform } = require('jest-expo/jest-preset');
 const SOURCES = '\\.[jt]sx?$';
 // Jest runs no `import()` of its own.
 const plugins = ['@babel/plugin-transform-dynamic-import'];
-const nodeTransform = { [SOURCES]: ['babel-jest', { presets: ['babel-preset-expo'], plugins }] };
+const nodeTransform = { '\\.m?[jt]sx?$': ['babel-jest', { presets: ['babel-preset-expo'], plugins }] };
 
 module.exports = {
   // The backend client keeps timers for its live channels; nobody waits for them.

@@ -28,6 +28,7 @@ export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
   let backend: TestBackend;
   let browser: Browser;
   const devices: BrowserContext[] = [];
+  jest.setTimeout(60_000);
 
   beforeAll(async () => {
     const { openBrowser } = await import('../scripts/browser.mjs');
@@ -56,6 +57,11 @@ export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
       if (!firstLaunch)
         kept['@zuzez_tutorials_done_v1'] = JSON.stringify({ completed: [], hasLaunched: true });
       if (as) kept[sessionKey(backend.url)] = JSON.stringify(sessionOf(as));
+      // An automated browser gets no welcome.
+      if (firstLaunch)
+        await context.addInitScript(() =>
+          Object.defineProperty(Navigator.prototype, 'webdriver', { get: () => false }),
+        );
       await context.addInitScript((entries) => {
         for (const [key, value] of Object.entries(entries))
           if (localStorage.getItem(key) === null && !sessionStorage.getItem('arranged'))

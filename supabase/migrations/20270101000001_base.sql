@@ -177,7 +177,6 @@ declare
   total integer := (select sum(ascii(letter)) from regexp_split_to_table(p_id::text, '') letter);
 begin
   return (array['Shadow', 'Mystic', 'Phantom', 'Neon', 'Silent', 'Blazing', 'Cosmic', 'Lunar'])[total % 8 + 1]
-    || ' '
     || (array['Mover', 'Raroz', 'Ghost', 'Runner', 'Signal', 'Veziz', 'Echo', 'Trace'])[total / 4 % 8 + 1];
 end $$;
 

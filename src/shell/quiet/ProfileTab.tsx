@@ -47,6 +47,7 @@ export default function ProfileTab({ onAuthRequired }: TabProps['profile']) {
     if (!sure) return;
     setLeaving(true);
     await signOut();
+    setLeaving(false);
   };
 
   const name = profile?.display_name || profile?.username;

@@ -1,3 +1,5 @@
+import { refusalText } from '../../data/refusal';
+
 interface Problem {
   name?: string;
   message?: string;
@@ -17,7 +19,9 @@ export function signInRefusal(error: Problem) {
 }
 
 export const signUpRefusal = (error: Problem) =>
-  isUnreachable(error) || !error.message ? 'Sign up failed — check your connection.' : error.message;
+  isUnreachable(error) || !error.message
+    ? 'Sign up failed — check your connection.'
+    : (refusalText(error) ?? error.message);
 
 export function passwordRefusal(error: Problem) {
   if (isUnreachable(error)) return 'Could not update password — check your connection.';

@@ -1,0 +1,167 @@
+import type { Page } from 'playwright-core';
+import { DESKTOP, journey } from './journey';
+
+const app = journey();
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const type = (page: Page, label: string, text: string) => page.getByLabel(label, { exact: true }).fill(text);
+const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const goTo = (page: Page, tab: string) => page.getByRole('tab', { name: tab }).click();
+
+const stored = async (username: string) => {
+  const [row] = await app.backend.sql('select * from profiles where username = $1', [username]);
+  return row;
+};
+
+async function openSignIn(page: Page) {
+  await goTo(page, 'Rera Vode');
+  await press(page, 'Sign in');
+}
+
+async function signIn(page: Page, email: string, password: string) {
+  await openSignIn(page);
+  await type(page, 'Email', email);
+  await type(page, 'Password', password);
+  await press(page, 'SIGN IN');
+}
+
+/** An account that can sign in, as its own sign-up leaves it. */
+async function member(username: string) {
+  const email = `${username}@example.com`;
+  const { error } = await app.backend
+    .guest()
+    .auth.signUp({ email, password: 'secret1', options: { data: { username } } });
+  if (error) throw error;
+  return email;
+}
+
+test('a guest makes an account, comes back to it, and leaves', async () => {
+  await member('taken');
+  const page = await app.open();
+  await openSignIn(page);
+  await page.getByRole('tab', { name: 'Sign Up' }).click();
+  await type(page, 'Username *', '@Taken');
+  await type(page, 'Email', 'lebo');
+  await press(page, '@gmail.com');
+  await type(page, 'Password', 'secret1');
+  await press(page, 'CONTINUE →');
+  await see(page, '@Taken is taken — try another username.');
+  await type(page, 'Username *', '@lebo');
+  await press(page, 'CONTINUE →');
+  await see(page, 'Step 2 of 2');
+
+  await type(page, 'City', 'Soweto');
+  await type(page, 'Day', '1');
+  await type(page, 'Month', '1');
+  await type(page, 'Year', String(new Date().getFullYear() - 12));
+  await page.getByRole('checkbox', { name: 'Music' }).click();
+  await press(page, 'CREATE ACCOUNT');
+  await see(page, 'Please enter a valid birthday (you must be 13 or older).');
+  await type(page, 'Year', '1999');
+  await press(page, 'CREATE ACCOUNT');
+  await see(page, /^Welcome to Dav Orozo!/);
+  await see(page, '@lebo');
+  expect(await stored('lebo')).toMatchObject({ city: 'Soweto', interests: ['Music'], birth_year: 1999 });
+
+  await page.reload();
+  await see(page, '@lebo');
+  await press(page, 'Sign out');
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
+  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  await page.reload();
+  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+});
+
+test('somebody who forgot the password gets in through the mail, once', async () => {
+  const email = await member('zola');
+  const page = await app.open({ device: DESKTOP });
+  await signIn(page, email, 'guess12');
+  await see(page, 'Incorrect email or password. Please try again.');
+  await press(page, 'Forgot password?');
+  await see(page, `If an account exists for ${email}, a reset link is on its way.`);
+
+  const mails = await (await fetch(`${app.backend.url}/mails`)).json();
+  const { link } = mails.find(({ to }: { to: string }) => to === email);
+  await page.goto(link);
+  await see(page, 'Set a new password');
+  expect(page.url()).not.toContain('token');
+  await type(page, 'New password', 'better1');
+  await type(page, 'Confirm new password', 'better2');
+  await press(page, 'Update password');
+  await see(page, 'Passwords do not match.');
+  await type(page, 'Confirm new password', 'better1');
+  await press(page, 'Update password');
+  await press(page, 'Continue');
+  await goTo(page, 'Rera Vode');
+  await see(page, '@zola');
+
+  const other = await app.open();
+  await signIn(other, email, 'better1');
+  await see(other, 'Welcome back!');
+  await other.goto(link);
+  await see(other, /expired or was already used/);
+});
+
+test('somebody hidden stays hidden on every device, also through a choice made offline', async () => {
+  const email = await member('ghosty');
+  const mode = (page: Page, name: string) => page.getByRole('radio', { name, checked: true }).waitFor();
+  const choose = (page: Page, name: string) => page.getByRole('radio', { name }).click();
+  const isStored = async (expected: string) => {
+    const row = await stored('ghosty');
+    expect(`${row.identity_mode} ${row.is_beacon_active}`).toBe(expected);
+  };
+
+  const phone = await app.open();
+  await signIn(phone, email, 'secret1');
+  await mode(phone, 'Public');
+  await choose(phone, 'Ghost');
+  await mode(phone, 'Ghost');
+
+  const desk = await app.open({ device: DESKTOP });
+  await signIn(desk, email, 'secret1');
+  await mode(desk, 'Ghost');
+  await phone.reload();
+  await mode(phone, 'Ghost');
+  await isStored('ghost false');
+
+  await choose(desk, 'Incognito');
+  await mode(phone, 'Incognito');
+  await phone.getByRole('switch', { name: 'Drop a Beacon' }).click();
+  await desk.getByRole('switch', { name: 'Drop a Beacon', checked: true }).waitFor();
+  await isStored('celebrity true');
+
+  await desk.route('**/rest/**', (route) => route.abort());
+  await choose(desk, 'Ghost');
+  await see(desk, /^Not saved yet/);
+  await isStored('celebrity true');
+  await desk.unroute('**/rest/**');
+  await desk.reload();
+  await mode(desk, 'Ghost');
+  await mode(phone, 'Ghost');
+  await isStored('ghost false');
+});
+
+test('a sign-in outlives lost connections, and ends when the backend refuses it', async () => {
+  const email = await member('thabo');
+  const page = await app.open();
+  await signIn(page, email, 'secret1');
+  await see(page, '@thabo');
+  const nextDay = () =>
+    page.evaluate(() => {
+      const key = Object.keys(localStorage).find((one) => one.endsWith('-auth-token'))!;
+      const session = JSON.parse(localStorage.getItem(key)!);
+      localStorage.setItem(key, JSON.stringify({ ...session, expires_at: 1_600_000_000 }));
+    });
+
+  await nextDay();
+  await page.route(/\/(rest|auth)\/v1\//, (route) => route.abort());
+  await page.reload();
+  await page.getByRole('button', { name: 'Sign out' }).waitFor();
+  await page.unroute(/\/(rest|auth)\/v1\//);
+  await see(page, '@thabo');
+
+  await nextDay();
+  await app.backend.sql('delete from auth.sessions');
+  await page.reload();
+  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+});

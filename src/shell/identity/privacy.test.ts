@@ -1,0 +1,67 @@
+import { GeoUtils } from '../../data/geo';
+import type { IdentityModeKey } from './modes';
+import { fuzzLocation, getGhostAlias, type PrivateProfile, profileSeenBy, steadyBlur } from './privacy';
+
+test.each([
+  ['', 'ShadowMover'],
+  ['abc', 'CosmicRaroz'],
+])('the alias of "%s"', (seed, alias) => expect(getGhostAlias(seed)).toBe(alias));
+
+const metres = (a: { lat: number; lon: number }, b: typeof a) =>
+  GeoUtils.getDistance(a.lat, a.lon, b.lat, b.lon) * 1000;
+
+test.each([
+  ['Soweto', -26.25, 27.85],
+  ['the equator', 0, 179.999],
+  ['far north', 78.2, 15.6],
+])('a blurred place lies within 500 m, anywhere around: %s', (_, lat, lon) => {
+  const drawn = Array.from({ length: 300 }, () => fuzzLocation(lat, lon));
+  const ways = drawn.map((place) => metres(place, { lat, lon }));
+  expect(Math.max(...ways)).toBeLessThanOrEqual(500.5);
+  expect(Math.max(...ways)).toBeGreaterThan(300);
+  for (const side of [1, -1]) {
+    expect(drawn.some((place) => (place.lat - lat) * side > 0)).toBe(true);
+    expect(drawn.some((place) => (place.lon - lon) * side > 0)).toBe(true);
+  }
+});
+
+test('somebody who stays near keeps one blurred place, and gets another further on', () => {
+  const blur = steadyBlur();
+  const home = blur(-26.25, 27.85);
+  expect(blur(-26.25, 27.85)).toEqual(home);
+  const away = blur(-26.27, 27.85);
+  expect(away).not.toEqual(home);
+  expect(metres(away, { lat: -26.27, lon: 27.85 })).toBeLessThanOrEqual(500.5);
+});
+
+const PAST = '2020-01-01T00:00:00Z';
+const FUTURE = '2999-01-01T00:00:00Z';
+const hidden = { identity_mode: 'celebrity', is_beacon_active: false };
+const lit = { identity_mode: 'celebrity', is_beacon_active: true };
+
+test.each<[string, PrivateProfile, IdentityModeKey, boolean, 'same' | 'ghost' | null]>([
+  ['somebody without a mode', {}, 'ghost', false, 'same'],
+  ['a public person', { identity_mode: 'public' }, 'public', false, 'same'],
+  ['a ghost', { identity_mode: 'ghost' }, 'public', false, 'ghost'],
+  ['somebody hidden', hidden, 'public', false, null],
+  ['somebody hidden with a beacon', lit, 'public', false, 'same'],
+  ['a beacon that still burns', { ...lit, beacon_expires_at: FUTURE }, 'public', false, 'same'],
+  ['a beacon that has gone out', { ...lit, beacon_expires_at: PAST }, 'public', false, null],
+  ['oneself, hidden', hidden, 'celebrity', true, 'same'],
+  ['oneself as a stored ghost', { identity_mode: 'ghost' }, 'public', true, 'ghost'],
+  ['oneself as a ghost, without a stored mode', {}, 'ghost', true, 'ghost'],
+])('seen: %s', (_, stored, mode, isOwn, seen) => {
+  const profile = { id: 'abc', username: 'lebo', avatar_url: 'face.jpg', vibe_score: 7, ...stored };
+  const viewer = { userId: isOwn ? 'abc' : 'xyz', mode };
+  const expected = {
+    ...profile,
+    username: 'CosmicRaroz',
+    display_name: 'CosmicRaroz',
+    avatar_url: null,
+    real_name: null,
+    _isGhost: true,
+  };
+  expect(profileSeenBy(viewer, profile, 'abc')).toEqual(
+    seen === 'same' ? profile : seen === 'ghost' ? expected : null,
+  );
+});

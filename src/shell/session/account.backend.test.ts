@@ -1,0 +1,150 @@
+import { testBackend, until } from '../../data/testing';
+import type { NewAccount } from './account';
+
+const world = testBackend();
+
+const account: NewAccount = {
+  username: '@lebo',
+  email: ' Lebo@example.com ',
+  password: 'secret1',
+  name: ' Lebo Mokoena ',
+  city: 'Soweto',
+  gender: 'Woman',
+  interests: ['Sports', 'Music'],
+  birth_date: '1999-03-14',
+  birth_year: 1999,
+  wantsEmail: false,
+  confirmLater: true,
+};
+const bare: NewAccount = {
+  ...account,
+  name: '',
+  city: ' ',
+  gender: '',
+  interests: [],
+  birth_date: null,
+  birth_year: null,
+};
+
+const stored = async (email: string) => {
+  const [row] = await world.backend.sql(
+    `select p.*, p.birth_date::text from profiles p join auth.users u using (id) where lower(u.email) = lower($1)`,
+    [email],
+  );
+  return row;
+};
+
+/** What is told while the backend can't be reached. */
+async function unplugged<T>(work: () => Promise<T>) {
+  const fetched = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
+  const said = jest.spyOn(console, 'error').mockReturnValue();
+  const answer = await work();
+  fetched.mockRestore();
+  said.mockRestore();
+  return answer;
+}
+
+test('a new account has the profile that was filled in', async () => {
+  const { signUp } = await import('./account');
+  expect(await signUp(account)).toMatchObject({ signedIn: true, handle: 'lebo' });
+  expect(await stored('lebo@example.com')).toMatchObject({
+    username: 'lebo',
+    display_name: 'Lebo Mokoena',
+    city: 'Soweto',
+    gender: 'Woman',
+    interests: ['Sports', 'Music'],
+    birth_date: '1999-03-14',
+    birth_year: 1999,
+    wants_email: false,
+    confirm_later: true,
+    is_discoverable: true,
+    identity_mode: 'public',
+  });
+
+  await signUp({ ...bare, username: 'thabo', email: 'thabo@example.com', wantsEmail: true });
+  expect(await stored('thabo@example.com')).toMatchObject({
+    display_name: 'thabo',
+    city: null,
+    gender: null,
+    interests: [],
+    birth_date: null,
+    wants_email: true,
+  });
+});
+
+test('usernames are taken whatever their letter case, and only letter by letter', async () => {
+  const { isTaken } = await import('./account');
+  await world.backend.person('dj.sipho');
+  expect(await Promise.all(['DJ.Sipho', 'dj_sipho', 'djxsipho'].map(isTaken))).toEqual([true, false, false]);
+});
+
+test('whoever loses the race for a username is told, and picks another', async () => {
+  const { signUp, changeHandle } = await import('./account');
+  await world.backend.person('quick');
+  const late = await signUp({ ...bare, username: 'Quick', email: 'late@example.com' });
+  if ('problem' in late) throw new Error(late.problem);
+  expect(late.handle).toMatch(/^raroz_/);
+  expect(await changeHandle(late.userId, 'QUICK')).toBe('@QUICK is taken — try another username.');
+  expect(await changeHandle(late.userId, '@quicker')).toBeNull();
+  expect((await stored('late@example.com')).username).toBe('quicker');
+});
+
+test('refusals and lost connections are told apart', async () => {
+  const { signIn, signUp, askForReset } = await import('./account');
+  const connection = expect.stringContaining('check your connection');
+  expect(await signIn('lebo@example.com', 'wrong!')).toBe('Incorrect email or password. Please try again.');
+  expect(await signIn('nobody@example.com', 'secret1')).toBe(
+    'Incorrect email or password. Please try again.',
+  );
+  expect(await unplugged(() => signIn('lebo@example.com', 'secret1'))).toEqual(connection);
+  expect(await signIn(' lebo@example.com ', 'secret1')).toBeNull();
+
+  expect(await signUp(account)).toEqual({ problem: 'User already registered' });
+  expect(await signUp({ ...account, email: 'kid@example.com', birth_date: '2020-01-01' })).toEqual({
+    problem: expect.stringContaining('You must be 13 or older'),
+  });
+  expect(await unplugged(() => signUp({ ...account, email: 'far@example.com' }))).toEqual({
+    problem: connection,
+  });
+
+  expect(await askForReset('lebo@example.com')).toBe(true);
+  expect(await askForReset('nobody@example.com')).toBe(true);
+  expect(await unplugged(() => askForReset('lebo@example.com'))).toBe(false);
+});
+
+test('a sign-out holds on this device also when the backend is away, and leaves other devices alone', async () => {
+  const { signIn } = await import('./account');
+  const { storedSession } = await import('./storedSession');
+  const { endSession } = await import('./signOut');
+  const sessions = () =>
+    world.backend.sql(
+      `select s.id from auth.sessions s join auth.users u on u.id = s.user_id where u.email = 'lebo@example.com'`,
+    );
+  await signIn('lebo@example.com', 'secret1');
+  const first = await storedSession();
+  const before = (await sessions()).length;
+  await unplugged(() => endSession(first!.user.id));
+  expect(await storedSession()).toBeNull();
+  expect(await sessions()).toHaveLength(before);
+
+  await signIn('lebo@example.com', 'secret1');
+  await endSession(first!.user.id);
+  expect(await storedSession()).toBeNull();
+  expect(await sessions()).toHaveLength(before);
+  await until(async () => {
+    const [{ count }] = await world.backend.sql(
+      `select count(*)::int from security_logs where event_type = 'AUTH_SIGNOUT' and user_id = $1`,
+      [first!.user.id],
+    );
+    return count === 1;
+  });
+  expect((await stored('lebo@example.com')).is_online).toBe(false);
+});
+
+test('the alias of a ghost is the same here and in the lists of the backend', async () => {
+  const { getGhostAlias } = await import('../identity/privacy');
+  const rows = await world.backend.sql(
+    'select id, app.ghost_alias(id) as alias from (select gen_random_uuid() as id from generate_series(1, 50)) ids',
+  );
+  expect(rows.map(({ id }) => getGhostAlias(id))).toEqual(rows.map(({ alias }) => alias));
+});

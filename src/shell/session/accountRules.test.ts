@@ -1,0 +1,60 @@
+import { accountProblem, cleanUsername, readBirthday, signInProblem } from './accountRules';
+
+const good = { username: 'lebo.m', email: 'lebo@example.com', password: 'secret' };
+const REQUIRED = 'Username, email and password are required.';
+const USERNAME = 'Username must be 3–24 characters — letters, numbers, dots or underscores.';
+const EMAIL = 'Please enter a valid email address.';
+const PASSWORD = 'Password must be at least 6 characters.';
+
+test.each<[string, Partial<typeof good>, string | null]>([
+  ['all fine', {}, null],
+  ['an @ in front of the username', { username: ' @lebo ' }, null],
+  ['the longest username', { username: 'a'.repeat(24) }, null],
+  ['an @ alone', { username: '@' }, REQUIRED],
+  ['a blank password', { password: '       ' }, REQUIRED],
+  ['two letters', { username: 'le' }, USERNAME],
+  ['25 letters', { username: 'a'.repeat(25) }, USERNAME],
+  ['a hyphen', { username: 'le-bo' }, USERNAME],
+  ['a space inside', { username: 'le bo' }, USERNAME],
+  ['two @ in front', { username: '@@lebo' }, USERNAME],
+  ['the username told before the address', { username: 'le', email: 'x' }, USERNAME],
+  ['no dot in the domain', { email: 'lebo@example' }, EMAIL],
+  ['two @ in the address', { email: 'lebo@home@example.com' }, EMAIL],
+  ['a space in the address', { email: 'le bo@example.com' }, EMAIL],
+  ['spaces around the address', { email: ' lebo@mail.example.com ' }, null],
+  ['the address told before the password', { email: 'x', password: 'short' }, EMAIL],
+  ['five characters', { password: 'short' }, PASSWORD],
+  ['spaces count as typed', { password: ' four ' }, null],
+])('account: %s', (_, changes, problem) => expect(accountProblem({ ...good, ...changes })).toBe(problem));
+
+test.each([
+  ['', 'secret', 'Please enter your email and password.'],
+  ['lebo', 'secret', EMAIL],
+  ['lebo@example.com', 'x', null],
+])('sign-in with "%s" and "%s"', (email, password, problem) =>
+  expect(signInProblem({ email, password })).toBe(problem),
+);
+
+test('only one @ belongs to how a username is written', () =>
+  expect([' @lebo', 'lebo@x', '@@lebo'].map(cleanUsername)).toEqual(['lebo', 'lebo@x', '@lebo']));
+
+const INVALID = 'Please enter a valid birthday (you must be 13 or older).';
+const UNREAL = 'That birthday isn’t a real date — please check it.';
+const YOUNG = 'You must be 13 or older to use Dav Orozo.';
+
+test.each([
+  ['', '', '', { birth_date: null, birth_year: null }],
+  ['', '', '1999', { problem: 'Please enter your full birthday (day, month and year).' }],
+  ['3', '1', '1999', { birth_date: '1999-01-03', birth_year: 1999 }],
+  ['29', '2', '2004', { birth_date: '2004-02-29', birth_year: 2004 }],
+  ['29', '2', '2003', { problem: UNREAL }],
+  ['31', '4', '1999', { problem: UNREAL }],
+  ['0', '4', '1999', { problem: INVALID }],
+  ['1', '13', '1999', { problem: INVALID }],
+  ['1', '1', '1919', { problem: INVALID }],
+  ['1', '1', '2014', { problem: INVALID }],
+  ['23', '12', '2013', { birth_date: '2013-12-23', birth_year: 2013 }],
+  ['24', '12', '2013', { problem: YOUNG }],
+])('born on %s/%s/%s, typed on 23 December 2026', (day, month, year, expected) =>
+  expect(readBirthday([day, month, year], new Date(2026, 11, 23, 18))).toEqual(expected),
+);
