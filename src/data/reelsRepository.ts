@@ -1,6 +1,7 @@
 import { backendClient } from '../core/backendClient';
 import { callRead, callWrite } from '../core/calls';
 import { contains } from '../core/filters';
+import { dedupe, QueryCache } from './queryCache';
 import type { ColumnsIn, Profile, Row } from './records';
 import { ReelsObservers, type Topics } from './reelsObservers';
 
@@ -39,8 +40,12 @@ interface FeedRequest {
 const FRESH_MS = 90_000;
 const UNREACHABLE = 'Could not reach the reels service. Pull to retry.';
 
-const feeds = new Map<string, { data: Reel[]; ts: number }>();
-let generation = 0;
+interface Feed {
+  data: Reel[];
+}
+
+/** Keys of the kept lists: "reels:<viewer>:<tab>:<hashtag>". */
+const feedKeys = new Set<string>();
 
 const METADATA: ReelMetadata = {
   filter: 'none',
@@ -152,33 +157,41 @@ async function toggle(
 
 /** Brings the kept lists of one viewer up to date without reading them again. */
 function patch(reelId: string, userId: string, change: (reel: Reel) => Reel) {
-  for (const [key, feed] of feeds)
-    if (key.endsWith(`:${userId}`))
-      feed.data = feed.data.map((reel) => (reel.id === reelId ? change(reel) : reel));
+  for (const key of feedKeys) {
+    const feed = key.startsWith(`reels:${userId}:`) && QueryCache.getStale<Feed>(key);
+    if (feed) feed.data = feed.data.map((reel) => (reel.id === reelId ? change(reel) : reel));
+  }
+}
+
+async function readFeed(tab: ReelsTab, hashtag: string | null, userId: string | null): Promise<Feed> {
+  const followed = tab === 'following' && !!userId;
+  const data = await readReels({ tab, hashtag, userId }, followed);
+  // Who follows nobody yet sees everybody's.
+  if (!followed || data.length || (await followsAnybody(userId))) return { data };
+  return { data: await readReels({ tab, hashtag, userId }, false) };
 }
 
 export const ReelsRepository = {
   /** Up to 30 reels that the viewer may see; raises an error meant for the user. */
   async getReelsFeed(request: FeedRequest = {}): Promise<Reel[]> {
-    const { tab = 'foryou', hashtag, userId, force } = request;
-    const key = `${tab}:${hashtag ?? ''}:${userId ?? 'anon'}`;
-    const kept = feeds.get(key);
-    if (!force && kept && Date.now() - kept.ts < FRESH_MS) return kept.data;
-    const asked = generation;
-    const followed = tab === 'following' && !!userId;
-    let data = await readReels({ tab, hashtag, userId }, followed);
-    // Who follows nobody yet sees everybody's.
-    if (followed && !data.length && !(await followsAnybody(userId)))
-      data = await readReels({ tab, hashtag, userId }, false);
-    if (asked === generation) feeds.set(key, { data, ts: Date.now() });
-    return data;
+    const { tab = 'foryou', hashtag = null, userId = null, force } = request;
+    const key = `reels:${userId ?? 'anon'}:${tab}:${hashtag ?? ''}`;
+    if (force) QueryCache.invalidate(key);
+    const kept = QueryCache.get<Feed>(key);
+    if (kept) return kept.data;
+    const read = await dedupe(
+      key,
+      () => readFeed(tab, hashtag, userId),
+      (feed) => {
+        feedKeys.add(key);
+        QueryCache.set(key, feed, FRESH_MS);
+      },
+    );
+    return read.data;
   },
 
   /** Forgets the kept lists: after a post, a deletion, a new caption or a block. */
-  invalidate() {
-    generation++;
-    feeds.clear();
-  },
+  invalidate: () => QueryCache.invalidate('reels:'),
 
   /** False when it was not stored. */
   toggleLike: ({ reelId, userId, isLiked }: { reelId: string; userId: string; isLiked: boolean }) =>
