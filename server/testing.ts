@@ -8,7 +8,7 @@ import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import pg from 'pg';
 import WebSocket from 'ws';
 import { roleKey, signToken } from './callers';
-import { copyDatabase, dataFolder, freePort, prepared, ROOT, startCluster } from './cluster';
+import { copyDatabase, dataFolder, freePort, prepared, query, ROOT, startCluster } from './cluster';
 import { localSecrets } from './settings';
 
 /** A backend of its own for one test file: the real server process over a fresh copy of the database. */
@@ -21,6 +21,7 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
   const databaseUrl = cluster.url(name);
   const port = await freePort();
   const url = `http://127.0.0.1:${port}`;
+  if (kind === 'world') await query(databaseUrl, 'select demo.roll($1)', [url]);
   const filesFolder = join(folder, 'files', name);
   mkdirSync(filesFolder, { recursive: true });
   const server = spawn(
