@@ -139,6 +139,16 @@ test('somebody hidden stays hidden on every device, also through a choice made o
   await mode(desk, 'Ghost');
   await mode(phone, 'Ghost');
   await isStored('ghost false');
+
+  await desk.route('**/rest/**', (route) => route.abort());
+  await choose(desk, 'Public');
+  await see(desk, /^Not saved yet/);
+  await choose(phone, 'Incognito');
+  await mode(phone, 'Incognito');
+  await desk.unroute('**/rest/**');
+  await desk.reload();
+  await mode(desk, 'Incognito');
+  await isStored('celebrity false');
 });
 
 test('a sign-in outlives lost connections, and ends when the backend refuses it', async () => {

@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { AppState } from 'react-native';
+import { backendClient } from '../../core/backendClient';
+import { callRead } from '../../core/calls';
 import { tell } from '../../core/notice';
 import { storage } from '../../core/storage';
 import { type RowChange, useRowFeed } from '../../core/useRowFeed';
@@ -15,12 +17,16 @@ interface Stance {
   beacon_expires_at: string | null;
 }
 
+type Choice = Stance & { chosenAt: number };
+
 /** What this device keeps for a person. */
 interface Kept {
   userId: string | null;
   mode: IdentityModeKey | null;
   /** Chosen here, and not with the backend yet. */
-  unsent: Stance | null;
+  unsent: Choice | null;
+  /** The choice comes from an earlier run of the app. */
+  isOld?: boolean;
 }
 
 /** Also read by check-ins, which record the mode in force. */
@@ -43,6 +49,15 @@ const stanceOf = ({ identity_mode, is_beacon_active, beacon_expires_at }: Privat
 const ends = ({ beacon_expires_at }: Stance) => (beacon_expires_at ? Date.parse(beacon_expires_at) : 0);
 const equal = (a: Stance, b: Stance) =>
   a.identity_mode === b.identity_mode && a.is_beacon_active === b.is_beacon_active && ends(a) === ends(b);
+
+const lastEdit = (userId: string) =>
+  callRead('IdentityProvider.lastEdit', () =>
+    backendClient.from('profiles').select('updated_at').eq('id', userId).maybeSingle(),
+  );
+
+/** Another device had the last word; an old choice must not show somebody who hides since. */
+const isOutdated = (choice: Choice, editedAt: string) =>
+  (choice.identity_mode === 'public' || choice.is_beacon_active) && Date.parse(editedAt) > choice.chosenAt;
 
 /**
  * The signed-in person's mode and beacon. They belong to the account: the stored row says how they
@@ -73,13 +88,14 @@ export function useOwnIdentity() {
       if (isOther) await storage.remove(MODE_KEY);
       const [stored, change] = await Promise.all([
         storage.get(MODE_KEY),
-        userId ? storage.getJson<Stance>(unsentKey(userId)) : null,
+        userId ? storage.getJson<Choice>(unsentKey(userId)) : null,
       ]);
       if (!current) return;
       setStore({
         userId,
         mode: isMode(stored) ? stored : null,
         unsent: change && isMode(change.identity_mode) ? change : null,
+        isOld: true,
       });
     };
     void look();
@@ -93,33 +109,41 @@ export function useOwnIdentity() {
     if (isKnown) void storage.set(MODE_KEY, mode);
   }, [isKnown, mode]);
 
-  const write = useEffectEvent((change: Stance) => updateProfile(change));
+  const write = useEffectEvent(({ chosenAt: _, ...change }: Choice) => updateProfile(change));
+  const reread = useEffectEvent(() => refreshProfile());
+  const isOld = kept?.isOld;
   useEffect(() => {
     if (!userId || !unsent) return;
     let current = true;
     let retry: ReturnType<typeof setTimeout>;
     let told = false;
-    const send = async () => {
+    const attempt = async (isLate: boolean) => {
+      if (!current) return null;
+      const edited = isLate ? await lastEdit(userId) : null;
+      if (edited === undefined) return null;
+      return edited && isOutdated(unsent, edited.updated_at) ? reread().then(() => true) : write(unsent);
+    };
+    const send = async (isLate: boolean) => {
       // One after the other: an older choice must not arrive last.
-      const turn = writes.current.then(() => (current ? write(unsent) : null));
+      const turn = writes.current.then(() => attempt(isLate));
       writes.current = turn;
-      const stored = await turn;
+      const settled = await turn;
       if (!current) return;
-      if (stored) {
+      if (settled) {
         await storage.remove(unsentKey(userId));
         setStore((last) => (last?.unsent === unsent ? { ...last, unsent: null } : last));
         return;
       }
       if (!told) tell('Not saved yet — others see the change once you are connected again.', 'warning');
       told = true;
-      retry = setTimeout(send, RESEND_MS);
+      retry = setTimeout(() => void send(true), RESEND_MS);
     };
-    void send();
+    void send(isOld === true);
     return () => {
       current = false;
       clearTimeout(retry);
     };
-  }, [userId, unsent]);
+  }, [userId, unsent, isOld]);
 
   useEffect(() => {
     if (!expires) return;
@@ -145,8 +169,9 @@ export function useOwnIdentity() {
   }, []);
 
   const choose = async (next: Stance) => {
-    setStore({ userId, mode: next.identity_mode, unsent: userId ? next : null });
-    if (userId) void storage.setJson(unsentKey(userId), next);
+    const choice = { ...next, chosenAt: Date.now() };
+    setStore({ userId, mode: next.identity_mode, unsent: userId ? choice : null });
+    if (userId) void storage.setJson(unsentKey(userId), choice);
     return storage.set(MODE_KEY, next.identity_mode);
   };
 
