@@ -40,7 +40,7 @@ export type Fields = typeof EMPTY & { wantsEmail: boolean };
 /** What is typed into the sign-in sheet, and what its buttons do. */
 export function useSignIn(onClose: () => void) {
   const { show } = useToast();
-  const { refreshProfile } = useAuth();
+  const { refreshProfile, updateProfile } = useAuth();
   const [fields, setFields] = useState<Fields>(() => ({ ...EMPTY, wantsEmail: wantsEmailLast }));
   const [mode, setMode] = useState<Mode>('signin');
   const [nextMode, setNextMode] = useState<Mode | null>(null);
@@ -159,14 +159,19 @@ export function useSignIn(onClose: () => void) {
     });
   };
 
+  /** Whoever gave no name goes by the username, not by the one that is gone. */
+  const goBy = async (handle: string) => {
+    if (fields.name.trim()) await refreshProfile();
+    else await updateProfile({ display_name: handle });
+    return welcome();
+  };
+
   const saveHandle = () => {
     if (!made) return;
     if (!isUsername(fields.username)) return fail(USERNAME_RULE);
     return run(async () => {
       const refusal = await changeHandle(made.userId, fields.username);
-      if (refusal) return fail(refusal);
-      void refreshProfile();
-      return welcome();
+      return refusal ? fail(refusal) : goBy(cleanUsername(fields.username));
     });
   };
 
@@ -191,7 +196,7 @@ export function useSignIn(onClose: () => void) {
     goOn,
     create,
     saveHandle,
-    keepHandle: () => run(welcome),
+    keepHandle: () => made && run(() => goBy(made.handle)),
   };
 }
 
