@@ -53,21 +53,18 @@ export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
     async open({ at = '/', as, device = PHONE, firstLaunch = false }: Opened = {}): Promise<Page> {
       const context = await browser.newContext({ locale: 'en-ZA', ...device });
       devices.push(context);
-      const kept: Record<string, string> = {};
-      if (!firstLaunch)
-        kept['@zuzez_tutorials_done_v1'] = JSON.stringify({ completed: [], hasLaunched: true });
-      if (as) kept[sessionKey(backend.url)] = JSON.stringify(sessionOf(as));
+      // Scripts go as text: the browser knows none of the helpers that compiled code calls.
+      const before = (content: string) => context.addInitScript({ content });
       // An automated browser gets no welcome.
       if (firstLaunch)
-        await context.addInitScript(() =>
-          Object.defineProperty(Navigator.prototype, 'webdriver', { get: () => false }),
-        );
-      await context.addInitScript((entries) => {
-        for (const [key, value] of Object.entries(entries))
-          if (localStorage.getItem(key) === null && !sessionStorage.getItem('arranged'))
-            localStorage.setItem(key, value);
-        sessionStorage.setItem('arranged', '1');
-      }, kept);
+        await before(`Object.defineProperty(Navigator.prototype, 'webdriver', { get: () => false })`);
+      if (as) {
+        const session = JSON.stringify(JSON.stringify(sessionOf(as)));
+        await before(`if (location.protocol !== 'about:' && !sessionStorage.getItem('signed in')) {
+          localStorage.setItem('${sessionKey(backend.url)}', ${session});
+          sessionStorage.setItem('signed in', '1');
+        }`);
+      }
       const page = await context.newPage();
       page.setDefaultTimeout(15_000);
       await page.goto(backend.url + at);

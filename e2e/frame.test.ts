@@ -1,0 +1,99 @@
+import type { Page } from 'playwright-core';
+import { DESKTOP, journey } from './journey';
+
+const app = journey();
+
+const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const tab = (page: Page, name: string) => page.getByRole('tab', { name });
+const isAt = (page: Page, path: string) => page.waitForURL(app.backend.url + path);
+
+async function hostWithEvent(username: string, title: string) {
+  const host = await app.backend.person(username);
+  const [event] = await app.backend.sql(
+    `insert into events (title, description, author_id, event_date, event_time, venue_name, category)
+     values ($1, 'Four decks and one sunset', $2, current_date + 3, '18:00', 'Sky Deck', 'music') returning id`,
+    [title, host.id],
+  );
+  return { host, eventId: event.id as string };
+}
+
+test('a shared link opens cold, and the browser leads back and forth', async () => {
+  const { eventId } = await hostWithEvent('mpho', 'Piano on the Roof');
+  const page = await app.open({ at: `/?event=${eventId}` });
+  const event = page.getByRole('dialog', { name: 'Piano on the Roof' });
+  await event.waitFor();
+  await isAt(page, `/event/${eventId}`);
+
+  await page.goBack();
+  await event.waitFor({ state: 'detached' });
+  await isAt(page, '/');
+  await page.goForward();
+  await event.waitFor();
+  await page.reload();
+  await event.waitFor();
+  await page.keyboard.press('Escape');
+  await isAt(page, '/');
+
+  await tab(page, 'Explore').click();
+  await tab(page, 'Lineup').click();
+  await isAt(page, '/calendar');
+  await page.goBack();
+  await isAt(page, '/explore');
+  expect(await tab(page, 'Explore').getAttribute('aria-selected')).toBe('true');
+});
+
+test('a guest looks around by tap, swipe and keyboard, and meets the sign-in sheet', async () => {
+  await app.backend.person('thandi');
+  const page = await app.open({ at: '/profile/thandi' });
+  await see(page, '@thandi');
+  await page.getByRole('button', { name: 'Follow' }).click();
+  await see(page, 'Welcome back');
+  await see(page, 'Sign in to follow @thandi.');
+  await page.getByRole('button', { name: 'Close' }).last().click();
+  await page.getByText('Welcome back').waitFor({ state: 'detached' });
+  await page.keyboard.press('Escape');
+  await isAt(page, '/profile');
+
+  await tab(page, 'Explore').click();
+  await isAt(page, '/explore');
+  const touch = await page.context().newCDPSession(page);
+  const finger = (type: string, x?: number) =>
+    touch.send('Input.dispatchTouchEvent', {
+      type: type as 'touchStart',
+      touchPoints: x === undefined ? [] : [{ x, y: 600 }],
+    });
+  await finger('touchStart', 300);
+  for (const x of [280, 250, 210, 170]) await finger('touchMove', x);
+  await finger('touchEnd');
+  await isAt(page, '/calendar');
+
+  await tab(page, 'Lineup').focus();
+  await page.keyboard.press('ArrowRight');
+  await isAt(page, '/chats');
+});
+
+test('wide windows have a sidebar that folds, narrow ones a tab bar', async () => {
+  const page = await app.open({ device: DESKTOP });
+  await page.getByRole('button', { name: 'Collapse sidebar' }).click();
+  await page.getByRole('button', { name: 'Expand sidebar' }).waitFor();
+  await page.setViewportSize({ width: 899, height: 800 });
+  await page.getByRole('button', { name: 'Expand sidebar' }).waitFor({ state: 'detached' });
+  await tab(page, 'Pings').click();
+  await isAt(page, '/notifications');
+});
+
+test('a start without a connection keeps who is signed in, and the return is told', async () => {
+  const lebo = await app.backend.person('lebo');
+  const page = await app.open({ as: lebo, at: '/profile' });
+  await see(page, '@lebo');
+
+  const isBackend = (url: URL) => /^\/(rest|auth|storage|realtime|functions)\//.test(url.pathname);
+  await page.route(isBackend, (route) => route.abort());
+  await page.reload();
+  await see(page, 'No internet connection');
+  await page.getByRole('button', { name: 'Sign out' }).waitFor();
+
+  await page.unroute(isBackend);
+  await page.getByText('Back online').waitFor({ timeout: 20_000 });
+  await page.getByText('@lebo').waitFor({ timeout: 20_000 });
+}, 90_000);
