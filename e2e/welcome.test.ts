@@ -1,0 +1,72 @@
+import type { Page } from 'playwright-core';
+import { DESKTOP, journey } from './journey';
+
+const app = journey();
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const see = (page: Page, text: string) => page.getByText(text, { exact: true }).waitFor();
+const gone = (page: Page, text: string) =>
+  page.getByText(text, { exact: true }).waitFor({ state: 'detached' });
+
+test('the first launch is welcomed, step by step, and never again', async () => {
+  const page = await app.open({ firstLaunch: true });
+  await see(page, 'MOVE 1 OF 3');
+  expect(await page.getByRole('button', { name: 'Back', exact: true }).count()).toBe(0);
+  await press(page, 'NEXT');
+  await see(page, 'MOVE 2 OF 3');
+  // Two quick taps end where they should.
+  await press(page, 'Back');
+  await press(page, 'NEXT');
+  await press(page, 'NEXT');
+  await see(page, 'MOVE 3 OF 3');
+  await press(page, 'DONE');
+  await gone(page, 'MOVE 3 OF 3');
+  await page.reload();
+  await page.getByRole('tab', { name: 'Explore' }).waitFor();
+  await page.waitForTimeout(2000);
+  expect(await page.getByText(/^MOVE/).count()).toBe(0);
+});
+
+test('going back skips the welcome, which counts as done', async () => {
+  const page = await app.open({ firstLaunch: true, device: DESKTOP });
+  await see(page, 'MOVE 1 OF 3');
+  // A press this soon would be meant for what lay there before.
+  await page.waitForTimeout(400);
+  await page.keyboard.press('Escape');
+  await gone(page, 'MOVE 1 OF 3');
+  const record = await page.evaluate(() => localStorage.getItem('@zuzez_tutorials_done_v1'));
+  expect(JSON.parse(record!)).toEqual({ completed: ['welcome'], hasLaunched: true });
+});
+
+test('notices and messages arrive while the app is open, and are counted until they are read', async () => {
+  const [lebo, thabo] = await Promise.all([app.backend.person('lebo'), app.backend.person('thabo')]);
+  const page = await app.open({ as: lebo });
+  const tab = (name: string | RegExp) => page.getByRole('tab', { name, exact: true });
+  const follow = () =>
+    thabo.client.rpc('send_notification', {
+      p_recipient_id: lebo.id,
+      p_type: 'follow',
+      p_title: 'thabo started following you',
+      p_body: 'Tap to view their profile',
+      p_data: {},
+      p_with_actor: true,
+    });
+  // The page hears of rows from the moment it listens.
+  const toast = page.getByText('Tap to view their profile').first();
+  for (let tries = 0; tries < 8 && !(await toast.isVisible()); tries++) {
+    await follow();
+    await page.waitForTimeout(1500);
+  }
+  await toast.waitFor();
+  await tab(/^Pings, \d/).waitFor();
+
+  await thabo.client.from('messages').insert({ sender_id: thabo.id, recipient_id: lebo.id, body: 'Coming?' });
+  await see(page, '💬 New message in Rezuva Vo');
+  await tab(/^Rezuva Vo, 1/).waitFor();
+
+  const now = new Date().toISOString();
+  await lebo.client.from('messages').update({ read_at: now }).eq('recipient_id', lebo.id);
+  await lebo.client.from('notifications').update({ read: true }).eq('recipient_id', lebo.id);
+  await tab('Rezuva Vo').waitFor();
+  await tab('Pings').waitFor();
+});
