@@ -31,10 +31,13 @@ export async function setUpNotices() {
 
 /** The address of this device at the push service, after the permission question when it is open; null when refused. */
 export async function readPushToken(): Promise<string | null> {
-  const { getPermissionsAsync, requestPermissionsAsync, getExpoPushTokenAsync } = await notifications();
-  const permission = await getPermissionsAsync();
-  if (!permission.granted && !(await outing(requestPermissionsAsync)).granted) return null;
-  return (await getExpoPushTokenAsync()).data;
+  const module = await notifications();
+  // Android asks, and shows notices, only for an app that has named a kind of them.
+  const { HIGH } = module.AndroidImportance;
+  await module.setNotificationChannelAsync('default', { name: 'Pings', importance: HIGH });
+  const permission = await module.getPermissionsAsync();
+  if (!permission.granted && !(await outing(() => module.requestPermissionsAsync())).granted) return null;
+  return (await module.getExpoPushTokenAsync()).data;
 }
 
 /** Tells the new address whenever the device gets one. */

@@ -3,6 +3,7 @@ import { AppState } from 'react-native';
 import { Biometric } from '../../device/biometrics';
 import { haptics } from '../../device/haptics';
 import { isOuting } from '../../device/outing';
+import { questions } from '../../ui/overlay/ask';
 import { openDoors } from '../doors';
 import { LockScreen } from './LockScreen';
 
@@ -35,6 +36,7 @@ export function AppLockGate({ children }: { children: ReactNode }) {
   const leave = useEffectEvent(async () => {
     if (isOuting() || !(await Biometric.isLockEnabled())) return;
     openDoors.closeAll();
+    questions.dismissAll();
     setShows('lock');
     setLabel(await Biometric.label());
   });

@@ -3,6 +3,7 @@ import * as Authentication from 'expo-local-authentication';
 import { AppState, type AppStateStatus } from 'react-native';
 import { Biometric } from '../../device/biometrics';
 import { outing } from '../../device/outing';
+import { confirm } from '../../ui/overlay/ask';
 import { Text } from '../../ui/Text';
 import { renderInApp } from '../../ui/testing';
 import { AppLockGate } from './AppLockGate';
@@ -55,6 +56,18 @@ test('shows nothing of the app before its owner is confirmed, however often that
   expect(isOpen()).toBe(true);
 });
 
+test('a question that was left open is answered with no, not waiting behind the lock', async () => {
+  await Biometric.setLockEnabled(false);
+  await open();
+  await Biometric.setLockEnabled(true);
+  let answer: Promise<boolean> | undefined;
+  await act(async () => {
+    answer = confirm({ title: 'Delete it?', action: 'Delete' });
+  });
+  await go('background');
+  expect(await answer).toBe(false);
+});
+
 describe('coming back', () => {
   let clock = Date.now();
   const away: AppStateStatus[] = ['background', 'active'];
@@ -85,7 +98,8 @@ describe('coming back', () => {
       false,
     ],
   ])('%s', async (_, locked, leave, staysOpen) => {
-    jest.useFakeTimers({ advanceTimers: true, now: (clock += 60_000) });
+    clock += 60_000;
+    jest.useFakeTimers({ advanceTimers: true, now: clock });
     await Biometric.setLockEnabled(locked);
     prompt.mockResolvedValue({ success: true });
     await open();

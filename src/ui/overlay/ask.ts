@@ -44,6 +44,13 @@ export const questions = {
       listeners.delete(listener);
     };
   },
+  /** Answers whatever is still asked with no. */
+  dismissAll() {
+    for (const question of open) {
+      if (question.as === 'confirm') question.answer(false);
+      else question.answer(null);
+    }
+  },
 };
 
 function ask<A>(make: (id: number, answer: (value: A) => void) => Question) {

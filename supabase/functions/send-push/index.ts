@@ -28,6 +28,7 @@ serve(async (request) => {
           body,
           data,
           sound: 'default',
+          channelId: 'default',
           ...(category && { categoryId: category }),
         })),
       ),

@@ -1,0 +1,63 @@
+import { act, screen } from '@testing-library/react-native';
+import { MessageManager } from '../../data/messageManager';
+import { NotificationService } from '../../data/notificationService';
+import * as push from '../../device/push';
+import { renderInApp } from '../../ui/testing';
+import { useNotifications } from './usePush';
+
+jest.mock('../../device/push', () => ({
+  ...jest.requireActual('../../device/push.web'),
+  watchPushes: jest.fn(() => () => {}),
+}));
+jest.mock('../../core/useRowFeed');
+let mockAuth: { user: { id: string } | null; loading: boolean };
+jest.mock('../session/AuthProvider', () => ({ useAuth: () => mockAuth }));
+
+const opened = jest.fn();
+const send = jest.spyOn(MessageManager, 'send');
+const watch = push.watchPushes as jest.Mock;
+const register = jest.spyOn(NotificationService, 'registerForPush').mockResolvedValue(null);
+jest.spyOn(NotificationService, 'sendEventDayNotifications').mockResolvedValue();
+jest.spyOn(NotificationService, 'watchTokenRefresh').mockReturnValue(() => {});
+
+function Navigator() {
+  useNotifications({ onNavigate: opened });
+  return null;
+}
+
+beforeEach(() => jest.clearAllMocks());
+
+const message = { type: 'message', sender_id: 'thabo' };
+test.each([
+  ['a reply is sent', 'lebo', message, 'On my way', ['lebo', 'thabo', 'On my way'], 'Reply sent! 💬'],
+  ['a refused reply is told', 'lebo', message, 'no', ['lebo', 'thabo', 'no'], 'Could not send reply: Wait.'],
+  ['a reply to nobody is dropped', 'lebo', { type: 'message' }, 'Hi', null, null],
+  ['a reply after signing out is dropped', null, message, 'Hi', null, null],
+])('%s', async (_, userId, data, reply, sent, toast) => {
+  mockAuth = { user: userId ? { id: userId } : null, loading: false };
+  send.mockImplementation(async (_from, _to, text) => {
+    if (text === 'no') throw new Error('Wait.');
+    return {} as never;
+  });
+  await renderInApp(<Navigator />);
+  await act(async () => watch.mock.lastCall[0].onAnswer({ reply, data }));
+  if (sent) expect(send).toHaveBeenCalledWith(...sent);
+  else expect(send).not.toHaveBeenCalled();
+  if (toast) expect(screen.getByText(toast)).toBeTruthy();
+  else expect(screen.queryByRole('status')).toBeNull();
+  expect(opened).not.toHaveBeenCalled();
+});
+
+test('a tap that started the app waits until it is known who is here; the device registers once', async () => {
+  mockAuth = { user: null, loading: true };
+  const { rerender } = await renderInApp(<Navigator />);
+  expect(watch).not.toHaveBeenCalled();
+  mockAuth = { user: { id: 'lebo' }, loading: true };
+  await act(async () => rerender(<Navigator />));
+  mockAuth = { user: { id: 'lebo' }, loading: false };
+  await act(async () => rerender(<Navigator />));
+  expect(watch).toHaveBeenCalledTimes(1);
+  expect(register).toHaveBeenCalledTimes(1);
+  act(() => watch.mock.lastCall[0].onAnswer({ reply: null, data: { event_id: 'e1' } }));
+  expect(opened).toHaveBeenCalledWith('event', { event_id: 'e1' });
+});
