@@ -8,10 +8,10 @@ import { localSecrets } from '../server/settings';
 import { finishPage } from './page';
 
 /** Runs a command and answers its exit code and everything it said. */
-export function run(command: string, args: string[], env: Record<string, string> = {}) {
+export function run(command: string, args: string[], env: Record<string, string> = {}, cwd = ROOT) {
   return new Promise<{ code: number; output: string }>((resolve) => {
     const child = spawn(command, args, {
-      cwd: ROOT,
+      cwd,
       env: { ...process.env, ...env },
       stdio: ['ignore', 'pipe', 'pipe'],
     });
@@ -26,7 +26,15 @@ export function run(command: string, args: string[], env: Record<string, string>
 export const bin = (name: string) =>
   join(ROOT, 'node_modules/.bin', process.platform === 'win32' ? `${name}.cmd` : name);
 
-const SOURCES = ['index.ts', 'app.json', 'package-lock.json', 'src', 'assets'];
+const SOURCES = [
+  'index.ts',
+  'app.json',
+  'metro.config.js',
+  'scripts/page.ts',
+  'package-lock.json',
+  'src',
+  'assets',
+];
 
 function sourceHash(salt: string) {
   const hash = createHash('sha1').update(salt);

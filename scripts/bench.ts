@@ -2,6 +2,7 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { dataFolder, startCluster } from '../server/cluster';
 import { localSecrets } from '../server/settings';
+import { appFigures } from './bench/app';
 import { backendFigures } from './bench/backend';
 
 /** Prints how fast the app and its backend are on this machine; medians. `npm run bench -- backend` or `-- app` for one half. */
@@ -17,6 +18,9 @@ async function main() {
   try {
     if (only !== 'app') {
       print('Backend, 100,000 events and 200,000 people, as an ordinary user', await backendFigures(cluster));
+    }
+    if (only !== 'backend') {
+      print('Browser, processor slowed four times', await appFigures(cluster));
     }
   } finally {
     await cluster.stop();

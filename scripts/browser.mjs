@@ -1,7 +1,9 @@
 import { chromium } from 'playwright-core';
 
-/** The browser that comes with the packages on Linux; elsewhere an installed Chrome or Edge. */
+/** The browser named in BROWSER_PATH, else the one in the packages (Linux), else an installed Chrome or Edge. */
 export async function openBrowser() {
+  const named = process.env.BROWSER_PATH;
+  if (named) return chromium.launch({ executablePath: named });
   if (process.platform === 'linux') {
     const { default: packed } = await import('@sparticuz/chromium');
     const executablePath = await packed.executablePath();
@@ -16,5 +18,7 @@ export async function openBrowser() {
       return await chromium.launch({ channel });
     } catch {}
   }
-  throw new Error('No browser found: install Google Chrome or Microsoft Edge and try again.');
+  throw new Error(
+    'No browser found: install Google Chrome or Microsoft Edge, or name one in BROWSER_PATH, and try again.',
+  );
 }
