@@ -5,6 +5,8 @@ const app = journey();
 
 const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 const tab = (page: Page, name: string) => page.getByRole('tab', { name });
+/** A press that comes sooner is taken for one on what lay there before. */
+const settled = (page: Page) => page.waitForTimeout(400);
 const isAt = (page: Page, path: string) => page.waitForURL(app.backend.url + path);
 
 async function hostWithEvent(username: string, title: string) {
@@ -24,6 +26,7 @@ test('a shared link opens cold, and the browser leads back and forth', async () 
   await event.waitFor();
   await isAt(page, `/event/${eventId}`);
 
+  await settled(page);
   await page.goBack();
   await event.waitFor({ state: 'detached' });
   await isAt(page, '/');
@@ -31,6 +34,7 @@ test('a shared link opens cold, and the browser leads back and forth', async () 
   await event.waitFor();
   await page.reload();
   await event.waitFor();
+  await settled(page);
   await page.keyboard.press('Escape');
   await isAt(page, '/');
 

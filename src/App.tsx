@@ -11,6 +11,7 @@ import { IdentityProvider } from './shell/identity/IdentityProvider';
 import { AppLockGate } from './shell/lock/AppLockGate';
 import { AuthProvider } from './shell/session/AuthProvider';
 import { setSlots } from './shell/slots';
+import { askFirstPage } from './shell/start/prewarmSections';
 import { TutorialProvider } from './shell/tutorials/TutorialProvider';
 import { ThemeProvider } from './theme';
 import { ErrorBoundary } from './ui/ErrorBoundary';
@@ -24,6 +25,7 @@ installGlobalErrorHandler();
 validateEnv();
 setDoors(doors);
 setSlots(slots);
+void askFirstPage();
 
 /** A font that does not come must not keep the app closed. */
 const FONT_PATIENCE_MS = 3000;

@@ -5,12 +5,11 @@
 type LoadBundle = (path: string) => Promise<void>;
 const world = globalThis as { __loadBundleAsync?: LoadBundle };
 
-const shared = document.querySelector<HTMLLinkElement>('link[data-shared-code]');
+const shared = document.querySelector<HTMLMetaElement>('meta[name=shared-code]')?.content;
 const load = world.__loadBundleAsync;
 
 if (shared && load) {
-  const path = new URL(shared.href).pathname;
   world.__loadBundleAsync = async (wanted) => {
-    await Promise.all([load(path), load(wanted)]);
+    await Promise.all([load(shared), load(wanted)]);
   };
 }

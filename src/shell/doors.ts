@@ -33,6 +33,16 @@ export interface Doors {
   roulette: { events: Event[]; onSelectEvent?: (event: Event) => void };
   profile: { userId: string; user?: Partial<Profile> };
   conversation: { partner: Person; initialMessage?: string };
+  gift: { host: Person; eventId?: string };
+  /** The people who were at the same events. */
+  crossedPaths: object;
+  /** The room in which everybody at an event writes. */
+  eventChat: { event: Event; canModerate: boolean };
+  /** Who performs, plays or judges at an event, for its organiser to say. */
+  eventGuests: { event: Event; onChanged: () => void };
+  talent: { playerId: string };
+  /** Who decides in a competition. */
+  governance: { competitionId: string };
   pathMap: object;
   report: { targetId: string; targetType: 'event' | 'user' };
   tutorials: object;

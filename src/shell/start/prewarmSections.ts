@@ -1,3 +1,7 @@
+import { FeedManager } from '../../data/feedManager';
+import { TrendingManager } from '../../data/trendingManager';
+import { storedSession } from '../session/storedSession';
+
 const AFTER_MS = 1200;
 
 let warmed = false;
@@ -9,16 +13,25 @@ export function prewarmSections({ userId }: { userId?: string | null } = {}) {
   setTimeout(() => void warm(userId ?? null).catch(() => {}), AFTER_MS);
 }
 
+/** What the feed asks for when it opens. */
+const firstPage = (userId: string | null) => ({
+  page: 0,
+  mode: 'upcoming',
+  category: 'all',
+  query: '',
+  userId,
+});
+
+/** Sends for the first events while the app is still being built; the feed joins the request. */
+export async function askFirstPage() {
+  const session = await storedSession();
+  await FeedManager.fetchPage(firstPage(session?.user.id ?? null));
+}
+
 async function warm(userId: string | null) {
-  const [{ FeedManager }, { TrendingManager }, { ReelsRepository }] = await Promise.all([
-    import('../../data/feedManager'),
-    import('../../data/trendingManager'),
-    import('../../data/reelsRepository'),
-  ]);
-  // The feed opens in this mode.
-  const request = { page: 0, mode: 'upcoming', category: 'all', query: '', userId };
+  const { ReelsRepository } = await import('../../data/reelsRepository');
   await Promise.allSettled([
-    FeedManager.fetchPage(request),
+    FeedManager.fetchPage(firstPage(userId)),
     TrendingManager.fetch(8),
     ReelsRepository.getReelsFeed({ tab: 'foryou', userId: userId ?? undefined }),
   ]);

@@ -1,16 +1,9 @@
-import { useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
-import Animated, {
-  Easing,
-  interpolate,
-  type SharedValue,
-  useAnimatedStyle,
-  useSharedValue,
-  withTiming,
-} from 'react-native-reanimated';
+import { lazy, Suspense } from 'react';
 import { useReducedMotion } from '../useReducedMotion';
-import { Glyph } from './Glyph';
-import { GLITTER_COLORS, glitter, type Spark } from './glitter';
+import { GLITTER_COLORS } from './glitter';
+
+// Nothing sparks before somebody has tapped.
+const Sparks = lazy(() => import('./Sparks'));
 
 export type GlitterBurstProps = {
   /** Each new value other than 0 fires one burst. */
@@ -30,55 +23,9 @@ export function GlitterBurst({
 }: GlitterBurstProps) {
   const still = useReducedMotion();
   if (!trigger || still) return null;
-  return <Burst key={trigger} count={count} size={size} colors={colors} />;
-}
-
-function Burst({ count, size, colors }: Required<Omit<GlitterBurstProps, 'trigger'>>) {
-  const [sparks] = useState(() => glitter(count, size, colors));
-  const way = useSharedValue(0);
-  useEffect(() => {
-    way.set(withTiming(1, { duration: 720, easing: Easing.out(Easing.cubic) }));
-  }, []);
   return (
-    <View style={styles.layer} aria-hidden>
-      {sparks.map((spark, at) => (
-        <FlyingSpark key={at} spark={spark} way={way} />
-      ))}
-    </View>
+    <Suspense>
+      <Sparks key={trigger} count={count} size={size} colors={colors} />
+    </Suspense>
   );
 }
-
-function FlyingSpark({ spark, way }: { spark: Spark; way: SharedValue<number> }) {
-  const flight = useAnimatedStyle(() => {
-    const p = way.get();
-    return {
-      opacity: interpolate(p, [0, 0.12, 0.7, 1], [0, 1, 1, 0]),
-      transform: [
-        { translateX: spark.x * p },
-        { translateY: spark.y * p },
-        { rotate: `${spark.spin * p}deg` },
-        { scale: interpolate(p, [0, 0.3, 1], [0.2, 1.15, 0.55]) },
-      ],
-    };
-  });
-  return (
-    <Animated.View style={[styles.spark, flight]}>
-      <Glyph text={spark.glyph} color={spark.color} size={spark.fontSize} glow={6} />
-    </Animated.View>
-  );
-}
-
-const styles = StyleSheet.create({
-  layer: {
-    position: 'absolute',
-    top: 0,
-    right: 0,
-    bottom: 0,
-    left: 0,
-    zIndex: 50,
-    alignItems: 'center',
-    justifyContent: 'center',
-    pointerEvents: 'none',
-  },
-  spark: { position: 'absolute' },
-});

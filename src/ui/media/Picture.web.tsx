@@ -15,6 +15,7 @@ export function Picture({
   source,
   style,
   contentFit = 'cover',
+  contentPosition,
   transition,
   recyclingKey,
   onLoad,
@@ -43,6 +44,7 @@ export function Picture({
         style={{
           ...FILL,
           objectFit: contentFit,
+          objectPosition: typeof contentPosition === 'string' ? contentPosition : undefined,
           opacity: shown === url ? 1 : 0,
           transition: `opacity ${typeof transition === 'number' ? transition : 0}ms`,
         }}

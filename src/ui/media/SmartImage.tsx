@@ -13,6 +13,8 @@ export type SmartImageProps = {
   style?: StyleProp<ImageStyle>;
   resizeMode?: Fit | 'stretch' | 'center';
   contentFit?: Fit;
+  /** Which part stays when the picture is cut; the middle when left out. */
+  contentPosition?: ImageProps['contentPosition'];
   placeholder?: ImageProps['placeholder'];
   fallbackIcon?: LineIcon;
   fallbackColor?: string;
@@ -37,6 +39,7 @@ export function SmartImage({
   style,
   resizeMode = 'cover',
   contentFit,
+  contentPosition,
   placeholder,
   fallbackIcon = 'image',
   fallbackColor,
@@ -58,6 +61,7 @@ export function SmartImage({
         contentFit={
           contentFit ?? (resizeMode in FITS ? FITS[resizeMode as keyof typeof FITS] : (resizeMode as Fit))
         }
+        contentPosition={contentPosition}
         placeholder={placeholder}
         transition={180}
         cachePolicy="disk"

@@ -1,0 +1,71 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import Animated, {
+  Easing,
+  interpolate,
+  type SharedValue,
+  useAnimatedStyle,
+  useSharedValue,
+  withTiming,
+} from 'react-native-reanimated';
+import { Glyph } from './Glyph';
+import { glitter, type Spark } from './glitter';
+
+/** One burst of sparks. */
+export default function Sparks({
+  count,
+  size,
+  colors,
+}: {
+  count: number;
+  size: number;
+  colors: readonly string[];
+}) {
+  const [sparks] = useState(() => glitter(count, size, colors));
+  const way = useSharedValue(0);
+  useEffect(() => {
+    way.set(withTiming(1, { duration: 720, easing: Easing.out(Easing.cubic) }));
+  }, []);
+  return (
+    <View style={styles.layer} aria-hidden>
+      {sparks.map((spark, at) => (
+        <FlyingSpark key={at} spark={spark} way={way} />
+      ))}
+    </View>
+  );
+}
+
+function FlyingSpark({ spark, way }: { spark: Spark; way: SharedValue<number> }) {
+  const flight = useAnimatedStyle(() => {
+    const p = way.get();
+    return {
+      opacity: interpolate(p, [0, 0.12, 0.7, 1], [0, 1, 1, 0]),
+      transform: [
+        { translateX: spark.x * p },
+        { translateY: spark.y * p },
+        { rotate: `${spark.spin * p}deg` },
+        { scale: interpolate(p, [0, 0.3, 1], [0.2, 1.15, 0.55]) },
+      ],
+    };
+  });
+  return (
+    <Animated.View style={[styles.spark, flight]}>
+      <Glyph text={spark.glyph} color={spark.color} size={spark.fontSize} glow={6} />
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  layer: {
+    position: 'absolute',
+    top: 0,
+    right: 0,
+    bottom: 0,
+    left: 0,
+    zIndex: 50,
+    alignItems: 'center',
+    justifyContent: 'center',
+    pointerEvents: 'none',
+  },
+  spark: { position: 'absolute' },
+});
