@@ -32,6 +32,8 @@ export const IMAGE_PROXY_URL = service(process.env.EXPO_PUBLIC_IMAGE_PROXY_URL);
 export const RATES_URL = service(process.env.EXPO_PUBLIC_RATES_URL);
 export const GEOCODER_URL = service(process.env.EXPO_PUBLIC_GEOCODER_URL);
 export const WEATHER_URL = service(process.env.EXPO_PUBLIC_WEATHER_URL);
+/** A page that finds a place by the words in its parameter "q". */
+export const MAPS_URL = address(process.env.EXPO_PUBLIC_MAPS_URL) || 'https://maps.google.com';
 export const MUSIC_CLIENT_ID = (process.env.EXPO_PUBLIC_MUSIC_CLIENT_ID ?? '').trim();
 export const VIDEO_API_KEY = (process.env.EXPO_PUBLIC_VIDEO_API_KEY ?? '').trim();
 export const AFFILIATE_LINKS = (process.env.EXPO_PUBLIC_AFFILIATE_LINKS ?? '').trim();

@@ -1,5 +1,6 @@
 import { type ComponentType, lazy } from 'react';
-import type { Event } from '../data/records';
+import type { EventRights } from '../data/eventRoles';
+import type { Event, EventAuthor, LiveCheckIn } from '../data/records';
 
 /** What the feed lends to the sections that stand in and beside it. */
 export interface FeedSection {
@@ -18,10 +19,57 @@ export interface FeedSection {
   onNavigateToReels: (reelId?: string) => void;
 }
 
+/** What an event's card in the feed lends to its sections. */
+export interface CardSlot {
+  event: Event;
+  userId: string | null;
+  onAuthRequired: () => void;
+}
+
+/** What the event page lends to the sections that stand in it. */
+export interface EventSection {
+  /** As it is now: its counts change while the page is open. */
+  event: Event;
+  userId: string | null;
+  /** What the viewer may do on this event. */
+  rights: EventRights;
+  /** Touch Downs of the last six hours. */
+  here: number;
+  /** 0 when there is no limit. */
+  capacity: number;
+  isSoldOut: boolean;
+  hasStarted: boolean;
+  /** Played rather than performed. */
+  isSport: boolean;
+  /** The viewer has touched down here. */
+  isHere: boolean;
+  onAuthRequired: () => void;
+}
+
 /** The screens that host sections of other features, and what each hands to its sections. */
 export interface SlotHosts {
-  eventPage: { event: Event; userId: string | null };
-  eventCard: { event: Event; userId: string | null };
+  /** The event page from top to bottom: above the organiser, */
+  eventTop: EventSection;
+  /** behind what, when, where and how much, */
+  eventFacts: EventSection;
+  /** in place of the countdown once the event has started, */
+  eventStarted: EventSection;
+  /** behind the viewer's answer, */
+  eventAnswer: EventSection;
+  /** behind the hashtags, */
+  eventReactions: EventSection;
+  /** and all that follows the way there. */
+  eventPage: EventSection;
+  /** At the foot of a card, from when it comes into view. */
+  eventCard: CardSlot & {
+    /** From the day before the event until the night after: people may be there. */
+    isAround: boolean;
+    /** Undefined until `onFetchCheckins` has read them. */
+    checkins?: (LiveCheckIn & { profiles: Partial<EventAuthor> | null })[];
+    onFetchCheckins: () => void;
+  };
+  /** Opened under a card by the button of the same key: "echo", "gallery", "pulse" or "rate". */
+  eventCardSection: CardSlot;
   /** Above the feed's filters. */
   feedHeader: FeedSection;
   /** People: beside the feed where there is room, else above its filters. */

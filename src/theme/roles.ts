@@ -2,6 +2,9 @@ import { alpha, ink, luminance, on, over } from './colour';
 import type { Theme } from './themes';
 import { SIGNAL } from './tokens';
 
+/** The scrim over a picture of middling brightness. */
+const SCRIM_GROUND = '#1f1f1f';
+
 export type Roles = ReturnType<typeof build>;
 
 function build(theme: Theme) {
@@ -18,6 +21,7 @@ function build(theme: Theme) {
 
   const inks = new Map<string, string>();
   const softInks = new Map<string, string>();
+  const scrimInks = new Map<string, string>();
   const kept = (made: Map<string, string>, c: string, make: () => string) => {
     const known = made.get(c) ?? make();
     made.set(c, known);
@@ -53,6 +57,8 @@ function build(theme: Theme) {
     /** What lies on a picture, with white on it, in every theme. */
     scrim: 'rgba(0,0,0,0.76)',
     scrimSoft: 'rgba(0,0,0,0.6)',
+    /** A colour as text on that. */
+    scrimInk: (c: string) => kept(scrimInks, c, () => ink(c, [SCRIM_GROUND], '#ffffff')),
     veil: 'rgba(0,0,0,0.62)',
     /** Black or white on a solid colour. */
     on,

@@ -3,7 +3,7 @@ import { useRoles } from '../theme';
 import { Avatar, type AvatarProps } from './Avatar';
 
 export type AvatarStackProps = Pick<AvatarProps, 'palette' | 'letters' | 'words' | 'fallback' | 'ground'> & {
-  people: readonly { id?: string; name?: string | null; url?: string | null }[];
+  people: readonly { id?: string; name?: string | null; url?: string | null; color?: string }[];
   size?: number;
   max?: number;
 };
@@ -27,7 +27,7 @@ export function AvatarStack({ people, size = 20, max = 4, ground, ...look }: Ava
             zIndex: shown.length - at,
           }}
         >
-          <Avatar {...look} name={person.name} url={person.url} size={size} />
+          <Avatar {...look} name={person.name} url={person.url} color={person.color} size={size} />
         </View>
       ))}
     </View>

@@ -1,60 +1,128 @@
-import { Pressable, StyleSheet, View } from 'react-native';
-import { priceLabel } from '../../core/currency';
-import { thumb } from '../../core/thumb';
-import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
-import { Button } from '../../ui/Button';
-import { SmartImage } from '../../ui/media/SmartImage';
-import { Text } from '../../ui/Text';
+import { useState } from 'react';
+import { StyleSheet, View, type ViewStyle } from 'react-native';
+import { SlotRows } from '../../shell/SlotRows';
+import { alpha, over, RADIUS, ROW_GAP, type Roles, useRoles } from '../../theme';
+import { useColumn } from '../../ui/Column';
+import { ActionBar } from './ActionBar';
+import { AuthorRow } from './AuthorRow';
+import { CardBanners } from './CardBanners';
+import { CardPicture } from './CardPicture';
+import { CardSection } from './CardSection';
+import { isAround, isPassed } from './cardTime';
+import { Facts } from './Facts';
+import { HeatRow } from './HeatRow';
 import type { EventCardProps } from './props';
+import { TitleRow } from './TitleRow';
+
+/** From this width on the picture stands beside the text. */
+const LIES_FROM = 600;
+const LYING_PICTURE = 320;
+const INSET = 7;
+const GLOW_MS = 800;
+
+/** The frame while the card is pointed at, was just saved or reacted to. */
+function glow(roles: Roles, color: string, strength: number): ViewStyle {
+  return {
+    backgroundColor: over(alpha(color, strength), roles.surface),
+    borderColor: color,
+    borderTopColor: color,
+    // The second point of the border lies outside, so that nothing moves.
+    boxShadow: `0px 0px 0px 1px ${color}, 0px 0px 16px ${alpha(color, 0.6)}`,
+  };
+}
 
 /** One event of the feed. */
-export function EventCard({ event, vibeCount, isVibed, ...card }: EventCardProps) {
+export function EventCard(card: EventCardProps) {
+  const { event, userId, isSaved, flashColor, isHighlighted } = card;
   const roles = useRoles();
-  const picture = event.media?.[0]?.url ?? event.cover_url;
+  const width = useColumn();
+  const [savedId, setSavedId] = useState<string | null>(null);
+  const lies = width >= LIES_FROM;
+  const passed = isPassed(event);
+
+  const onBookmark = (eventId: string) => {
+    card.onBookmark(eventId);
+    if (isSaved || !userId) return;
+    setSavedId(eventId);
+    setTimeout(() => setSavedId(null), GLOW_MS);
+  };
+
+  const lit =
+    savedId === event.id
+      ? glow(roles, roles.primary, 0.13)
+      : flashColor
+        ? glow(roles, flashColor, 0.07)
+        : isHighlighted && glow(roles, roles.primary, 0);
+
+  const picture = (
+    <CardPicture
+      key={event.id}
+      {...card}
+      onBookmark={onBookmark}
+      width={lies ? LYING_PICTURE : width - 2 * (INSET + 1)}
+      fills={lies}
+      isFaded={passed}
+    />
+  );
+  const text = (
+    <View style={[styles.text, lies && styles.textBeside]}>
+      <AuthorRow {...card} />
+      <HeatRow event={event} crewCount={card.crewCount} />
+      <TitleRow event={event} isFaded={passed} onSelectEvent={card.onSelectEvent} />
+      <Facts {...card} />
+    </View>
+  );
+  const actions = <ActionBar {...card} isBeside={lies} />;
+
   return (
-    <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
-      <Pressable
-        accessibilityRole="imagebutton"
-        accessibilityLabel={event.title}
-        onPress={() => card.onImageTap(event)}
-        onPressIn={card.onCardPressIn}
-        onPressOut={card.onCardPressOut}
-        onLongPress={(touch) => card.onImageLongPress(event, touch)}
-      >
-        <SmartImage source={thumb.feed(picture)} style={styles.picture} />
-      </Pressable>
-      <View style={styles.body}>
-        <Text variant="cardTitle" numberOfLines={2} onPress={() => card.onSelectEvent(event)}>
-          {event.title}
-        </Text>
-        <Text variant="caption">
-          {[event.event_date, event.event_time, event.venue_name, priceLabel(event.price)]
-            .filter(Boolean)
-            .join(' · ')}
-        </Text>
-        <View style={styles.actions}>
-          <Button
-            kind="smallOutline"
-            icon="zap"
-            label={String(vibeCount)}
-            accessibilityLabel={`${isVibed ? 'Remove vibe' : 'Voru this event'}. ${vibeCount} vibes`}
-            onPress={() => card.onVibe(event.id)}
-          />
-          <Button
-            kind="small"
-            icon="check-circle"
-            label="RSVP"
-            onPress={() => (card.userId ? card.onRsvpEvent(event) : card.onAuthRequired())}
-          />
+    <View
+      role="article"
+      style={[
+        styles.card,
+        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+        lit,
+      ]}
+    >
+      <CardBanners event={event} isPassed={passed} />
+      {lies ? (
+        <View style={styles.beside}>
+          {picture}
+          <View style={styles.column}>
+            {text}
+            {actions}
+          </View>
         </View>
-      </View>
+      ) : (
+        <>
+          {picture}
+          {text}
+          {actions}
+        </>
+      )}
+      <CardSection {...card} />
+      {!event.is_sample && (
+        <SlotRows
+          key={event.id}
+          host="eventCard"
+          ahead={0}
+          given={{
+            event,
+            userId,
+            isAround: isAround(event),
+            checkins: card.checkins,
+            onFetchCheckins: () => card.onFetchCheckins(event.id),
+            onAuthRequired: card.onAuthRequired,
+          }}
+        />
+      )}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { borderRadius: RADIUS.card, borderWidth: 1, padding: SPACING.sm },
-  picture: { width: '100%', aspectRatio: 4 / 3, borderRadius: 14 },
-  body: { padding: SPACING.sm, paddingTop: SPACING.md, gap: ROW_GAP },
-  actions: { flexDirection: 'row', justifyContent: 'space-between', gap: GUTTER },
+  card: { borderRadius: RADIUS.card, borderWidth: 1 },
+  beside: { flexDirection: 'row' },
+  column: { flex: 1, minWidth: 0, justifyContent: 'space-between' },
+  text: { paddingTop: 14, paddingBottom: 14, paddingHorizontal: 16, gap: ROW_GAP },
+  textBeside: { paddingTop: 12, paddingLeft: 10 },
 });

@@ -1,0 +1,186 @@
+import { useEffect, useRef } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { hasDoor } from '../../shell/doors';
+import { alpha, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { gradient } from '../../ui/gradient';
+import { Icon } from '../../ui/Icon';
+import { AnimatedCounter } from '../../ui/motion/AnimatedCounter';
+import { PressableScale, type PressableScaleProps } from '../../ui/PressableScale';
+import { REACTION_LIST } from '../../ui/reactions';
+import { Text } from '../../ui/Text';
+import { sectionsOf } from './CardSection';
+import { cardTitle, grouped } from './cardText';
+import type { CardSection, EventCardProps } from './props';
+
+const FADE = 24;
+
+interface Action {
+  icon: string;
+  material?: boolean;
+  text?: string;
+  /** What it does, for screen readers. */
+  label: string;
+  /** The colour of its icon and text; muted without one. */
+  color?: string;
+  isOpen?: boolean;
+  haptic?: PressableScaleProps['haptic'];
+  onPress: () => void;
+}
+
+/** What one can do with an event. The last button stays in sight while the others scroll. */
+export function ActionBar({ isBeside, ...card }: EventCardProps & { isBeside: boolean }) {
+  const { event, userId, vibeCount, isVibed, isRoute, userReaction, openSection } = card;
+  const roles = useRoles();
+  const strip = useRef<ScrollView>(null);
+  const scrolled = useRef(0);
+  useEffect(() => {
+    // The row now shows another event.
+    if (scrolled.current) strip.current?.scrollTo({ x: 0, animated: false });
+  }, [event.id]);
+
+  const { id } = event;
+  const reaction = REACTION_LIST.find(({ key }) => key === userReaction);
+  const vibes = isVibed ? roles.ink(roles.danger) : roles.muted;
+  const lit = roles.primaryInk;
+  const section = (key: CardSection, icon: string, text: string, label: string): Action => ({
+    icon,
+    text,
+    label,
+    color: openSection === key ? lit : undefined,
+    isOpen: openSection === key,
+    onPress: () => card.onToggleSection(id, key),
+  });
+  const sections = sectionsOf(card);
+  const isAuthor = !!userId && event.author_id === userId;
+
+  const actions: (Action | false)[] = [
+    {
+      ...section('react', 'smile', 'React', 'React to this event'),
+      ...(userReaction && { icon: reaction?.icon ?? 'star', material: true, color: lit }),
+    },
+    sections.includes('echo') &&
+      section(
+        'echo',
+        'message-circle',
+        grouped(event.echo_count || 0),
+        `Open comments. ${event.echo_count || 0} comments`,
+      ),
+    sections.includes('gallery') && section('gallery', 'camera', 'Gallery', 'View event gallery'),
+    sections.includes('pulse') && section('pulse', 'activity', 'Veziz', 'View Veziz Schedule'),
+    {
+      icon: isRoute ? 'map-pin' : 'plus-circle',
+      text: 'Journey',
+      label: isRoute ? 'Remove from journey' : 'Pin to your journey',
+      color: isRoute ? lit : undefined,
+      onPress: () => card.onToggleRoute(event),
+    },
+    sections.includes('rate') && section('rate', 'star', 'Rate', 'Rate this event'),
+    {
+      icon: 'share-2',
+      text: 'Share',
+      label: `Share event: ${cardTitle(event)}`,
+      onPress: () => card.onShare(event),
+    },
+    hasDoor('report') && {
+      icon: 'flag',
+      label: 'Report this event',
+      onPress: () => card.onReportTarget({ id, type: 'event' }),
+    },
+    isAuthor &&
+      hasDoor('editEvent') && {
+        icon: 'edit-2',
+        label: 'Edit this event',
+        color: lit,
+        onPress: () => card.onEditEvent(event),
+      },
+    isAuthor &&
+      hasDoor('eventTools') && {
+        icon: 'bar-chart-2',
+        text: 'Admin',
+        label: 'Open the organiser’s tools',
+        color: lit,
+        onPress: () => card.onAdminEvent(event),
+      },
+  ];
+
+  return (
+    <View style={[styles.bar, isBeside && styles.barBeside, { borderTopColor: roles.line }]}>
+      <ScrollView
+        ref={strip}
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        scrollEventThrottle={100}
+        onScroll={({ nativeEvent }) => {
+          scrolled.current = nativeEvent.contentOffset.x;
+        }}
+        style={styles.strip}
+        contentContainerStyle={styles.actions}
+      >
+        <PressableScale
+          accessibilityLabel={`${isVibed ? 'Remove vibe' : 'Voru this event'}. ${vibeCount} vibes`}
+          aria-pressed={isVibed}
+          haptic=""
+          onPress={() => card.onVibe(id)}
+          style={styles.action}
+        >
+          <Icon name="zap" color={vibes} />
+          <AnimatedCounter key={id} value={vibeCount} format={grouped} variant="label" color={vibes} />
+        </PressableScale>
+        {actions.map((action) => action && <ActionButton key={action.label} {...action} />)}
+      </ScrollView>
+      <View>
+        <View
+          style={[
+            styles.fade,
+            gradient(`linear-gradient(90deg, ${alpha(roles.surface, 0)}, ${roles.surface})`),
+          ]}
+        />
+        <Button
+          kind="small"
+          icon="check-circle"
+          label="RSVP"
+          haptic="success"
+          onPress={() => (userId ? card.onRsvpEvent(event) : card.onAuthRequired())}
+        />
+      </View>
+    </View>
+  );
+}
+
+function ActionButton({ icon, material, text, label, color, isOpen, onPress }: Action) {
+  const ink = color ?? 'muted';
+  return (
+    <PressableScale accessibilityLabel={label} aria-expanded={isOpen} onPress={onPress} style={styles.action}>
+      <Icon name={icon} material={material} color={ink} />
+      {!!text && (
+        <Text variant="label" color={ink}>
+          {text}
+        </Text>
+      )}
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    minHeight: 61,
+    marginHorizontal: 7,
+    paddingRight: 9,
+    borderTopWidth: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+  },
+  barBeside: { marginHorizontal: 0, paddingRight: SPACING.sm },
+  strip: { flex: 1 },
+  actions: { alignItems: 'center', paddingRight: FADE },
+  action: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingHorizontal: 9,
+    borderRadius: 8,
+  },
+  fade: { position: 'absolute', left: -FADE, top: 0, bottom: 0, width: FADE, pointerEvents: 'none' },
+});

@@ -1,0 +1,56 @@
+import { StyleSheet, View } from 'react-native';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { seriesLabel } from './cardText';
+import type { CardEvent } from './props';
+
+const SERIES = '#6366f1';
+const PASSED = '#4b5563';
+
+/** Strips across the card's top: it comes again, or it is over. */
+export function CardBanners({ event, isPassed }: { event: CardEvent; isPassed: boolean }) {
+  const isSeries = event.is_recurring && !event._isTrending;
+  return (
+    <>
+      {isSeries && <Banner icon="repeat" label={seriesLabel(event)} color={SERIES} isTop />}
+      {isPassed && (
+        <Banner icon="calendar" label="PASSED / COMPLETED EVENT" color={PASSED} isTop={!isSeries} />
+      )}
+    </>
+  );
+}
+
+function Banner({
+  icon,
+  label,
+  color,
+  isTop,
+}: {
+  icon: string;
+  label: string;
+  color: string;
+  isTop: boolean;
+}) {
+  const ink = useRoles().on(color);
+  return (
+    <View style={[styles.banner, { backgroundColor: color }, isTop && styles.top]}>
+      <Icon name={icon} size={13} color={ink} />
+      <Text variant="over" color={ink} numberOfLines={1}>
+        {label}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  banner: {
+    minHeight: 28,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    paddingHorizontal: SPACING.lg,
+  },
+  top: { borderTopLeftRadius: RADIUS.card - 1, borderTopRightRadius: RADIUS.card - 1 },
+});

@@ -1,0 +1,46 @@
+import { useEffect, useEffectEvent } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { animated } from '../../ui/motion/animated';
+import { MotionView } from '../../ui/motion/MotionView';
+
+const SHOWN_MS = 650;
+
+const BURST = animated({
+  frames: {
+    '0%': { opacity: 1, transform: [{ scale: 0 }] },
+    '22%': { transform: [{ scale: 1.25 }] },
+    '36%': { transform: [{ scale: 0.92 }] },
+    '50%': { transform: [{ scale: 1 }] },
+    '62%': { opacity: 1, transform: [{ scale: 1 }] },
+    '100%': { opacity: 0, transform: [{ scale: 1 }] },
+  },
+  animationDuration: SHOWN_MS,
+  animationTimingFunction: 'ease-out',
+});
+
+/** A heart that springs up in the middle of its parent and fades, once. */
+export function HeartBurst({ size = 64, onComplete }: { size?: number; onComplete: () => void }) {
+  const done = useEffectEvent(onComplete);
+  useEffect(() => {
+    const end = setTimeout(() => done(), SHOWN_MS);
+    return () => clearTimeout(end);
+  }, []);
+  return (
+    <MotionView style={[styles.layer, BURST]} aria-hidden>
+      <Text allowFontScaling={false} style={{ fontSize: size }}>
+        ❤️
+      </Text>
+    </MotionView>
+  );
+}
+
+const styles = StyleSheet.create({
+  layer: {
+    position: 'absolute',
+    inset: 0,
+    zIndex: 5,
+    alignItems: 'center',
+    justifyContent: 'center',
+    pointerEvents: 'none',
+  },
+});

@@ -1,0 +1,68 @@
+import { type DimensionValue, Pressable, StyleSheet, View } from 'react-native';
+import { AutoPlayVideo } from '../../ui/media/AutoPlayVideo';
+import { SmartImage } from '../../ui/media/SmartImage';
+import type { MediaViewerProps, ViewerItem } from './MediaViewer';
+import { useOnScreen } from './useOnScreen';
+
+interface MediaItemProps extends Pick<MediaViewerProps, 'resizeMode' | 'contentPosition' | 'press'> {
+  item: ViewerItem;
+  isActive: boolean;
+  /** The page in view or one beside it: others load nothing. */
+  isNear: boolean;
+  isFaded: boolean;
+  width: number;
+  height: DimensionValue;
+  /** Width over height of the picture itself. */
+  onNaturalSize?: (ratio: number) => void;
+}
+
+/** One page of the viewer. */
+export function MediaItem({ item, isNear, width, height, press, ...rest }: MediaItemProps) {
+  const size = { width, height };
+  if (!isNear) return <View style={size} />;
+  if (item.type === 'video' && item.url)
+    return (
+      // The sound switch inside is the button here.
+      <Pressable {...press} accessible={false} accessibilityRole={undefined} focusable={false} style={size}>
+        <Video url={item.url} isActive={rest.isActive} />
+      </Pressable>
+    );
+  const picture = <Picture item={item} {...rest} />;
+  if (!press) return <View style={size}>{picture}</View>;
+  return (
+    <Pressable {...press} aria-hidden={!rest.isActive} focusable={rest.isActive} style={size}>
+      {picture}
+    </Pressable>
+  );
+}
+
+function Picture({
+  item,
+  resizeMode,
+  contentPosition,
+  isFaded,
+  onNaturalSize,
+}: Pick<MediaItemProps, 'item' | 'resizeMode' | 'contentPosition' | 'isFaded' | 'onNaturalSize'>) {
+  return (
+    <SmartImage
+      source={item.source ?? item.url}
+      resizeMode={resizeMode}
+      contentPosition={contentPosition}
+      onLoad={({ source }) => {
+        if (source.width > 0 && source.height > 0) onNaturalSize?.(source.width / source.height);
+      }}
+      style={[StyleSheet.absoluteFill, isFaded && styles.faded]}
+    />
+  );
+}
+
+function Video({ url, isActive }: { url: string; isActive: boolean }) {
+  const { ref, isOnScreen } = useOnScreen();
+  return (
+    <View ref={ref} collapsable={false} style={StyleSheet.absoluteFill}>
+      <AutoPlayVideo source={url} isVisible={isActive && isOnScreen} style={StyleSheet.absoluteFill} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ faded: { opacity: 0.55 } });

@@ -1,0 +1,262 @@
+import { type ReactNode, useRef, useState } from 'react';
+import { Pressable, type PressableProps, ScrollView, StyleSheet, View } from 'react-native';
+import { useAuth } from '../../shell/session/AuthProvider';
+import { useRoles } from '../../theme';
+import { IconButton } from '../../ui/IconButton';
+import type { SmartImageProps } from '../../ui/media/SmartImage';
+import { PictureLabel } from '../../ui/PictureLabel';
+import { Text } from '../../ui/Text';
+import { useNearView } from '../../ui/useNearView';
+import { useWindow } from '../../ui/useWindow';
+import { HeartBurst } from './HeartBurst';
+import { MediaControls } from './MediaControls';
+import { MediaItem } from './MediaItem';
+import { useLikedImages } from './useLikedImages';
+import { pageAt, viewerHeight } from './viewerSize';
+
+/** One page: anything but a "video" is a picture. */
+export interface ViewerItem {
+  url?: string | null;
+  type?: string;
+  /** Shown in place of the address. */
+  source?: SmartImageProps['source'];
+}
+
+export interface MediaViewerProps {
+  media?: ViewerItem[] | null;
+  /** Until it has been laid out; the window's width when left out. */
+  containerWidth?: number;
+  /** Width over height. */
+  aspectRatio?: number;
+  initialIndex?: number;
+  resizeMode?: SmartImageProps['resizeMode'];
+  /** Takes the first picture's own shape. */
+  fitToImage?: boolean;
+  /** The largest height, as a multiple of the width. */
+  maxHeightRatio?: number;
+  /** Takes the room of its parent, whatever the shape. */
+  fills?: boolean;
+  /** Lies at the screen's edges, without round corners: how far what is written on it keeps from them. */
+  bleeds?: { top: number; bottom: number };
+  /** Which part of a picture stays when it is cut. */
+  contentPosition?: SmartImageProps['contentPosition'];
+  /** For what is over. */
+  isFaded?: boolean;
+  eventId?: string | null;
+  /** A guest wants to like something. */
+  onAuthRequired?: () => void;
+  /** What happens when a page is touched. */
+  press?: Pick<
+    PressableProps,
+    | 'accessibilityLabel'
+    | 'accessibilityRole'
+    | 'onPress'
+    | 'onPressIn'
+    | 'onPressOut'
+    | 'onLongPress'
+    | 'delayLongPress'
+  >;
+  /** What lies on the pictures in the top right corner, after the counter. */
+  topEnd?: ReactNode;
+  bottomStart?: ReactNode;
+}
+
+/** Shapes of pictures that were loaded before: drawn again, they have their height from the start. */
+const shapes = new Map<string, number>();
+
+/** The pictures and videos of one event, side by side. */
+export function MediaViewer({
+  media,
+  containerWidth,
+  aspectRatio = 16 / 9,
+  initialIndex = 0,
+  resizeMode = 'cover',
+  fitToImage = false,
+  maxHeightRatio,
+  fills = false,
+  bleeds,
+  contentPosition,
+  isFaded = false,
+  eventId,
+  onAuthRequired,
+  press,
+  topEnd,
+  bottomStart,
+}: MediaViewerProps) {
+  const roles = useRoles();
+  const window = useWindow();
+  const userId = useAuth().user?.id ?? null;
+  const items = media ?? [];
+  const firstUrl = items[0]?.url ?? '';
+  const [width, setWidth] = useState(containerWidth || window.width);
+  const [shape, setShape] = useState(shapes.get(firstUrl));
+  const [active, setActive] = useState(Math.min(initialIndex, Math.max(0, items.length - 1)));
+  const [burst, setBurst] = useState(0);
+  const [isHovered, setHovered] = useState(false);
+  const strip = useRef<ScrollView>(null);
+  const { ref, near } = useNearView(0);
+  const { likes, toggle } = useLikedImages(items, userId, eventId, near);
+
+  const ratio = (fitToImage && shape) || aspectRatio;
+  const height = fills ? ('100%' as const) : viewerHeight(width, ratio, maxHeightRatio);
+  const shown = items[active];
+
+  const turnTo = (page: number) => strip.current?.scrollTo({ x: page * width, animated: true });
+
+  const like = async () => {
+    if (!userId) return onAuthRequired?.();
+    if (await toggle(shown?.url)) setBurst(Date.now());
+  };
+
+  const pages = items.map((item, at) => (
+    <MediaItem
+      key={`${at}:${item.url}`}
+      item={item}
+      isActive={at === active}
+      isNear={Math.abs(at - active) < 2}
+      width={width}
+      height={height}
+      resizeMode={fitToImage ? 'cover' : resizeMode}
+      isFaded={isFaded}
+      contentPosition={contentPosition}
+      press={press}
+      onNaturalSize={
+        at || !fitToImage || fills
+          ? undefined
+          : (natural) => {
+              if (firstUrl) shapes.set(firstUrl, natural);
+              setShape(natural);
+            }
+      }
+    />
+  ));
+
+  return (
+    <View
+      ref={ref}
+      collapsable={false}
+      onLayout={({ nativeEvent: { layout } }) => layout.width > 0 && setWidth(layout.width)}
+      onPointerEnter={() => setHovered(true)}
+      onPointerLeave={() => setHovered(false)}
+      style={[styles.frame, fills ? StyleSheet.absoluteFill : { height }, bleeds && styles.square]}
+    >
+      {items.length === 0 && (
+        <Pressable {...press} style={styles.nothing}>
+          <Text style={styles.note}>🎵</Text>
+          <Text variant="label" color="#ffffff">
+            No photo added
+          </Text>
+        </Pressable>
+      )}
+      {items.length === 1 && pages}
+      {items.length > 1 && (
+        <ScrollView
+          ref={strip}
+          horizontal
+          pagingEnabled
+          showsHorizontalScrollIndicator={false}
+          scrollEventThrottle={32}
+          // A new width moves every page; the one in view stays.
+          onContentSizeChange={() => strip.current?.scrollTo({ x: active * width, animated: false })}
+          onScroll={({ nativeEvent }) =>
+            setActive((now) => pageAt(nativeEvent.contentOffset.x / width, now, items.length))
+          }
+          style={styles.strip}
+        >
+          {pages}
+        </ScrollView>
+      )}
+
+      <View style={[styles.over, bleeds]}>
+        <View style={styles.top}>
+          {items.length > 1 && <PictureLabel label={`${active + 1}/${items.length}`} />}
+          {topEnd}
+        </View>
+        {isHovered && active > 0 && (
+          <IconButton
+            kind="scrim"
+            size={36}
+            icon="chevron-left"
+            label="Previous picture"
+            onPress={() => turnTo(active - 1)}
+            style={[styles.turn, styles.back]}
+          />
+        )}
+        {isHovered && active < items.length - 1 && (
+          <IconButton
+            kind="scrim"
+            size={36}
+            icon="chevron-right"
+            label="Next picture"
+            onPress={() => turnTo(active + 1)}
+            style={[styles.turn, styles.next]}
+          />
+        )}
+        <View style={styles.start}>
+          {shown?.type === 'video' && <PictureLabel label="▶ VIDEO" />}
+          {bottomStart}
+        </View>
+        {items.length > 1 && (
+          <View style={styles.dots} aria-hidden>
+            {items.map((item, at) => (
+              <View key={`${at}:${item.url}`} style={[styles.dot, at === active && styles.activeDot]} />
+            ))}
+          </View>
+        )}
+        {!!shown?.url && (
+          <MediaControls
+            key={shown.url}
+            url={shown.url}
+            isVideo={shown.type === 'video'}
+            like={likes[shown.url]}
+            onLike={() => void like()}
+          />
+        )}
+      </View>
+      {burst > 0 && <HeartBurst key={burst} onComplete={() => setBurst(0)} />}
+      {isFaded && <View style={[styles.edge, { borderColor: roles.line }]} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: { borderRadius: 14, overflow: 'hidden', backgroundColor: '#000000' },
+  square: { borderRadius: 0 },
+  over: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, pointerEvents: 'box-none' },
+  nothing: {
+    flex: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    backgroundColor: '#111a1c',
+  },
+  note: { fontSize: 28, lineHeight: 34, opacity: 0.5 },
+  strip: { flex: 1 },
+  top: {
+    position: 'absolute',
+    top: 8,
+    right: 8,
+    minHeight: 28,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    pointerEvents: 'box-none',
+  },
+  turn: { position: 'absolute', top: '50%', marginTop: -18 },
+  back: { left: 10 },
+  next: { right: 10 },
+  start: { position: 'absolute', left: 10, bottom: 10, gap: 6, pointerEvents: 'none' },
+  dots: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 17,
+    flexDirection: 'row',
+    justifyContent: 'center',
+    gap: 4,
+    pointerEvents: 'none',
+  },
+  dot: { width: 5, height: 5, borderRadius: 3, backgroundColor: 'rgba(255,255,255,0.5)' },
+  activeDot: { width: 14, backgroundColor: '#ffffff' },
+  edge: { position: 'absolute', inset: 0, borderRadius: 14, borderWidth: 1, pointerEvents: 'none' },
+});

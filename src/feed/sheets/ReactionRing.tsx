@@ -1,0 +1,98 @@
+import { use } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import Animated from 'react-native-reanimated';
+import { haptics } from '../../device/haptics';
+import { useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { useBackClose } from '../../ui/overlay/backStack';
+import { Layered } from '../../ui/overlay/Layered';
+import { LayerOpen } from '../../ui/overlay/LayerOpen';
+import { useRise } from '../../ui/overlay/useRise';
+import { PressableScale } from '../../ui/PressableScale';
+import { REACTION_LIST } from '../../ui/reactions';
+import { useWindow } from '../../ui/useWindow';
+import type { ReactionRingProps } from '../card/props';
+import { ITEM, RING, ringPlace } from './ringPlace';
+
+/** A few reactions right where the finger rests. */
+export default function ReactionRing(props: ReactionRingProps) {
+  useBackClose(true, props.onClose);
+  return (
+    <Layered>
+      <Ring {...props} />
+    </Layered>
+  );
+}
+
+function Ring({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingProps) {
+  const roles = useRoles();
+  const window = useWindow();
+  const { veil, body } = useRise('card', use(LayerOpen), window.height, window.width);
+  return (
+    <View style={StyleSheet.absoluteFill}>
+      <Animated.View style={[StyleSheet.absoluteFill, styles.veil, veil]}>
+        <Pressable style={styles.fill} onPress={onClose} accessible={false} focusable={false} aria-hidden />
+      </Animated.View>
+      <Animated.View
+        role="dialog"
+        aria-label="React"
+        style={[
+          styles.ring,
+          ringPlace(anchor, window.width),
+          { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+          body,
+        ]}
+      >
+        {REACTION_LIST.slice(0, RING).map(({ key, label, icon }) => {
+          const mine = key === userReaction;
+          return (
+            <PressableScale
+              key={key}
+              accessibilityLabel={label}
+              aria-pressed={mine}
+              haptic=""
+              onPress={() => {
+                haptics.light();
+                onReact(anchor.event.id, key);
+                onClose();
+              }}
+              style={[styles.item, mine && { backgroundColor: roles.tint }]}
+            >
+              <Icon material name={icon} size={22} color={mine ? 'primaryInk' : 'text'} />
+            </PressableScale>
+          );
+        })}
+        <PressableScale
+          accessibilityLabel="More actions"
+          onPress={() => onMore(anchor.event)}
+          style={[styles.item, { backgroundColor: roles.fill }]}
+        >
+          <Icon name="more-horizontal" />
+        </PressableScale>
+      </Animated.View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  veil: { backgroundColor: 'rgba(0,0,0,0.35)' },
+  ring: {
+    position: 'absolute',
+    height: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    paddingHorizontal: 6,
+    borderRadius: 28,
+    borderWidth: 1,
+  },
+  item: {
+    width: ITEM,
+    height: 44,
+    flexShrink: 1,
+    borderRadius: 22,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});

@@ -1,0 +1,73 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, Text } from 'react-native';
+import { EventReactions } from '../../data/eventReactions';
+import { openProfile } from '../../shell/doors';
+import { SPACING } from '../../theme';
+import { ChipRow } from '../../ui/ChipRow';
+import { ListStates } from '../../ui/ListStates';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { PersonRow } from '../../ui/PersonRow';
+import { REACTION_LIST } from '../../ui/reactions';
+import type { ReactorsProps } from '../card/props';
+
+const ALL = 'all';
+
+/** What a stored reaction looks like; one that is not listed is shown by its name. */
+const emojiOf = (reaction: string) => REACTION_LIST.find(({ key }) => key === reaction)?.emoji ?? reaction;
+
+/** Who reacted to an event, and with what. */
+export default function ReactorsSheet({ eventId, onClose }: ReactorsProps) {
+  const [rows, setRows] = useState<Awaited<ReturnType<typeof EventReactions.fetchReactors>> | null>(null);
+  const [chosen, setChosen] = useState(ALL);
+  const [attempt, setAttempt] = useState(0);
+  useEffect(() => {
+    let gone = false;
+    void EventReactions.fetchReactors(eventId).then((read) => gone || setRows(read));
+    return () => {
+      gone = true;
+    };
+  }, [eventId, attempt]);
+
+  const reactors = (rows ?? []).map((row) => ({ ...row, emoji: emojiOf(row.reaction_key) }));
+  const emojis = [...new Set(reactors.map(({ emoji }) => emoji))];
+  const shown = reactors.filter(({ emoji }) => chosen === ALL || emoji === chosen);
+
+  return (
+    <Sheet title="Reactions" maxHeight={0.65} onClose={onClose}>
+      {emojis.length > 1 && (
+        <ChipRow
+          label="Reaction"
+          options={[{ key: ALL, label: 'All' }, ...emojis.map((emoji) => ({ key: emoji, label: emoji }))]}
+          value={chosen}
+          onChange={setChosen}
+          bleed={SPACING.lg}
+          style={styles.chips}
+        />
+      )}
+      <ListStates
+        state={rows === null ? 'loading' : rows ? 'ready' : 'error'}
+        label="Reactions"
+        empty="No reactions yet"
+        onRetry={() => {
+          setRows(null);
+          setAttempt(attempt + 1);
+        }}
+      >
+        {shown.map(({ user_id, reaction_key, emoji, profiles: person }) => (
+          <PersonRow
+            key={`${user_id}:${reaction_key}`}
+            avatar={{ name: person?.username, url: person?.avatar_url, fallback: '?' }}
+            title={`@${person?.username || 'Raroz'}`}
+            end={<Text style={styles.emoji}>{emoji}</Text>}
+            onPress={() => openProfile(user_id, person ?? undefined)}
+          />
+        ))}
+      </ListStates>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  chips: { paddingBottom: SPACING.sm },
+  emoji: { fontSize: 20, lineHeight: 26 },
+});

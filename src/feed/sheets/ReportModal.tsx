@@ -1,0 +1,131 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { REPORT_REASONS, ReportManager } from '../../data/reportManager';
+import { type DoorProps, openSignIn } from '../../shell/doors';
+import { useAuth } from '../../shell/session/AuthProvider';
+import { SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { EmptyState } from '../../ui/EmptyState';
+import { InlineError } from '../../ui/InlineError';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { TextField } from '../../ui/TextField';
+
+const MOST = 300;
+
+/** Tells the moderators about an event or a person. */
+export default function ReportModal({ targetId, targetType = 'event', onClose }: DoorProps<'report'>) {
+  const userId = useAuth().user?.id;
+  const [reason, setReason] = useState<string | null>(null);
+  const [details, setDetails] = useState('');
+  const [state, setState] = useState<'form' | 'sending' | 'failed' | 'done'>('form');
+  const title = `Report ${targetType === 'event' ? 'Event' : 'User'}`;
+
+  const submit = async () => {
+    if (!reason) return;
+    if (!userId) return void openSignIn();
+    setState('sending');
+    const stored = await ReportManager.submit(userId, { targetId, targetType, reason, details });
+    setState(stored ? 'done' : 'failed');
+  };
+
+  if (state === 'done') {
+    return (
+      <Sheet label={title} onClose={onClose} footer={<Button label="Done" onPress={onClose} />}>
+        <EmptyState
+          icon="check"
+          title="Report Submitted"
+          message="Thank you. Our team will review this and take action if needed."
+        />
+      </Sheet>
+    );
+  }
+  return (
+    <Sheet
+      title={title}
+      onClose={onClose}
+      closeOnVeil={!details}
+      footer={
+        <>
+          {state === 'failed' && <InlineError title="Your report was not sent. Please try again." />}
+          <Button
+            kind="danger"
+            icon="flag"
+            label="Submit Report"
+            disabled={!reason}
+            busy={state === 'sending'}
+            onPress={() => void submit()}
+          />
+        </>
+      }
+    >
+      <Text variant="over">Select a reason</Text>
+      <View role="radiogroup" aria-label="Select a reason" style={styles.reasons}>
+        {REPORT_REASONS.map((text) => (
+          <Reason key={text} text={text} chosen={text === reason} onPress={() => setReason(text)} />
+        ))}
+      </View>
+      <TextField
+        multiline
+        counter
+        hideLabel
+        label="Additional details (optional)"
+        placeholder="Additional details (optional)"
+        maxLength={MOST}
+        value={details}
+        onChangeText={setDetails}
+      />
+    </Sheet>
+  );
+}
+
+function Reason({ text, chosen, onPress }: { text: string; chosen: boolean; onPress: () => void }) {
+  const roles = useRoles();
+  return (
+    <PressableScale
+      accessibilityRole="radio"
+      accessibilityLabel={text}
+      accessibilityState={{ checked: chosen }}
+      haptic="select"
+      scaleTo={0.98}
+      onPress={onPress}
+      style={[
+        styles.reason,
+        {
+          backgroundColor: chosen ? roles.tint : roles.fill,
+          borderColor: chosen ? roles.tintLine : 'transparent',
+        },
+      ]}
+    >
+      <View style={[styles.radio, { borderColor: chosen ? roles.primary : roles.muted }]}>
+        {chosen && <View style={[styles.mark, { backgroundColor: roles.primary }]} />}
+      </View>
+      <Text variant="row" color={chosen ? 'primaryInk' : 'text'}>
+        {text}
+      </Text>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  reasons: { gap: SPACING.sm, paddingTop: SPACING.sm, paddingBottom: SPACING.md },
+  reason: {
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: SPACING.md,
+    borderRadius: 14,
+    borderWidth: 1,
+  },
+  radio: {
+    width: 20,
+    height: 20,
+    borderRadius: 10,
+    borderWidth: 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  mark: { width: 10, height: 10, borderRadius: 5 },
+});
