@@ -34,6 +34,7 @@ const SOURCES = [
   'package-lock.json',
   'src',
   'assets',
+  'public',
 ];
 
 function sourceHash(salt: string) {

@@ -3,6 +3,7 @@ import { StatusBar, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { tabs } from './screens/tabs';
 import { tabAt } from './shell/address';
+import { BrowserNotices } from './shell/BrowserNotices';
 import { DoorHost } from './shell/DoorHost';
 import { closeDoor, openDoor, openSignIn } from './shell/doors';
 import { Fading } from './shell/Fading';
@@ -120,7 +121,10 @@ export function MainNavigator() {
             onToggle={() => setOpen((now) => !now)}
             onGodView={() => openDoor('adminConsole', {})}
           />
-          <View style={[styles.fill, { paddingRight: insets.right }]}>{screens}</View>
+          <View style={[styles.fill, { paddingRight: insets.right }]}>
+            {screens}
+            <BrowserNotices />
+          </View>
         </View>
       ) : (
         <>
@@ -130,6 +134,7 @@ export function MainNavigator() {
               {screens}
             </SafeAreaInsetsContext>
           </View>
+          <BrowserNotices />
           <TabBar
             currentTab={tab}
             onTabChange={navigation.change}
