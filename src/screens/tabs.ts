@@ -1,8 +1,10 @@
+import FeedScreen from '../feed/FeedScreen';
+import { atOnce } from '../shell/screenCode';
 import type { TabTable } from '../shell/tabs';
 
 /** Which screen stands behind each tab. */
 export const tabs: TabTable = {
-  feed: () => import('../shell/quiet/FeedTab'),
+  feed: atOnce(FeedScreen),
   reels: () => import('../shell/quiet/tabs').then(({ ReelsTab }) => ({ default: ReelsTab })),
   explore: () => import('../shell/quiet/tabs').then(({ ExploreTab }) => ({ default: ExploreTab })),
   calendar: () => import('../shell/quiet/tabs').then(({ CalendarTab }) => ({ default: CalendarTab })),

@@ -3,7 +3,8 @@ import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { COLUMN } from '../theme';
 import { useWindow } from './useWindow';
 
-const ColumnWidth = createContext<number | null>(null);
+/** For screens that work out their column themselves. */
+export const ColumnWidth = createContext<number | null>(null);
 
 export type ColumnProps = {
   /** 664 for feeds and pages, 1012 for browsing pages. */

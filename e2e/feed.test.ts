@@ -1,0 +1,159 @@
+import type { Page } from 'playwright-core';
+import { DESKTOP, journey } from './journey';
+
+const app = journey();
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();
+const card = (page: Page, title: string) =>
+  page.getByRole('article').filter({ has: page.getByRole('button', { name: title, exact: true }) });
+const vibes = (page: Page, count: number) =>
+  page.getByRole('button', { name: new RegExp(`\\. ${count} vibes$`) }).first();
+
+type Row = Record<string, string | number | boolean>;
+
+/** Events of one host, a day apart from tomorrow on; answers their ids. */
+async function post(authorId: string, titles: string[], more: Row = {}) {
+  const ids: string[] = [];
+  for (const [at, title] of titles.entries()) {
+    const row: Row = { title, author_id: authorId, event_time: '19:00', category: 'music', ...more };
+    const columns = Object.keys(row);
+    const [event] = await app.backend.sql(
+      `insert into events (event_date, ${columns.join()})
+       values (current_date + ${at + 1}, ${columns.map((_, place) => `$${place + 1}`).join()}) returning id`,
+      Object.values(row),
+    );
+    ids.push(event.id);
+  }
+  return ids;
+}
+
+afterEach(() => app.backend.sql('delete from events'));
+
+test('a guest sees events, is led to sign in by what needs an account, and comes back to the same place', async () => {
+  const host = await app.backend.person('host1');
+  const titles = ['Piano on the Roof', 'Cellar Jazz', 'Kasi Night Market', 'Gallery Crawl', 'Deep End'];
+  await post(host.id, titles, { venue_name: 'Sky Deck', price: '150' });
+  const email = 'guest1@example.com';
+  await app.backend
+    .guest()
+    .auth.signUp({ email, password: 'secret1', options: { data: { username: 'guest1' } } });
+
+  const page = await app.open();
+  // A guest's order differs each time.
+  const text = await page.getByRole('article').nth(1).innerText();
+  const chosen = card(page, titles.find((title) => text.includes(title))!);
+  const wanted = chosen.getByRole('button', { name: /^Voru this event/ });
+  await wanted.scrollIntoViewIfNeeded();
+  await page.waitForTimeout(500);
+  const place = async () => (await wanted.boundingBox())!.y;
+  const before = await place();
+  await wanted.click();
+  const sheet = page.getByRole('dialog');
+  await sheet.getByLabel('Email', { exact: true }).fill(email);
+  await sheet.getByLabel('Password', { exact: true }).fill('secret1');
+  await sheet.getByRole('button', { name: 'SIGN IN', exact: true }).click();
+  await sheet.waitFor({ state: 'detached' });
+  await page.getByText('What’s on tonight, near you.').waitFor({ state: 'detached' });
+  await page.waitForTimeout(500);
+  expect(Math.abs((await place()) - before)).toBeLessThan(5);
+  await wanted.click();
+  await chosen.getByRole('button', { name: 'Remove vibe. 1 vibes' }).waitFor();
+});
+
+test('the feed is searched, narrowed and widened again', async () => {
+  const host = await app.backend.person('host2');
+  await post(host.id, ['Cellar Jazz', 'Deep End'], { venue_name: 'The Cellar' });
+  await post(host.id, ['Chess in the Park'], { category: 'gaming', description: 'Bring a #board_game' });
+  const page = await app.open({ device: DESKTOP });
+  await card(page, 'Cellar Jazz').waitFor();
+  await page.getByText('· 3').waitFor();
+
+  const search = page.getByRole('searchbox');
+  await search.fill('CELLAR');
+  await page.getByText('· 2').waitFor();
+  await search.fill('deep');
+  await page.getByText('· 1').waitFor();
+  await search.press('Enter');
+  await press(page, 'Clear search');
+  await page.getByText('· 3').waitFor();
+  await press(page, 'Search again: deep');
+  await page.getByText('· 1').waitFor();
+
+  await search.fill('nothing like it');
+  await page.getByText('Nothing Upcoming Yet').waitFor();
+  await press(page, 'Clear search and filters');
+  await page.getByText('· 3').waitFor();
+
+  await press(page, /^board_game/);
+  await card(page, 'Chess in the Park').waitFor();
+  await page.getByText('· 1').waitFor();
+  await press(page, /^board_game/);
+  await page.getByRole('radio', { name: 'Music', exact: true }).click();
+  await page.getByText('· 2').waitFor();
+  await page.getByRole('radio', { name: 'Today' }).click();
+  await page.getByText('Nothing Upcoming Yet').waitFor();
+  await page.getByRole('radio', { name: 'Any time' }).click();
+  await page.getByRole('radio', { name: 'For You' }).click();
+  await page.getByText('· 2').waitFor();
+  await press(page, 'Switch to grid view');
+  await press(page, 'Open event: Deep End');
+  await page.getByRole('dialog', { name: 'Deep End' }).waitFor();
+});
+
+test("what one person posts and vibes moves another's feed, and leaves their place alone", async () => {
+  const [host, fan] = await Promise.all([app.backend.person('host3'), app.backend.person('fan3')]);
+  const [first] = await post(host.id, ['Deep End', 'Cellar Jazz', 'Gallery Crawl']);
+  const page = await app.open({ as: fan, device: DESKTOP });
+  await card(page, 'Deep End').waitFor();
+  await vibes(page, 0).waitFor();
+
+  const other = await app.backend.person('other3');
+  const given = await other.client.from('event_vibes').insert({ event_id: first });
+  expect(given.error).toBeNull();
+  await vibes(page, 1).waitFor();
+
+  await press(page, /^Voru this event\. 1 vibes/);
+  await vibes(page, 2).waitFor();
+  await press(page, 'Remove vibe. 2 vibes');
+  await vibes(page, 1).waitFor();
+
+  await page.mouse.move(600, 500);
+  await page.mouse.wheel(0, 700);
+  await page.waitForTimeout(500);
+  const jazz = card(page, 'Cellar Jazz');
+  const before = (await jazz.boundingBox())!.y;
+  const posted = await host.client
+    .from('events')
+    .insert({ title: 'Sunrise Set', event_date: new Date().toISOString().slice(0, 10), event_time: '23:00' });
+  expect(posted.error).toBeNull();
+  await page.getByText('· 4').waitFor({ state: 'attached' });
+  await page.waitForTimeout(500);
+  expect(Math.abs((await jazz.boundingBox())!.y - before)).toBeLessThan(3);
+  await page.mouse.wheel(0, -3000);
+  await card(page, 'Sunrise Set').waitFor();
+});
+
+test('a start without a connection shows the list of the last visit, to the same person alone', async () => {
+  const [host, fan] = await Promise.all([app.backend.person('host4'), app.backend.person('fan4')]);
+  await post(host.id, ['Deep End', 'Cellar Jazz']);
+  const page = await app.open({ as: fan });
+  await page.getByText('· 2').waitFor();
+  await page.waitForFunction(() => localStorage.getItem('@zuzez_feed_cache_v2'));
+
+  const isBackend = (url: URL) => /^\/(rest|auth|realtime)\//.test(url.pathname);
+  await page.route(isBackend, (route) => route.abort());
+  await page.reload();
+  await page.getByText('· 2').waitFor();
+  await page.getByText('Failed to load yolvs. Check your connection.').waitFor();
+  await page.getByText('· 2').waitFor();
+
+  await page.evaluate(() => {
+    for (const key of Object.keys(localStorage))
+      if (key.endsWith('-auth-token')) localStorage.removeItem(key);
+  });
+  await page.reload();
+  await page.getByText('The feed could not be loaded').waitFor();
+  await page.unroute(isBackend);
+  await press(page, 'Try again');
+  await page.getByText('· 2').waitFor();
+}, 60_000);

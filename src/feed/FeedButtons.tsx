@@ -1,0 +1,74 @@
+import { StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { hasDoor } from '../shell/doors';
+import { GUTTER, ROW_GAP, Z_INDEX } from '../theme';
+import { Badge } from '../ui/Badge';
+import { IconButton } from '../ui/IconButton';
+import { MotionView } from '../ui/motion/MotionView';
+import { useGlide } from '../ui/motion/useGlide';
+
+const AWAY = 130;
+
+interface FeedButtonsProps {
+  /** The reader goes down the list: "create" makes room. */
+  isReading: boolean;
+  isFarDown: boolean;
+  pinned: number;
+  onTop: () => void;
+  onJourney: () => void;
+  onPost: () => void;
+}
+
+/** The round buttons over the feed's lower right corner. */
+export function FeedButtons({ isReading, isFarDown, pinned, onTop, onJourney, onPost }: FeedButtonsProps) {
+  const { bottom } = useSafeAreaInsets();
+  const slide = useGlide(isReading ? AWAY : 0, 'y');
+  return (
+    <View pointerEvents="box-none" style={[styles.corner, { bottom: bottom + 20 }]}>
+      {pinned > 0 && hasDoor('eventMap') && (
+        <View>
+          <IconButton
+            kind="floating"
+            size={44}
+            iconSize={20}
+            icon="map"
+            label="Your journey"
+            onPress={onJourney}
+          />
+          <Badge count={pinned} corner />
+        </View>
+      )}
+      {isFarDown && (
+        <IconButton
+          kind="floating"
+          size={44}
+          iconSize={20}
+          icon="chevrons-up"
+          label="Back to the top"
+          onPress={onTop}
+        />
+      )}
+      {hasDoor('postEvent') && (
+        <MotionView style={slide}>
+          <IconButton
+            kind="floating"
+            icon="plus"
+            label="Create a new event"
+            haptic="medium"
+            onPress={onPost}
+          />
+        </MotionView>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  corner: {
+    position: 'absolute',
+    right: GUTTER,
+    alignItems: 'center',
+    gap: ROW_GAP,
+    zIndex: Z_INDEX.fab,
+  },
+});

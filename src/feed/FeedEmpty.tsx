@@ -1,0 +1,87 @@
+import { StyleSheet, View } from 'react-native';
+import { hasDoor } from '../shell/doors';
+import { Button } from '../ui/Button';
+import { EmptyState } from '../ui/EmptyState';
+import { ErrorState } from '../ui/ErrorState';
+import { SkeletonCard } from '../ui/motion/SkeletonCard';
+import { type FeedFilter, type FeedMode, OPENING_FILTER } from './filter';
+import type { Feed } from './useFeed';
+
+const WORDS: Record<FeedMode, { icon: string; title: string; message: string; post: string }> = {
+  following: {
+    icon: 'users',
+    title: 'Your Crew is Quiet',
+    message: "You aren't following anyone who has posted recently, or they haven't dropped any Zuzez yet.",
+    post: '',
+  },
+  mine: {
+    icon: 'calendar',
+    title: 'No Zuzez Yet',
+    message:
+      "You haven't posted any Zuzez yet. Drop your first and every event you create shows up right here.",
+    post: 'Post your first Yolv',
+  },
+  upcoming: {
+    icon: 'calendar',
+    title: 'Nothing Upcoming Yet',
+    message: 'No upcoming events found. Be the first to drop a Yolv!',
+    post: 'Drop the first Yolv',
+  },
+  all: {
+    icon: 'compass',
+    title: 'The Kingdom is Quiet',
+    message: 'No yolvs found in this sector. Be the one to start the vibe!',
+    post: 'Drop the first Yolv',
+  },
+};
+
+const isNarrowed = ({ category, date, query }: FeedFilter) =>
+  category !== 'all' || date !== 'any' || !!query.trim();
+
+/** What stands in the list's place: its shape while it loads, why it is empty, or that it failed. */
+export function FeedEmpty({ feed, onPost }: { feed: Feed; onPost: () => void }) {
+  const { filter, choose, searchFor, list } = feed;
+  if (list.busy) {
+    return (
+      <View role="status" aria-busy aria-label="Loading">
+        <SkeletonCard />
+        <SkeletonCard />
+        <SkeletonCard />
+      </View>
+    );
+  }
+  if (list.failed) {
+    return (
+      <ErrorState
+        title="The feed could not be loaded"
+        message="Check your connection and try again."
+        onRetry={list.renew}
+      />
+    );
+  }
+  const { icon, title, message, post } = WORDS[filter.mode];
+  const action =
+    filter.mode === 'following'
+      ? { label: 'See All Upcoming', onPress: () => choose({ mode: 'upcoming' }) }
+      : hasDoor('postEvent')
+        ? { label: post, onPress: onPost }
+        : undefined;
+  return (
+    <View style={styles.empty}>
+      <EmptyState icon={icon} title={title} message={message} action={action} />
+      {isNarrowed(filter) && (
+        <Button
+          kind="ghost"
+          icon="x"
+          label="Clear search and filters"
+          onPress={() => {
+            searchFor('');
+            choose({ ...OPENING_FILTER, mode: filter.mode });
+          }}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ empty: { alignItems: 'center' } });

@@ -1,0 +1,115 @@
+import { startTransition } from 'react';
+import { ScrollView, StyleSheet } from 'react-native';
+import { SlotRows } from '../shell/SlotRows';
+import type { FeedSection } from '../shell/slots';
+import { SPACING } from '../theme';
+import { ChipRow } from '../ui/ChipRow';
+import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../ui/categories';
+import { IconButton } from '../ui/IconButton';
+import { NearView } from '../ui/NearView';
+import { VisitorBanner } from './card/VisitorBanner';
+import { FeedBar } from './FeedBar';
+import type { FeedSpace } from './feedSpace';
+import { FEED_MODES } from './filter';
+import { DateFilterStrip } from './search/DateFilterStrip';
+import { HashtagStrip } from './search/HashtagStrip';
+import { SearchHistoryBar } from './search/SearchHistoryBar';
+import { TrendingStrip } from './TrendingStrip';
+import type { Feed } from './useFeed';
+import type { FeedLayout } from './useFeedLayout';
+
+const CATEGORIES = CATEGORY_KEYS.map((key) => ({
+  key,
+  ...CATEGORY_CONFIG[key],
+  // "All" is no category: it takes the main colour.
+  ...(key === 'all' && { color: undefined }),
+}));
+
+export interface FeedHeaderProps {
+  feed: Feed;
+  space: FeedSpace;
+  section: FeedSection;
+  layout: FeedLayout;
+  onToggleLayout: () => void;
+  onRoulette: () => void;
+  onPathMap: () => void;
+  onTrendingPress: Parameters<typeof TrendingStrip>[0]['onPress'];
+  onSeeAllTrending: () => void;
+}
+
+/** Everything above the feed's first card. What has nothing to say takes no room. */
+export function FeedHeader({ feed, space, section, layout, ...on }: FeedHeaderProps) {
+  const { userId, filter, choose, text, setText, searchFor, list, trending } = feed;
+  const { bleed } = space;
+  const isGrid = layout === 'grid';
+  return (
+    <>
+      <FeedBar
+        text={text}
+        onChangeText={setText}
+        onSearch={searchFor}
+        section={section}
+        onRoulette={on.onRoulette}
+        onPathMap={on.onPathMap}
+      />
+      <SlotRows host="feedHeader" given={section} />
+      {space.side === null && <SlotRows host="feedPeople" given={section} />}
+      {!userId && <VisitorBanner onSignIn={section.onAuthRequired} />}
+      <SearchHistoryBar currentQuery={text} onSelect={searchFor} bleed={bleed} />
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        style={{ marginHorizontal: -bleed }}
+        contentContainerStyle={[styles.pills, { paddingHorizontal: bleed }]}
+      >
+        <DateFilterStrip value={filter.date} onChange={(date, range) => choose({ date, range })} />
+        <NearView>
+          <HashtagStrip currentQuery={text} onTagSelect={(tag) => setText(tag ? `#${tag}` : '')} />
+        </NearView>
+      </ScrollView>
+      <ChipRow
+        label="Which events"
+        options={FEED_MODES.filter(({ forMembers }) => userId || !forMembers)}
+        value={filter.mode}
+        onChange={(mode) => (mode === filter.mode ? list.refresh() : choose({ mode }))}
+        bleed={bleed}
+        gutter={bleed}
+        end={
+          <IconButton
+            icon={isGrid ? 'list' : 'grid'}
+            label={isGrid ? 'Switch to list view' : 'Switch to grid view'}
+            kind={isGrid ? 'solid' : 'fill'}
+            size={36}
+            iconSize={16}
+            onPress={on.onToggleLayout}
+          />
+        }
+        style={styles.row}
+      />
+      <ChipRow
+        label="Category"
+        options={CATEGORIES}
+        value={filter.category}
+        onChange={(key) => startTransition(() => choose({ category: key === filter.category ? 'all' : key }))}
+        bleed={bleed}
+        gutter={bleed}
+        style={styles.row}
+      />
+      {space.side === null && (
+        <TrendingStrip
+          rows={trending.rows}
+          space={space}
+          onPress={on.onTrendingPress}
+          onSeeAll={on.onSeeAllTrending}
+        />
+      )}
+      <SlotRows host="feedIntro" given={section} />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { paddingTop: SPACING.sm },
+  pills: { gap: SPACING.sm, alignItems: 'center' },
+});

@@ -1,0 +1,106 @@
+import { FlashList, type FlashListRef } from '@shopify/flash-list';
+import type { ReactElement, Ref } from 'react';
+import {
+  ActivityIndicator,
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  RefreshControl,
+  StyleSheet,
+  View,
+} from 'react-native';
+import { useSteady } from '../core/useSteady';
+import { GUTTER, useRoles } from '../theme';
+import type { CardEvent } from './card/props';
+import { FeedRow } from './FeedRow';
+import type { FeedSpace } from './feedSpace';
+import { MasonryFeed } from './grid/MasonryFeed';
+import { LOOKED_AT, useDwell } from './useDwell';
+import type { Feed } from './useFeed';
+import type { FeedLayout } from './useFeedLayout';
+import { useHeaderAnchor } from './useHeaderAnchor';
+
+/** The one row that holds the whole grid. */
+const GRID = [{ id: '__masonry__' } as CardEvent];
+
+type GridGiven = { events: CardEvent[]; space: FeedSpace; onSelectEvent: (event: CardEvent) => void };
+
+const renderCard = ({ item, index }: { item: CardEvent; index: number }) => (
+  <FeedRow event={item} index={index} />
+);
+
+const renderGrid = ({ extraData }: { extraData?: GridGiven }) =>
+  extraData ? (
+    <View style={{ marginLeft: extraData.space.left }}>
+      <MasonryFeed
+        events={extraData.events}
+        width={extraData.space.width}
+        onSelectEvent={extraData.onSelectEvent}
+      />
+    </View>
+  ) : null;
+
+interface FeedListProps {
+  ref: Ref<FlashListRef<CardEvent>>;
+  feed: Feed;
+  layout: FeedLayout;
+  space: FeedSpace;
+  header: ReactElement;
+  empty: ReactElement;
+  onScroll: (event: NativeSyntheticEvent<NativeScrollEvent>) => void;
+  onSelectEvent: (event: CardEvent) => void;
+}
+
+/** The feed's cards, one under the other or as a grid of pictures. */
+export function FeedList({ ref, feed, layout, space, header, empty, ...on }: FeedListProps) {
+  const roles = useRoles();
+  const { shown, list, userId } = feed;
+  const isGrid = layout === 'grid';
+  const onViewableItemsChanged = useDwell(userId);
+  const steady = useSteady({ onViewableItemsChanged, onScroll: on.onScroll, onEndReached: list.loadMore });
+  const anchor = useHeaderAnchor();
+  const column = { width: space.width, marginLeft: space.left };
+  return (
+    <FlashList
+      key={layout}
+      ref={ref}
+      data={isGrid && shown.length ? GRID : shown}
+      extraData={isGrid ? { events: shown, space, onSelectEvent: on.onSelectEvent } : undefined}
+      renderItem={isGrid ? renderGrid : renderCard}
+      keyExtractor={(event) => event.id}
+      getItemType={(event) => (event.match_card ? 'match' : 'media')}
+      ListHeaderComponent={
+        <View ref={anchor} style={column}>
+          {header}
+        </View>
+      }
+      ListEmptyComponent={<View style={column}>{empty}</View>}
+      ListFooterComponent={
+        <View style={styles.foot}>
+          {list.busy === 'end' && (
+            <ActivityIndicator color={roles.primary} accessibilityLabel="Loading more" />
+          )}
+        </View>
+      }
+      refreshControl={
+        <RefreshControl
+          refreshing={list.busy === 'asked'}
+          onRefresh={list.refresh}
+          tintColor={roles.primary}
+          colors={[roles.primary]}
+          progressBackgroundColor={roles.surface}
+        />
+      }
+      {...steady}
+      viewabilityConfig={LOOKED_AT}
+      scrollEventThrottle={16}
+      showsVerticalScrollIndicator={false}
+      keyboardDismissMode="on-drag"
+      keyboardShouldPersistTaps="handled"
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  // The floating buttons never hide the last card.
+  foot: { height: 140, paddingTop: GUTTER },
+});

@@ -1,0 +1,59 @@
+import { lazy } from 'react';
+import type { TrendingItem } from '../data/trendingManager';
+import { SafeSection } from '../ui/SafeSection';
+import type { CardEvent, CardHandlers, RingAnchor } from './card/props';
+import { useKeyed } from './keyed';
+import type { Feed } from './useFeed';
+
+const ReactionRing = lazy(() => import('./sheets/ReactionRing'));
+const QuickActionsSheet = lazy(() => import('./sheets/QuickActionsSheet'));
+const ReactorsSheet = lazy(() => import('./sheets/ReactorsSheet'));
+const TrendingModal = lazy(() => import('./sheets/TrendingModal'));
+
+export type FeedOverlay =
+  | { kind: 'ring'; anchor: RingAnchor }
+  | { kind: 'actions'; event: CardEvent }
+  | { kind: 'reactors'; eventId: string }
+  | { kind: 'trending' };
+
+interface FeedOverlaysProps {
+  overlay: FeedOverlay;
+  feed: Feed;
+  handlers: Omit<CardHandlers, 'onCardPressIn' | 'onCardPressOut'>;
+  onTrendingPress: (row: TrendingItem) => void;
+  onChange: (next: FeedOverlay | null) => void;
+}
+
+/** What lies over the feed and acts on one of its events. */
+export function FeedOverlays({ overlay, feed, handlers, onTrendingPress, onChange }: FeedOverlaysProps) {
+  const event =
+    overlay.kind === 'ring' ? overlay.anchor.event : overlay.kind === 'actions' ? overlay.event : null;
+  const own = useKeyed(feed.marks, event?.id ?? '');
+  const onClose = () => onChange(null);
+  return (
+    <SafeSection label="Reactions">
+      {overlay.kind === 'ring' && (
+        <ReactionRing
+          anchor={overlay.anchor}
+          userReaction={own.userReaction}
+          onReact={handlers.onReact}
+          onMore={(acted) => onChange({ kind: 'actions', event: acted })}
+          onClose={onClose}
+        />
+      )}
+      {overlay.kind === 'actions' && (
+        <QuickActionsSheet
+          {...own}
+          {...handlers}
+          event={overlay.event}
+          userId={feed.userId}
+          onClose={onClose}
+        />
+      )}
+      {overlay.kind === 'reactors' && <ReactorsSheet eventId={overlay.eventId} onClose={onClose} />}
+      {overlay.kind === 'trending' && (
+        <TrendingModal trending={feed.trending.rows} onSelectEvent={onTrendingPress} onClose={onClose} />
+      )}
+    </SafeSection>
+  );
+}

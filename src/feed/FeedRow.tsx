@@ -1,0 +1,54 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SlotRows } from '../shell/SlotRows';
+import { GUTTER } from '../theme';
+import { FadeInView } from '../ui/motion/FadeInView';
+import { MotionView } from '../ui/motion/MotionView';
+import { usePressScale } from '../ui/motion/usePressScale';
+import { EventCard } from './card/EventCard';
+import type { CardEvent } from './card/props';
+import { useFeedShared } from './feedContext';
+import { useKeyed } from './keyed';
+
+/** The first cards come one after the other; those met on scrolling are simply there. */
+const STEPS = 5;
+const STEP_MS = 60;
+
+/** One event in the list. It follows its own marks, so that a change elsewhere leaves it alone. */
+export function FeedRow({ event, index }: { event: CardEvent; index: number }) {
+  const { userId, marks, follows, handlers, space, ways } = useFeedShared();
+  const own = useKeyed(marks, event.id);
+  const isFollowing = useKeyed(follows, event.author_id);
+  const [place] = useState(index);
+  const press = usePressScale();
+
+  const card = (
+    <MotionView style={press.style}>
+      <EventCard
+        {...handlers}
+        {...own}
+        event={event}
+        userId={userId}
+        vibeCount={event.vibe_count || 0}
+        isFollowing={isFollowing}
+        onCardPressIn={press.pressIn}
+        onCardPressOut={press.pressOut}
+      />
+    </MotionView>
+  );
+  const frame = [styles.row, { width: space.width, marginLeft: space.left }];
+  return (
+    <>
+      {place < STEPS ? (
+        <FadeInView delay={place * STEP_MS} style={frame}>
+          {card}
+        </FadeInView>
+      ) : (
+        <View style={frame}>{card}</View>
+      )}
+      <SlotRows host="feedAfterCard" given={{ ...ways, index }} />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({ row: { paddingBottom: GUTTER } });

@@ -1,0 +1,98 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { storageThumb } from '../core/thumb';
+import type { TrendingItem } from '../data/trendingManager';
+import { RADIUS, ROW_GAP, useRoles } from '../theme';
+import { gradient } from '../ui/gradient';
+import { Icon } from '../ui/Icon';
+import { SmartImage } from '../ui/media/SmartImage';
+import { FadeInView } from '../ui/motion/FadeInView';
+import { PressableScale } from '../ui/PressableScale';
+import { SectionHeader } from '../ui/SectionHeader';
+import { Text } from '../ui/Text';
+import type { FeedSpace } from './feedSpace';
+
+const TILES = 6;
+const STEP_MS = 60;
+const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0.1) 40%, rgba(0,0,0,0.85))');
+
+export interface TrendingStripProps {
+  rows: TrendingItem[];
+  space: FeedSpace;
+  onPress: (row: TrendingItem) => void;
+  onSeeAll: () => void;
+}
+
+export const trendingName = ({ description, title }: TrendingItem) => description || title || 'Trending Yolv';
+export const lockedIn = ({ rsvp_count, going }: TrendingItem) => `${rsvp_count || going || 0} Locked In`;
+
+/** What everybody talks about, as a strip of pictures. */
+export function TrendingStrip({ rows, space, onPress, onSeeAll }: TrendingStripProps) {
+  const roles = useRoles();
+  if (!rows.length) return null;
+  const width = Math.round(Math.min(210, 0.56 * (space.width + 2 * space.bleed)));
+  const height = Math.round(width * 0.62);
+  return (
+    <>
+      <SectionHeader title="Trending Now" action={{ label: 'See all', onPress: onSeeAll }} />
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        style={{ marginHorizontal: -space.bleed }}
+        contentContainerStyle={[styles.strip, { paddingHorizontal: space.bleed }]}
+      >
+        {rows.slice(0, TILES).map((row, at) => {
+          const badge = at < 3 ? roles.primary : 'rgba(0,0,0,0.6)';
+          return (
+            <FadeInView key={row.event_id ?? at} direction="left" delay={at * STEP_MS}>
+              <PressableScale
+                accessibilityLabel={`${trendingName(row)}, ${lockedIn(row)}`}
+                onPress={() => onPress(row)}
+                style={[styles.tile, { width, height, backgroundColor: roles.fill }]}
+              >
+                {!!row.image && (
+                  <SmartImage source={storageThumb(row.image, 480, 300)} style={StyleSheet.absoluteFill} />
+                )}
+                <View style={[StyleSheet.absoluteFill, SHADE]} />
+                <View style={[styles.badge, { backgroundColor: badge }]}>
+                  <Icon name="trending-up" size={14} color={roles.on(badge)} />
+                </View>
+                <Text variant="row" color="#ffffff" numberOfLines={2} style={styles.name}>
+                  {trendingName(row)}
+                </Text>
+                <View style={styles.count}>
+                  <Icon name="zap" size={13} color="#ffffff" />
+                  <Text variant="small" color="#ffffff">
+                    {lockedIn(row)}
+                  </Text>
+                </View>
+              </PressableScale>
+            </FadeInView>
+          );
+        })}
+      </ScrollView>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: { gap: ROW_GAP },
+  tile: {
+    borderRadius: RADIUS.glass,
+    overflow: 'hidden',
+    justifyContent: 'flex-end',
+    padding: 12,
+    gap: 2,
+  },
+  badge: {
+    position: 'absolute',
+    top: 10,
+    left: 10,
+    width: 28,
+    height: 28,
+    borderRadius: 14,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  name: { fontWeight: '800', lineHeight: 18 },
+  count: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+});

@@ -1,0 +1,69 @@
+import { eventEnd, localDay } from '../core/time';
+import { isInCategory } from '../data/categoryFilters';
+import type { Event } from '../data/records';
+import type { DateFilterValue, DateRange } from './search/dateFilter';
+
+/** The lists of the feed, as its pills offer them. */
+export const FEED_MODES = [
+  { key: 'upcoming', label: 'Upcoming', icon: 'calendar', forMembers: false },
+  { key: 'all', label: 'For You', icon: 'home', forMembers: false },
+  { key: 'following', label: 'Following', icon: 'users', forMembers: true },
+  { key: 'mine', label: 'Mine', icon: 'user', forMembers: true },
+] as const;
+
+export type FeedMode = (typeof FEED_MODES)[number]['key'];
+
+/** These two are ranked, dealt anew at every pull, and led by what is trending. */
+export const isRanked = (mode: FeedMode) => mode === 'all' || mode === 'following';
+
+export interface FeedFilter {
+  mode: FeedMode;
+  /** A feed filter's key; "all" filters nothing. */
+  category: string;
+  date: DateFilterValue;
+  range: DateRange | null;
+  /** The search text, once typing has paused. */
+  query: string;
+}
+
+export const OPENING_FILTER: FeedFilter = {
+  mode: 'upcoming',
+  category: 'all',
+  date: 'any',
+  range: null,
+  query: '',
+};
+
+const isInRange = (event: Event, range: DateRange | null) => {
+  const day = event.event_date?.slice(0, 10);
+  return !range || !day || (day >= range.from && day <= range.to);
+};
+
+const SEARCHED = ['title', 'description', 'venue_name', 'address'] as const;
+
+const holdsText = (event: Event, query: string) => {
+  const text = query.trim().toLowerCase();
+  return !text || SEARCHED.some((field) => event[field]?.toLowerCase().includes(text));
+};
+
+/** Whether a loaded event is shown. "Upcoming" is loaded whole, so the search narrows it here. */
+export const passesFilter = (event: Event, { mode, category, range, query }: FeedFilter) =>
+  isInCategory(event, category) &&
+  isInRange(event, range) &&
+  (mode !== 'upcoming' || holdsText(event, query));
+
+interface Viewer {
+  userId: string | null;
+  isFollowing: (userId: string) => boolean;
+}
+
+/** Whether an event that was posted just now belongs into the list that is open. */
+export function belongsInList(event: Event, filter: FeedFilter, viewer: Viewer, now = new Date()): boolean {
+  const { mode, category, range, query } = filter;
+  if (!isInCategory(event, category) || !isInRange(event, range) || !holdsText(event, query)) return false;
+  if (mode === 'mine') return event.author_id === viewer.userId;
+  if (mode === 'following') return viewer.isFollowing(event.author_id);
+  if (mode === 'all' || range) return true;
+  const end = eventEnd(event);
+  return (event.event_date ?? '') >= localDay(now) || (!!end && end > now && !!event.event_date);
+}

@@ -1,0 +1,114 @@
+import { StyleSheet, View } from 'react-native';
+import { priceLabel } from '../../core/currency';
+import { storageThumb } from '../../core/thumb';
+import { localMoment } from '../../core/time';
+import { alpha, RADIUS, useRoles } from '../../theme';
+import { CATEGORY_CONFIG } from '../../ui/categories';
+import { gradient } from '../../ui/gradient';
+import { Icon } from '../../ui/Icon';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { useNearView } from '../../ui/useNearView';
+import type { CardEvent } from '../card/props';
+import { eventImageUrl } from './masonry';
+
+/** The width in which pictures are fetched: sharp on every phone. */
+const PICTURE = 480;
+const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0.18) 40%, rgba(0,0,0,0.82))');
+
+interface Props {
+  event: CardEvent;
+  width: number;
+  height: number;
+  onSelectEvent: (event: CardEvent) => void;
+}
+
+/** An event as a picture. Its place is kept from the start, the rest comes when it is near. */
+export function MasonryCard({ event, width, height, onSelectEvent }: Props) {
+  const roles = useRoles();
+  const { ref, near } = useNearView();
+  const color = CATEGORY_CONFIG[event.category ?? '']?.color ?? roles.primary;
+  return (
+    <View
+      ref={ref}
+      collapsable={false}
+      style={[styles.tile, { width, height, backgroundColor: alpha(color, 0.08) }]}
+    >
+      {near && <Face {...{ event, width, height, color, onSelectEvent }} />}
+    </View>
+  );
+}
+
+function Face({ event, width, height, color, onSelectEvent }: Props & { color: string }) {
+  const roles = useRoles();
+  const picture = eventImageUrl(event);
+  const day = event.event_date && localMoment(event.event_date);
+  const price = priceLabel(event.price);
+  return (
+    <PressableScale
+      accessibilityLabel={`Open event: ${event.title || 'event'}`}
+      scaleTo={0.98}
+      onPress={() => onSelectEvent(event)}
+      style={[styles.face, { borderColor: alpha(color, 0.13) }]}
+    >
+      {picture ? (
+        <SmartImage
+          source={storageThumb(picture, PICTURE, Math.round((PICTURE * height) / width))}
+          style={StyleSheet.absoluteFill}
+        />
+      ) : (
+        <View style={styles.nothing}>
+          <Icon name="music" size={34} color={roles.ink(color)} />
+        </View>
+      )}
+      <View style={[StyleSheet.absoluteFill, SHADE]} />
+      {day && (
+        <View style={[styles.chip, { backgroundColor: roles.scrim }]}>
+          <Text variant="over" color="#ffffff">
+            {day.toLocaleDateString('en-ZA', { month: 'short', day: 'numeric' })}
+          </Text>
+        </View>
+      )}
+      <Text variant="row" color="#ffffff" numberOfLines={2} style={styles.title}>
+        {event.title || 'Untitled Yolv'}
+      </Text>
+      <View style={styles.line}>
+        {!!event.venue_name && <Icon name="map-pin" size={13} color="#ffffff" />}
+        <Text variant="small" color="#ffffff" numberOfLines={1} style={styles.place}>
+          {event.venue_name}
+        </Text>
+        <Text variant="small" color={price === 'FREE' ? '#34d399' : '#ffffff'} style={styles.price}>
+          {price}
+        </Text>
+      </View>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  tile: { borderRadius: RADIUS.glass },
+  face: {
+    flex: 1,
+    justifyContent: 'flex-end',
+    padding: 12,
+    gap: 4,
+    borderRadius: RADIUS.glass,
+    borderWidth: 1,
+    overflow: 'hidden',
+  },
+  nothing: { position: 'absolute', inset: 0, alignItems: 'center', justifyContent: 'center' },
+  chip: {
+    position: 'absolute',
+    top: 10,
+    left: 10,
+    height: 24,
+    borderRadius: RADIUS.badge,
+    paddingHorizontal: 8,
+    justifyContent: 'center',
+  },
+  title: { fontWeight: '800' },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  place: { flex: 1, minWidth: 0 },
+  price: { fontWeight: '800' },
+});

@@ -1,0 +1,43 @@
+import { StyleSheet, View } from 'react-native';
+import type { CardEvent } from '../card/props';
+import { MasonryCard } from './MasonryCard';
+import { packMasonry } from './masonry';
+
+const GAP = 10;
+const WIDEST = 230;
+
+export interface MasonryFeedProps {
+  events: CardEvent[];
+  /** Of the room it may take. */
+  width: number;
+  onSelectEvent: (event: CardEvent) => void;
+}
+
+/** The feed as pictures: two columns on a phone, more where there is room. */
+export function MasonryFeed({ events, width, onSelectEvent }: MasonryFeedProps) {
+  const columns = Math.max(2, Math.round(width / WIDEST));
+  const tile = (width - GAP * (columns - 1)) / columns;
+  if (!events.length) return null;
+  return (
+    <View style={styles.columns}>
+      {packMasonry(events, { columns }).map((items, column) => (
+        <View key={column} style={[styles.column, { width: tile }]}>
+          {items.map(({ event, aspect }) => (
+            <MasonryCard
+              key={event.id}
+              event={event}
+              width={tile}
+              height={Math.round(tile * aspect)}
+              onSelectEvent={onSelectEvent}
+            />
+          ))}
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  columns: { flexDirection: 'row', gap: GAP },
+  column: { gap: GAP },
+});

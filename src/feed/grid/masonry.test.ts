@@ -1,0 +1,30 @@
+import { aspectFor, eventImageUrl, hashId, packMasonry } from './masonry';
+
+test.each<[unknown, number]>([
+  ['', 0],
+  [null, 0],
+  ['a', 97],
+  ['abc', 96354],
+  // Reaches the lowest 32-bit number, whose absolute value no longer fits in 32 bits.
+  ['polygenelubricants', 2 ** 31],
+])('hashId(%j)', (value, expected) => expect(hashId(value)).toBe(expected));
+
+test('an event keeps its shape, and each goes to the shortest column', () => {
+  expect(aspectFor({ id: 'abc' })).toBe(1.15);
+  expect(aspectFor({ id: 'a', poster_mode: true })).toBe(1.4);
+  const events = [{ id: 'a' }, null, { id: 'b' }, { id: '' }, { id: 'c' }];
+  const packed = (columns?: number) =>
+    packMasonry(events, { columns }).map((items) => items.map(({ event }) => event.id).join(''));
+  expect(packed()).toEqual(['ac', 'b']);
+  expect(packed(0)).toEqual(['abc']);
+});
+
+const image = (url: string) => ({ url, type: 'image' as const });
+
+test.each<[string, Parameters<typeof eventImageUrl>[0], string | null]>([
+  ['the first that is no video', { media: [image('a.MP4'), image('b.jpg')], cover_url: 'c' }, 'b.jpg'],
+  ['the cover of videos alone', { media: [image('a.mov?x')], cover_url: 'c' }, 'c'],
+  ['only media, when it has entries', { media: [image('a.mov')], media_urls: ['b.jpg'] }, null],
+  ['older columns', { media: [], media_urls: ['a.webm', 'b.png'] }, 'b.png'],
+  ['the last resort', { image_url: 'd' }, 'd'],
+])('the picture of an event: %s', (_, event, expected) => expect(eventImageUrl(event)).toBe(expected));

@@ -1,0 +1,57 @@
+import type { Event } from '../../data/records';
+
+type Placed = Pick<Event, 'id'> & { poster_mode?: boolean | null };
+
+/** Height over width of a tile's picture. */
+const POSTER_ASPECTS = [1.25, 1.4, 1.55];
+const ASPECTS = [0.75, 0.95, 1.15, 1.35];
+/** What a tile takes beside its picture, in widths of its column. */
+const BESIDE = 0.18;
+const VIDEO = /\.(?:mp4|mov|m4v|webm)/i;
+
+export interface PackedItem<T> {
+  event: T;
+  aspect: number;
+}
+
+/** A whole number that is always the same for the same value. */
+export function hashId(value: unknown): number {
+  const text = value ? String(value) : '';
+  let hash = 0;
+  for (let at = 0; at < text.length; at++) hash = (hash * 31 + text.charCodeAt(at)) | 0;
+  return Math.abs(hash);
+}
+
+/** The shape of an event's tile: various over the grid, the same at every visit. */
+export function aspectFor({ id, poster_mode }: Partial<Placed>): number {
+  const aspects = poster_mode ? POSTER_ASPECTS : ASPECTS;
+  return aspects[hashId(id) % aspects.length];
+}
+
+/** Deals events to columns, each to the one that is shortest so far. */
+export function packMasonry<T extends Placed>(
+  events: readonly (T | null | undefined)[],
+  { columns = 2 } = {},
+): PackedItem<T>[][] {
+  const packed = Array.from({ length: Math.max(1, columns) }, () => ({
+    height: 0,
+    items: [] as PackedItem<T>[],
+  }));
+  for (const event of events) {
+    if (!event?.id) continue;
+    const aspect = aspectFor(event);
+    const shortest = packed.reduce((low, column) => (column.height < low.height ? column : low));
+    shortest.items.push({ event, aspect });
+    shortest.height += aspect + BESIDE;
+  }
+  return packed.map(({ items }) => items);
+}
+
+type Pictured = Partial<Pick<Event, 'media' | 'media_urls' | 'cover_url' | 'cover_image' | 'image_url'>>;
+
+/** The address of an event's first picture. */
+export function eventImageUrl({ media, media_urls, ...event }: Pictured): string | null {
+  const urls = media?.length ? media.map(({ url }) => url) : (media_urls ?? []);
+  const picture = urls.find((url) => url && !VIDEO.test(url));
+  return picture || event.cover_url || event.cover_image || event.image_url || null;
+}

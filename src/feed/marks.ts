@@ -1,0 +1,89 @@
+import { backendClient } from '../core/backendClient';
+import { callRead } from '../core/calls';
+import type { CardMarks } from './card/props';
+import { createKeyed, type Keyed } from './keyed';
+
+/** What the viewer did with an event, and what is open or moving on its card. */
+export type Marks = Omit<CardMarks, 'vibeCount' | 'isFollowing'>;
+
+const NONE: Marks = {
+  isVibed: false,
+  isSaved: false,
+  userReaction: null,
+  crewCount: 0,
+  isRoute: false,
+  isHighlighted: false,
+  flashColor: null,
+  openSection: null,
+  heartBurst: 0,
+};
+
+export function createMarks() {
+  const store = createKeyed(NONE);
+  /** When the viewer last changed a mark by hand: an answer asked for before knows less. */
+  const touchedAt = new Map<string, number>();
+  let owner = 0;
+  return {
+    ...store,
+    change(id: string, change: Partial<Marks>) {
+      store.set(id, { ...store.get(id), ...change });
+    },
+    touch: (id: string) => void touchedAt.set(id, Date.now()),
+    isNewer: (id: string, askedAt: number) => (touchedAt.get(id) ?? 0) >= askedAt,
+    /** Another number for every viewer. */
+    owner: () => owner,
+    /** Another viewer: nothing of the last one's stays. */
+    clear() {
+      owner++;
+      touchedAt.clear();
+      store.clear();
+    },
+  };
+}
+
+export type MarksStore = ReturnType<typeof createMarks>;
+export type Follows = Keyed<boolean>;
+
+/** More ids do not fit into an address. */
+const MAX_IDS = 100;
+
+const readOwn = (ids: string[], userId: string) =>
+  callRead('Feed.marks', () =>
+    backendClient
+      .from('events')
+      .select(
+        'id, author_id, event_vibes(user_id), saved_events(user_id), event_reactions(reaction_key), profiles(follows!follows_following_id_fkey(id))',
+      )
+      .in('id', ids)
+      .eq('profiles.follows.follower_id', userId)
+      .eq('event_vibes.user_id', userId)
+      .eq('saved_events.user_id', userId)
+      .eq('event_reactions.user_id', userId)
+      .order('created_at', { referencedTable: 'event_reactions' }),
+  );
+
+/** Reads what the viewer did with these events, whose hosts they follow, and how many they know are going. */
+export async function loadMarks(marks: MarksStore, follows: Follows, ids: string[], userId: string) {
+  const askedAt = Date.now();
+  const owner = marks.owner();
+  const parts = Array.from({ length: Math.ceil(ids.length / MAX_IDS) }, (_, part) =>
+    ids.slice(part * MAX_IDS, (part + 1) * MAX_IDS),
+  );
+  const readCrew = callRead('Feed.crewCounts', () =>
+    backendClient.rpc('crew_going_counts', { p_event_ids: ids }),
+  );
+  const [crew, ...own] = await Promise.all([readCrew, ...parts.map((part) => readOwn(part, userId))]);
+  if (marks.owner() !== owner) return;
+  for (const { event_id, going } of crew ?? [])
+    if (marks.get(event_id).crewCount !== going) marks.change(event_id, { crewCount: going });
+  for (const row of own.flatMap((rows) => rows ?? [])) {
+    if (!marks.isNewer(row.author_id, askedAt)) follows.set(row.author_id, !!row.profiles?.follows.length);
+    if (marks.isNewer(row.id, askedAt)) continue;
+    const isVibed = row.event_vibes.length > 0;
+    const isSaved = row.saved_events.length > 0;
+    const userReaction = row.event_reactions.at(-1)?.reaction_key ?? null;
+    const known = marks.get(row.id);
+    if (known.isVibed !== isVibed || known.isSaved !== isSaved || known.userReaction !== userReaction)
+      marks.change(row.id, { isVibed, isSaved, userReaction });
+  }
+}

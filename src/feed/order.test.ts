@@ -1,0 +1,116 @@
+import { HOUR, localDay } from '../core/time';
+import type { Event } from '../data/records';
+import type { CardEvent } from './card/props';
+import { belongsInList, OPENING_FILTER } from './filter';
+import {
+  appendPage,
+  guestExcitementScore,
+  insertPosted,
+  orderForGuest,
+  renewInPlace,
+  seededShuffle,
+  shownEvents,
+} from './order';
+
+const NOW = new Date(2026, 2, 7, 21, 0);
+const event = (id: string, more: Partial<CardEvent> = {}) => ({ id, title: id, ...more }) as CardEvent;
+const ids = (events: { id: string }[]) => events.map(({ id }) => id).join(' ');
+const many = (text: string) => text.split(' ').map((id) => event(id));
+
+/** An event that starts so many hours from now. */
+const startsIn = (hours: number, more: Partial<Event> = {}) => {
+  const start = new Date(NOW.getTime() + hours * HOUR);
+  const event_time = `${String(start.getHours()).padStart(2, '0')}:${String(start.getMinutes()).padStart(2, '0')}`;
+  return event('x', { event_date: localDay(start), event_time, ...more });
+};
+
+const score = (one: Event) => guestExcitementScore(one, NOW.getTime(), () => 0.5);
+
+test.each<[string, Event, number]>([
+  ['tomorrow, liked, with a picture', startsIn(24, { vibe_count: 9, cover_url: 'a' }), 534.5],
+  ['far ahead and unknown', startsIn(2400), -10],
+  ['runs since two hours', startsIn(-2), 600],
+  ['over for hours', startsIn(-10), -1e9],
+  ['runs past midnight', startsIn(-1, { end_time: '03:00' }), 600],
+  ['no day', event('x', { media_urls: ['a'] }), 25],
+])('a guest is drawn by an event: %s', (_, one, expected) => expect(score(one)).toBeCloseTo(expected, 5));
+
+test('a guest sees the most exciting first, and nothing that is over', () => {
+  const events = [startsIn(2400), startsIn(-10), startsIn(3)].map((one, at) => ({ ...one, id: `e${at}` }));
+  expect(ids(orderForGuest(events, NOW.getTime(), () => 0.5))).toBe('e2 e0');
+});
+
+test('the same seed deals the same order', () => {
+  expect(seededShuffle([...'abcde'], 1).join('')).toBe('bcdea');
+  expect(seededShuffle([...'abcde'], 0).join('')).toBe('bcdea');
+  const list = Array.from({ length: 200 }, (_, at) => at);
+  const dealt = seededShuffle(list, 1_772_900_000_000);
+  expect(dealt).toEqual(seededShuffle(list, 1_772_900_000_000));
+  expect(dealt).not.toEqual(list);
+  expect([...dealt].sort((a, b) => a - b)).toEqual(list);
+});
+
+test('what the reader has seen stays where it is', () => {
+  const list = many('a b c');
+  expect(ids(appendPage(list, many('c d')))).toBe('a b c d');
+  expect(ids(renewInPlace(list, many('c new a'), true))).toBe('new a c');
+  expect(ids(renewInPlace(list, many('c new'), false))).toBe('new a b c');
+  expect(ids(renewInPlace(list, many('d b a'), true, true))).toBe('a b d');
+  expect(renewInPlace(list, [event('b', { title: 'B' })], false)[1].title).toBe('B');
+});
+
+test('an event posted just now goes in front, in a list by date to its day, and never twice', () => {
+  const list = [event('a', { event_date: '2026-03-08' }), event('b', { event_date: '2026-03-10' })];
+  const posted = event('new', { event_date: '2026-03-09' });
+  expect(ids(insertPosted(list, posted, false))).toBe('new a b');
+  expect(ids(insertPosted(list, posted, true))).toBe('a new b');
+  expect(ids(insertPosted(list, { ...posted, event_date: '2026-04-01' }, true))).toBe('a b new');
+  expect(insertPosted(list, event('a'), true)).toBe(list);
+});
+
+describe('the shown list', () => {
+  const loaded = [
+    event('tour1', { series_id: 's', city: 'Durban', event_date: '2026-03-08' }),
+    event('jazz', { category: 'jazz', venue_name: 'The Cellar', event_date: '2026-03-09' }),
+    event('food', { category: 'food', categories: ['Music'], event_date: '2026-03-20' }),
+    event('tour2', { series_id: 's', city: 'Joburg', event_date: '2026-03-12' }),
+    event('jazz'),
+  ];
+  const leading = [event('hot', { _isTrending: true }), event('food', { _isTrending: true })];
+  const shown = (filter: Partial<typeof OPENING_FILTER>) =>
+    shownEvents(loaded, leading, { ...OPENING_FILTER, ...filter }, NOW.getTime());
+
+  test.each<[string, Parameters<typeof shown>[0], string]>([
+    ['each event once, one card a tour', {}, 'tour1 jazz food'],
+    ['every stop of an own tour', { mode: 'mine' }, 'tour1 jazz food tour2'],
+    ['trending first, and only once', { mode: 'all' }, 'hot food tour1 jazz'],
+    ['a category with its finer ones, main or further', { category: 'music' }, 'jazz food'],
+    ['days, both ends included', { range: { from: '2026-03-09', to: '2026-03-20' } }, 'jazz food tour2'],
+    ['the search, in any letter case', { query: ' CELLAR ' }, 'jazz'],
+    ['filters hold for what trends too', { mode: 'all', category: 'food' }, 'food'],
+  ])('%s', (_, filter, expected) => expect(ids(shown(filter))).toBe(expected));
+
+  test('a tour card tells its stops and stays the same object', () => {
+    const [card] = shown({});
+    expect(card).toMatchObject({ _isTourCard: true, _tourStopCount: 2, _tourCityCount: 2 });
+    expect(shown({})[0]).toBe(card);
+  });
+});
+
+test.each<[string, Partial<Event>, Partial<typeof OPENING_FILTER>, boolean]>([
+  ['a coming event in Upcoming', { event_date: '2026-03-08' }, {}, true],
+  ['one of last week', { event_date: '2026-03-01' }, {}, false],
+  [
+    'one of last week, asked for by its days',
+    { event_date: '2026-03-01' },
+    { range: { from: '2026-03-01', to: '2026-03-02' } },
+    true,
+  ],
+  ["somebody else's in Mine", { author_id: 'you' }, { mode: 'mine' }, false],
+  ['of a followed host', { author_id: 'friend' }, { mode: 'following' }, true],
+  ['of a stranger', { author_id: 'you' }, { mode: 'following' }, false],
+  ['what the search does not look for', { title: 'Chess' }, { mode: 'all', query: 'jazz' }, false],
+])('a new post belongs in the open list: %s', (_, one, filter, expected) => {
+  const viewer = { userId: 'me', isFollowing: (id: string) => id === 'friend' };
+  expect(belongsInList(event('new', one), { ...OPENING_FILTER, ...filter }, viewer, NOW)).toBe(expected);
+});

@@ -1,0 +1,107 @@
+import { DAY, eventEnd, eventStart, HOUR } from '../core/time';
+import type { Event } from '../data/records';
+import { collapseTourStops, type TourCard } from '../data/tours';
+import type { CardEvent } from './card/props';
+import { type FeedFilter, isRanked, passesFilter } from './filter';
+
+const ENDED = -1_000_000_000;
+const JITTER = 80;
+/** Up to so many days ahead, so many points. */
+const BANDS = [
+  [0.5, 600],
+  [3, 450],
+  [7, 300],
+  [30, 150],
+  [Number.POSITIVE_INFINITY, 40],
+];
+
+/** How much an event may draw somebody the app knows nothing of: soon, liked and with a picture. */
+export function guestExcitementScore(event: Event, now = Date.now(), random = Math.random): number {
+  let score = 0;
+  const start = event.event_date ? eventStart(event) : null;
+  if (start) {
+    const end = eventEnd(event, 8);
+    if (end && now > end.getTime() + HOUR) return ENDED;
+    const days = (start.getTime() - now) / DAY;
+    score = BANDS.find(([most]) => days <= most)![1] - 0.5 * Math.max(0, days);
+  }
+  const engagement = (event.vibe_count || 0) + (event.going || 0) + 2 * (event.reaction_count || 0);
+  score += 60 * Math.log10(1 + engagement);
+  if (event.cover_url || event.media_urls?.length || event.media?.length) score += 25;
+  return score + (random() - 0.5) * JITTER;
+}
+
+/** A guest's page: the most exciting first, without what ended more than an hour ago. */
+export const orderForGuest = (events: Event[] = [], now = Date.now(), random = Math.random): Event[] =>
+  events
+    .map((event) => ({ event, score: guestExcitementScore(event, now, random) }))
+    .filter(({ score }) => score > ENDED)
+    .sort((a, b) => b.score - a.score)
+    .map(({ event }) => event);
+
+/** The same list with the same seed is always dealt alike. */
+export function seededShuffle<T>(list: readonly T[], seed: number): T[] {
+  const dealt = [...list];
+  let state = seed >>> 0 || 1;
+  for (let i = dealt.length - 1; i > 0; i--) {
+    state = (state * 1103515245 + 12345) & 0x7fffffff;
+    const j = state % (i + 1);
+    [dealt[i], dealt[j]] = [dealt[j], dealt[i]];
+  }
+  return dealt;
+}
+
+/** A further page goes behind what is there; what is there already stays where it is. */
+export function appendPage(list: Event[], page: Event[]): Event[] {
+  const known = new Set(list.map(({ id }) => id));
+  return [...list, ...page.filter(({ id }) => !known.has(id))];
+}
+
+/**
+ * The same list read again without the reader asking for it: what is known keeps its place, new events
+ * go in front, or behind what the last visit left. `isWhole`: the page is all there is, so what it lacks
+ * is gone.
+ */
+export function renewInPlace(list: Event[], page: Event[], isWhole: boolean, isStandIn = false): Event[] {
+  const read = new Map(page.map((event) => [event.id, event]));
+  const kept = list.filter(({ id }) => !isWhole || read.has(id)).map((event) => read.get(event.id) ?? event);
+  const known = new Set(kept.map(({ id }) => id));
+  const added = page.filter(({ id }) => !known.has(id));
+  return isStandIn ? [...kept, ...added] : [...added, ...kept];
+}
+
+/** An event posted just now: in a list by date at its day, else in front. */
+export function insertPosted(list: Event[], event: Event, isByDate: boolean): Event[] {
+  if (list.some(({ id }) => id === event.id)) return list;
+  const day = event.event_date ?? '';
+  const later = isByDate ? list.findIndex((other) => (other.event_date ?? '') > day) : 0;
+  const at = later < 0 ? list.length : later;
+  return [...list.slice(0, at), event, ...list.slice(at)];
+}
+
+const tourCards = new WeakMap<Event, CardEvent>();
+
+/** A tour's card stays the same object while nothing in it changes, so that it is not drawn again. */
+function steadyCard(card: CardEvent, source: Event): CardEvent {
+  if (!card._isTourCard) return card;
+  const known = tourCards.get(source);
+  const fields: (keyof TourCard)[] = ['_tourStopCount', '_tourCityCount', '_tourStopIndex'];
+  if (known && fields.every((field) => known[field] === card[field])) return known;
+  tourCards.set(source, card);
+  return card;
+}
+
+/** The cards of the feed out of what is loaded: every event once, one card a tour, trending ones first. */
+export function shownEvents(
+  loaded: Event[],
+  trending: CardEvent[],
+  filter: FeedFilter,
+  now = Date.now(),
+): CardEvent[] {
+  const cards = new Map<string, CardEvent>();
+  for (const event of isRanked(filter.mode) ? [...trending, ...loaded] : loaded)
+    if (event.id && !cards.has(event.id) && passesFilter(event, filter)) cards.set(event.id, event);
+  const events = [...cards.values()];
+  if (filter.mode === 'mine') return events;
+  return collapseTourStops(events, now).map((card) => steadyCard(card, cards.get(card.id)!));
+}

@@ -1,0 +1,76 @@
+import { useEffect, useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { keepSearches, readSearches } from './searchHistory';
+
+export interface SearchHistoryBarProps {
+  /** The text in the search box: the row shows only while there is none. */
+  currentQuery: string;
+  onSelect: (text: string) => void;
+  /** How far the strip reaches beyond its column. */
+  bleed?: number;
+}
+
+/** Recent searches, to be run again. */
+export function SearchHistoryBar({ currentQuery, onSelect, bleed = 0 }: SearchHistoryBarProps) {
+  const roles = useRoles();
+  const [searches, setSearches] = useState<string[]>([]);
+  const isOpen = !currentQuery;
+  useEffect(() => {
+    if (isOpen) void readSearches().then(setSearches);
+  }, [isOpen]);
+
+  if (!isOpen || !searches.length) return null;
+  const keep = (next: string[]) => {
+    setSearches(next);
+    void keepSearches(next);
+  };
+  return (
+    <ScrollView
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      aria-label="Recent searches"
+      style={{ marginHorizontal: -bleed }}
+      contentContainerStyle={[styles.row, { paddingHorizontal: bleed }]}
+    >
+      {searches.map((text) => (
+        <View key={text} style={[styles.chip, { backgroundColor: roles.fill }]}>
+          <PressableScale
+            accessibilityLabel={`Search again: ${text}`}
+            hitSlop={{ top: 6, bottom: 6 }}
+            onPress={() => onSelect(text)}
+            style={styles.text}
+          >
+            <Icon name="clock" size={14} color="muted" />
+            <Text variant="label" numberOfLines={1} style={styles.words}>
+              {text}
+            </Text>
+          </PressableScale>
+          <IconButton
+            icon="x"
+            label={`Forget ${text}`}
+            kind="plain"
+            size={28}
+            iconSize={14}
+            color={roles.muted}
+            onPress={() => keep(searches.filter((one) => one !== text))}
+          />
+        </View>
+      ))}
+      <Button kind="ghost" label="Clear all" onPress={() => keep([])} />
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { gap: SPACING.sm, alignItems: 'center', paddingBottom: SPACING.sm },
+  chip: { minHeight: 32, borderRadius: 16, flexDirection: 'row', alignItems: 'center' },
+  text: { flexDirection: 'row', alignItems: 'center', gap: 6, paddingLeft: 12 },
+  words: { maxWidth: 150 },
+});

@@ -1,0 +1,41 @@
+import { addDays, localDay } from '../../core/time';
+
+export const DATE_FILTER_OPTIONS = [
+  { value: 'any', label: 'Any time' },
+  { value: 'today', label: 'Today' },
+  { value: 'weekend', label: 'Weekend' },
+  { value: 'week', label: 'This week' },
+  { value: 'month', label: 'This month' },
+  { value: 'year', label: 'This Year' },
+] as const;
+
+export type DateFilterValue = (typeof DATE_FILTER_OPTIONS)[number]['value'];
+
+/** Days here, "YYYY-MM-DD", both included. */
+export interface DateRange {
+  from: string;
+  to: string;
+}
+
+/** The days that a date pill stands for, seen from today; null when it restricts nothing. */
+export function dateFilterToRange(value: string | null | undefined, now = new Date()): DateRange | null {
+  const today = localDay(now);
+  const year = now.getFullYear();
+  switch (value) {
+    case 'today':
+      return { from: today, to: today };
+    case 'weekend': {
+      // On a Sunday the weekend is over: the next one counts.
+      const saturday = addDays(today, 6 - now.getDay());
+      return { from: saturday, to: addDays(saturday, 1) };
+    }
+    case 'week':
+      return { from: today, to: addDays(today, 7) };
+    case 'month':
+      return { from: `${today.slice(0, 8)}01`, to: localDay(new Date(year, now.getMonth() + 1, 0)) };
+    case 'year':
+      return { from: `${year}-01-01`, to: `${year}-12-31` };
+    default:
+      return null;
+  }
+}

@@ -1,0 +1,104 @@
+import { useEffect, useEffectEvent } from 'react';
+import { tell } from '../core/notice';
+import { useLatest } from '../core/useLatest';
+import { FeedManager } from '../data/feedManager';
+import type { Event, EventAuthor } from '../data/records';
+import { RouteEngine } from '../data/routeEngine';
+import { RSVPManager } from '../data/rsvpManager';
+import { closeDoor, openDoor, openDoors, openEvent, openProfile, openReport } from '../shell/doors';
+import { openEventById as readAndOpen } from '../shell/openEventById';
+import type { TabProps } from '../shell/tabs';
+import type { CardEvent } from './card/props';
+import type { Feed } from './useFeed';
+
+type Given = Pick<TabProps['feed'], 'onAuthRequired' | 'targetEvent' | 'onTargetHandled'>;
+
+/** What opens from the feed, and what the feed takes over from there. */
+export function useFeedDoors(
+  { userId, find, patch, list }: Feed,
+  { onAuthRequired, targetEvent, onTargetHandled }: Given,
+) {
+  const start = useLatest();
+
+  const openEventById = async (id: string) => {
+    const known = find(id);
+    if (known) openEvent(known);
+    else await readAndOpen(id);
+  };
+
+  const openPost = () => {
+    if (!userId) return onAuthRequired();
+    openDoor('postEvent', {
+      onCreated(event) {
+        if (!event.id) return;
+        FeedManager.invalidate();
+        list.addPosted(event);
+      },
+      onPostSuccess() {
+        FeedManager.invalidate();
+        list.renew();
+      },
+    });
+  };
+
+  const openTarget = useEffectEvent(async () => {
+    const isLatest = start();
+    const id = targetEvent?.id ?? targetEvent?.event_id;
+    if (id === 'create') openPost();
+    else if (id) await openEventById(id);
+    if (isLatest()) onTargetHandled();
+  });
+  useEffect(() => {
+    if (targetEvent) void openTarget();
+  }, [targetEvent]);
+
+  return {
+    openEventById: (id: string) => void openEventById(id),
+    openPost,
+    onSelectEvent: (event: CardEvent) => void openEvent(event),
+    onOpenRarozProfile(author: EventAuthor | null | undefined) {
+      if (author?.id) openProfile(author.id, author);
+    },
+    onReportTarget({ id, type }: { id: string; type: 'event' }) {
+      if (userId) openReport(type, id);
+      else onAuthRequired();
+    },
+    onRsvpEvent(event: CardEvent) {
+      if (!userId) return onAuthRequired();
+      openDoor('rsvp', {
+        event,
+        async onRsvped(eventId) {
+          const going = await RSVPManager.getGoingCount(eventId);
+          patch(eventId, () => ({ going }));
+        },
+      });
+    },
+    onAdminEvent: (event: CardEvent) => void openDoor('eventTools', { event }),
+    onEditEvent(event: CardEvent) {
+      openDoor('editEvent', {
+        event,
+        onUpdated(changed: Event) {
+          FeedManager.invalidate(changed.id);
+          patch(changed.id, () => changed);
+        },
+        onDeleted(eventId) {
+          FeedManager.invalidate(eventId);
+          list.remove(eventId);
+          const page = openDoors.get().find(({ name }) => name === 'event');
+          if ((page?.props as { event?: Event } | undefined)?.event?.id === eventId) closeDoor('event');
+        },
+        onSaved() {
+          FeedManager.invalidate();
+          list.renew();
+        },
+      });
+    },
+    /** The pinned events on a map, in the order of the best way. */
+    async openJourney(pinned: Event[]) {
+      const events = await RouteEngine.calculateOptimalPath(pinned);
+      if (!events.length) return tell('None of your pinned Yolvs has a day and a place yet.');
+      openDoor('eventMap', { events, isRoute: true, userCoords: null, onSelectEvent: openEvent });
+    },
+    openRoulette: () => openDoor('roulette', { events: list.events, onSelectEvent: openEvent }),
+  };
+}

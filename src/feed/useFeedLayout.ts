@@ -1,0 +1,28 @@
+import { useEffect, useRef, useState } from 'react';
+import { storage } from '../core/storage';
+import { haptics } from '../device/haptics';
+
+const KEY = '@zuzez_feed_layout';
+
+export type FeedLayout = 'list' | 'grid';
+
+/** List or grid, as this device last showed it. */
+export function useFeedLayout() {
+  const [layout, setLayout] = useState<FeedLayout>('list');
+  const isChosen = useRef(false);
+  useEffect(() => {
+    void storage.get(KEY).then((stored) => {
+      if (!isChosen.current && stored === 'grid') setLayout('grid');
+    });
+  }, []);
+  return {
+    layout,
+    toggle() {
+      const next = layout === 'grid' ? 'list' : 'grid';
+      isChosen.current = true;
+      setLayout(next);
+      void storage.set(KEY, next);
+      haptics.light();
+    },
+  };
+}

@@ -1,0 +1,225 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { logError } from '../core/errorReport';
+import { tell } from '../core/notice';
+import { useLatest } from '../core/useLatest';
+import { FeedManager } from '../data/feedManager';
+import type { Event } from '../data/records';
+import { UserManager } from '../data/userManager';
+import { readFeedCache, writeFeedCache } from './feedCache';
+import { belongsInList, type FeedFilter, isRanked, OPENING_FILTER } from './filter';
+import { type Follows, loadMarks, type MarksStore } from './marks';
+import { appendPage, insertPosted, orderForGuest, renewInPlace, seededShuffle } from './order';
+import { eventsForViewer, visibleTo } from './viewer';
+
+const RECENT_MS = 120_000;
+const CACHE_MS = 1000;
+const NO_EVENTS: Event[] = [];
+/** What is asked for at the start. */
+const OPENING_VIEW = JSON.stringify([OPENING_FILTER.mode, OPENING_FILTER.category, OPENING_FILTER.range, '']);
+
+interface Loaded {
+  /** What it was asked with; a list of another mode or person is never shown. */
+  view: string;
+  mode: FeedFilter['mode'];
+  userId: string | null;
+  /** A member's "Upcoming"; a guest's is by excitement, and stays so after the sign-in. */
+  isByDate: boolean;
+  events: Event[];
+  /** The page to ask for next; 0 while only the last visit's list is there. */
+  next: number;
+  hasMore: boolean;
+}
+
+interface Given {
+  filter: FeedFilter;
+  userId: string | null;
+  /** False until it is known who is here. */
+  isReady: boolean;
+  interests: string[];
+  refreshKey: number;
+  marks: MarksStore;
+  follows: Follows;
+}
+
+/** Why it loads: the reader asked for it, the reader came to the end, or something else changed. */
+type Reason = 'asked' | 'end' | 'change';
+
+/** The loaded events: paged, kept live, and in an order that stays put under the reader. */
+export function useFeedList({ filter, userId, isReady, interests, refreshKey, marks, follows }: Given) {
+  const [loaded, setLoaded] = useState<Loaded>({
+    view: '',
+    mode: filter.mode,
+    userId,
+    isByDate: false,
+    events: NO_EVENTS,
+    next: 0,
+    hasMore: true,
+  });
+  const [busy, setBusy] = useState<Reason | null>('change');
+  const [failed, setFailed] = useState(false);
+  const [atEnd, setAtEnd] = useState(false);
+  const [seed, setSeed] = useState(Date.now);
+  const start = useLatest();
+  const recent = useRef<{ event: Event; at: number }[]>([]);
+
+  const { mode, category, range } = filter;
+  // "Upcoming" comes whole and is searched here.
+  const query = mode === 'upcoming' ? '' : filter.query.trim();
+  const view = JSON.stringify([mode, category, range, query]);
+
+  const load = async (reason: Reason, page = 0) => {
+    const isLatest = start();
+    const dealt = reason === 'asked' ? Date.now() : seed;
+    setBusy(reason);
+    if (reason === 'asked') setSeed(dealt);
+    const request = {
+      page,
+      category,
+      query,
+      mode,
+      userId,
+      dateRange: range,
+      userInterests: interests,
+    };
+    try {
+      const followedIds = isRanked(mode) ? await UserManager.getFollowedIds(userId) : [];
+      for (const id of followedIds) follows.set(id, true);
+      const answer = await FeedManager.fetchPage({ ...request, followedIds, refresh: reason === 'asked' });
+      const seen = await eventsForViewer(userId, answer.events);
+      if (!isLatest()) return;
+      if (answer.failed) throw new Error('no page could be read');
+      const ordered = userId ? seen : orderForGuest(seen);
+      const events = isRanked(mode) ? seededShuffle(ordered, dealt) : ordered;
+      const now = Date.now();
+      recent.current = recent.current.filter(({ at }) => now - at <= RECENT_MS);
+      const posted = recent.current
+        .map(({ event }) => event)
+        .filter(({ id }) => !events.some((event) => event.id === id));
+
+      setLoaded((before) => {
+        const next = { ...before, view, mode, userId, next: page + 1, hasMore: answer.hasMore };
+        if (reason === 'end') return { ...next, events: appendPage(before.events, events) };
+        const fresh = [...posted, ...events];
+        const isSame = before.view === view && (before.userId === userId || !before.userId);
+        if (reason === 'asked' || !isSame || !before.events.length || before.isByDate)
+          return { ...next, events: fresh, isByDate: !!userId && mode === 'upcoming' };
+        const isWhole = before.next <= 1;
+        return {
+          ...next,
+          events: renewInPlace(before.events, fresh, isWhole, before.next === 0),
+          ...(!isWhole && { next: before.next, hasMore: before.hasMore }),
+        };
+      });
+      setFailed(false);
+      if (answer.hasMore) FeedManager.prefetchPage(request);
+      if (reason === 'end' && !events.length) setAtEnd(true);
+      const ids = events.map(({ id }) => id);
+      if (userId && ids.length) void loadMarks(marks, follows, ids, userId);
+    } catch (error) {
+      if (!isLatest()) return;
+      setFailed(true);
+      logError('Feed.load', error, { mode, page });
+      tell('Failed to load yolvs. Check your connection.', 'error');
+    }
+    if (isLatest()) setBusy(null);
+  };
+
+  // The end may come into view while a page is on its way, or a page may add nothing to see.
+  const { next, hasMore } = loaded;
+  const more = useEffectEvent(() => load('end', next));
+  useEffect(() => {
+    if (!atEnd || busy || failed || !hasMore || !next) return;
+    setAtEnd(false);
+    void more();
+  }, [atEnd, busy, failed, hasMore, next]);
+
+  const reload = useEffectEvent(() => load('change'));
+  const ranking = isRanked(mode) ? interests.join() : '';
+  useEffect(() => {
+    if (isReady) void reload();
+  }, [isReady, userId, view, ranking]);
+
+  const pressed = useRef(refreshKey);
+  useEffect(() => {
+    if (pressed.current === refreshKey) return;
+    pressed.current = refreshKey;
+    FeedManager.invalidate();
+    void reload();
+  }, [refreshKey]);
+
+  // The list of the last visit stands in until the first page arrives.
+  const standIn = useEffectEvent((events: Event[] | null) => {
+    if (!events || view !== OPENING_VIEW) return;
+    const shown = visibleTo(userId, events);
+    setLoaded((before) =>
+      before.events.length || before.next
+        ? before
+        : { view, mode, userId, isByDate: !!userId, events: shown, next: 0, hasMore: false },
+    );
+  });
+  useEffect(() => {
+    if (isReady) void readFeedCache(userId).then(standIn);
+  }, [isReady, userId]);
+
+  const isOpeningView = view === OPENING_VIEW && loaded.view === view && loaded.next > 0;
+  useEffect(() => {
+    if (!isOpeningView || !loaded.events.length) return;
+    const timer = setTimeout(() => void writeFeedCache(loaded.events, userId), CACHE_MS);
+    return () => clearTimeout(timer);
+  }, [isOpeningView, loaded.events, userId]);
+
+  /** Changes one event where it is loaded; all others stay the same objects. */
+  const patch = (id: string, change: (event: Event) => Partial<Event>) =>
+    setLoaded((before) => {
+      const event = before.events.find((one) => one.id === id);
+      if (!event) return before;
+      const fields = change(event);
+      const isNew = (Object.keys(fields) as (keyof Event)[]).some((field) => fields[field] !== event[field]);
+      return isNew
+        ? { ...before, events: before.events.map((one) => (one === event ? { ...event, ...fields } : one)) }
+        : before;
+    });
+
+  const insert = (event: Event) =>
+    setLoaded((before) =>
+      before.view === view
+        ? { ...before, events: insertPosted(before.events, event, before.isByDate) }
+        : before,
+    );
+
+  return {
+    /** Empty while another mode's or person's list is still the newest. */
+    events:
+      loaded.mode === mode && (loaded.userId === userId || loaded.userId === null)
+        ? loaded.events
+        : NO_EVENTS,
+    hasMore,
+    busy,
+    failed,
+    patch,
+    /** Somebody posted an event just now. */
+    async onPosted(row: Event) {
+      const isGone = !row.id || row.status === 'cancelled' || !!row.deleted_at || row.auto_hidden;
+      if (isGone || !belongsInList(row, filter, { userId, isFollowing: follows.get })) return;
+      const event = await FeedManager.fetchSingle(row.id);
+      if (event && (await eventsForViewer(userId, [event])).length) insert(event);
+    },
+    /** Deals and reads anew. */
+    refresh: () => void load('asked'),
+    /** Reads again after something was saved; what is shown keeps its place. */
+    renew: () => void load('change'),
+    /** The reader comes to the end. */
+    loadMore() {
+      setAtEnd(true);
+      setFailed(false);
+    },
+    remove: (id: string) =>
+      setLoaded((before) => ({ ...before, events: before.events.filter((event) => event.id !== id) })),
+    /** An event posted from here stays in front for two minutes, whatever a page says. */
+    addPosted(event: Event) {
+      const others = recent.current.filter((entry) => entry.event.id !== event.id);
+      recent.current = [{ event, at: Date.now() }, ...others];
+      insert(event);
+    },
+  };
+}

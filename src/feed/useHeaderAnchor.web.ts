@@ -1,0 +1,27 @@
+import { useEffect, useRef } from 'react';
+import type { View } from 'react-native';
+
+const scrolls = (box: HTMLElement) => /auto|scroll/.test(getComputedStyle(box).overflowY);
+
+/** Keeps the cards where they are while the header above them grows or shrinks. */
+export function useHeaderAnchor() {
+  const header = useRef<View>(null);
+  useEffect(() => {
+    const box = header.current as unknown as HTMLElement;
+    let list = box.parentElement;
+    while (list && !scrolls(list)) list = list.parentElement;
+    if (!list) return;
+    const scroller = list;
+    // The browser's own way fails on cards with pictures, and must not help twice.
+    scroller.style.setProperty('overflow-anchor', 'none');
+    let height = box.offsetHeight;
+    const watcher = new ResizeObserver(() => {
+      const before = height;
+      height = box.offsetHeight;
+      if (height !== before && scroller.scrollTop > before) scroller.scrollTop += height - before;
+    });
+    watcher.observe(box);
+    return () => watcher.disconnect();
+  }, []);
+  return header;
+}

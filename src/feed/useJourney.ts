@@ -1,0 +1,42 @@
+import { useEffect, useRef, useState } from 'react';
+import { storage } from '../core/storage';
+import type { Event } from '../data/records';
+import type { MarksStore } from './marks';
+
+const NOTHING: Event[] = [];
+
+/** The events that somebody pinned to visit, in the order of pinning; kept on this device. */
+export function useJourney(userId: string | null, marks: MarksStore) {
+  const key = userId ? `@zuzez_journey_${userId}_v1` : '@zuzez_journey_guest_v1';
+  const [kept, setKept] = useState({ key, events: NOTHING });
+  const pinned = kept.key === key ? kept.events : NOTHING;
+  const changed = useRef(false);
+
+  useEffect(() => {
+    let current = true;
+    changed.current = false;
+    void storage.getJson<Event[]>(key).then((stored) => {
+      if (!current || changed.current) return;
+      const events = Array.isArray(stored) ? stored.filter((event) => event?.id) : NOTHING;
+      setKept({ key, events });
+      for (const { id } of events) marks.change(id, { isRoute: true });
+    });
+    return () => {
+      current = false;
+    };
+  }, [key, marks]);
+
+  return {
+    pinned,
+    /** Answers whether it is pinned now. */
+    toggle(event: Event) {
+      const isPinned = !pinned.some(({ id }) => id === event.id);
+      const events = isPinned ? [...pinned, event] : pinned.filter(({ id }) => id !== event.id);
+      changed.current = true;
+      setKept({ key, events });
+      marks.change(event.id, { isRoute: isPinned });
+      void storage.setJson(key, events);
+      return isPinned;
+    },
+  };
+}

@@ -1,0 +1,49 @@
+import { useRef } from 'react';
+import { Dimensions, type GestureResponderEvent } from 'react-native';
+import { recordEventView } from '../data/eventViews';
+import { haptics } from '../device/haptics';
+import type { CardEvent, RingAnchor } from './card/props';
+import type { Feed } from './useFeed';
+
+const DOUBLE_MS = 350;
+const SINGLE_MS = 210;
+
+interface Given {
+  feed: Feed;
+  open: (event: CardEvent) => void;
+  vibe: (eventId: string) => void;
+  showRing: (anchor: RingAnchor) => void;
+}
+
+/** Taps on a card's picture: one opens the event, two vibe it, a long one asks for the ring of reactions. */
+export function useTaps({ feed: { userId, marks }, open, vibe, showRing }: Given) {
+  const tapped = useRef(new Map<string, number>());
+
+  return {
+    onImageTap(event: CardEvent) {
+      const now = Date.now();
+      const last = tapped.current.get(event.id);
+      if (last && now - last < DOUBLE_MS) {
+        tapped.current.delete(event.id);
+        if (userId && event.author_id === userId) return;
+        const { isVibed, heartBurst } = marks.get(event.id);
+        if (!isVibed) vibe(event.id);
+        marks.change(event.id, { heartBurst: heartBurst + 1 });
+        return;
+      }
+      tapped.current.set(event.id, now);
+      setTimeout(() => {
+        if (tapped.current.get(event.id) !== now) return;
+        if (userId) recordEventView(event.id, 0, true);
+        open(event);
+      }, SINGLE_MS);
+    },
+
+    onImageLongPress(event: CardEvent, touch?: GestureResponderEvent) {
+      haptics.heavy();
+      const { width, height } = Dimensions.get('window');
+      const { pageX = width / 2, pageY = height / 2 } = touch?.nativeEvent ?? {};
+      showRing({ event, x: pageX, y: pageY });
+    },
+  };
+}

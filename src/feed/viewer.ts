@@ -1,0 +1,19 @@
+import { filterByViewerAge } from '../data/contentRating';
+import type { Event } from '../data/records';
+import { loadViewerAge, viewerAgeSync } from '../data/viewerAge';
+
+/** What a viewer may see of a list, as far as their age is known; their own events always. */
+export function visibleTo<E extends Event>(userId: string | null, events: E[]): E[] {
+  const allowed = new Set(
+    filterByViewerAge(events, viewerAgeSync(), ({ title, description }) => `${title} ${description ?? ''}`),
+  );
+  return events.filter((event) => allowed.has(event) || (!!userId && event.author_id === userId));
+}
+
+/** The same, for certain: the age is read when something in the list is not for everybody. */
+export async function eventsForViewer<E extends Event>(userId: string | null, events: E[]): Promise<E[]> {
+  const visible = visibleTo(userId, events);
+  if (visible.length === events.length || !userId) return visible;
+  await loadViewerAge(userId);
+  return visibleTo(userId, events);
+}
