@@ -15,6 +15,8 @@ export interface Doors {
   newPassword: { onDone: () => void };
   event: { event: Event };
   rsvp: { event: Event; onRsvped?: (eventId: string, status: string) => void };
+  /** The tickets of everything the signed-in person is going to. */
+  myTickets: object;
   postEvent: { onCreated?: (event: Event) => void; onPostSuccess?: () => void };
   editEvent: {
     event: Event;

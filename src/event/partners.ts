@@ -1,0 +1,56 @@
+import { AFFILIATE_LINKS } from '../core/settings';
+
+/** Referral codes by partner, as the setting names them: "howler=zuzez&uber=zuzez24". */
+const codes = new URLSearchParams(AFFILIATE_LINKS);
+
+const partner = (id: string, param: string, ...hosts: string[]) => ({
+  id,
+  /** The parameter in which the partner expects the referral code. */
+  param,
+  hosts,
+  /** Empty: its links stay as they are. */
+  refCode: codes.get(id) ?? '',
+});
+
+/** Ticket sellers and ride-hailing services that know the app. */
+export const AFFILIATE_PARTNERS = [
+  partner('quicket', 'ref', 'quicket.co.za'),
+  partner('webtickets', 'ref', 'webtickets.co.za'),
+  partner('howler', 'ref', 'howler.co.za'),
+  partner('computicket', 'affiliate', 'computicket.com'),
+  partner('bolt', 'referral', 'bolt.eu', 'taxify.eu'),
+  partner('uber', 'promo', 'uber.com'),
+];
+
+const parse = (link: string) => {
+  try {
+    return new URL(link);
+  } catch {
+    return null;
+  }
+};
+
+function partnerOf(link: string) {
+  const [, written = ''] = /^[a-z]+:\/\/([^/?#:]*)/i.exec(link) ?? [];
+  const host = parse(link)?.hostname ?? written.toLowerCase();
+  return AFFILIATE_PARTNERS.find(({ hosts }) =>
+    hosts.some((known) => host === known || host.endsWith(`.${known}`)),
+  );
+}
+
+/** Whether a link leads to a partner, with or without a referral code. */
+export const isAffiliateLink = (link: unknown) => typeof link === 'string' && partnerOf(link) !== undefined;
+
+/** A link to a partner with the app's referral code; any other link as it came. */
+export function affiliateUrl<T>(link: T): T | string {
+  const { param, refCode } = (typeof link === 'string' && partnerOf(link)) || {};
+  if (typeof link !== 'string' || !param || !refCode) return link;
+  const added = `${param}=${encodeURIComponent(refCode)}`;
+  const url = parse(link);
+  if (!url) return link.includes(`${param}=`) ? link : `${link}${link.includes('?') ? '&' : '?'}${added}`;
+  // Added as text: what the seller wrote into the query stays letter for letter.
+  if (!url.searchParams.has(param)) url.search = url.search ? `${url.search}&${added}` : added;
+  return url.href;
+}
+
+export default { affiliateUrl, isAffiliateLink, AFFILIATE_PARTNERS };

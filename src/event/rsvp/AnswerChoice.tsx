@@ -1,0 +1,116 @@
+import { StyleSheet, View } from 'react-native';
+import type { Event } from '../../data/records';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Chip } from '../../ui/Chip';
+import { ChoiceTile } from '../../ui/ChoiceTile';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { Text } from '../../ui/Text';
+import { useWindow } from '../../ui/useWindow';
+import { eventPicture } from '../tickets/eventPicture';
+import { longDate } from '../tickets/ticketText';
+import { CHOICES, placesLabel } from './choices';
+import type { Rsvp } from './useRsvp';
+
+type AnswerChoiceProps = { event: Event; rsvp: Rsvp; onClose: () => void };
+
+/** What it is, when and where, and the question. */
+export function AnswerChoice({ event, rsvp, onClose }: AnswerChoiceProps) {
+  const roles = useRoles();
+  const window = useWindow();
+  const picture = eventPicture(event);
+  const { places, chosen, obstacle, isRefused } = rsvp;
+  const left = placesLabel(places);
+  const leftInk = roles.ink(places.isSoldOut ? roles.danger : roles.success);
+  const close = (
+    <IconButton
+      kind={picture ? 'scrim' : 'fill'}
+      icon="x"
+      label="Close"
+      size={40}
+      onPress={onClose}
+      style={picture ? styles.onPicture : undefined}
+    />
+  );
+  const facts = [
+    { icon: 'calendar', label: longDate(event.event_date) },
+    { icon: 'clock', label: event.event_time },
+    { icon: 'map-pin', label: event.venue_name },
+  ];
+  return (
+    <View style={styles.page}>
+      {!!picture && (
+        <View>
+          <SmartImage
+            source={picture}
+            contentPosition="top"
+            style={[styles.picture, { height: Math.min(188, Math.round(window.height * 0.23)) }]}
+          />
+          {close}
+        </View>
+      )}
+      <View style={styles.head}>
+        <Text variant="title" numberOfLines={2} style={styles.title}>
+          {event.title || 'Untitled Yolv'}
+        </Text>
+        {!picture && close}
+      </View>
+      <View style={styles.facts}>
+        {facts.map(({ icon, label }) => !!label && <Chip key={icon} icon={icon} label={label} />)}
+      </View>
+      {!!left && (
+        <View style={styles.left}>
+          <Icon name={places.isSoldOut ? 'alert-circle' : 'users'} size={16} color={leftInk} />
+          <Text variant="row" color={leftInk}>
+            {left}
+          </Text>
+        </View>
+      )}
+      <Text variant="over" style={styles.question}>
+        Are you going?
+      </Text>
+      <View role="radiogroup" aria-label="Are you going?" style={styles.choices}>
+        {CHOICES.map(({ status, ...choice }) => (
+          <ChoiceTile
+            key={status}
+            role="radio"
+            {...choice}
+            selected={chosen === status}
+            disabled={rsvp.isSaving}
+            onPress={() => rsvp.pick(status)}
+            style={styles.choice}
+          />
+        ))}
+      </View>
+      {!!obstacle && (
+        <Text role="alert" variant="caption" color={roles.ink(roles.danger)}>
+          {obstacle}
+        </Text>
+      )}
+      <Button
+        wide
+        label={isRefused ? 'Event Full' : chosen === 'going' && rsvp.isGoing ? 'Show Ticket' : 'Confirm RSVP'}
+        busy={rsvp.isSaving}
+        disabled={!chosen || !!obstacle}
+        onPress={rsvp.confirm}
+        style={styles.confirm}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { paddingTop: 26, gap: ROW_GAP },
+  picture: { width: '100%', borderRadius: RADIUS.input },
+  onPicture: { position: 'absolute', top: SPACING.sm, right: SPACING.sm },
+  head: { flexDirection: 'row', alignItems: 'flex-start', gap: SPACING.sm, paddingTop: SPACING.sm },
+  title: { flex: 1 },
+  facts: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  left: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingVertical: SPACING.xs },
+  question: { paddingTop: SPACING.xs },
+  choices: { flexDirection: 'row', gap: SPACING.sm },
+  choice: { minHeight: 72 },
+  confirm: { marginTop: SPACING.xs },
+});

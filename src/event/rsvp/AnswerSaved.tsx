@@ -1,0 +1,83 @@
+import { StyleSheet, View } from 'react-native';
+import { SecurityService } from '../../core/security';
+import type { Event } from '../../data/records';
+import { ticketReference } from '../../data/ticketCode';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { Perforation } from '../tickets/Perforation';
+import { TicketQr } from '../tickets/TicketQr';
+import { CHOICES, type Choice, savedWords } from './choices';
+import type { Rsvp } from './useRsvp';
+
+const GAP = 16;
+const SHOW = 'Your ticket — show at door';
+
+type AnswerSavedProps = { event: Event; saved: Choice; ticket: Rsvp['ticket']; onClose: () => void };
+
+/** The answer is stored; who is going holds the ticket in hand. */
+export function AnswerSaved({ event, saved, ticket, onClose }: AnswerSavedProps) {
+  const roles = useRoles();
+  const { icon, color } = CHOICES.find(({ status }) => status === saved)!;
+  const { heading, line } = savedWords(saved, event.title);
+  const isGoing = saved === 'going';
+  return (
+    <View style={styles.page}>
+      <View style={[styles.badge, { backgroundColor: roles.soft(color) }]}>
+        <Icon name={icon} size={30} color={roles.softInk(color)} />
+      </View>
+      <Text variant="title" center style={styles.heading}>
+        {heading}
+      </Text>
+      <Text color="muted" center style={styles.line}>
+        {line}
+      </Text>
+      {isGoing && (
+        <View style={[styles.ticket, { backgroundColor: roles.fill }]}>
+          <Text variant="over">{SHOW}</Text>
+          <TicketQr answer={ticket} size={140} label={SHOW} />
+          <View style={styles.stub}>
+            <Perforation ground={roles.surface} />
+            <Text variant="row" center selectable style={styles.reference}>
+              {ticket ? ticketReference(ticket.id) : ' '}
+            </Text>
+          </View>
+        </View>
+      )}
+      <View style={styles.buttons}>
+        {isGoing && !!event.ticket_url && (
+          <Button
+            kind="secondary"
+            icon="tag"
+            label="External Tickets"
+            onPress={() => void SecurityService.safeOpenURL(event.ticket_url ?? '')}
+            style={styles.button}
+          />
+        )}
+        <Button label="Done" onPress={onClose} style={styles.button} />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { paddingTop: 30, alignItems: 'center' },
+  badge: { width: 64, height: 64, borderRadius: 32, alignItems: 'center', justifyContent: 'center' },
+  heading: { marginTop: ROW_GAP },
+  line: { marginTop: SPACING.xs, maxWidth: 300 },
+  ticket: {
+    width: 300,
+    maxWidth: '100%',
+    marginTop: SPACING.lg,
+    paddingTop: 24,
+    gap: GAP,
+    alignItems: 'center',
+    borderRadius: RADIUS.card,
+    overflow: 'hidden',
+  },
+  stub: { alignSelf: 'stretch', marginTop: -SPACING.sm, paddingBottom: GAP, gap: SPACING.xs },
+  reference: { fontWeight: '800', letterSpacing: 1, fontVariant: ['tabular-nums'] },
+  buttons: { flexDirection: 'row', alignSelf: 'stretch', gap: 10, marginTop: GAP },
+  button: { flexGrow: 1, flexShrink: 1, paddingHorizontal: SPACING.sm },
+});

@@ -1,0 +1,20 @@
+import type { DoorProps } from '../../shell/doors';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { AnswerChoice } from './AnswerChoice';
+import { AnswerSaved } from './AnswerSaved';
+import { useRsvp } from './useRsvp';
+
+/** Are you going? And then the ticket. */
+export default function RsvpSheet({ event, onRsvped, onClose }: DoorProps<'rsvp'>) {
+  const rsvp = useRsvp({ event, onRsvped });
+  const { saved, ticket } = rsvp;
+  return (
+    <Sheet label={`RSVP: ${event.title || 'Yolv'}`} header={null} onClose={onClose}>
+      {saved ? (
+        <AnswerSaved event={event} saved={saved} ticket={ticket} onClose={onClose} />
+      ) : (
+        <AnswerChoice event={event} rsvp={rsvp} onClose={onClose} />
+      )}
+    </Sheet>
+  );
+}

@@ -1,0 +1,97 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { messageOf } from '../../core/mask';
+import { tell } from '../../core/notice';
+import { useLatest } from '../../core/useLatest';
+import { capacityStatus } from '../../data/capacityManager';
+import { RSVPManager } from '../../data/rsvpManager';
+import { type DoorProps, openSignIn } from '../../shell/doors';
+import { useAuth } from '../../shell/session/AuthProvider';
+import { ageRefusal } from '../ageRefusal';
+import { prepareQrCode } from '../tickets/TicketQr';
+import { type Choice, SOLD_OUT } from './choices';
+import { readAnswer } from './readAnswer';
+
+type Known = Partial<NonNullable<Awaited<ReturnType<typeof readAnswer>>>>;
+
+/** Choosing an answer, storing it, and the ticket that comes of it. */
+export function useRsvp({ event, onRsvped }: Pick<DoorProps<'rsvp'>, 'event' | 'onRsvped'>) {
+  const userId = useAuth().user?.id;
+  const [picked, setPicked] = useState<Choice | null>(null);
+  const [known, setKnown] = useState<Known>({});
+  const [tooYoung, setTooYoung] = useState<string | null>(null);
+  const [isSaving, setSaving] = useState(false);
+  const [saved, setSaved] = useState<Choice | null>(null);
+  const start = useLatest();
+
+  const { answer, places = capacityStatus(event) } = known;
+  const isGoing = answer?.status === 'going';
+  // An answer given before is shown as the one that holds.
+  const before = answer?.status === 'cancelled' ? null : ((answer?.status as Choice | undefined) ?? null);
+  const chosen = picked ?? before;
+
+  const load = async () => {
+    const isLatest = start();
+    const read = userId ? await readAnswer(event.id, userId) : undefined;
+    if (read && isLatest()) setKnown(read);
+    return read;
+  };
+  const onOpened = useEffectEvent(async () => {
+    prepareQrCode();
+    void load();
+    if (userId) setTooYoung(await ageRefusal(userId, event));
+  });
+  useEffect(() => void onOpened(), [userId]);
+
+  /** Answers why the choice was not stored, else null. */
+  const store = async (user: string, status: Choice) => {
+    const refused = status === 'not_going' ? null : await ageRefusal(user, event);
+    if (refused) return refused;
+    try {
+      if (await RSVPManager.upsert(event.id, user, status)) return null;
+    } catch (error) {
+      return messageOf(error);
+    }
+    // Somebody else may have taken the last place.
+    const isFull = status === 'going' && (await load())?.places.isSoldOut;
+    return isFull ? SOLD_OUT : 'Could not save RSVP. Try again.';
+  };
+
+  const confirm = async () => {
+    if (!userId) return void openSignIn();
+    if (!chosen) return;
+    // The ticket of somebody who is going is only looked at again.
+    if (chosen === 'going' && isGoing) return setSaved('going');
+    setSaving(true);
+    const problem = await store(userId, chosen);
+    setSaving(false);
+    if (problem) return tell(problem, 'error');
+    setSaved(chosen);
+    onRsvped?.(event.id, chosen);
+    void load();
+  };
+
+  const isFull = places.isSoldOut && !isGoing;
+  return {
+    places,
+    chosen,
+    pick: setPicked,
+    isSaving,
+    isGoing,
+    /** Going is chosen, but the last place is taken. */
+    isRefused: chosen === 'going' && isFull,
+    /** Why the chosen answer cannot be given. */
+    obstacle:
+      chosen === 'going' && isFull
+        ? SOLD_OUT
+        : chosen && chosen !== 'not_going' && !isGoing
+          ? tooYoung
+          : null,
+    confirm: () => void confirm(),
+    /** The answer that is stored now; null while there is still something to choose. */
+    saved,
+    /** Undefined until the stored answer was read. */
+    ticket: isGoing ? answer : undefined,
+  };
+}
+
+export type Rsvp = ReturnType<typeof useRsvp>;

@@ -1,0 +1,61 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useLatest } from '../../core/useLatest';
+import { TicketManager } from '../../data/ticketManager';
+import type { DoorProps } from '../../shell/doors';
+import { useAuth } from '../../shell/session/AuthProvider';
+import { COLUMN, GUTTER, SPACING } from '../../theme';
+import { EmptyState } from '../../ui/EmptyState';
+import { ErrorState } from '../../ui/ErrorState';
+import { SkeletonCard } from '../../ui/motion/SkeletonCard';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { type Ticket, TicketCard } from './TicketCard';
+
+/** The codes for everything one is going to, the newest answer first. */
+export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
+  const userId = useAuth().user?.id;
+  const [tickets, setTickets] = useState<Ticket[] | 'loading' | 'failed'>('loading');
+  const start = useLatest();
+
+  const load = async () => {
+    const isLatest = start();
+    setTickets('loading');
+    const read = userId ? await TicketManager.getGoing(userId) : [];
+    if (isLatest()) setTickets(read ?? 'failed');
+  };
+  const onViewer = useEffectEvent(load);
+  useEffect(() => void onViewer(), [userId]);
+
+  return (
+    <Sheet kind="full" title="My Tickets" width={COLUMN.sheet + 2 * GUTTER} onClose={onClose}>
+      <View style={styles.list}>
+        {tickets === 'loading' ? (
+          <View style={styles.waiting}>
+            <SkeletonCard />
+            <SkeletonCard />
+          </View>
+        ) : tickets === 'failed' ? (
+          <ErrorState
+            title="Your tickets could not be loaded"
+            message="They are safe. Check your connection and try again."
+            onRetry={() => void load()}
+          />
+        ) : tickets.length === 0 ? (
+          <EmptyState
+            icon="ticket-outline"
+            material
+            title="No tickets yet"
+            message="RSVP to events to get your QR tickets here"
+          />
+        ) : (
+          tickets.map((ticket) => <TicketCard key={ticket.rsvp.id} {...ticket} />)
+        )}
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { gap: GUTTER, paddingTop: SPACING.sm },
+  waiting: { marginHorizontal: -GUTTER },
+});

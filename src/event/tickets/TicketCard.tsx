@@ -1,0 +1,119 @@
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/notice';
+import { ticketReference } from '../../data/ticketCode';
+import type { TicketManager } from '../../data/ticketManager';
+import { copyText } from '../../device/clipboard';
+import { share } from '../../device/share';
+import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { NearView } from '../../ui/NearView';
+import { Text } from '../../ui/Text';
+import { eventPicture } from './eventPicture';
+import { Perforation } from './Perforation';
+import { TicketQr } from './TicketQr';
+import { longDate, ticketShare } from './ticketText';
+
+export type Ticket = NonNullable<Awaited<ReturnType<typeof TicketManager.getGoing>>>[number];
+
+const CODE = 100;
+
+/** One ticket: what it is for, and the code for the door. */
+export function TicketCard({ rsvp, event }: Ticket) {
+  const roles = useRoles();
+  const isOff = event?.status === 'cancelled';
+  const state = isOff
+    ? { icon: 'x', text: 'Cancelled', color: roles.danger }
+    : { icon: 'check', text: 'Confirmed', color: roles.success };
+  const facts = [
+    { icon: 'calendar', text: longDate(event?.event_date, 'numeric') },
+    { icon: 'clock', text: event?.event_time },
+    { icon: 'map-pin', text: event?.venue_name },
+  ];
+
+  const send = async () => {
+    const shared = ticketShare(rsvp, event);
+    // Without a share sheet the text is copied: it can be pasted anywhere.
+    if ((await share(shared)) !== null) return;
+    if (await copyText(shared.message)) tell('Copied. Paste it wherever you want to share it.', 'success');
+  };
+
+  return (
+    <View
+      style={[
+        styles.card,
+        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+      ]}
+    >
+      <SmartImage
+        source={event && eventPicture(event)}
+        fallbackIcon="music"
+        fallbackColor={roles.tint}
+        style={styles.picture}
+      />
+      <Perforation ground={roles.background} />
+      <View style={styles.body}>
+        <View style={styles.words}>
+          <Text variant="cardTitle" numberOfLines={2}>
+            {event?.title || 'Event'}
+          </Text>
+          {facts.map(
+            ({ icon, text }) =>
+              !!text && (
+                <View key={icon} style={styles.fact}>
+                  <Icon name={icon} size={14} color="muted" style={styles.mark} />
+                  <Text variant="caption" style={styles.factText}>
+                    {text}
+                  </Text>
+                </View>
+              ),
+          )}
+          <View style={[styles.state, { backgroundColor: roles.soft(state.color) }]}>
+            <Icon name={state.icon} size={13} color={roles.softInk(state.color)} />
+            <Text variant="over" color={roles.softInk(state.color)}>
+              {state.text}
+            </Text>
+          </View>
+        </View>
+        <View style={styles.code}>
+          <NearView height={CODE * 1.2}>
+            <TicketQr answer={rsvp} size={CODE} label="YOUR TICKET" />
+          </NearView>
+          <Text variant="small" color="text" style={styles.reference} selectable>
+            {ticketReference(rsvp.id)}
+          </Text>
+        </View>
+      </View>
+      <Button
+        kind="soft"
+        icon="share-2"
+        label="Share Ticket"
+        onPress={() => void send()}
+        style={styles.share}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { borderRadius: RADIUS.card, borderWidth: 1, overflow: 'hidden' },
+  picture: { width: '100%', height: 150 },
+  body: { flexDirection: 'row', gap: ROW_GAP, paddingHorizontal: GUTTER },
+  words: { flex: 1, minWidth: 0, gap: SPACING.sm },
+  fact: { flexDirection: 'row', gap: 6 },
+  mark: { marginTop: 2 },
+  factText: { flexShrink: 1 },
+  state: {
+    alignSelf: 'flex-start',
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    minHeight: 24,
+    paddingHorizontal: 10,
+    borderRadius: RADIUS.badge,
+  },
+  code: { alignItems: 'center', gap: SPACING.sm },
+  reference: { fontWeight: '800', fontVariant: ['tabular-nums'] },
+  share: { margin: GUTTER, marginTop: SPACING.md },
+});

@@ -1,0 +1,34 @@
+import { APP_WEB_URL } from '../../core/settings';
+import { localMoment } from '../../core/time';
+import type { Event } from '../../data/records';
+import { type TicketAnswer, ticketReference } from '../../data/ticketCode';
+
+/** "Saturday, 14 March", and the year when asked for; empty without a day. */
+export function longDate(date: string | null | undefined, year?: 'numeric'): string {
+  const day = date ? localMoment(date) : null;
+  return day?.toLocaleDateString('en-ZA', { weekday: 'long', day: 'numeric', month: 'long', year }) ?? '';
+}
+
+interface Holder {
+  email?: string;
+  user_metadata?: { username?: string };
+}
+
+/** Who stands on the ticket. */
+export const holderName = (user: Holder | null | undefined) =>
+  user?.user_metadata?.username || user?.email?.split('@')[0] || 'Raroz';
+
+type TicketEvent = Pick<Event, 'title' | 'event_date' | 'event_time'>;
+
+/** What goes out when somebody shows others where they are going. */
+export function ticketShare(rsvp: TicketAnswer, event: TicketEvent | null) {
+  const title = `My ticket to ${event?.title || 'the Yolv'}`;
+  const message = [
+    `${title}!`,
+    `Date: ${longDate(event?.event_date, 'numeric')} ${event?.event_time ?? ''}`,
+    ticketReference(rsvp.id),
+    '',
+    `${APP_WEB_URL}/event/${rsvp.event_id}`,
+  ].join('\n');
+  return { title, message };
+}
