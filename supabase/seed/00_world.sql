@@ -1,4 +1,5 @@
--- The demo world: a living city for development. Only the local backend applies these files.
+-- The demo world: a living city for development. Only the local backend applies these files, in order.
+-- Everything is told relative to today; `demo.roll` keeps it so, and `demo.breathe` keeps people moving.
 create schema demo;
 
 -- Who can sign in; printed at start.
@@ -8,19 +9,28 @@ create table demo.accounts (
   password text not null
 );
 
--- Where the pictures are served from, and the day and time that all stored dates are relative to.
+-- Where the pictures are served from, and the day that all stored dates are relative to.
 create table demo.world (
   url text not null,
-  today date not null,
-  rolled_at timestamptz not null
+  today date not null
 );
+insert into demo.world values ('http://localhost:54321', app.today());
 
--- When an event takes place, seen from today: so many days away, on one of these weekdays (0 = Sunday) if it has any.
+-- The city's programme, from which the events are made.
 create table demo.programme (
-  event_id uuid primary key,
-  away integer not null,
-  lasts integer not null default 0,
-  weekdays integer[]
+  slug text primary key,
+  away integer not null, -- days from today
+  weekdays text not null, -- the first fitting day from there on, 0 = Sunday; empty = any day
+  hours text not null, -- from-to
+  crowd integer not null, -- how many people go
+  host text not null,
+  venue text not null,
+  picture text not null,
+  keys text not null, -- the feed's category / finer ones
+  price text not null, -- general/vip/vvip, or FREE
+  title text not null,
+  description text not null,
+  more jsonb not null
 );
 
 -- The same name always has the same id.
@@ -28,8 +38,12 @@ create function demo.id(p_name text) returns uuid language sql immutable as $$
   select overlay(overlay(md5(p_name) placing '4' from 13) placing 'a' from 17)::uuid
 $$;
 
-create function demo.today() returns date language sql stable as $$
-  select (now() at time zone 'Africa/Johannesburg')::date
+create function demo.person(p_username text) returns uuid language sql immutable as $$
+  select demo.id('person ' || p_username)
+$$;
+
+create function demo.event(p_slug text) returns uuid language sql immutable as $$
+  select demo.id('event ' || p_slug)
 $$;
 
 create function demo.picture(p_path text) returns text language sql stable as $$
@@ -41,41 +55,79 @@ create function demo.chance(p_name text) returns double precision language sql i
   select ('x' || substr(md5(p_name), 1, 7))::bit(28)::integer / 268435456.0
 $$;
 
--- Coming events move on to the next fitting weekday, past ones back to the last.
-create function demo.day(p_away integer, p_weekdays integer[]) returns date language sql stable as $$
-  select day
-  from generate_series(0, 6) step, lateral (select demo.today() + p_away + case when p_away < 0 then -step else step end) d (day)
-  where p_weekdays is null or extract(dow from day) = any (p_weekdays)
-  order by step
+-- The fitting weekday that is nearest: what is coming stays ahead, what is over stays behind.
+create function demo.day(p_away integer, p_weekdays text) returns date language sql stable as $$
+  select app.today() + away
+  from generate_series(p_away - 6, p_away + 6) away
+  where (p_weekdays = '' and away = p_away)
+    or (position(extract(dow from app.today() + away)::text in p_weekdays) > 0 and (away > 0) = (p_away > 0))
+  order by abs(away - p_away), away
   limit 1
 $$;
 
--- Moves every stored date by whole days. What happened at a past event stays with the event.
+-- Moves every stored date by whole days. What belongs to an event's own day moves with the event.
 create function demo.move_days(p_days integer) returns void language plpgsql as $$
 declare
   stored record;
+  planned constant text[] := '{remind_at,departure_time,return_time,set_date,session_date,scheduled_at}';
 begin
+  create temp table moved on commit drop as
+  select e.id as event_id, demo.day(p.away, p.weekdays) - e.event_date as days, p.away < 0 as is_over
+  from demo.programme p join public.events e on e.id = demo.event(p.slug);
+
   for stored in
     select c.table_name,
-      string_agg(format(
-        case c.data_type when 'date' then '%1$I = t.%1$I + by.days' else '%1$I = t.%1$I + by.days * interval ''1 day''' end,
-        c.column_name), ', ') filter (where c.column_name <> 'event_id') as changes
+      bool_or(c.column_name = 'event_id') as at_event,
+      string_agg(format('%1$I = t.%1$I + ', c.column_name)
+        || case when c.column_name = any (planned) then 'own' else 'usual' end
+        || case when c.data_type = 'date' then '' else ' * interval ''1 day''' end, ', ')
+        filter (where c.column_name <> 'event_id') as changes
     from information_schema.columns c
     join information_schema.tables t using (table_schema, table_name)
     where c.table_schema = 'public' and t.table_type = 'BASE TABLE'
       and (c.column_name = 'event_id' or c.data_type in ('date', 'timestamp with time zone'))
       and c.column_name not in ('birth_date', 'date_of_birth')
     group by c.table_name
-    having count(*) filter (where c.column_name <> 'event_id') > 0
   loop
-    execute format(
-      'update public.%I t set %s from (select $1 as days) by', stored.table_name, stored.changes) using p_days;
+    continue when stored.changes is null;
+    if stored.at_event then
+      execute format(
+        'update public.%I t set %s
+         from public.%1$I same
+         left join moved m on m.event_id = same.event_id,
+         lateral (select coalesce(m.days, $1) as own, case when m.is_over then m.days else $1 end as usual) by
+         where same.ctid = t.ctid', stored.table_name, stored.changes) using p_days;
+    else
+      execute format('update public.%I t set %s from (select $1 as own, $1 as usual) by',
+        stored.table_name, stored.changes) using p_days;
+    end if;
   end loop;
 
+  update public.ad_campaigns
+  set start_date = (start_date::date + p_days)::text, end_date = (end_date::date + p_days)::text
+  where start_date ~ '^\d{4}-\d\d-\d\d$' and end_date ~ '^\d{4}-\d\d-\d\d$';
+  perform demo.set_days();
+end $$;
+
+create function demo.set_days() returns void language plpgsql as $$
+begin
   update public.events e
-  set event_date = demo.day(p.away, p.weekdays), end_date = demo.day(p.away, p.weekdays) + nullif(p.lasts, 0)
-  from demo.programme p
-  where p.event_id = e.id;
+  set event_date = day, end_date = day + (p.more ->> 'days')::integer,
+    next_occurrence = case when e.is_recurring then day end
+  from demo.programme p, lateral (select demo.day(p.away, p.weekdays) as day) d
+  where e.id = demo.event(p.slug) and e.event_date is distinct from day;
+
+  update public.event_series s set starts_on = tour.first, ends_on = tour.last
+  from (
+    select series_id, min(event_date) as first, max(event_date) as last
+    from public.events where series_id is not null group by series_id
+  ) tour
+  where tour.series_id = s.id;
+
+  -- Somebody always has a birthday.
+  update public.profiles p
+  set birth_date = (app.today() - extract(year from age(p.birth_date)) * interval '1 year')::date
+  where p.id in (demo.person('lerato.molefe'), demo.person('kiran.pillay'));
 end $$;
 
 -- Pictures are stored under the backend's address, which changes with the network.
@@ -96,21 +148,95 @@ begin
   end loop;
 end $$;
 
+-- Today's derby is always on when somebody looks in the daytime.
+create function demo.play_match(p_kick_off timestamptz) returns void language plpgsql as $$
+declare
+  played integer := extract(epoch from now() - p_kick_off) / 60;
+  state text := case when played < 0 then 'scheduled' when played < 45 then 'live' when played < 60 then 'half_time'
+    when played < 107 then 'live' else 'completed' end;
+  minute integer := case when played < 45 then played when played < 60 then 45 else least(played - 15, 90) end;
+begin
+  update public.sport_matches m
+  set scheduled_at = p_kick_off, started_at = case when played >= 0 then p_kick_off end, status = state,
+    ended_at = case when state = 'completed' then p_kick_off + interval '107 minutes' end,
+    current_minute = greatest(minute, 0), current_period = case when played < 60 then 1 else 2 end,
+    home_score = case when played >= 0 then 1 end, away_score = case when played >= 0 then 2 end,
+    result = case when state = 'completed' then 'away_win' end, updated_at = now()
+  where m.event_id = demo.event('derby') and m.status <> 'completed';
+  perform demo.draw_match_cards();
+end $$;
+
+-- The card of a match event repeats its two teams and its one fixture.
+create function demo.draw_match_cards() returns void language sql as $$
+  update public.events e set match_card = card.card
+  from (
+    select m.event_id, jsonb_strip_nulls(jsonb_build_object(
+      'home', jsonb_build_object('id', h.id, 'name', h.name, 'logo_url', h.logo_url, 'color', h.color1),
+      'away', jsonb_build_object('id', a.id, 'name', a.name, 'logo_url', a.logo_url, 'color', a.color1),
+      'status', m.status, 'scheduled_at', m.scheduled_at,
+      'home_score', m.home_score, 'away_score', m.away_score)) as card
+    from public.sport_matches m
+    join public.sport_teams h on h.id = m.home_team_id
+    join public.sport_teams a on a.id = m.away_team_id
+    join demo.programme p on demo.event(p.slug) = m.event_id and p.more ? 'match'
+  ) card
+  where card.event_id = e.id and e.match_card is distinct from card.card
+$$;
+
+-- People come online, and some of those who are going arrive where something is on. Called every few minutes.
+create function demo.breathe() returns void language plpgsql as $$
+begin
+  update public.profiles p set is_online = true, last_seen = now()
+  from demo.people who
+  where p.id = demo.person(who.username) and who.role is null and who.gender is not null
+    and demo.chance(who.username || extract(hour from now())) < case when who.picture is null then 0.12 else 0.45 end;
+
+  insert into public.live_checkins (user_id, event_id, lat, lon, checked_in_at, expires_at)
+  select a.user_id, e.id, e.lat, e.lon, greatest(app.event_start(e), now() - demo.chance('here' || a.id) * interval '90 minutes'),
+    least(app.event_end(e), now() + interval '4 hours')
+  from public.events e
+  join public.event_rsvps a on a.event_id = e.id and a.status = 'going'
+  join demo.people who on demo.person(who.username) = a.user_id and who.role is null
+  where e.event_date between app.today() - 1 and app.today() and e.status = 'published'
+    and now() between app.event_start(e) and app.event_end(e)
+    and demo.chance('comes' || a.id) < 0.45
+  order by demo.chance('here' || a.id) desc
+  on conflict (event_id, user_id) do nothing;
+
+  perform demo.play_match(m.scheduled_at)
+  from public.sport_matches m where m.event_id = demo.event('derby') and m.status in ('live', 'half_time');
+end $$;
+
 -- Called at every start: today stays today, and pictures come from where the backend is.
 create function demo.roll(p_url text) returns void language plpgsql as $$
 declare
   world demo.world;
+  hour integer := extract(hour from app.local_time());
 begin
   select * into world from demo.world for update;
   perform set_config('session_replication_role', 'replica', true);
   if world.url <> p_url then
     perform demo.move_pictures(world.url, p_url);
   end if;
-  if world.today <> demo.today() then
-    perform demo.move_days(demo.today() - world.today);
+  if world.today <> app.today() then
+    perform demo.move_days(app.today() - world.today);
   end if;
-  update demo.world set url = p_url, today = demo.today(), rolled_at = now();
+  update demo.world set url = p_url, today = app.today();
   perform set_config('session_replication_role', 'origin', true);
-end $$;
 
-insert into demo.world values ('http://localhost:54321', demo.today(), now());
+  -- Whoever was at an event that is tonight again has not been there yet.
+  delete from public.live_checkins c using demo.programme p
+  where c.event_id = demo.event(p.slug) and p.away >= -1;
+  delete from public.event_stamps s using demo.programme p
+  where s.event_id = demo.event(p.slug) and p.away >= -1;
+
+  update public.events set event_time = kick_off.local, end_time = kick_off.until
+  from (
+    select to_char(at, 'HH24:MI') as local, to_char(at + interval '2 hours', 'HH24:MI') as until
+    from (select case when hour between 10 and 21 then app.local_time() - interval '38 minutes' else app.today() + time '15:00' end) t (at)
+  ) kick_off
+  where id = demo.event('derby');
+  update public.sport_matches set status = 'scheduled' where event_id = demo.event('derby');
+  perform demo.play_match(app.event_start(e)) from public.events e where e.id = demo.event('derby');
+  perform demo.breathe();
+end $$;
