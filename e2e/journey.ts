@@ -51,7 +51,8 @@ export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
     },
 
     async open({ at = '/', as, device = PHONE, firstLaunch = false }: Opened = {}): Promise<Page> {
-      const context = await browser.newContext({ locale: 'en-ZA', ...device });
+      // Without a graphics card, moving backgrounds take the time that the test needs.
+      const context = await browser.newContext({ locale: 'en-ZA', reducedMotion: 'reduce', ...device });
       devices.push(context);
       // Scripts go as text: the browser knows none of the helpers that compiled code calls.
       const before = (content: string) => context.addInitScript({ content });

@@ -1,14 +1,16 @@
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { useRoles } from '../theme';
 import { animated } from './motion/animated';
-import { swinging } from './motion/loop';
+import { swinging, unhurried } from './motion/loop';
 import { MotionView } from './motion/MotionView';
 import { useReducedMotion } from './useReducedMotion';
 
+const GLOW_MS = 2400;
 const GLOW = animated({
   frames: { from: { opacity: 0.35 }, to: { opacity: 0.95 } },
-  animationDuration: 2400,
+  animationDuration: GLOW_MS,
   ...swinging,
+  animationTimingFunction: unhurried(GLOW_MS),
 });
 
 export type BrandLogoProps = { size?: number; showGlow?: boolean; style?: StyleProp<ViewStyle> };

@@ -3,7 +3,7 @@ import { alpha, MOTION, useRoles } from '../../theme';
 import { gradient } from '../gradient';
 import { useReducedMotion } from '../useReducedMotion';
 import { animated } from './animated';
-import { endless, SINE_IN, SINE_OUT } from './loop';
+import { endless, SINE_IN, SINE_OUT, unhurried } from './loop';
 import { MotionView } from './MotionView';
 
 type Point = [x: number, y: number];
@@ -16,14 +16,16 @@ const place = ([x, y]: Point, scale = 1) => ({
 function drift(from: Point, to: Point, period: number, delay: number) {
   const halfway: Point = [(from[0] + to[0]) / 2, (from[1] + to[1]) / 2];
   const total = delay + 2 * period;
+  const leave = unhurried(period / 2, SINE_IN);
+  const arrive = unhurried(period / 2, SINE_OUT);
   const at = (way: number) => `${((delay + way * period) / total) * 100}%`;
   return animated({
     frames: {
       '0%': place(from),
-      [at(0)]: { ...place(from), animationTimingFunction: SINE_IN },
-      [at(0.5)]: { ...place(halfway, 1.12), animationTimingFunction: SINE_OUT },
-      [at(1)]: { ...place(to), animationTimingFunction: SINE_IN },
-      [at(1.5)]: { ...place(halfway, 1.12), animationTimingFunction: SINE_OUT },
+      [at(0)]: { ...place(from), animationTimingFunction: leave },
+      [at(0.5)]: { ...place(halfway, 1.12), animationTimingFunction: arrive },
+      [at(1)]: { ...place(to), animationTimingFunction: leave },
+      [at(1.5)]: { ...place(halfway, 1.12), animationTimingFunction: arrive },
       '100%': place(from),
     },
     animationDuration: total,

@@ -32,6 +32,8 @@ export function animated({
     );
   const style = {
     ...rest,
+    // Painted once, then only moved.
+    willChange: 'transform, opacity',
     animationKeyframes: steps,
     animationDuration: `${animationDuration}ms`,
     animationTimingFunction: [animationTimingFunction ?? 'ease'].flat().join(', '),

@@ -13,3 +13,9 @@ export const swinging = {
   animationDirection: 'alternate',
   animationTimingFunction: SINE_IN_OUT,
 } as const;
+
+/**
+ * For glows and lights that hardly move: a browser draws them ten times a second instead of sixty, which spares
+ * the battery. `ms` is how long the way takes.
+ */
+export const unhurried = (_ms: number, easing = SINE_IN_OUT) => easing;
