@@ -4,6 +4,8 @@ import { PanResponder, type PanResponderGestureState } from 'react-native';
 interface Pan {
   /** Whether this movement is ours: everything else stays with the content. */
   claims: (move: PanResponderGestureState) => boolean;
+  /** False leaves a mouse to what it does in a browser: selecting text. */
+  mouse?: boolean;
   onMove?: (move: PanResponderGestureState) => void;
   onEnd?: (move: PanResponderGestureState) => void;
 }
@@ -16,7 +18,10 @@ export function usePan(pan: Pan) {
   });
   const [responder] = useState(() =>
     PanResponder.create({
-      onMoveShouldSetPanResponder: (_, move) => latest.current.claims(move),
+      onMoveShouldSetPanResponder: ({ nativeEvent }, move) => {
+        const { type } = nativeEvent as { type?: string };
+        return (latest.current.mouse !== false || type !== 'mousemove') && latest.current.claims(move);
+      },
       onPanResponderGrant: (_, move) => latest.current.onMove?.(move),
       onPanResponderMove: (_, move) => latest.current.onMove?.(move),
       onPanResponderRelease: (_, move) => latest.current.onEnd?.(move),

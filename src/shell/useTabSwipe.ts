@@ -15,6 +15,7 @@ export function swipeStep({ dx, dy, vx }: { dx: number; dy: number; vx: number }
 /** Swipes over the content lead to the neighbouring tab. */
 export function useTabSwipe({ tab, change }: Pick<Navigation, 'tab' | 'change'>) {
   return usePan({
+    mouse: false,
     claims: (move) => tab !== 'reels' && isTabSwipe(move),
     onEnd(move) {
       const step = swipeStep(move);
