@@ -9,12 +9,13 @@ create table demo.accounts (
   password text not null
 );
 
--- Where the pictures are served from, and the day that all stored dates are relative to.
+-- Where the pictures are served from, the day that events are relative to, and the moment that people's doings are.
 create table demo.world (
   url text not null,
-  today date not null
+  today date not null,
+  told_at timestamptz not null
 );
-insert into demo.world values ('http://localhost:54321', app.today());
+insert into demo.world values ('http://localhost:54321', app.today(), now());
 
 -- The city's programme, from which the events are made.
 create table demo.programme (
@@ -65,23 +66,25 @@ create function demo.day(p_away integer, p_weekdays text) returns date language 
   limit 1
 $$;
 
--- Moves every stored date by whole days. What belongs to an event's own day moves with the event.
-create function demo.move_days(p_days integer) returns void language plpgsql as $$
+-- Moves every stored date: what belongs to an event's own day with the event, what people did by whole 24 hours,
+-- so that nothing has happened in the future.
+create function demo.move_days(p_days integer, p_hours interval) returns void language plpgsql as $$
 declare
   stored record;
   planned constant text[] := '{remind_at,departure_time,return_time,set_date,session_date,scheduled_at}';
 begin
   create temp table moved on commit drop as
-  select e.id as event_id, demo.day(p.away, p.weekdays) - e.event_date as days, p.away < 0 as is_over
+  select e.id as event_id, demo.day(p.away, p.weekdays) - e.event_date as days, p.away < -1 as is_over
   from demo.programme p join public.events e on e.id = demo.event(p.slug);
 
   for stored in
     select c.table_name,
       bool_or(c.column_name = 'event_id') as at_event,
-      string_agg(format('%1$I = t.%1$I + ', c.column_name)
-        || case when c.column_name = any (planned) then 'own' else 'usual' end
-        || case when c.data_type = 'date' then '' else ' * interval ''1 day''' end, ', ')
-        filter (where c.column_name <> 'event_id') as changes
+      string_agg(format(
+        case when c.data_type = 'date' then '%1$I = t.%1$I + by.days'
+          when c.column_name = any (planned) then '%1$I = t.%1$I + by.days * interval ''1 day'''
+          else '%1$I = case when by.is_over then least(t.%1$I + by.days * interval ''1 day'', now()) else t.%1$I + $2 end' end,
+        c.column_name), ', ') filter (where c.column_name <> 'event_id') as changes
     from information_schema.columns c
     join information_schema.tables t using (table_schema, table_name)
     where c.table_schema = 'public' and t.table_type = 'BASE TABLE'
@@ -90,17 +93,12 @@ begin
     group by c.table_name
   loop
     continue when stored.changes is null;
-    if stored.at_event then
-      execute format(
-        'update public.%I t set %s
-         from public.%1$I same
-         left join moved m on m.event_id = same.event_id,
-         lateral (select coalesce(m.days, $1) as own, case when m.is_over then m.days else $1 end as usual) by
-         where same.ctid = t.ctid', stored.table_name, stored.changes) using p_days;
-    else
-      execute format('update public.%I t set %s from (select $1 as own, $1 as usual) by',
-        stored.table_name, stored.changes) using p_days;
-    end if;
+    execute format(
+      'update public.%1$I t set %2$s from public.%1$I same left join moved m on m.event_id = %3$s,
+         lateral (select coalesce(m.days, $1) as days, coalesce(m.is_over, false) as is_over) by
+       where same.ctid = t.ctid',
+      stored.table_name, stored.changes, case when stored.at_event then 'same.event_id' else 'null' end)
+    using p_days, p_hours;
   end loop;
 
   update public.ad_campaigns
@@ -148,21 +146,39 @@ begin
   end loop;
 end $$;
 
--- Today's derby is always on when somebody looks in the daytime.
+-- How today's derby goes.
+create table demo.goals (minute integer primary key, side integer not null, player text not null);
+insert into demo.goals values (11, 2, 'Katlego Mabena'), (23, 1, 'Thabo Lekota'), (34, 2, 'Lwazi Vilakazi'), (71, 1, 'Pule Matlala'), (88, 2, 'Katlego Mabena');
+
 create function demo.play_match(p_kick_off timestamptz) returns void language plpgsql as $$
 declare
+  match public.sport_matches;
   played integer := extract(epoch from now() - p_kick_off) / 60;
-  state text := case when played < 0 then 'scheduled' when played < 45 then 'live' when played < 60 then 'half_time'
+  clock integer := case when played < 45 then played when played < 60 then 45 else least(played - 15, 90) end;
+  state text := case when played < 0 then 'scheduled' when played between 45 and 59 then 'half_time'
     when played < 107 then 'live' else 'completed' end;
-  minute integer := case when played < 45 then played when played < 60 then 45 else least(played - 15, 90) end;
+  score integer[];
 begin
+  select array[count(*) filter (where g.side = 1), count(*) filter (where g.side = 2)] into score
+  from demo.goals g where g.minute <= clock;
   update public.sport_matches m
   set scheduled_at = p_kick_off, started_at = case when played >= 0 then p_kick_off end, status = state,
     ended_at = case when state = 'completed' then p_kick_off + interval '107 minutes' end,
-    current_minute = greatest(minute, 0), current_period = case when played < 60 then 1 else 2 end,
-    home_score = case when played >= 0 then 1 end, away_score = case when played >= 0 then 2 end,
+    current_minute = greatest(clock, 0), current_period = case when played < 60 then 1 else 2 end,
+    home_score = case when played >= 0 then score[1] end, away_score = case when played >= 0 then score[2] end,
     result = case when state = 'completed' then 'away_win' end, updated_at = now()
-  where m.event_id = demo.event('derby') and m.status <> 'completed';
+  where m.id = demo.id('match derby')
+  returning * into match;
+
+  delete from public.sport_match_events h where h.match_id = match.id and h.minute > greatest(clock, 0);
+  insert into public.sport_match_events (id, event_id, match_id, event_type, team_id, player_name, minute, score_home, score_away, created_at)
+  select demo.id('goal ' || g.minute), match.event_id, match.id, 'goal',
+    case g.side when 1 then match.home_team_id else match.away_team_id end, g.player, g.minute,
+    count(*) filter (where g.side = 1) over so_far, count(*) filter (where g.side = 2) over so_far,
+    p_kick_off + (g.minute + case when g.minute > 45 then 15 else 0 end) * interval '1 minute'
+  from demo.goals g where g.minute <= clock
+  window so_far as (order by g.minute)
+  on conflict (id) do nothing;
   perform demo.draw_match_cards();
 end $$;
 
@@ -183,7 +199,19 @@ create function demo.draw_match_cards() returns void language sql as $$
   where card.event_id = e.id and e.match_card is distinct from card.card
 $$;
 
--- People come online, and some of those who are going arrive where something is on. Called every few minutes.
+-- How often people were at the same event, and when last.
+create function demo.cross_paths() returns void language sql as $$
+  delete from public.path_crossings;
+  insert into public.path_crossings (user_id, other_user_id, user_id_a, user_id_b, cross_count, created_at)
+  select a.user_id, b.user_id, case when a.user_id < b.user_id then a.user_id end, case when a.user_id < b.user_id then b.user_id end,
+    count(*), max(greatest(a.checked_in_at, b.checked_in_at))
+  from public.live_checkins a
+  join public.live_checkins b on b.event_id = a.event_id and b.user_id <> a.user_id
+  where app.is_out_in_the_open(a.user_id, a.identity_mode) and app.is_out_in_the_open(b.user_id, b.identity_mode)
+  group by a.user_id, b.user_id;
+$$;
+
+-- People come online, and some of those who are going are where something is on. Called every few minutes.
 create function demo.breathe() returns void language plpgsql as $$
 begin
   update public.profiles p set is_online = true, last_seen = now()
@@ -191,7 +219,7 @@ begin
   where p.id = demo.person(who.username) and who.role is null and who.gender is not null
     and demo.chance(who.username || extract(hour from now())) < case when who.picture is null then 0.12 else 0.45 end;
 
-  insert into public.live_checkins (user_id, event_id, lat, lon, checked_in_at, expires_at)
+  insert into public.live_checkins as here (user_id, event_id, lat, lon, checked_in_at, expires_at)
   select a.user_id, e.id, e.lat, e.lon, greatest(app.event_start(e), now() - demo.chance('here' || a.id) * interval '90 minutes'),
     least(app.event_end(e), now() + interval '4 hours')
   from public.events e
@@ -201,42 +229,54 @@ begin
     and now() between app.event_start(e) and app.event_end(e)
     and demo.chance('comes' || a.id) < 0.45
   order by demo.chance('here' || a.id) desc
-  on conflict (event_id, user_id) do nothing;
+  on conflict (event_id, user_id) do update
+  set checked_in_at = excluded.checked_in_at, expires_at = excluded.expires_at
+  where here.expires_at < now();
 
   perform demo.play_match(m.scheduled_at)
-  from public.sport_matches m where m.event_id = demo.event('derby') and m.status in ('live', 'half_time');
+  from public.sport_matches m where m.id = demo.id('match derby') and m.status in ('live', 'half_time');
 end $$;
 
 -- Called at every start: today stays today, and pictures come from where the backend is.
 create function demo.roll(p_url text) returns void language plpgsql as $$
 declare
-  world demo.world;
+  told demo.world;
   hour integer := extract(hour from app.local_time());
+  passed interval;
 begin
-  select * into world from demo.world for update;
+  select * into told from demo.world for update;
+  passed := floor(extract(epoch from now() - told.told_at) / 86400) * interval '24 hours';
   perform set_config('session_replication_role', 'replica', true);
-  if world.url <> p_url then
-    perform demo.move_pictures(world.url, p_url);
+  if told.url <> p_url then
+    perform demo.move_pictures(told.url, p_url);
   end if;
-  if world.today <> app.today() then
-    perform demo.move_days(app.today() - world.today);
+  if told.today <> app.today() then
+    perform demo.move_days(app.today() - told.today, passed);
+    told.told_at := told.told_at + passed;
   end if;
-  update demo.world set url = p_url, today = app.today();
+  update demo.world set url = p_url, today = app.today(), told_at = told.told_at;
+
+  -- Pictures of the day stay of the day.
+  update public.stories s set created_at = s.created_at + late.by, expires_at = s.expires_at + late.by
+  from (select now() - interval '40 minutes' - max(created_at) as by from public.stories) late where late.by > interval '1 hour';
+  update public.event_moments m set created_at = m.created_at + late.by, expires_at = m.expires_at + late.by
+  from (select now() - interval '30 minutes' - max(created_at) as by from public.event_moments) late where late.by > interval '1 hour';
+  update public.event_reminders set sent = false where remind_at > now() and sent;
   perform set_config('session_replication_role', 'origin', true);
 
-  -- Whoever was at an event that is tonight again has not been there yet.
-  delete from public.live_checkins c using demo.programme p
-  where c.event_id = demo.event(p.slug) and p.away >= -1;
-  delete from public.event_stamps s using demo.programme p
-  where s.event_id = demo.event(p.slug) and p.away >= -1;
+  if told.today <> app.today() then
+    -- Whoever was at an event that is tonight again has not been there yet.
+    delete from public.live_checkins c using demo.programme p where c.event_id = demo.event(p.slug) and p.away >= -1;
+    delete from public.event_stamps s using demo.programme p where s.event_id = demo.event(p.slug) and p.away >= -1;
+    perform demo.cross_paths();
+  end if;
 
-  update public.events set event_time = kick_off.local, end_time = kick_off.until
+  -- In the daytime somebody who looks finds the derby on.
+  update public.events set event_time = to_char(kick_off.at, 'HH24:MI'), end_time = to_char(kick_off.at + interval '2 hours', 'HH24:MI')
   from (
-    select to_char(at, 'HH24:MI') as local, to_char(at + interval '2 hours', 'HH24:MI') as until
-    from (select case when hour between 10 and 21 then app.local_time() - interval '38 minutes' else app.today() + time '15:00' end) t (at)
+    select case when hour between 10 and 21 then app.local_time() - interval '38 minutes' else app.today() + time '15:00' end as at
   ) kick_off
   where id = demo.event('derby');
-  update public.sport_matches set status = 'scheduled' where event_id = demo.event('derby');
   perform demo.play_match(app.event_start(e)) from public.events e where e.id = demo.event('derby');
   perform demo.breathe();
 end $$;

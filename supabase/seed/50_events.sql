@@ -99,10 +99,4 @@ where p.more ? 'match';
 update events e set competition_id = case when e.sport_type = 'football' then demo.id('kasi premier') else demo.id('coast to plateau') end
 from demo.programme p where e.id = demo.event(p.slug) and p.more ? 'match' and e.sport_type in ('football', 'netball');
 
-insert into sport_match_events (event_id, match_id, event_type, team_id, player_name, minute, score_home, score_away)
-select demo.event('derby'), demo.id('match derby'), 'goal', demo.id('derby' || side || club), player, minute, home, away
-from (values
-  (2, 'vilakazi-rovers', 'Katlego Mabena', 11, 0, 1),
-  (1, 'meadowlands-comets', 'Thabo Lekota', 23, 1, 1),
-  (2, 'vilakazi-rovers', 'Lwazi Vilakazi', 34, 1, 2)) goal (side, club, player, minute, home, away);
 select demo.draw_match_cards();
