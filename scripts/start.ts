@@ -14,6 +14,7 @@ import {
   ROOT,
   startCluster,
 } from '../server/cluster';
+import { startServer } from '../server/process';
 import { localSecrets } from '../server/settings';
 import { bin } from './app-build';
 
@@ -108,28 +109,18 @@ async function main() {
 
   const files = join(folder, 'files', 'app');
   mkdirSync(files, { recursive: true });
-  const server = spawn(
-    process.execPath,
-    [join(ROOT, 'node_modules/tsx/dist/cli.mjs'), join(ROOT, 'server/main.ts')],
+  const server = await startServer(
     {
-      stdio: ['ignore', 'pipe', 'inherit'],
-      env: {
-        ...process.env,
-        PORT: String(BACKEND_PORT),
-        PUBLIC_URL: backendUrl,
-        DATABASE_URL: databaseUrl,
-        JWT_SECRET: secrets.jwtSecret,
-        FILES_FOLDER: files,
-        WEB_ORIGINS: `http://localhost:${APP_PORT},http://${host}:${APP_PORT}`,
-      },
+      PORT: String(BACKEND_PORT),
+      PUBLIC_URL: backendUrl,
+      DATABASE_URL: databaseUrl,
+      JWT_SECRET: secrets.jwtSecret,
+      FILES_FOLDER: files,
+      WEB_ORIGINS: `http://localhost:${APP_PORT},http://${host}:${APP_PORT}`,
     },
-  );
-  await new Promise<void>((resolve, reject) => {
-    server.stdout.on('data', (text) => {
-      process.stdout.write(text);
-      if (String(text).includes('backend ready')) resolve();
-    });
-    server.once('exit', () => reject(new Plain('The local backend did not start; the lines above say why.')));
+    (text) => process.stdout.write(text),
+  ).catch((error: Error) => {
+    throw new Plain(error.message);
   });
 
   const phone = `exp://${host}:${APP_PORT}`;
@@ -158,10 +149,14 @@ async function main() {
     },
   });
 
+  // The city keeps moving: people come online and arrive where something is on.
+  const life = setInterval(() => query(databaseUrl, 'select demo.breathe()').catch(() => {}), 4 * 60_000);
+
   let ending = false;
   const stop = async () => {
     if (ending) return;
     ending = true;
+    clearInterval(life);
     app.kill('SIGTERM');
     server.kill('SIGTERM');
     await new Promise((resolve) => server.once('exit', resolve));

@@ -1,14 +1,13 @@
-import { type ChildProcess, spawn } from 'node:child_process';
 import { randomBytes, randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { mkdirSync, rmSync } from 'node:fs';
-import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { createClient, type SupabaseClient } from '@supabase/supabase-js';
 import pg from 'pg';
 import WebSocket from 'ws';
 import { roleKey, signToken } from './callers';
-import { copyDatabase, dataFolder, freePort, prepared, query, ROOT, startCluster } from './cluster';
+import { copyDatabase, dataFolder, freePort, prepared, query, startCluster } from './cluster';
+import { startServer } from './process';
 import { localSecrets } from './settings';
 
 /** A backend of its own for one test file: the real server process over a fresh copy of the database. */
@@ -24,24 +23,15 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
   if (kind === 'world') await query(databaseUrl, 'select demo.roll($1)', [url]);
   const filesFolder = join(folder, 'files', name);
   mkdirSync(filesFolder, { recursive: true });
-  const server = spawn(
-    process.execPath,
-    ['--import', createRequire(__filename).resolve('tsx'), join(ROOT, 'server/main.ts')],
-    {
-      stdio: ['ignore', 'pipe', 'inherit'],
-      env: {
-        ...process.env,
-        PORT: String(port),
-        PUBLIC_URL: url,
-        DATABASE_URL: databaseUrl,
-        JWT_SECRET: jwtSecret,
-        FILES_FOLDER: filesFolder,
-        NODE_ENV: 'test',
-        ...env,
-      },
-    },
-  );
-  await ready(server);
+  const server = await startServer({
+    PORT: String(port),
+    PUBLIC_URL: url,
+    DATABASE_URL: databaseUrl,
+    JWT_SECRET: jwtSecret,
+    FILES_FOLDER: filesFolder,
+    NODE_ENV: 'test',
+    ...env,
+  });
 
   const anonKey = await roleKey(jwtSecret, 'anon');
   const clients: SupabaseClient<any>[] = [];
@@ -56,12 +46,28 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
   };
   const database = new pg.Pool({ connectionString: databaseUrl, max: 4 });
   database.on('error', () => {});
+  /** Runs SQL as the superuser: to arrange, and to read what is really stored. */
+  const sql = async (text: string, values: unknown[] = []) =>
+    (await database.query(text, values)).rows as any[];
 
   return {
     url,
     anonKey,
-    /** Runs SQL as the superuser: to arrange, and to read what is really stored. */
-    sql: async (text: string, values: unknown[] = []) => (await database.query(text, values)).rows as any[],
+    sql,
+    /** Puts a row into a table past all rules and answers its id. */
+    async insert(table: string, row: Record<string, unknown>) {
+      const columns = Object.keys(row);
+      const places = columns.map((_, index) => `$${index + 1}`);
+      const [stored] = await sql(
+        `insert into ${table} (${columns}) values (${places}) returning *`,
+        Object.values(row),
+      );
+      return stored.id as string;
+    },
+    /** Changes whenever anything in the table does. */
+    fingerprint: async (table: string) =>
+      (await sql(`select md5(string_agg(t::text, '|' order by t::text)) as print from ${table} t`))[0]
+        .print as string,
     guest: () => connect(anonKey),
     service: async () => connect(await roleKey(jwtSecret, 'service_role')),
     /** A signed-in user without a trip through sign-up; the profile row comes from the database's own trigger. */
@@ -97,10 +103,3 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
 }
 
 export type TestBackend = Awaited<ReturnType<typeof startBackend>>;
-
-function ready(server: ChildProcess) {
-  return new Promise<void>((resolve, reject) => {
-    server.stdout!.on('data', (text) => String(text).includes('ready') && resolve());
-    server.once('exit', (code) => reject(new Error(`the backend ended with ${code}`)));
-  });
-}

@@ -27,9 +27,6 @@ const post = async (row: Record<string, unknown> = {}, author = organiser) => {
 const stored = async (id = event) => (await backend.sql('select * from events where id = $1', [id]))[0];
 const rows = async (table: string, id = event) =>
   (await backend.sql(`select count(*)::int as n from ${table} where event_id = $1`, [id]))[0].n;
-const fingerprint = async (table: string) =>
-  (await backend.sql(`select md5(string_agg(t::text, '|' order by t::text)) as print from ${table} t`))[0]
-    .print;
 const done = async (call: PromiseLike<{ data: any; error: any }>) => {
   const { data, error } = await call;
   if (error) throw new Error(error.message);
@@ -231,9 +228,9 @@ describe('what nobody may do', () => {
     ],
   ];
   test.each(attempts)('%s: %s', async (table, _, who, attempt) => {
-    const before = await fingerprint(table);
+    const before = await backend.fingerprint(table);
     await attempt(who().client);
-    expect(await fingerprint(table)).toBe(before);
+    expect(await backend.fingerprint(table)).toBe(before);
   });
 
   test('no function acts in a foreign name', async () => {
@@ -507,7 +504,7 @@ describe('whereabouts', () => {
     for (const list of ['event_attendees', 'event_presence']) {
       const shown = await done(ben.client.rpc(list, { p_event_id: night }));
       expect(shown.map((row: any) => row.profiles.username)).toEqual(
-        expect.arrayContaining(['anna', expect.stringMatching(/^\w+ \w+$/)]),
+        expect.arrayContaining(['anna', expect.stringMatching(/^[A-Z][a-z]+[A-Z][a-z]+$/)]),
       );
       expect(shown).toHaveLength(2);
       const masked = shown.find((row: any) => row.user_id !== anna.id);

@@ -13,21 +13,10 @@ let otherEvent: string;
 
 const db = (who: Name): Db => (who === 'guest' ? backend.guest() : people[who].client);
 const id = (who: (typeof cast)[number]) => people[who].id;
-const insert = async (table: string, row: Record<string, unknown>) => {
-  const columns = Object.keys(row);
-  const [stored] = await backend.sql(
-    `insert into ${table} (${columns}) values (${columns.map((_, at) => `$${at + 1}`)}) returning *`,
-    Object.values(row),
-  );
-  return stored.id as string;
-};
 const row = async (table: string, rowId: string) =>
   (await backend.sql(`select * from ${table} where id = $1`, [rowId]))[0];
-const fingerprint = async (table: string) =>
-  (await backend.sql(`select md5(string_agg(t::text, '|' order by t::text)) as print from ${table} t`))[0]
-    .print;
 const slotPoll = () =>
-  insert('event_polls', {
+  backend.insert('event_polls', {
     event_id: event,
     author_id: id('driver'),
     question: 'Next?',
@@ -39,11 +28,11 @@ beforeAll(async () => {
   people = Object.fromEntries(
     await Promise.all(cast.map(async (name) => [name, await backend.person(name)])),
   ) as typeof people;
-  event = await insert('events', { author_id: id('organiser'), title: 'Street party' });
-  otherEvent = await insert('events', { author_id: id('stranger'), title: 'Elsewhere' });
-  await insert('event_roles', { event_id: event, user_id: id('cohost'), role: 'co_host' });
-  await insert('event_roles', { event_id: event, user_id: id('moderator'), role: 'moderator' });
-  await insert('user_blocks', { blocker_id: id('driver'), blocked_id: id('blocked') });
+  event = await backend.insert('events', { author_id: id('organiser'), title: 'Street party' });
+  otherEvent = await backend.insert('events', { author_id: id('stranger'), title: 'Elsewhere' });
+  await backend.insert('event_roles', { event_id: event, user_id: id('cohost'), role: 'co_host' });
+  await backend.insert('event_roles', { event_id: event, user_id: id('moderator'), role: 'moderator' });
+  await backend.insert('user_blocks', { blocker_id: id('driver'), blocked_id: id('blocked') });
 }, 120_000);
 afterAll(() => backend?.stop());
 
@@ -56,7 +45,7 @@ describe('who may change what', () => {
       `insert into event_playlists (event_id) values ($1) on conflict (event_id) do update set event_id = $1 returning id`,
       [event],
     );
-    return insert('event_playlist_tracks', {
+    return backend.insert('event_playlist_tracks', {
       playlist_id: playlist.id,
       track_id: 't',
       title: 'Song',
@@ -64,14 +53,18 @@ describe('who may change what', () => {
     });
   };
   const lift = () =>
-    insert('event_carpools', {
+    backend.insert('event_carpools', {
       event_id: event,
       driver_id: id('driver'),
       seats_available: 2,
       departure_area: 'CBD',
     });
   const request = async () =>
-    insert('event_carpool_requests', { event_id: event, carpool_id: await lift(), rider_id: id('rider') });
+    backend.insert('event_carpool_requests', {
+      event_id: event,
+      carpool_id: await lift(),
+      rider_id: id('rider'),
+    });
 
   const attempts: [
     string,
@@ -93,14 +86,14 @@ describe('who may change what', () => {
       'event_sessions',
       'put a session live',
       managers,
-      () => insert('event_sessions', { event_id: event, title: 'Talk' }),
+      () => backend.insert('event_sessions', { event_id: event, title: 'Talk' }),
       (db, made) => db.from('event_sessions').update({ is_live: true }).eq('id', made).select('id'),
     ],
     [
       'event_setlists',
       'move a song to an event of their own',
       [],
-      () => insert('event_setlists', { event_id: event, song_title: 'Song' }),
+      () => backend.insert('event_setlists', { event_id: event, song_title: 'Song' }),
       (db, made) => db.from('event_setlists').update({ event_id: otherEvent }).eq('id', made).select('id'),
     ],
     [
@@ -238,7 +231,7 @@ describe('who may change what', () => {
       'event_moments',
       "remove somebody's moment",
       moderators,
-      () => insert('event_moments', { event_id: event, user_id: id('rider'), media_url: 'u' }),
+      () => backend.insert('event_moments', { event_id: event, user_id: id('rider'), media_url: 'u' }),
       (db, made) => db.from('event_moments').delete().eq('id', made).select('id'),
     ],
     [
@@ -275,9 +268,9 @@ describe('who may change what', () => {
   test.each(attempts)('%s: %s', async (table, _, allowed, arrange, attempt) => {
     const made = await arrange();
     for (const who of everyone.filter((name) => !allowed.includes(name))) {
-      const before = await fingerprint(table);
+      const before = await backend.fingerprint(table);
       await attempt(db(who), made);
-      expect([who, await fingerprint(table)]).toEqual([who, before]);
+      expect([who, await backend.fingerprint(table)]).toEqual([who, before]);
     }
     for (const who of allowed) {
       const { data } = await attempt(db(who), await arrange());
@@ -343,13 +336,13 @@ describe('polls', () => {
 
   test('on the polls tab everybody votes once, for options that exist', async () => {
     const options = '["a", "b", "c"]';
-    const single = await insert('event_polls', {
+    const single = await backend.insert('event_polls', {
       event_id: event,
       created_by: id('organiser'),
       question: 'Q',
       options,
     });
-    const multi = await insert('event_polls', {
+    const multi = await backend.insert('event_polls', {
       event_id: event,
       question: 'Q',
       options,
@@ -418,7 +411,7 @@ test('one act plays at a time, whoever starts the next', async () => {
 });
 
 test('lifts: blocked people and drivers ask for no seat, and one answer stands', async () => {
-  const carpool = await insert('event_carpools', {
+  const carpool = await backend.insert('event_carpools', {
     event_id: event,
     driver_id: id('driver'),
     seats_available: 1,
@@ -445,7 +438,11 @@ test('lifts: blocked people and drivers ask for no seat, and one answer stands',
 });
 
 test('a team leader hands in the project and leaves the judging alone', async () => {
-  const team = await insert('event_teams', { event_id: event, name: 'Coders', leader_id: id('driver') });
+  const team = await backend.insert('event_teams', {
+    event_id: event,
+    name: 'Coders',
+    leader_id: id('driver'),
+  });
   const { data: score } = await db('cohost')
     .from('event_judge_scores')
     .insert({
@@ -505,19 +502,19 @@ test('a moment ends within a day; its views and reactions are the author’s to 
 
 test('an account goes in one piece, with likes, answers and songs that hang on what else goes', async () => {
   const [leaver, host] = [await backend.person('leaver'), await backend.person('host')];
-  const cup = await insert('competitions', { name: 'Cup', organizer_id: leaver.id });
-  const match = await insert('events', { author_id: host.id, title: 'Final', competition_id: cup });
-  await insert('event_rsvps', { event_id: match, user_id: leaver.id, status: 'going' });
-  await insert('event_vibes', { event_id: match, user_id: leaver.id });
-  const own = await insert('events', { author_id: leaver.id, title: 'After party' });
-  const playlist_id = await insert('event_playlists', { event_id: own });
-  const song = await insert('event_playlist_tracks', {
+  const cup = await backend.insert('competitions', { name: 'Cup', organizer_id: leaver.id });
+  const match = await backend.insert('events', { author_id: host.id, title: 'Final', competition_id: cup });
+  await backend.insert('event_rsvps', { event_id: match, user_id: leaver.id, status: 'going' });
+  await backend.insert('event_vibes', { event_id: match, user_id: leaver.id });
+  const own = await backend.insert('events', { author_id: leaver.id, title: 'After party' });
+  const playlist_id = await backend.insert('event_playlists', { event_id: own });
+  const song = await backend.insert('event_playlist_tracks', {
     playlist_id,
     track_id: 'x',
     title: 'Song',
     added_by: leaver.id,
   });
-  await insert('event_track_votes', { track_id: song, user_id: leaver.id });
+  await backend.insert('event_track_votes', { track_id: song, user_id: leaver.id });
   const { error } = await (await backend.service()).rpc('erase_account', { p_user_id: leaver.id });
   expect(error).toBeNull();
   expect(await row('events', match)).toMatchObject({ going: 0, vibe_count: 0, competition_id: null });
@@ -525,7 +522,7 @@ test('an account goes in one piece, with likes, answers and songs that hang on w
 });
 
 test('an event takes everything that happened at it along, and accounts leave nothing behind', async () => {
-  const shared = await insert('messages', {
+  const shared = await backend.insert('messages', {
     sender_id: id('rider'),
     recipient_id: id('driver'),
     event_id: event,

@@ -11,14 +11,6 @@ let organiser: Person;
 let cohost: Person;
 let event: string;
 
-const insert = async (table: string, row: Record<string, unknown>) => {
-  const columns = Object.keys(row);
-  const [stored] = await backend.sql(
-    `insert into ${table} (${columns}) values (${columns.map((_, at) => `$${at + 1}`)}) returning *`,
-    Object.values(row),
-  );
-  return stored.id as string;
-};
 const count = async (table: string, where: string, values: unknown[]) =>
   Number((await backend.sql(`select count(*) from ${table} where ${where}`, values))[0].count);
 let people = 0;
@@ -42,9 +34,9 @@ beforeAll(async () => {
   [thandi, sipho, lerato, organiser, cohost] = await Promise.all(
     ['thandi', 'sipho', 'lerato', 'organiser', 'cohost'].map((name) => backend.person(name)),
   );
-  event = await insert('events', { author_id: organiser.id, title: 'Kwela night' });
-  await insert('event_roles', { event_id: event, user_id: cohost.id, role: 'co_host' });
-  await insert('user_blocks', { blocker_id: lerato.id, blocked_id: sipho.id });
+  event = await backend.insert('events', { author_id: organiser.id, title: 'Kwela night' });
+  await backend.insert('event_roles', { event_id: event, user_id: cohost.id, role: 'co_host' });
+  await backend.insert('user_blocks', { blocker_id: lerato.id, blocked_id: sipho.id });
 }, 120_000);
 afterAll(() => backend?.stop());
 
@@ -126,15 +118,15 @@ describe('direct messages', () => {
       [second.id, second.id, 'latest'],
       [first.id, first.id, 'new'],
     ]);
-    await insert('user_blocks', { blocker_id: second.id, blocked_id: me.id });
+    await backend.insert('user_blocks', { blocker_id: second.id, blocked_id: me.id });
     expect(await list()).toEqual([[first.id, first.id, 'new']]);
   });
 
   test('a room needs a star each way', async () => {
     const open = () => thandi.client.rpc('create_dm_room', { p_user_a: thandi.id, p_user_b: lerato.id });
-    await insert('path_stars', { from_user_id: thandi.id, to_user_id: lerato.id });
+    await backend.insert('path_stars', { from_user_id: thandi.id, to_user_id: lerato.id });
     expect((await open()).error?.code).toBe('42501');
-    await insert('path_stars', { from_user_id: lerato.id, to_user_id: thandi.id });
+    await backend.insert('path_stars', { from_user_id: lerato.id, to_user_id: thandi.id });
     expect([(await open()).data, (await open()).data]).toEqual([true, true]);
     expect(
       (await sipho.client.rpc('create_dm_room', { p_user_a: thandi.id, p_user_b: lerato.id })).error,
@@ -144,12 +136,12 @@ describe('direct messages', () => {
 });
 
 test('a blocked pair exchanges nothing, whichever side tries', async () => {
-  const old = await insert('messages', {
+  const old = await backend.insert('messages', {
     sender_id: sipho.id,
     recipient_id: lerato.id,
     body: 'Before the block',
   });
-  await insert('path_crossings', { user_id: sipho.id, other_user_id: lerato.id });
+  await backend.insert('path_crossings', { user_id: sipho.id, other_user_id: lerato.id });
   for (const [from, to] of [
     [sipho, lerato],
     [lerato, sipho],
@@ -190,7 +182,7 @@ describe('event chat', () => {
 
   test('the organiser’s block closes the room; nobody speaks for others', async () => {
     const shut = await newcomer();
-    await insert('user_blocks', { blocker_id: organiser.id, blocked_id: shut.id });
+    await backend.insert('user_blocks', { blocker_id: organiser.id, blocked_id: shut.id });
     const may = async (who: Person, about = who) =>
       (await who.client.rpc('can_send_chat', { p_user_id: about.id, p_event_id: event })).data;
     expect([await may(thandi), await may(shut), await may(thandi, sipho)]).toEqual([true, false, false]);
@@ -298,9 +290,9 @@ describe('notices', () => {
 
   test('followers hear what they left switched on, ten times a minute at most', async () => {
     const [on, off, fan] = [await newcomer(), await newcomer(), await newcomer()];
-    await insert('event_followers', { event_id: event, user_id: on.id });
-    await insert('event_followers', { event_id: event, user_id: off.id, notify_lineup: false });
-    await insert('sport_event_followers', { event_id: event, user_id: fan.id });
+    await backend.insert('event_followers', { event_id: event, user_id: on.id });
+    await backend.insert('event_followers', { event_id: event, user_id: off.id, notify_lineup: false });
+    await backend.insert('sport_event_followers', { event_id: event, user_id: fan.id });
     const tell = (who: Person, kind: string) =>
       who.client.rpc('notify_event_followers', { p_event_id: event, p_kind: kind, p_title: 'News' });
     expect([(await tell(cohost, 'lineup_change')).data, (await tell(organiser, 'sport_goal')).data]).toEqual([
@@ -331,7 +323,7 @@ describe('notices', () => {
   test('sparks reach three people whose path was crossed, and no others', async () => {
     const [me, ...met] = await Promise.all(Array.from({ length: 6 }, newcomer));
     for (const person of met.slice(1))
-      await insert('path_crossings', { user_id: me.id, other_user_id: person.id });
+      await backend.insert('path_crossings', { user_id: me.id, other_user_id: person.id });
     const { data } = await me.client.rpc('send_spark_notifications', {
       p_sender_id: me.id,
       p_recipient_ids: met.map(({ id }) => id),

@@ -15,17 +15,6 @@ let campaign: string;
 let node: string;
 let event: string;
 
-const insert = async (table: string, row: Record<string, unknown>) => {
-  const columns = Object.keys(row);
-  const [stored] = await backend.sql(
-    `insert into ${table} (${columns}) values (${columns.map((_, at) => `$${at + 1}`)}) returning *`,
-    Object.values(row),
-  );
-  return stored.id as string;
-};
-const fingerprint = async (table: string) =>
-  (await backend.sql(`select md5(string_agg(t::text, '|' order by t::text)) as print from ${table} t`))[0]
-    .print;
 const profile = async (who: Person) =>
   (await backend.sql('select * from profiles where id = $1', [who.id]))[0];
 const succeeded = (answers: { error: unknown }[]) => answers.filter(({ error }) => !error);
@@ -37,17 +26,21 @@ beforeAll(async () => {
     ['trader', 'client', 'provider', 'stranger', 'admin'].map((name) => backend.person(name)),
   );
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
-  business = await insert('business_profiles', { user_id: trader.id, business_name: 'Braai & Co' });
-  await insert('business_profiles', { user_id: stranger.id, business_name: 'Elsewhere' });
-  campaign = await insert('ad_campaigns', { business_id: business, name: 'Launch', status: 'active' });
-  node = await insert('service_nodes', {
+  business = await backend.insert('business_profiles', { user_id: trader.id, business_name: 'Braai & Co' });
+  await backend.insert('business_profiles', { user_id: stranger.id, business_name: 'Elsewhere' });
+  campaign = await backend.insert('ad_campaigns', {
+    business_id: business,
+    name: 'Launch',
+    status: 'active',
+  });
+  node = await backend.insert('service_nodes', {
     user_id: provider.id,
     service_type: 'DJ',
     price_min: 100,
     price_max: 251,
     available: true,
   });
-  event = await insert('events', { author_id: provider.id, title: 'Set', category: 'music' });
+  event = await backend.insert('events', { author_id: provider.id, title: 'Set', category: 'music' });
 });
 afterAll(() => backend?.stop());
 
@@ -198,14 +191,14 @@ describe('who may change what', () => {
 
   test.each(attempts)('%s: %s', async (table, _, allowed, attempt) => {
     for (const who of everyone.filter((name) => !allowed.includes(name))) {
-      const before = await fingerprint(table);
+      const before = await backend.fingerprint(table);
       await attempt(as(who), 1);
-      expect([who, await fingerprint(table)]).toEqual([who, before]);
+      expect([who, await backend.fingerprint(table)]).toEqual([who, before]);
     }
     // What nobody may do is sound in itself: the server's own key can.
-    const before = await fingerprint(table);
+    const before = await backend.fingerprint(table);
     await attempt(allowed.length ? as(allowed[0] as 'trader') : await backend.service(), 2);
-    expect(await fingerprint(table)).not.toBe(before);
+    expect(await backend.fingerprint(table)).not.toBe(before);
   });
 
   test('own score, experience, coins and money cannot be written', async () => {
@@ -291,7 +284,7 @@ describe('deeds are paid once', () => {
 
   test('a level, a title and badges follow the figures', async () => {
     const host = await backend.person('host');
-    await insert('events', { author_id: host.id, title: 'First' });
+    await backend.insert('events', { author_id: host.id, title: 'First' });
     const reward = await host.client.rpc('add_xp', { p_user_id: host.id, p_action: 'EVENT_POST' });
     expect(reward.data).toEqual({ xp: 100, level: 2, leveledUp: true });
     const notices = await backend.sql('select type, title from notifications where recipient_id = $1', [
@@ -300,14 +293,15 @@ describe('deeds are paid once', () => {
     expect(notices).toEqual([{ type: 'level_up', title: 'Reached Level 2!' }]);
 
     await backend.sql('update profiles set vibe_coins = 80, current_streak = 7 where id = $1', [host.id]);
-    await insert('event_gallery', { event_id: event, user_id: host.id, url: 'https://x.za/1.jpg' });
+    await backend.insert('event_gallery', { event_id: event, user_id: host.id, url: 'https://x.za/1.jpg' });
     expect((await host.client.rpc('award_coins', { p_action: 'gallery_post' })).data).toBe(130);
     expect((await profile(host)).reputation_status).toBe('Local Regular');
 
     expect((await host.client.rpc('recompute_vibe_score', { p_user_id: host.id })).data).toBe(125);
     const save = async (p_badges: string[]) => (await host.client.rpc('save_badges', { p_badges })).data;
     expect(await save(['first_yolv', 'social_elite', 'yolv_master'])).toEqual(['loyal_raroz', 'first_yolv']);
-    for (let more = 0; more < 4; more += 1) await insert('events', { author_id: host.id, title: 'More' });
+    for (let more = 0; more < 4; more += 1)
+      await backend.insert('events', { author_id: host.id, title: 'More' });
     expect(await save(['yolv_master', 'first_yolv'])).toEqual(['loyal_raroz', 'yolv_master', 'first_yolv']);
     expect(await save(['<b>'])).toBeNull();
   });
@@ -328,9 +322,9 @@ describe('coins and diamonds', () => {
     const [other] = await backend.sql(`select id from gift_registry where tier = 'other'`);
     await backend.sql('update gift_registry set coin_cost = 250 where id = $1', [legend.id]);
     const [anna, bheki] = await Promise.all([backend.person('anna'), backend.person('bheki')]);
-    const annas = await insert('events', { author_id: anna.id, title: 'Hers' });
-    const bhekis = await insert('events', { author_id: bheki.id, title: 'His' });
-    for (const who of [anna, bheki]) await insert('coin_ledger', { user_id: who.id, amount: 300 });
+    const annas = await backend.insert('events', { author_id: anna.id, title: 'Hers' });
+    const bhekis = await backend.insert('events', { author_id: bheki.id, title: 'His' });
+    for (const who of [anna, bheki]) await backend.insert('coin_ledger', { user_id: who.id, amount: 300 });
     const give = (from: Person, to: Person, at: string, gift = legend.id) =>
       from.client.rpc('process_gift', {
         p_sender_id: from.id,
@@ -354,7 +348,7 @@ describe('coins and diamonds', () => {
   });
 
   test('the last diamonds are cashed out once', async () => {
-    await insert('diamond_ledger', { user_id: trader.id, amount: 250 });
+    await backend.insert('diamond_ledger', { user_id: trader.id, amount: 250 });
     const cashOut = (p_diamond_amount: number) => trader.client.rpc('request_cashout', { p_diamond_amount });
     expect(refusal(await cashOut(99))).toContain('invalid input');
     const answers = await Promise.all([1, 2, 3, 4].map(() => cashOut(150)));
@@ -626,23 +620,36 @@ describe('business tools', () => {
 
 test('an account that goes takes its rows along and leaves the others right', async () => {
   const leaver = await backend.person('leaver');
-  const gone = await insert('events', { author_id: leaver.id, title: 'Gone' });
-  const club = await insert('clubs', { owner_id: trader.id, name: 'Stays' });
-  const own = await insert('clubs', { owner_id: leaver.id, name: 'Goes' });
-  await insert('club_memberships', { club_id: club, user_id: leaver.id });
-  await insert('club_memberships', { club_id: own, user_id: trader.id });
-  const team = await insert('sport_teams', { event_id: gone, name: 'T', club_id: club });
-  const match = await insert('sport_matches', { event_id: gone, home_team_id: team, winner_team_id: team });
-  const star = await insert('players', { full_name: 'Stays', user_id: leaver.id, created_by: leaver.id });
-  await insert('player_match_ratings', { player_id: star, match_id: match, rater_id: trader.id, rating: 8 });
-  await insert('player_followers', { player_id: star, follower_id: leaver.id });
-  await insert('event_awards', { event_id: gone, recipient_club_id: club, is_published: true });
-  await insert('ad_campaigns', {
-    business_id: await insert('business_profiles', { user_id: leaver.id, business_name: 'Goes' }),
+  const gone = await backend.insert('events', { author_id: leaver.id, title: 'Gone' });
+  const club = await backend.insert('clubs', { owner_id: trader.id, name: 'Stays' });
+  const own = await backend.insert('clubs', { owner_id: leaver.id, name: 'Goes' });
+  await backend.insert('club_memberships', { club_id: club, user_id: leaver.id });
+  await backend.insert('club_memberships', { club_id: own, user_id: trader.id });
+  const team = await backend.insert('sport_teams', { event_id: gone, name: 'T', club_id: club });
+  const match = await backend.insert('sport_matches', {
+    event_id: gone,
+    home_team_id: team,
+    winner_team_id: team,
+  });
+  const star = await backend.insert('players', {
+    full_name: 'Stays',
+    user_id: leaver.id,
+    created_by: leaver.id,
+  });
+  await backend.insert('player_match_ratings', {
+    player_id: star,
+    match_id: match,
+    rater_id: trader.id,
+    rating: 8,
+  });
+  await backend.insert('player_followers', { player_id: star, follower_id: leaver.id });
+  await backend.insert('event_awards', { event_id: gone, recipient_club_id: club, is_published: true });
+  await backend.insert('ad_campaigns', {
+    business_id: await backend.insert('business_profiles', { user_id: leaver.id, business_name: 'Goes' }),
     name: 'Goes',
   });
-  await insert('service_bookings', { client_id: leaver.id, provider_id: provider.id });
-  await insert('coin_ledger', { user_id: leaver.id, amount: 5 });
+  await backend.insert('service_bookings', { client_id: leaver.id, provider_id: provider.id });
+  await backend.insert('coin_ledger', { user_id: leaver.id, amount: 5 });
 
   await backend.sql('select erase_account($1)', [leaver.id]);
   expect(

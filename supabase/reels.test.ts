@@ -12,18 +12,10 @@ let blocked: Person;
 let admin: Person;
 let event: string;
 
-const insert = async (table: string, row: Record<string, unknown>) => {
-  const columns = Object.keys(row);
-  const [stored] = await backend.sql(
-    `insert into ${table} (${columns}) values (${columns.map((_, at) => `$${at + 1}`)}) returning *`,
-    Object.values(row),
-  );
-  return stored.id as string;
-};
 const stored = async (table: string, id: string) =>
   (await backend.sql(`select * from ${table} where id = $1`, [id]))[0];
 const reel = (row: Record<string, unknown> = {}) =>
-  insert('reels', { user_id: author.id, media_url: 'clip', ...row });
+  backend.insert('reels', { user_id: author.id, media_url: 'clip', ...row });
 
 beforeAll(async () => {
   backend = await startBackend();
@@ -31,11 +23,11 @@ beforeAll(async () => {
     ['author', 'goer', 'visitor', 'stranger', 'blocked', 'admin'].map((name) => backend.person(name)),
   );
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
-  event = await insert('events', { author_id: author.id, title: 'Rooftop' });
-  await insert('event_rsvps', { event_id: event, user_id: goer.id, status: 'going' });
-  await insert('event_rsvps', { event_id: event, user_id: stranger.id, status: 'maybe' });
-  await insert('live_checkins', { event_id: event, user_id: visitor.id });
-  await insert('user_blocks', { blocker_id: author.id, blocked_id: blocked.id });
+  event = await backend.insert('events', { author_id: author.id, title: 'Rooftop' });
+  await backend.insert('event_rsvps', { event_id: event, user_id: goer.id, status: 'going' });
+  await backend.insert('event_rsvps', { event_id: event, user_id: stranger.id, status: 'maybe' });
+  await backend.insert('live_checkins', { event_id: event, user_id: visitor.id });
+  await backend.insert('user_blocks', { blocker_id: author.id, blocked_id: blocked.id });
 }, 120_000);
 afterAll(() => backend?.stop());
 
@@ -78,7 +70,7 @@ test.each<[string, () => Record<string, unknown>, string]>([
   ['deleted', () => ({ is_deleted: true }), 'author admin'],
 ])('a reel %s, asked for by id, and its comments', async (_, columns, expected) => {
   const id = await reel(columns());
-  await insert('reel_comments', { reel_id: id, user_id: goer.id, body: 'Nice' });
+  await backend.insert('reel_comments', { reel_id: id, user_id: goer.id, body: 'Nice' });
   const everyone = { guest: { client: backend.guest() }, author, goer, visitor, stranger, blocked, admin };
   const seers = async (table: string, column: string) => {
     const names = [];
@@ -178,7 +170,7 @@ test('five people’s complaints hold a reel back, its author never sees them', 
 });
 
 test('stories: a day for signed-in people, never across a block', async () => {
-  const old = await insert('stories', {
+  const old = await backend.insert('stories', {
     user_id: author.id,
     media_url: 'old',
     created_at: new Date(Date.now() - 25 * 3600_000),

@@ -21,40 +21,40 @@ let league: string;
 let season: string;
 let identity: string;
 
-const insert = async (table: string, row: Record<string, unknown>) => {
-  const columns = Object.keys(row);
-  const [stored] = await backend.sql(
-    `insert into ${table} (${columns}) values (${columns.map((_, at) => `$${at + 1}`)}) returning *`,
-    Object.values(row),
-  );
-  return stored.id as string;
-};
-const fingerprint = async (table: string) =>
-  (await backend.sql(`select md5(string_agg(t::text, '|' order by t::text)) as print from ${table} t`))[0]
-    .print;
-
 beforeAll(async () => {
   backend = await startBackend();
   [owner, organiser, cohost, stranger, admin] = await Promise.all(
     ['owner', 'organiser', 'cohost', 'stranger', 'admin'].map((name) => backend.person(name)),
   );
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
-  event = await insert('events', { author_id: organiser.id, title: 'Cup', sport_type: 'soccer' });
-  otherEvent = await insert('events', { author_id: stranger.id, title: 'Elsewhere' });
-  await insert('event_roles', { event_id: event, user_id: cohost.id, role: 'co_host' });
-  club = await insert('clubs', { owner_id: owner.id, name: 'Lions FC' });
-  lions = await insert('sport_teams', { event_id: event, name: 'Lions', club_id: club });
-  bulls = await insert('sport_teams', { event_id: event, name: 'Bulls' });
-  match = await insert('sport_matches', { event_id: event, home_team_id: lions, away_team_id: bulls });
-  identity = await insert('players', {
+  event = await backend.insert('events', { author_id: organiser.id, title: 'Cup', sport_type: 'soccer' });
+  otherEvent = await backend.insert('events', { author_id: stranger.id, title: 'Elsewhere' });
+  await backend.insert('event_roles', { event_id: event, user_id: cohost.id, role: 'co_host' });
+  club = await backend.insert('clubs', { owner_id: owner.id, name: 'Lions FC' });
+  lions = await backend.insert('sport_teams', { event_id: event, name: 'Lions', club_id: club });
+  bulls = await backend.insert('sport_teams', { event_id: event, name: 'Bulls' });
+  match = await backend.insert('sport_matches', {
+    event_id: event,
+    home_team_id: lions,
+    away_team_id: bulls,
+  });
+  identity = await backend.insert('players', {
     full_name: 'Thabo M',
     created_by: organiser.id,
     date_of_birth: '2004-02-29',
   });
-  guest = await insert('event_guests', { event_id: event, player_id: identity, added_by: organiser.id });
-  award = await insert('event_awards', { event_id: event, award_label: 'MVP', recipient_club_id: club });
-  league = await insert('competitions', { name: 'League', organizer_id: organiser.id });
-  season = await insert('seasons', { competition_id: league, name: '2026/27' });
+  guest = await backend.insert('event_guests', {
+    event_id: event,
+    player_id: identity,
+    added_by: organiser.id,
+  });
+  award = await backend.insert('event_awards', {
+    event_id: event,
+    award_label: 'MVP',
+    recipient_club_id: club,
+  });
+  league = await backend.insert('competitions', { name: 'League', organizer_id: organiser.id });
+  season = await backend.insert('seasons', { competition_id: league, name: '2026/27' });
 });
 afterAll(() => backend?.stop());
 
@@ -198,15 +198,15 @@ describe('who may change what', () => {
 
   test.each(attempts)('%s: %s', async (table, _, allowed, attempt) => {
     for (const who of everyone.filter((name) => !allowed.includes(name))) {
-      const before = await fingerprint(table);
+      const before = await backend.fingerprint(table);
       await attempt(client(who), 1);
-      expect([who, await fingerprint(table)]).toEqual([who, before]);
+      expect([who, await backend.fingerprint(table)]).toEqual([who, before]);
     }
     // What nobody may do is sound in itself: the server's own key can.
     for (const [at, who] of (allowed.length ? allowed : ['server']).entries()) {
-      const before = await fingerprint(table);
+      const before = await backend.fingerprint(table);
       await attempt(who === 'server' ? await backend.service() : client(who as 'owner'), at + 2);
-      expect([who, (await fingerprint(table)) !== before]).toEqual([who, true]);
+      expect([who, (await backend.fingerprint(table)) !== before]).toEqual([who, true]);
     }
   });
 });
@@ -295,11 +295,11 @@ describe('clubs', () => {
   });
 
   test('events and trophies are counted once each', async () => {
-    const fresh = await insert('clubs', { owner_id: owner.id, name: 'Counted' });
-    const first = await insert('sport_teams', { event_id: event, name: 'A', club_id: fresh });
-    await insert('sport_teams', { event_id: event, name: 'B', club_id: fresh });
-    await insert('sport_teams', { event_id: otherEvent, name: 'C', club_id: fresh });
-    const prize = await insert('event_awards', { event_id: event, recipient_club_id: fresh });
+    const fresh = await backend.insert('clubs', { owner_id: owner.id, name: 'Counted' });
+    const first = await backend.insert('sport_teams', { event_id: event, name: 'A', club_id: fresh });
+    await backend.insert('sport_teams', { event_id: event, name: 'B', club_id: fresh });
+    await backend.insert('sport_teams', { event_id: otherEvent, name: 'C', club_id: fresh });
+    const prize = await backend.insert('event_awards', { event_id: event, recipient_club_id: fresh });
     const counts = async () =>
       Object.values(
         (await backend.sql('select events_count, trophies_count from clubs where id = $1', [fresh]))[0],
@@ -325,7 +325,7 @@ describe('talent identities', () => {
   });
 
   test('an identity is claimed once, for oneself, and then belongs to the claimer', async () => {
-    const star = await insert('players', {
+    const star = await backend.insert('players', {
       full_name: 'Star',
       created_by: organiser.id,
       date_of_birth: '2000-01-01',
@@ -353,7 +353,7 @@ describe('talent identities', () => {
   });
 
   test('ratings count once a fan, never for oneself, and all of them at once', async () => {
-    const rated = await insert('players', { full_name: 'Rated', user_id: stranger.id });
+    const rated = await backend.insert('players', { full_name: 'Rated', user_id: stranger.id });
     const rate = (who: Person, rating: number) =>
       who.client
         .from('player_match_ratings')
@@ -369,22 +369,22 @@ describe('talent identities', () => {
   });
 
   test('a career is rebuilt from what was recorded', async () => {
-    const fan = await insert('players', { full_name: 'Scorer', user_id: admin.id });
-    const athlete = await insert('sport_athletes', {
+    const fan = await backend.insert('players', { full_name: 'Scorer', user_id: admin.id });
+    const athlete = await backend.insert('sport_athletes', {
       event_id: event,
       player_id: fan,
       team_id: lions,
       name: 'Scorer',
     });
-    await insert('event_guests', { event_id: otherEvent, player_id: fan, award: 'MVP' });
-    const played = await insert('sport_matches', {
+    await backend.insert('event_guests', { event_id: otherEvent, player_id: fan, award: 'MVP' });
+    const played = await backend.insert('sport_matches', {
       event_id: event,
       home_team_id: lions,
       away_team_id: bulls,
       status: 'completed',
     });
     for (const event_type of ['goal', 'try', 'assist', 'yellow_card'])
-      await insert('sport_match_events', {
+      await backend.insert('sport_match_events', {
         event_id: event,
         match_id: played,
         athlete_id: athlete,
@@ -426,7 +426,7 @@ describe('talent identities', () => {
       ['Adult', born(18), 9, 'gauteng'],
       ['Ageless', null, 7, 'Limpopo'],
     ] as const)
-      await insert('players', { full_name, date_of_birth, career_goals, region, category: 'board' });
+      await backend.insert('players', { full_name, date_of_birth, career_goals, region, category: 'board' });
     const board = async (filters: object) =>
       (
         await backend
@@ -450,7 +450,7 @@ describe('elections and predictions', () => {
     await backend.sql('update competitions set vote_threshold = 2 where id = $1', [league]);
     expect((await vote(stranger, club, stranger.id)).error?.message).toContain('NOT_TEAM_REP');
     const clubs = await Promise.all(
-      ['One', 'Two', 'Three'].map((name) => insert('clubs', { owner_id: owner.id, name })),
+      ['One', 'Two', 'Three'].map((name) => backend.insert('clubs', { owner_id: owner.id, name })),
     );
     expect((await vote(owner, clubs[0], cohost.id)).data).toEqual({
       elected: false,
@@ -479,7 +479,7 @@ describe('elections and predictions', () => {
     await guess(stranger, 'home', lions);
     expect((await guess(stranger, 'draw', null)).data).toEqual({ total: 1, tally: { Draw: 1 } });
     expect((await guess(owner, 'away', bulls)).data).toEqual({ total: 2, tally: { Draw: 1, Bulls: 1 } });
-    const foreign = await insert('sport_teams', { event_id: otherEvent, name: 'Foreign' });
+    const foreign = await backend.insert('sport_teams', { event_id: otherEvent, name: 'Foreign' });
     expect((await guess(owner, 'home', foreign)).error?.message).toContain('invalid input');
     const tally = await backend.guest().rpc('prediction_tally', { p_event: event });
     expect(tally.data).toEqual({ total: 2, tally: { Draw: 1, Bulls: 1 } });
@@ -488,12 +488,12 @@ describe('elections and predictions', () => {
 });
 
 test('the table counts every scored match of two teams, and only managers rebuild it', async () => {
-  const cup = await insert('events', { author_id: organiser.id, title: 'Table' });
+  const cup = await backend.insert('events', { author_id: organiser.id, title: 'Table' });
   const teams = Object.fromEntries(
     await Promise.all(
       ['Ants', 'Bees', 'Cats'].map(async (name) => [
         name,
-        await insert('sport_teams', { event_id: cup, name }),
+        await backend.insert('sport_teams', { event_id: cup, name }),
       ]),
     ),
   );
@@ -505,7 +505,7 @@ test('the table counts every scored match of two teams, and only managers rebuil
     ['Ants', 'Cats', 9, null, 'live'],
     ['Ants', null, 1, 0, 'completed'],
   ] as const)
-    await insert('sport_matches', {
+    await backend.insert('sport_matches', {
       event_id: cup,
       home_team_id: teams[home],
       away_team_id: away && teams[away],
@@ -544,7 +544,7 @@ test('the table counts every scored match of two teams, and only managers rebuil
 });
 
 test('what the app sends again is stored once', async () => {
-  const picture = await insert('sport_media', {
+  const picture = await backend.insert('sport_media', {
     event_id: event,
     uploader_id: organiser.id,
     media_url: 'https://x.za/1.jpg',

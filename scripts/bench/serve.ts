@@ -1,11 +1,11 @@
-import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { createClient } from '@supabase/supabase-js';
 import WebSocket from 'ws';
 import { roleKey, signToken } from '../../server/callers';
-import { dataFolder, freePort, ROOT } from '../../server/cluster';
+import { dataFolder, freePort } from '../../server/cluster';
+import { startServer } from '../../server/process';
 import { localSecrets } from '../../server/settings';
 
 /** The real server over one database, with a token for one of its people. */
@@ -15,26 +15,14 @@ export async function serve(databaseUrl: string, userId: string, appFolder = '')
   const url = `http://127.0.0.1:${port}`;
   const files = join(dataFolder(), 'files', 'bench');
   mkdirSync(files, { recursive: true });
-  const server = spawn(
-    process.execPath,
-    [join(ROOT, 'node_modules/tsx/dist/cli.mjs'), join(ROOT, 'server/main.ts')],
-    {
-      stdio: ['ignore', 'pipe', 'inherit'],
-      env: {
-        ...process.env,
-        PORT: String(port),
-        PUBLIC_URL: url,
-        DATABASE_URL: databaseUrl,
-        JWT_SECRET: jwtSecret,
-        FILES_FOLDER: files,
-        APP_FOLDER: appFolder,
-        NODE_ENV: 'test',
-      },
-    },
-  );
-  await new Promise<void>((resolve, reject) => {
-    server.stdout.on('data', (text) => String(text).includes('ready') && resolve());
-    server.once('exit', () => reject(new Error('the backend did not start')));
+  const server = await startServer({
+    PORT: String(port),
+    PUBLIC_URL: url,
+    DATABASE_URL: databaseUrl,
+    JWT_SECRET: jwtSecret,
+    FILES_FOLDER: files,
+    APP_FOLDER: appFolder,
+    NODE_ENV: 'test',
   });
   const key = await roleKey(jwtSecret, 'anon');
   const token = await signToken(
