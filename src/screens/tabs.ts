@@ -1,6 +1,6 @@
 import FeedScreen from '../feed/FeedScreen';
-import { atOnce } from '../shell/screenCode';
 import type { TabTable } from '../shell/tabs';
+import { atOnce } from '../ui/lateCode';
 
 /** Which screen stands behind each tab. */
 export const tabs: TabTable = {

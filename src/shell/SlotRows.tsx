@@ -1,5 +1,5 @@
 import { NearView } from '../ui/NearView';
-import { SafeSection } from '../ui/SafeSection';
+import { SlotSection } from './SlotSection';
 import { type SlotHost, type SlotHosts, slotsOf } from './slots';
 
 /** Draws the sections that other features bring to a screen; each mounts when it comes near the view. */
@@ -13,11 +13,9 @@ export function SlotRows<H extends SlotHost>({
   /** How far below the view they mount already. */
   ahead?: number;
 }) {
-  return slotsOf(host, given).map(({ key, label, Section, props }) => (
-    <NearView key={key} ahead={ahead}>
-      <SafeSection label={label}>
-        <Section {...props(given)} />
-      </SafeSection>
+  return slotsOf(host, given).map((row) => (
+    <NearView key={row.key} ahead={ahead}>
+      <SlotSection row={row} given={given} />
     </NearView>
   ));
 }

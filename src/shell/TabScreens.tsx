@@ -1,11 +1,10 @@
-import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ErrorBoundary } from '../ui/ErrorBoundary';
 import { ErrorState } from '../ui/ErrorState';
+import { type LoadPart, useLateCode } from '../ui/lateCode';
 import { SkeletonCard } from '../ui/motion/SkeletonCard';
 import { Shield } from '../ui/overlay/Shield';
 import { Page } from '../ui/Page';
-import { fetchScreen, type LoadScreen, screenHere } from './screenCode';
 import { TABS, type TabKey, type TabProps, type TabTable } from './tabs';
 
 /** The screens that were shown so far; all but the current one wait, as they were left, out of sight. */
@@ -29,21 +28,8 @@ export function TabScreens({
   ));
 }
 
-function TabScreen({ load, label, given }: { load: LoadScreen; label: string; given: object }) {
-  const [Screen, setScreen] = useState(() => screenHere(load));
-  const [failed, setFailed] = useState(false);
-  useEffect(() => {
-    if (Screen || failed) return;
-    let gone = false;
-    fetchScreen(load).then(
-      (arrived) => gone || setScreen(() => arrived),
-      () => gone || setFailed(true),
-    );
-    return () => {
-      gone = true;
-    };
-  }, [load, Screen, failed]);
-
+function TabScreen({ load, label, given }: { load: LoadPart; label: string; given: object }) {
+  const { Part: Screen, failed, retry } = useLateCode(load);
   if (Screen) return <Screen {...given} />;
   return (
     <Page>
@@ -51,7 +37,7 @@ function TabScreen({ load, label, given }: { load: LoadScreen; label: string; gi
         <ErrorState
           title={`${label} could not be loaded`}
           message="Check your connection and try again."
-          onRetry={() => setFailed(false)}
+          onRetry={retry}
           style={styles.lower}
         />
       ) : (

@@ -1,7 +1,7 @@
 import type { ComponentType } from 'react';
 import { tell } from '../core/notice';
 import type { Event, Profile } from '../data/records';
-import { fetchScreen, screenHere } from './screenCode';
+import { fetchPart, partHere } from '../ui/lateCode';
 
 export type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'> & Partial<Profile>;
 
@@ -85,10 +85,10 @@ export function openDoor<K extends DoorName>(name: K, props: Doors[K]): boolean 
   const load = table[name];
   if (!load) return false;
   const id = nextId++;
-  const Screen = screenHere(load);
+  const Screen = partHere(load);
   put([...open.filter((door) => door.name !== name), { id, name, props, Screen }]);
   if (!Screen) {
-    fetchScreen(load).then(
+    fetchPart(load).then(
       (arrived) => put(open.map((door) => (door.id === id ? { ...door, Screen: arrived } : door))),
       () => {
         if (!open.some((door) => door.id === id)) return;
@@ -101,7 +101,7 @@ export function openDoor<K extends DoorName>(name: K, props: Doors[K]): boolean 
 }
 
 /** Fetches the code behind a door before it is asked for. */
-export const prepareDoor = (name: DoorName) => void (table[name] && fetchScreen(table[name]).catch(() => {}));
+export const prepareDoor = (name: DoorName) => void (table[name] && fetchPart(table[name]).catch(() => {}));
 
 function shut(id: number) {
   if (open.some((door) => door.id === id)) put(open.filter((door) => door.id !== id));

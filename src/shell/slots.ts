@@ -1,6 +1,7 @@
-import { type ComponentType, lazy } from 'react';
+import type { ComponentType } from 'react';
 import type { EventRights } from '../data/eventRoles';
 import type { Event, EventAuthor, LiveCheckIn } from '../data/records';
+import type { LoadPart } from '../ui/lateCode';
 
 /** What the feed lends to the sections that stand in and beside it. */
 export interface FeedSection {
@@ -90,7 +91,7 @@ export type SlotRow<H extends SlotHost> = {
   label: string;
   /** Without one the section always shows. */
   when?: (given: SlotHosts[H]) => boolean;
-  Section: ComponentType<any>;
+  load: LoadPart;
   props: (given: SlotHosts[H]) => object;
 };
 
@@ -101,14 +102,13 @@ export type SlotTable = { [H in SlotHost]?: SlotRow<H>[] };
  * when it first comes near the view. Without `props` it receives what the host hands out.
  */
 export function slot<H extends SlotHost, P extends object = SlotHosts[H]>(
-  row: Omit<SlotRow<H>, 'Section' | 'props'> & {
+  row: Omit<SlotRow<H>, 'load' | 'props'> & {
     load: () => Promise<{ default: ComponentType<P> }>;
   } & (SlotHosts[H] extends P
       ? { props?: (given: SlotHosts[H]) => P }
       : { props: (given: SlotHosts[H]) => P }),
 ): SlotRow<H> {
-  const { load, props = (given: SlotHosts[H]) => given, ...rest } = row;
-  return { ...rest, Section: lazy(load), props } as SlotRow<H>;
+  return { props: (given: SlotHosts[H]) => given, ...row } as SlotRow<H>;
 }
 
 let table: SlotTable = {};

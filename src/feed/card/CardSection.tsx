@@ -1,4 +1,5 @@
 import { lazy } from 'react';
+import { SlotSection } from '../../shell/SlotSection';
 import { slotsOf } from '../../shell/slots';
 import { SafeSection } from '../../ui/SafeSection';
 import type { EventCardProps } from './props';
@@ -37,10 +38,6 @@ export function CardSection(card: Given) {
     );
   const row = rowsFor(card).find(({ key }) => key === openSection);
   return (
-    row && (
-      <SafeSection key={`${event.id}:${row.key}`} label={row.label}>
-        <row.Section {...row.props(row.given)} />
-      </SafeSection>
-    )
+    row && <SlotSection<'eventCardSection'> key={`${event.id}:${row.key}`} row={row} given={row.given} />
   );
 }

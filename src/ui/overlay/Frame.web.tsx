@@ -1,19 +1,24 @@
-import { type ComponentType, lazy, Suspense } from 'react';
+import { useEffect, useEffectEvent } from 'react';
+import { tell } from '../../core/notice';
+import { fetchPart, useLateCode } from '../lateCode';
 import type { SheetProps } from './Sheet';
 
-const load = () => import('./SheetFrame');
-const SheetFrame = lazy<ComponentType<SheetProps>>(() =>
-  load().then((module) => ({ default: module.SheetFrame })),
-);
+const load = () => import('./SheetFrame').then(({ SheetFrame }) => ({ default: SheetFrame }));
 
 /** The first screen has no sheets: their frame, and the gestures and springs it needs, follow in idle time. */
-const ahead = () => void load().catch(() => {});
+const ahead = () => void fetchPart(load).catch(() => {});
 if (typeof requestIdleCallback === 'function') requestIdleCallback(ahead, { timeout: 4000 });
 else setTimeout(ahead, 2000);
 
 /** What a sheet is drawn in. */
-export const Frame = (props: SheetProps) => (
-  <Suspense fallback={null}>
-    <SheetFrame {...props} />
-  </Suspense>
-);
+export function Frame(props: SheetProps) {
+  const { Part: SheetFrame, failed } = useLateCode(load);
+  const giveUp = useEffectEvent(() => {
+    tell('This could not be opened. Check your connection and try again.', 'error');
+    props.onClose();
+  });
+  useEffect(() => {
+    if (failed) giveUp();
+  }, [failed]);
+  return SheetFrame && <SheetFrame {...props} />;
+}
