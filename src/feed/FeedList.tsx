@@ -44,6 +44,8 @@ interface FeedListProps {
   feed: Feed;
   layout: FeedLayout;
   space: FeedSpace;
+  /** New cards above leave those on screen where they are; not while the header is in view. */
+  holdsPlace: boolean;
   header: ReactElement;
   empty: ReactElement;
   onScroll: (event: NativeSyntheticEvent<NativeScrollEvent>) => void;
@@ -51,7 +53,7 @@ interface FeedListProps {
 }
 
 /** The feed's cards, one under the other or as a grid of pictures. */
-export function FeedList({ ref, feed, layout, space, header, empty, ...on }: FeedListProps) {
+export function FeedList({ ref, feed, layout, space, holdsPlace, header, empty, ...on }: FeedListProps) {
   const roles = useRoles();
   const { shown, list, userId } = feed;
   const isGrid = layout === 'grid';
@@ -91,6 +93,7 @@ export function FeedList({ ref, feed, layout, space, header, empty, ...on }: Fee
         />
       }
       {...steady}
+      maintainVisibleContentPosition={{ disabled: !holdsPlace }}
       viewabilityConfig={LOOKED_AT}
       scrollEventThrottle={16}
       showsVerticalScrollIndicator={false}

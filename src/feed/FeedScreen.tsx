@@ -38,6 +38,14 @@ const SIDEBAR = 220;
 const FAR_DOWN = 600;
 const SHAKE_PAUSE_MS = 4000;
 const JITTER = 12;
+const AT_TOP = {
+  isFarDown: false,
+  /** On the way down. */
+  isReading: false,
+  /** Past the header. */
+  isInCards: false,
+};
+const KEYS = Object.keys(AT_TOP) as (keyof typeof AT_TOP)[];
 
 /** The first tab: what's on, and who is going. */
 export default function FeedScreen(props: TabProps['feed']) {
@@ -46,7 +54,7 @@ export default function FeedScreen(props: TabProps['feed']) {
   const [measured, setMeasured] = useState(0);
   const space = feedSpace(measured || window.width - (window.wide ? SIDEBAR : 0));
   const [overlay, setOverlay] = useState<FeedOverlay | null>(null);
-  const [scrolled, setScrolled] = useState({ isFarDown: false, isReading: false });
+  const [scrolled, setScrolled] = useState(AT_TOP);
   const scroller = useRef<FlashListRef<CardEvent>>(null);
   const lastY = useRef(0);
 
@@ -98,10 +106,12 @@ export default function FeedScreen(props: TabProps['feed']) {
       const moved = y - lastY.current;
       if (Math.abs(moved) < JITTER) return;
       lastY.current = y;
-      const isFarDown = y > FAR_DOWN;
-      const isReading = moved > 0 && y > JITTER;
-      if (isFarDown !== scrolled.isFarDown || isReading !== scrolled.isReading)
-        setScrolled({ isFarDown, isReading });
+      const next = {
+        isFarDown: y > FAR_DOWN,
+        isReading: moved > 0 && y > JITTER,
+        isInCards: y > (scroller.current?.getFirstItemOffset() ?? 0),
+      };
+      if (KEYS.some((key) => next[key] !== scrolled[key])) setScrolled(next);
     },
   });
   useEffect(() => {
@@ -134,6 +144,7 @@ export default function FeedScreen(props: TabProps['feed']) {
               feed={feed}
               layout={layout}
               space={space}
+              holdsPlace={scrolled.isInCards}
               onScroll={handlers.onScroll}
               onSelectEvent={handlers.onSelectEvent}
               header={
@@ -172,7 +183,8 @@ export default function FeedScreen(props: TabProps['feed']) {
           />
         )}
         <FeedButtons
-          {...scrolled}
+          isFarDown={scrolled.isFarDown}
+          isReading={scrolled.isReading}
           pinned={journey.pinned.length}
           onTop={() => {
             haptics.light();

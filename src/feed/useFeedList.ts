@@ -13,6 +13,7 @@ import { eventsForViewer, visibleTo } from './viewer';
 
 const RECENT_MS = 120_000;
 const CACHE_MS = 1000;
+const FEW = 5;
 const NO_EVENTS: Event[] = [];
 /** What is asked for at the start. */
 const OPENING_VIEW = JSON.stringify([OPENING_FILTER.mode, OPENING_FILTER.category, OPENING_FILTER.range, '']);
@@ -71,6 +72,7 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ma
     const isLatest = start();
     const dealt = reason === 'asked' ? Date.now() : seed;
     setBusy(reason);
+    setAtEnd(false);
     if (reason === 'asked') setSeed(dealt);
     const request = {
       page,
@@ -112,7 +114,8 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ma
       });
       setFailed(false);
       if (answer.hasMore) FeedManager.prefetchPage(request);
-      if (reason === 'end' && !events.length) setAtEnd(true);
+      // So little that the reader stands at the end already.
+      if (events.length < FEW) setAtEnd(true);
       const ids = events.map(({ id }) => id);
       if (userId && ids.length) void loadMarks(marks, follows, ids, userId);
     } catch (error) {
@@ -124,13 +127,11 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ma
     if (isLatest()) setBusy(null);
   };
 
-  // The end may come into view while a page is on its way, or a page may add nothing to see.
+  // The end may come into view while a page is on its way, or a page may add next to nothing.
   const { next, hasMore } = loaded;
   const more = useEffectEvent(() => load('end', next));
   useEffect(() => {
-    if (!atEnd || busy || failed || !hasMore || !next) return;
-    setAtEnd(false);
-    void more();
+    if (atEnd && !busy && !failed && hasMore && next) void more();
   }, [atEnd, busy, failed, hasMore, next]);
 
   const reload = useEffectEvent(() => load('change'));

@@ -1,4 +1,4 @@
-import { use } from 'react';
+import { use, useRef } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { haptics } from '../../device/haptics';
@@ -28,10 +28,21 @@ function Ring({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingPr
   const roles = useRoles();
   const window = useWindow();
   const { veil, body } = useRise('card', use(LayerOpen), window.height, window.width);
+  // The finger that asked for the ring is still to be lifted: that is no tap beside it.
+  const began = useRef(false);
   return (
     <View style={StyleSheet.absoluteFill}>
       <Animated.View style={[StyleSheet.absoluteFill, styles.veil, veil]}>
-        <Pressable style={styles.fill} onPress={onClose} accessible={false} focusable={false} aria-hidden />
+        <Pressable
+          style={styles.fill}
+          onPressIn={() => {
+            began.current = true;
+          }}
+          onPress={() => began.current && onClose()}
+          accessible={false}
+          focusable={false}
+          aria-hidden
+        />
       </Animated.View>
       <Animated.View
         role="dialog"
