@@ -5,7 +5,7 @@ import { normalizeEvent } from './normalizeEvent';
 import { type TicketAnswer, ticketCode } from './ticketCode';
 
 const WITH_EVENT =
-  '*, events(id, title, event_date, event_time, venue_name, status, media, media_urls, cover_url, image_url, cover_image)';
+  '*, events(id, title, event_date, event_time, venue_name, status, poster_mode, media, media_urls, cover_url, image_url, cover_image)';
 
 /** Tickets for answers. Those that reserve, list and take tokens raise the backend's error. */
 export const TicketManager = {

@@ -5,6 +5,8 @@ export const doors: DoorTable = {
   signIn: () => import('../shell/session/SignInSheet'),
   newPassword: () => import('../shell/session/PasswordResetSheet'),
   event: () => import('../shell/quiet/EventSheet'),
+  rsvp: () => import('../event/rsvp/RsvpSheet'),
+  myTickets: () => import('../event/tickets/MyTicketsSheet'),
   profile: () => import('../shell/quiet/PersonSheet'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };

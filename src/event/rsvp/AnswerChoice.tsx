@@ -45,8 +45,8 @@ export function AnswerChoice({ event, rsvp, onClose }: AnswerChoiceProps) {
         <View>
           <SmartImage
             source={picture}
-            contentPosition="top"
-            style={[styles.picture, { height: Math.min(188, Math.round(window.height * 0.23)) }]}
+            contentPosition={event.poster_mode ? 'top' : undefined}
+            style={[styles.picture, { maxHeight: Math.round(window.height * 0.28) }]}
           />
           {close}
         </View>
@@ -103,7 +103,7 @@ export function AnswerChoice({ event, rsvp, onClose }: AnswerChoiceProps) {
 
 const styles = StyleSheet.create({
   page: { paddingTop: 26, gap: ROW_GAP },
-  picture: { width: '100%', borderRadius: RADIUS.input },
+  picture: { width: '100%', aspectRatio: 350 / 188, borderRadius: RADIUS.input },
   onPicture: { position: 'absolute', top: SPACING.sm, right: SPACING.sm },
   head: { flexDirection: 'row', alignItems: 'flex-start', gap: SPACING.sm, paddingTop: SPACING.sm },
   title: { flex: 1 },

@@ -52,10 +52,10 @@ export function AnswerSaved({ event, saved, ticket, onClose }: AnswerSavedProps)
             icon="tag"
             label="External Tickets"
             onPress={() => void SecurityService.safeOpenURL(event.ticket_url ?? '')}
-            style={styles.button}
+            style={styles.sellers}
           />
         )}
-        <Button label="Done" onPress={onClose} style={styles.button} />
+        <Button label="Done" onPress={onClose} style={styles.done} />
       </View>
     </View>
   );
@@ -79,5 +79,6 @@ const styles = StyleSheet.create({
   stub: { alignSelf: 'stretch', marginTop: -SPACING.sm, paddingBottom: GAP, gap: SPACING.xs },
   reference: { fontWeight: '800', letterSpacing: 1, fontVariant: ['tabular-nums'] },
   buttons: { flexDirection: 'row', alignSelf: 'stretch', gap: 10, marginTop: GAP },
-  button: { flexGrow: 1, flexShrink: 1, paddingHorizontal: SPACING.sm },
+  sellers: { paddingHorizontal: SPACING.md },
+  done: { flex: 1 },
 });

@@ -48,11 +48,13 @@ export function TicketCard({ rsvp, event }: Ticket) {
     >
       <SmartImage
         source={event && eventPicture(event)}
+        // A poster says what it is about at its top.
+        contentPosition={event?.poster_mode ? 'top' : undefined}
         fallbackIcon="music"
         fallbackColor={roles.tint}
         style={styles.picture}
       />
-      <Perforation ground={roles.background} />
+      <Perforation ground={roles.background} edge={roles.edge} />
       <View style={styles.body}>
         <View style={styles.words}>
           <Text variant="cardTitle" numberOfLines={2}>
@@ -97,8 +99,13 @@ export function TicketCard({ rsvp, event }: Ticket) {
 }
 
 const styles = StyleSheet.create({
-  card: { borderRadius: RADIUS.card, borderWidth: 1, overflow: 'hidden' },
-  picture: { width: '100%', height: 150 },
+  card: { borderRadius: RADIUS.card, borderWidth: 1 },
+  picture: {
+    width: '100%',
+    aspectRatio: 2,
+    borderTopLeftRadius: RADIUS.card - 1,
+    borderTopRightRadius: RADIUS.card - 1,
+  },
   body: { flexDirection: 'row', gap: ROW_GAP, paddingHorizontal: GUTTER },
   words: { flex: 1, minWidth: 0, gap: SPACING.sm },
   fact: { flexDirection: 'row', gap: 6 },

@@ -14,6 +14,7 @@ import { ScreenHeader } from '../../ui/ScreenHeader';
 import { Text } from '../../ui/Text';
 import { ToggleRow } from '../../ui/ToggleRow';
 import { useToast } from '../../ui/toast/ToastProvider';
+import { hasDoor, openDoor } from '../doors';
 import { useAuth } from '../session/AuthProvider';
 import type { TabProps } from '../tabs';
 import { PrivacyModes } from './PrivacyModes';
@@ -68,6 +69,16 @@ export default function ProfileTab({ onAuthRequired }: TabProps['profile']) {
               {!!profile?.bio && <Text>{profile.bio}</Text>}
             </View>
           </View>
+          {hasDoor('myTickets') && (
+            <Button
+              kind="soft"
+              icon="ticket-outline"
+              material
+              label="My Tickets"
+              onPress={() => openDoor('myTickets', {})}
+              style={styles.inset}
+            />
+          )}
           <Panel icon="shield" title="Who sees you">
             <PrivacyModes />
           </Panel>
@@ -78,7 +89,7 @@ export default function ProfileTab({ onAuthRequired }: TabProps['profile']) {
             label="Sign out"
             busy={leaving}
             onPress={leave}
-            style={styles.out}
+            style={styles.inset}
           />
         </Column>
       </ScrollView>
@@ -151,5 +162,5 @@ const styles = StyleSheet.create({
   panel: { marginHorizontal: GUTTER, padding: GUTTER, gap: 12, borderRadius: 22, borderWidth: 1 },
   title: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   disc: { width: 32, height: 32, borderRadius: 16, alignItems: 'center', justifyContent: 'center' },
-  out: { marginHorizontal: GUTTER },
+  inset: { marginHorizontal: GUTTER },
 });

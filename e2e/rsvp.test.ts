@@ -1,0 +1,105 @@
+import type { Page } from 'playwright-core';
+import QRCode from 'qrcode';
+import { journey } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const choose = (page: Page, name: string) => page.getByRole('radio', { name, exact: true }).click();
+const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+
+/** Taps the RSVP button on an event's card. */
+const answer = (page: Page, title: string) =>
+  page
+    .getByRole('article')
+    .filter({ has: button(page, title) })
+    .getByRole('button', { name: 'RSVP', exact: true })
+    .click();
+
+async function post(title: string, more: Record<string, unknown> = {}) {
+  const host = await app.backend.person(`host of ${title}`);
+  const tomorrow = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+  return app.backend.insert('events', { author_id: host.id, title, event_date: tomorrow, ...more });
+}
+
+afterEach(() => app.backend.sql('delete from events'));
+
+/** Whether the code on screen is the one that a text makes: every dark run begins where it should. */
+async function expectCode(page: Page, text: string) {
+  const code = page.getByRole('img', { name: /^your ticket/i }).locator('svg:has(path)');
+  await code.waitFor();
+  const { data, size } = QRCode.create(text, { errorCorrectionLevel: 'L' }).modules;
+  const cell = Number(await code.getAttribute('width')) / size;
+  const drawn = (await code.locator('path').getAttribute('d'))!.matchAll(/M([\d.]+) ([\d.]+)/g);
+  expect([...drawn].map(([, x, y]) => Math.floor(+y / cell) * size + Math.round(+x / cell))).toEqual(
+    [...data.keys()].filter((at) => data[at] && (at % size === 0 || !data[at - 1])),
+  );
+}
+
+test('going somewhere: old enough, answered, the ticket in hand, and again later', async () => {
+  const id = await post('Piano on the Roof', { venue_name: 'Sky Deck' });
+  await post('Cellar Jazz', { age_restriction: 18 });
+  const lebo = await app.backend.person('lebo');
+  await app.backend.sql(`update profiles set birth_date = current_date - 6000 where id = $1`, [lebo.id]);
+  const page = await app.open({ as: lebo });
+
+  await answer(page, 'Cellar Jazz');
+  await choose(page, 'Maybe');
+  await see(page, 'This Yolv is 18+. Add your birthday on your profile if this is a mistake.');
+  expect(await button(page, 'Confirm RSVP').isDisabled()).toBe(true);
+  await button(page, 'Close').click();
+
+  await answer(page, 'Piano on the Roof');
+  await choose(page, 'Going');
+  await button(page, 'Confirm RSVP').click();
+  await see(page, "You're going! 🎉");
+  const [rsvp] = await app.backend.sql('select * from event_rsvps where user_id = $1', [lebo.id]);
+  expect(rsvp).toMatchObject({ event_id: id, status: 'going' });
+  const { data: ticket } = await lebo.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id });
+  await expectCode(page, ticket);
+  const reference = `Ref: ${rsvp.id.slice(0, 8).toUpperCase()}`;
+  await see(page, reference);
+  await button(page, 'Done').click();
+
+  await page.reload();
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await button(page, 'My Tickets').click();
+  await see(page, reference);
+  await page.getByRole('dialog').getByText('Sky Deck').waitFor();
+  await expectCode(page, ticket);
+});
+
+test('the last place goes to one of two; the other can still say maybe', async () => {
+  const id = await post('Deep End', { capacity: 1 });
+  const people = [await app.backend.person('early'), await app.backend.person('eager')];
+  const pages = await Promise.all(people.map((as) => app.open({ as })));
+  for (const page of pages) {
+    await answer(page, 'Deep End');
+    await see(page, '1 spot left');
+    await choose(page, 'Going');
+  }
+  await Promise.all(pages.map((page) => button(page, 'Confirm RSVP').click()));
+
+  const outcome = (page: Page) =>
+    Promise.race([
+      see(page, "You're going! 🎉").then(() => 'going'),
+      button(page, 'Event Full')
+        .waitFor()
+        .then(() => 'refused'),
+    ]);
+  const outcomes = await Promise.all(pages.map(outcome));
+  expect([...outcomes].sort()).toEqual(['going', 'refused']);
+  const late = outcomes.indexOf('refused');
+  await see(pages[late], 'This Yolv is sold out. You can still answer Maybe.');
+  await choose(pages[late], 'Maybe');
+  await button(pages[late], 'Confirm RSVP').click();
+  await see(pages[late], 'Maybe see you there!');
+  expect(
+    await app.backend.sql('select user_id, status from event_rsvps where event_id = $1 order by status', [
+      id,
+    ]),
+  ).toEqual([
+    { user_id: people[1 - late].id, status: 'going' },
+    { user_id: people[late].id, status: 'maybe' },
+  ]);
+});

@@ -1,0 +1,68 @@
+import { capacityStatus } from '../../data/capacityManager';
+import { readTicketCode, ticketCode, ticketReference } from '../../data/ticketCode';
+import { placesLabel } from '../rsvp/choices';
+import { holderName, ticketShare } from './ticketText';
+
+const rsvp = { id: '7c1e5d90-aaaa', event_id: 'e1', user_id: 'u1' };
+
+test.each([
+  [ticketCode(rsvp), ['e1', 'u1', '7c1e5d90-aaaa']],
+  ['rararudezuz://e1/u1/r1/signature', ['e1', 'u1', 'r1']],
+  ['rararudezuz://e1/u1', null],
+  ['https://e1/u1/r1', null],
+])('who shows "%s" at the door', (text, ids) => {
+  const read = readTicketCode(text);
+  expect(read && [read.eventId, read.userId, read.rsvpId]).toEqual(ids);
+});
+
+test.each([
+  [{ email: 'thandi@example.com', user_metadata: { username: 'thandi.m' } }, 'thandi.m'],
+  [{ email: 'thandi@example.com', user_metadata: {} }, 'thandi'],
+  [null, 'Raroz'],
+])('the holder of %j', (user, name) => expect(holderName(user)).toBe(name));
+
+test.each([
+  [
+    { title: 'Piano on the Roof', event_date: '2026-03-14', event_time: '20:00' },
+    'My ticket to Piano on the Roof',
+    'Date: Saturday, 14 March 2026 20:00',
+  ],
+  [
+    { title: 'Picnic', event_date: '2026-03-14', event_time: null },
+    'My ticket to Picnic',
+    'Date: Saturday, 14 March 2026 ',
+  ],
+  [null, 'My ticket to the Yolv', 'Date:  '],
+])('a shared ticket: %j', (event, title, date) => {
+  const shared = ticketShare(rsvp, event);
+  expect(shared.title).toBe(title);
+  expect(shared.message.split('\n')).toEqual([
+    `${title}!`,
+    date,
+    ticketReference(rsvp.id),
+    '',
+    expect.stringMatching(/\/event\/e1$/),
+  ]);
+});
+
+test('the reference is short enough to be read out', () =>
+  expect(ticketReference(rsvp.id)).toBe('Ref: 7C1E5D90'));
+
+test.each([
+  ['some places', { capacity: 100, going: 97 }, '3 spots left'],
+  ['one place', { capacity: 100, going: 99 }, '1 spot left'],
+  ['none', { capacity: 50, going: 50 }, 'Event is full'],
+  ['more than there are', { capacity: 50, going: 53 }, 'Event is full'],
+  ['a limit of its own', { capacity: 50, max_attendees: 80, going: 53 }, '27 spots left'],
+  ['closed by the organiser', { is_sold_out: true }, 'Event is full'],
+  ['no limit', { capacity: 0, going: 900 }, null],
+])('places: %s', (_, event, label) => {
+  const status = capacityStatus({
+    max_attendees: null,
+    capacity: null,
+    is_sold_out: false,
+    going: 0,
+    ...event,
+  });
+  expect(placesLabel(status)).toBe(label);
+});
