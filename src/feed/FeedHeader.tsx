@@ -1,12 +1,11 @@
-import { startTransition } from 'react';
-import { ScrollView, StyleSheet } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { SlotRows } from '../shell/SlotRows';
 import type { FeedSection } from '../shell/slots';
 import { SPACING } from '../theme';
 import { ChipRow } from '../ui/ChipRow';
-import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../ui/categories';
 import { IconButton } from '../ui/IconButton';
 import { NearView } from '../ui/NearView';
+import { CategoryRow } from './CategoryRow';
 import { VisitorBanner } from './card/VisitorBanner';
 import { FeedBar } from './FeedBar';
 import type { FeedSpace } from './feedSpace';
@@ -17,13 +16,6 @@ import { SearchHistoryBar } from './search/SearchHistoryBar';
 import { TrendingStrip } from './TrendingStrip';
 import type { Feed } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
-
-const CATEGORIES = CATEGORY_KEYS.map((key) => ({
-  key,
-  ...CATEGORY_CONFIG[key],
-  // "All" is no category: it takes the main colour.
-  ...(key === 'all' && { color: undefined }),
-}));
 
 export interface FeedHeaderProps {
   feed: Feed;
@@ -87,15 +79,9 @@ export function FeedHeader({ feed, space, section, layout, ...on }: FeedHeaderPr
         }
         style={styles.row}
       />
-      <ChipRow
-        label="Category"
-        options={CATEGORIES}
-        value={filter.category}
-        onChange={(key) => startTransition(() => choose({ category: key === filter.category ? 'all' : key }))}
-        bleed={bleed}
-        gutter={bleed}
-        style={styles.row}
-      />
+      <View style={styles.row}>
+        <CategoryRow value={filter.category} onChange={(category) => choose({ category })} bleed={bleed} />
+      </View>
       {space.side === null && (
         <TrendingStrip
           rows={trending.rows}
