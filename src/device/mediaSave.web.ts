@@ -5,7 +5,9 @@ import type { SaveResult } from './mediaSave';
 export const MediaSave = {
   async saveImage(fileUri: string, albumName = 'Dav Orozo'): Promise<SaveResult> {
     try {
-      const file = await (await fetch(fileUri)).blob();
+      const answer = await fetch(fileUri);
+      if (!answer.ok) throw new Error(`The picture is not there (${answer.status})`);
+      const file = await answer.blob();
       const address = URL.createObjectURL(file);
       download(address, `${albumName}.${file.type.split('/')[1] || 'jpg'}`);
       setTimeout(() => URL.revokeObjectURL(address), 60_000);

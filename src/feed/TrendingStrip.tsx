@@ -22,7 +22,7 @@ export interface TrendingStripProps {
   onSeeAll: () => void;
 }
 
-export const trendingName = ({ description, title }: TrendingItem) => description || title || 'Trending Yolv';
+export const trendingName = ({ title, description }: TrendingItem) => title || description || 'Trending Yolv';
 export const lockedIn = ({ rsvp_count, going }: TrendingItem) => `${rsvp_count || going || 0} Locked In`;
 
 /** What everybody talks about, as a strip of pictures. */

@@ -34,11 +34,13 @@ export function AuthorRow({ event, userId, isFollowing, onFollow, onOpenRarozPro
         onPress={() => onOpenRarozProfile(author)}
       />
       <View style={styles.names}>
-        <View style={styles.name}>
-          <Text variant="row" numberOfLines={1} style={styles.shrink}>
-            {name}
-          </Text>
-          {author?.is_verified && <Icon material name="check-decagram" size={15} color="primaryInk" />}
+        <View style={styles.first}>
+          <View style={styles.name}>
+            <Text variant="row" numberOfLines={1} style={styles.shrink}>
+              {name}
+            </Text>
+            {author?.is_verified && <Icon material name="check-decagram" size={15} color="primaryInk" />}
+          </View>
           {!!author?.vibe_score && (
             <View style={styles.score} accessible role="img" aria-label={`Voru Score ${author.vibe_score}`}>
               <Icon name="zap" size={12} color="primaryInk" />
@@ -68,9 +70,18 @@ export function AuthorRow({ event, userId, isFollowing, onFollow, onOpenRarozPro
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 9 },
   names: { flex: 1, minWidth: 48 },
-  name: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  // Where the name leaves no room beside it, the score wraps out of sight.
+  first: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    columnGap: 5,
+    rowGap: 12,
+    maxHeight: 26,
+    overflow: 'hidden',
+  },
+  name: { flexDirection: 'row', alignItems: 'center', gap: 5, maxWidth: '100%' },
   shrink: { flexShrink: 1 },
   score: { flexDirection: 'row', alignItems: 'center', gap: 2 },
   price: {
@@ -78,7 +89,7 @@ const styles = StyleSheet.create({
     maxWidth: 120,
     justifyContent: 'center',
     borderRadius: RADIUS.badge,
-    paddingHorizontal: 10,
+    paddingHorizontal: 9,
   },
   amount: { fontSize: 14, lineHeight: 18, fontWeight: '900' },
 });

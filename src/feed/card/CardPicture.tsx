@@ -33,6 +33,7 @@ export function CardPicture({ event, width, fills, isFaded, isSaved, heartBurst,
   // Double taps from before this card was drawn are over.
   const [seen] = useState(heartBurst);
   const [heartDone, setHeartDone] = useState(heartBurst);
+  const [tall, setTall] = useState(MATCH_HEIGHT);
   const match = parseMatchCard(event.match_card);
   const title = cardTitle(event);
   const tour = match ? '' : tourLabel(event);
@@ -67,10 +68,20 @@ export function CardPicture({ event, width, fills, isFaded, isSaved, heartBurst,
   const ratio = event.poster_mode ? POSTER : PHOTO;
 
   return (
-    <View style={[styles.frame, { width }, fills && { minHeight: match ? MATCH_HEIGHT : width / ratio }]}>
+    <View
+      style={[
+        styles.frame,
+        { width },
+        fills && [styles.beside, { minHeight: match ? MATCH_HEIGHT : width / ratio }],
+      ]}
+    >
       {match ? (
-        <Pressable {...press} style={[styles.match, fills && styles.fill]}>
-          <MatchVersus match={match} height={MATCH_HEIGHT} />
+        <Pressable
+          {...press}
+          onLayout={({ nativeEvent }) => fills && setTall(nativeEvent.layout.height)}
+          style={[styles.match, fills && StyleSheet.absoluteFill]}
+        >
+          <MatchVersus match={match} height={fills ? tall : MATCH_HEIGHT} />
         </Pressable>
       ) : (
         <MediaViewer
@@ -112,8 +123,8 @@ export function CardPicture({ event, width, fills, isFaded, isSaved, heartBurst,
 
 const styles = StyleSheet.create({
   frame: { margin: 7, marginBottom: 0 },
+  beside: { marginBottom: 7 },
   match: { borderRadius: 14, overflow: 'hidden' },
-  fill: { flex: 1, justifyContent: 'center', backgroundColor: '#0b0e0f' },
   topStart: { position: 'absolute', top: 10, left: 10, right: 100, gap: 6, pointerEvents: 'none' },
   topEnd: { position: 'absolute', top: SPACING.sm, right: SPACING.sm },
   bottomStart: { position: 'absolute', bottom: 10, left: 10, pointerEvents: 'none' },

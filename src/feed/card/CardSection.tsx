@@ -1,4 +1,5 @@
 import { lazy } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { SlotSection } from '../../shell/SlotSection';
 import { slotsOf } from '../../shell/slots';
 import { SafeSection } from '../../ui/SafeSection';
@@ -27,17 +28,29 @@ export function CardSection(card: Given) {
   if (!openSection) return null;
   if (openSection === 'react')
     return (
-      <SafeSection label="Reactions">
-        <ReactPicker
-          visible
-          idle={false}
-          userReaction={userReaction}
-          onReact={(key) => onReact(event.id, key)}
-        />
-      </SafeSection>
+      <View style={styles.bar}>
+        <SafeSection label="Reactions">
+          <ReactPicker
+            visible
+            idle={false}
+            userReaction={userReaction}
+            onReact={(key) => onReact(event.id, key)}
+          />
+        </SafeSection>
+      </View>
     );
   const row = rowsFor(card).find(({ key }) => key === openSection);
   return (
-    row && <SlotSection<'eventCardSection'> key={`${event.id}:${row.key}`} row={row} given={row.given} />
+    row && (
+      <View key={`${event.id}:${row.key}`} style={styles.section}>
+        <SlotSection<'eventCardSection'> row={row} given={row.given} />
+      </View>
+    )
   );
 }
+
+const styles = StyleSheet.create({
+  // Its lines end above the card's round corners.
+  bar: { paddingBottom: 14 },
+  section: { paddingHorizontal: 16, paddingBottom: 16 },
+});

@@ -1,8 +1,10 @@
+import { lazy, Suspense } from 'react';
 import { type DimensionValue, Pressable, StyleSheet, View } from 'react-native';
-import { AutoPlayVideo } from '../../ui/media/AutoPlayVideo';
 import { SmartImage } from '../../ui/media/SmartImage';
 import type { MediaViewerProps, ViewerItem } from './MediaViewer';
 import { useOnScreen } from './useOnScreen';
+
+const AutoPlayVideo = lazy(() => import('../../ui/media/AutoPlayVideo'));
 
 interface MediaItemProps extends Pick<MediaViewerProps, 'resizeMode' | 'contentPosition' | 'press'> {
   item: ViewerItem;
@@ -60,7 +62,9 @@ function Video({ url, isActive }: { url: string; isActive: boolean }) {
   const { ref, isOnScreen } = useOnScreen();
   return (
     <View ref={ref} collapsable={false} style={StyleSheet.absoluteFill}>
-      <AutoPlayVideo source={url} isVisible={isActive && isOnScreen} style={StyleSheet.absoluteFill} />
+      <Suspense fallback={null}>
+        <AutoPlayVideo source={url} isVisible={isActive && isOnScreen} style={StyleSheet.absoluteFill} />
+      </Suspense>
     </View>
   );
 }

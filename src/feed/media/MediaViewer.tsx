@@ -1,7 +1,8 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { Pressable, type PressableProps, ScrollView, StyleSheet, View } from 'react-native';
 import { useAuth } from '../../shell/session/AuthProvider';
-import { useRoles } from '../../theme';
+import { alpha, useRoles } from '../../theme';
+import { gradient } from '../../ui/gradient';
 import { IconButton } from '../../ui/IconButton';
 import type { SmartImageProps } from '../../ui/media/SmartImage';
 import { PictureLabel } from '../../ui/PictureLabel';
@@ -100,6 +101,7 @@ export function MediaViewer({
   const ratio = (fitToImage && shape) || aspectRatio;
   const height = fills ? ('100%' as const) : viewerHeight(width, ratio, maxHeightRatio);
   const shown = items[active];
+  const sheen = `linear-gradient(160deg, ${alpha(roles.primary, 0.18)}, ${alpha(roles.primary, 0)} 70%)`;
 
   const turnTo = (page: number) => strip.current?.scrollTo({ x: page * width, animated: true });
 
@@ -141,7 +143,7 @@ export function MediaViewer({
       style={[styles.frame, fills ? StyleSheet.absoluteFill : { height }, bleeds && styles.square]}
     >
       {items.length === 0 && (
-        <Pressable {...press} style={styles.nothing}>
+        <Pressable {...press} style={[styles.nothing, gradient(sheen)]}>
           <Text style={styles.note}>🎵</Text>
           <Text variant="label" color="#ffffff">
             No photo added

@@ -52,7 +52,9 @@ function TrendingRow({ row, leads, onPress }: { row: TrendingItem; leads: boolea
         </Text>
         <View style={styles.meta}>
           <Icon name="zap" size={13} color="primaryInk" />
-          <Text variant="small">{vibing}</Text>
+          <Text variant="small" numberOfLines={1} style={styles.count}>
+            {vibing}
+          </Text>
           {!!row.address && (
             <>
               <Icon name="map-pin" size={13} color="muted" style={styles.pin} />
@@ -83,6 +85,7 @@ const styles = StyleSheet.create({
   },
   text: { flex: 1, minWidth: 0, gap: SPACING.xs },
   meta: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  count: { flexShrink: 0 },
   pin: { marginLeft: 6 },
   place: { flexShrink: 1 },
 });

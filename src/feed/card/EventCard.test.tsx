@@ -1,0 +1,118 @@
+import { fireEvent, screen } from '@testing-library/react-native';
+import { setDoors } from '../../shell/doors';
+import { renderInApp } from '../../ui/testing';
+import { EventCard } from './EventCard';
+import type { CardEvent, CardHandlers, CardMarks } from './props';
+
+jest.mock('../../shell/session/AuthProvider', () => ({ useAuth: () => ({ user: null }) }));
+
+const event = {
+  id: 'e1',
+  title: 'Deep End',
+  description: 'All night long',
+  author_id: 'host',
+  category: 'music',
+  event_date: '2099-03-14',
+  event_time: '20:00',
+  venue_name: 'The Yard',
+  price: '180',
+  profiles: { id: 'host', username: 'Sipho K', avatar_url: null, vibe_score: 0 },
+} as CardEvent;
+
+const marks: CardMarks = {
+  vibeCount: 7,
+  isVibed: false,
+  isSaved: false,
+  userReaction: null,
+  crewCount: 0,
+  isRoute: false,
+  isFollowing: false,
+  isHighlighted: false,
+  flashColor: null,
+  openSection: null,
+  heartBurst: 0,
+};
+
+const asked = jest.fn();
+const handlers = Object.fromEntries(
+  [
+    'onImageTap',
+    'onBookmark',
+    'onFollow',
+    'onSelectEvent',
+    'onVibe',
+    'onToggleSection',
+    'onToggleRoute',
+    'onShare',
+    'onRsvpEvent',
+    'onReportTarget',
+    'onEditEvent',
+    'onAdminEvent',
+    'onOpenRarozProfile',
+    'onSetReactorsEvent',
+    'onAuthRequired',
+  ].map((name) => [
+    name,
+    (given?: { id?: string } | string) => asked(name, typeof given === 'object' ? given.id : given),
+  ]),
+) as unknown as CardHandlers;
+
+const show = (userId: string | null, fields: Partial<CardEvent> = {}, changed: Partial<CardMarks> = {}) =>
+  renderInApp(
+    <EventCard {...handlers} {...marks} {...changed} event={{ ...event, ...fields }} userId={userId} />,
+  );
+
+const buttons = () => screen.getAllByRole('button').map(({ props }) => props.accessibilityLabel);
+
+beforeEach(() => {
+  asked.mockClear();
+  const load = async () => ({ default: () => null });
+  setDoors({ report: load, editEvent: load, eventTools: load });
+});
+
+test.each([
+  ['Deep End, 14 Mar 2099, at The Yard', 'onImageTap', 'e1'],
+  ['Bookmark event: Deep End', 'onBookmark', 'e1'],
+  ['Open profile of Sipho K', 'onOpenRarozProfile', 'host'],
+  ['Follow Sipho K', 'onFollow', 'host'],
+  ['Deep End', 'onSelectEvent', 'e1'],
+  ['Voru this event. 7 vibes', 'onVibe', 'e1'],
+  ['React to this event', 'onToggleSection', 'e1'],
+  ['Pin to your journey', 'onToggleRoute', 'e1'],
+  ['Share event: Deep End', 'onShare', 'e1'],
+  ['Report this event', 'onReportTarget', 'e1'],
+  ['RSVP', 'onRsvpEvent', 'e1'],
+])('"%s" asks for %s and nothing else', async (label, handler, given) => {
+  await show('me');
+  fireEvent.press(screen.getByLabelText(label));
+  expect(asked.mock.calls).toEqual([[handler, given]]);
+});
+
+test('a guest follows nobody, and is asked to sign in for an answer', async () => {
+  await show(null);
+  expect(buttons()).not.toContain('Follow Sipho K');
+  fireEvent.press(screen.getByLabelText('RSVP'));
+  expect(asked.mock.calls).toEqual([['onAuthRequired', undefined]]);
+});
+
+test('only the author edits, and only what exists is offered', async () => {
+  const own = ['Edit this event', 'Open the organiser’s tools'];
+  const { rerender } = await show('host');
+  expect(buttons()).toEqual(expect.arrayContaining(own));
+  rerender(<EventCard {...handlers} {...marks} event={event} userId="me" />);
+  expect(buttons()).not.toEqual(expect.arrayContaining([own[0]]));
+  expect(buttons()).not.toContain('View event gallery');
+});
+
+test('a match takes the place of pictures and tour', async () => {
+  const match_card = { home: { name: 'Stars' }, away: { name: 'Harbour' } };
+  await show(null, {
+    match_card,
+    _isTourCard: true,
+    _tourStopCount: 3,
+    media: [{ url: 'a.jpg', type: 'image' }],
+  });
+  expect(screen.getByLabelText(/Upcoming match: Stars versus Harbour/)).toBeTruthy();
+  expect(screen.queryByText(/TOUR/)).toBeNull();
+  expect(screen.queryByLabelText('Like this image')).toBeNull();
+});

@@ -1,0 +1,141 @@
+import { timeLeft } from '../../ui/Countdown';
+import { cardMedia } from './cardMedia';
+import {
+  capacityLine,
+  cardLabel,
+  cardTitle,
+  countdownText,
+  crewLine,
+  crowd,
+  scheduleLine,
+  seriesLabel,
+  tourLabel,
+} from './cardText';
+import { isAround, isPassed } from './cardTime';
+import type { CardEvent } from './props';
+
+const event = (fields: object) => fields as CardEvent;
+
+test.each([
+  ['its own title', { title: 'Deep End', description: 'All night.' }, 'Deep End'],
+  ['else the first sentence', { title: '', description: 'All night. Bring friends.' }, 'All night'],
+  ['else a name for all', { title: '', description: null }, 'Upcoming Yolv'],
+])('title: %s', (_, fields, title) => expect(cardTitle(fields)).toBe(title));
+
+test('the card in words', () =>
+  expect(cardLabel(event({ title: 'Deep End', event_date: '2026-03-14', venue_name: 'The Yard' }))).toBe(
+    'Deep End, 14 Mar 2026, at The Yard',
+  ));
+
+test.each([
+  [3 * 24 * 60 + 5 * 60, '3d 5h'],
+  [5 * 60 + 59, '5h away'],
+  [40, '40m away'],
+  [0.5, '1m away'],
+  [0, ''],
+])('%d minutes before it starts: "%s"', (minutes, text) =>
+  expect(countdownText(timeLeft(minutes * 60_000, 0))).toBe(text),
+);
+
+test.each([
+  [{ recurrence_type: 'weekly', next_occurrence: '2026-03-14' }, 'WEEKLY SERIES · NEXT 14 MAR'],
+  [{ recurrence_type: 'custom' }, 'EVENT SERIES'],
+  [{ recurrence_type: 'daily' }, 'RECURRING'],
+])('series %j: %s', (fields, label) => expect(seriesLabel(event(fields))).toBe(label));
+
+test.each([
+  [{ _isTourCard: true, _tourStopCount: 4, _tourCityCount: 3 }, 'TOUR · 4 STOPS · 3 CITIES'],
+  [{ _isTourCard: true, _tourStopCount: 2, _tourCityCount: 1 }, 'TOUR · 2 STOPS'],
+  [{ _isTourCard: true, _tourStopCount: 1, _tourCityCount: 1 }, ''],
+  [{}, ''],
+])('tour %j: "%s"', (fields, label) => expect(tourLabel(event(fields))).toBe(label));
+
+test('people one follows are counted in whole sentences', () =>
+  expect([1, 2].map(crewLine)).toEqual(['1 person you follow is going', '2 people you follow are going']));
+
+test.each([
+  [
+    'some places left',
+    { capacity: 10, going: 4 },
+    { going: 4, percent: 40, left: '6 spots left', isFull: false },
+  ],
+  [
+    'more people than places',
+    { capacity: 10, going: 12 },
+    { going: 12, percent: 100, left: 'Full', isFull: true },
+  ],
+  [
+    'sold out elsewhere',
+    { capacity: 10, going: 4, is_sold_out: true },
+    { going: 4, percent: 40, left: 'Full', isFull: true },
+  ],
+  ['no limit', { capacity: null, going: 4 }, null],
+])('capacity: %s', (_, fields, line) => expect(capacityLine(event(fields))).toEqual(line));
+
+test.each([
+  [0, 0, 0],
+  [2, 2, 0],
+  [4, 3, 0],
+  [5, 3, 2],
+  [412, 3, 409],
+])('%d people: %d circles and +%d', (count, circles, more) =>
+  expect(crowd(count)).toEqual({ circles, more }),
+);
+
+test.each([
+  [['20:00'], '1 schedule slot · 20:00'],
+  [['20:00', '21:30', '23:00'], '3 schedule slots · 20:00, 21:30 …'],
+  [[null, null], '2 schedule slots'],
+])('schedule %j: %s', (times, line) => expect(scheduleLine(times.map((time) => ({ time })))).toBe(line));
+
+const NOON = new Date(2026, 2, 14, 12);
+
+test.each([
+  [
+    'list of media first',
+    { media: [{ url: 'a', type: 'video' }], media_urls: ['b'], cover_url: 'c' },
+    ['a:video'],
+  ],
+  [
+    'then plain addresses',
+    { media: [], media_urls: ['b.MP4?x', 'c.jpg'], cover_url: 'd' },
+    ['b.MP4?x:video', 'c.jpg:image'],
+  ],
+  ['then a cover', { cover_url: null, cover_image: 'd', image_url: 'e' }, ['d:image']],
+  ['or nothing', {}, []],
+])('pictures: %s', (_, fields, shown) =>
+  expect(cardMedia(event(fields), NOON).map(({ url, type }) => `${url}:${type}`)).toEqual(shown),
+);
+
+test.each([
+  ['2026-03-16', ['x', 'countdown_2'], 'countdown_2'],
+  ['2026-03-15', ['countdown_10', 'countdown_1'], 'countdown_1'],
+  ['2026-03-17', ['x', 'Poster_3day'], 'Poster_3day'],
+  ['2026-03-14', ['x', 'TODAY'], 'TODAY'],
+  ['2026-03-26', ['x', 'countdown_12'], 'x'],
+  [null, ['x', 'today'], 'x'],
+])('an event on %s shows of %j first %s', (event_date, media_urls, first) =>
+  expect(cardMedia(event({ event_date, media_urls }), NOON)[0].url).toBe(first),
+);
+
+test.each([
+  ['today, already over', { event_date: '2026-03-14', event_time: '08:00', end_time: '09:00' }, false],
+  [
+    'last night until this afternoon',
+    { event_date: '2026-03-13', event_time: '23:00', end_time: '14:00' },
+    false,
+  ],
+  ['a festival that goes on', { event_date: '2026-03-12', end_date: '2026-03-15' }, false],
+  ['last night', { event_date: '2026-03-13', event_time: '20:00', end_time: '02:00' }, true],
+  ['no day', { event_date: null }, false],
+])('passed: %s', (_, fields, passed) => expect(isPassed(event(fields), NOON)).toBe(passed));
+
+test.each([
+  ['2026-03-11', false],
+  ['2026-03-13', true],
+  ['2026-03-15', true],
+  ['2026-03-16', false],
+  [null, true],
+])('people may be at an event of %s: %s', (event_date, around) =>
+  expect(isAround(event({ event_date }), NOON)).toBe(around),
+);

@@ -1,0 +1,20 @@
+import { pageAt, viewerHeight } from './viewerSize';
+
+test.each([
+  [360, 4 / 3, undefined, 270],
+  [300, 600 / 900, 1.5, 450],
+  [300, 600 / 1200, 1.5, 450],
+])('%d wide with a ratio of %d (at most %s): %d high', (width, ratio, most, height) =>
+  expect(viewerHeight(width, ratio, most)).toBe(height),
+);
+
+test.each([
+  [0.3, 0, 0],
+  [0.5, 0, 0],
+  [0.7, 0, 1],
+  [1.5, 2, 2],
+  [2.6, 2, 2],
+  [-0.2, 0, 0],
+])('at %d of a page, page %d shown before: %d', (position, before, page) =>
+  expect(pageAt(position, before, 3)).toBe(page),
+);
