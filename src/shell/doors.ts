@@ -14,7 +14,12 @@ export interface Doors {
   signIn: { reason?: string };
   newPassword: { onDone: () => void };
   event: { event: Event };
-  rsvp: { event: Event; onRsvped?: (eventId: string, status: string) => void };
+  rsvp: {
+    event: Event;
+    onRsvped?: (eventId: string, status: string) => void;
+    /** For somebody who is going: begins with the ticket. */
+    showTicket?: boolean;
+  };
   /** The tickets of everything the signed-in person is going to. */
   myTickets: object;
   postEvent: { onCreated?: (event: Event) => void; onPostSuccess?: () => void };

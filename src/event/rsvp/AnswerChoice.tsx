@@ -91,7 +91,7 @@ export function AnswerChoice({ event, rsvp, onClose }: AnswerChoiceProps) {
       )}
       <Button
         wide
-        label={isRefused ? 'Event Full' : chosen === 'going' && rsvp.isGoing ? 'Show Ticket' : 'Confirm RSVP'}
+        label={isRefused ? 'Event Full' : rsvp.isKept ? 'Show Ticket' : 'Confirm RSVP'}
         busy={rsvp.isSaving}
         disabled={!chosen || !!obstacle}
         onPress={rsvp.confirm}

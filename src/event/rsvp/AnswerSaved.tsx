@@ -5,6 +5,7 @@ import { ticketReference } from '../../data/ticketCode';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
+import { InlineError } from '../../ui/InlineError';
 import { Text } from '../../ui/Text';
 import { Perforation } from '../tickets/Perforation';
 import { TicketQr } from '../tickets/TicketQr';
@@ -14,14 +15,15 @@ import type { Rsvp } from './useRsvp';
 const GAP = 16;
 const SHOW = 'Your ticket — show at door';
 
-type AnswerSavedProps = { event: Event; saved: Choice; ticket: Rsvp['ticket']; onClose: () => void };
+type AnswerSavedProps = { event: Event; saved: Choice; rsvp: Rsvp; onClose: () => void };
 
 /** The answer is stored; who is going holds the ticket in hand. */
-export function AnswerSaved({ event, saved, ticket, onClose }: AnswerSavedProps) {
+export function AnswerSaved({ event, saved, rsvp, onClose }: AnswerSavedProps) {
   const roles = useRoles();
   const { icon, color } = CHOICES.find(({ status }) => status === saved)!;
   const { heading, line } = savedWords(saved, event.title);
   const isGoing = saved === 'going';
+  const { ticket } = rsvp;
   return (
     <View style={styles.page}>
       <View style={[styles.badge, { backgroundColor: roles.soft(color) }]}>
@@ -33,7 +35,10 @@ export function AnswerSaved({ event, saved, ticket, onClose }: AnswerSavedProps)
       <Text color="muted" center style={styles.line}>
         {line}
       </Text>
-      {isGoing && (
+      {isGoing && rsvp.isTicketLost && (
+        <InlineError title="Your ticket could not be loaded" onRetry={rsvp.findTicket} style={styles.lost} />
+      )}
+      {isGoing && !rsvp.isTicketLost && (
         <View style={[styles.ticket, { backgroundColor: roles.fill }]}>
           <Text variant="over">{SHOW}</Text>
           <TicketQr answer={ticket} size={140} label={SHOW} />
@@ -76,6 +81,7 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.card,
     overflow: 'hidden',
   },
+  lost: { alignSelf: 'stretch', marginTop: SPACING.lg },
   stub: { alignSelf: 'stretch', marginTop: -SPACING.sm, paddingBottom: GAP, gap: SPACING.xs },
   reference: { fontWeight: '800', letterSpacing: 1, fontVariant: ['tabular-nums'] },
   buttons: { flexDirection: 'row', alignSelf: 'stretch', gap: 10, marginTop: GAP },

@@ -5,13 +5,14 @@ import { AnswerSaved } from './AnswerSaved';
 import { useRsvp } from './useRsvp';
 
 /** Are you going? And then the ticket. */
-export default function RsvpSheet({ event, onRsvped, onClose }: DoorProps<'rsvp'>) {
-  const rsvp = useRsvp({ event, onRsvped });
-  const { saved, ticket } = rsvp;
+export default function RsvpSheet({ onClose, ...given }: DoorProps<'rsvp'>) {
+  const { event } = given;
+  const rsvp = useRsvp(given);
+  const { saved } = rsvp;
   return (
     <Sheet label={`RSVP: ${event.title || 'Yolv'}`} header={null} onClose={onClose}>
       {saved ? (
-        <AnswerSaved event={event} saved={saved} ticket={ticket} onClose={onClose} />
+        <AnswerSaved event={event} saved={saved} rsvp={rsvp} onClose={onClose} />
       ) : (
         <AnswerChoice event={event} rsvp={rsvp} onClose={onClose} />
       )}

@@ -14,13 +14,14 @@ import { readAnswer } from './readAnswer';
 type Known = Partial<NonNullable<Awaited<ReturnType<typeof readAnswer>>>>;
 
 /** Choosing an answer, storing it, and the ticket that comes of it. */
-export function useRsvp({ event, onRsvped }: Pick<DoorProps<'rsvp'>, 'event' | 'onRsvped'>) {
+export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>, 'onClose'>) {
   const userId = useAuth().user?.id;
   const [picked, setPicked] = useState<Choice | null>(null);
   const [known, setKnown] = useState<Known>({});
   const [tooYoung, setTooYoung] = useState<string | null>(null);
   const [isSaving, setSaving] = useState(false);
-  const [saved, setSaved] = useState<Choice | null>(null);
+  const [saved, setSaved] = useState<Choice | null>(showTicket ? 'going' : null);
+  const [isTicketLost, setTicketLost] = useState(false);
   const start = useLatest();
 
   const { answer, places = capacityStatus(event) } = known;
@@ -28,6 +29,10 @@ export function useRsvp({ event, onRsvped }: Pick<DoorProps<'rsvp'>, 'event' | '
   // An answer given before is shown as the one that holds.
   const before = answer?.status === 'cancelled' ? null : ((answer?.status as Choice | undefined) ?? null);
   const chosen = picked ?? before;
+  /** Nothing changes: who is going only looks at the ticket again. */
+  const isKept = chosen === 'going' && isGoing;
+  /** Going is chosen, but the last place is taken. */
+  const isRefused = chosen === 'going' && !isGoing && places.isSoldOut;
 
   const load = async () => {
     const isLatest = start();
@@ -35,9 +40,13 @@ export function useRsvp({ event, onRsvped }: Pick<DoorProps<'rsvp'>, 'event' | '
     if (read && isLatest()) setKnown(read);
     return read;
   };
+  const findTicket = async () => {
+    setTicketLost(false);
+    setTicketLost((await load())?.answer?.status !== 'going');
+  };
   const onOpened = useEffectEvent(async () => {
     prepareQrCode();
-    void load();
+    void (showTicket ? findTicket() : load());
     if (userId) setTooYoung(await ageRefusal(userId, event));
   });
   useEffect(() => void onOpened(), [userId]);
@@ -59,38 +68,32 @@ export function useRsvp({ event, onRsvped }: Pick<DoorProps<'rsvp'>, 'event' | '
   const confirm = async () => {
     if (!userId) return void openSignIn();
     if (!chosen) return;
-    // The ticket of somebody who is going is only looked at again.
-    if (chosen === 'going' && isGoing) return setSaved('going');
+    if (isKept) return setSaved('going');
     setSaving(true);
     const problem = await store(userId, chosen);
     setSaving(false);
     if (problem) return tell(problem, 'error');
     setSaved(chosen);
     onRsvped?.(event.id, chosen);
-    void load();
+    if (chosen === 'going') void findTicket();
   };
 
-  const isFull = places.isSoldOut && !isGoing;
   return {
     places,
     chosen,
     pick: setPicked,
     isSaving,
-    isGoing,
-    /** Going is chosen, but the last place is taken. */
-    isRefused: chosen === 'going' && isFull,
+    isKept,
+    isRefused,
     /** Why the chosen answer cannot be given. */
-    obstacle:
-      chosen === 'going' && isFull
-        ? SOLD_OUT
-        : chosen && chosen !== 'not_going' && !isGoing
-          ? tooYoung
-          : null,
+    obstacle: isRefused ? SOLD_OUT : chosen && chosen !== 'not_going' && !isKept ? tooYoung : null,
     confirm: () => void confirm(),
     /** The answer that is stored now; null while there is still something to choose. */
     saved,
     /** Undefined until the stored answer was read. */
     ticket: isGoing ? answer : undefined,
+    isTicketLost,
+    findTicket: () => void findTicket(),
   };
 }
 
