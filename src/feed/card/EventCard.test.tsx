@@ -1,4 +1,4 @@
-import { fireEvent, screen } from '@testing-library/react-native';
+import { act, fireEvent, screen } from '@testing-library/react-native';
 import { setDoors } from '../../shell/doors';
 import { renderInApp } from '../../ui/testing';
 import { EventCard } from './EventCard';
@@ -84,7 +84,7 @@ test.each([
   ['RSVP', 'onRsvpEvent', 'e1'],
 ])('"%s" asks for %s and nothing else', async (label, handler, given) => {
   await show('me');
-  fireEvent.press(screen.getByLabelText(label));
+  await act(async () => fireEvent.press(screen.getByLabelText(label)));
   expect(asked.mock.calls).toEqual([[handler, given]]);
 });
 

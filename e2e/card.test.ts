@@ -1,0 +1,80 @@
+import { journey } from './journey';
+
+const app = journey();
+
+const PICTURE = 'https://pictures.example.com/roof.png';
+const PIXEL = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+
+async function openCard(as?: { id: string; token: string }) {
+  const host = await app.backend.person(`host${Math.random().toString(36).slice(2, 8)}`);
+  const [{ id }] = await app.backend.sql(
+    `insert into events (title, author_id, event_date, event_time, media)
+     values ('Deep End', $1, current_date + 1, '19:00', $2) returning id`,
+    [host.id, JSON.stringify([{ url: PICTURE, type: 'image' }])],
+  );
+  const page = await app.open({ as });
+  await page.route(PICTURE, (route) =>
+    route.fulfill({ contentType: 'image/png', body: PIXEL, headers: { 'access-control-allow-origin': '*' } }),
+  );
+  const press = (name: string | RegExp) => page.getByRole('button', { name }).first().click();
+  return { id, page, press };
+}
+
+afterEach(() => app.backend.sql('delete from events'));
+
+test('a member likes a picture, reacts, sees who did, and reports the event once', async () => {
+  const fan = await app.backend.person('fan1');
+  const { id, page, press } = await openCard(fan);
+
+  await press('Like this image');
+  await page.getByRole('button', { name: 'Unlike this image' }).waitFor();
+  await press('React to this event');
+  await press('Crown');
+  await press(/^See who reacted/);
+  const reactors = page.getByRole('dialog', { name: 'Reactions' });
+  await reactors.getByText('@fan1').waitFor();
+  await reactors.getByText('👑').waitFor();
+  await reactors.getByRole('button', { name: 'Close' }).click();
+
+  for (const [reason, details] of [
+    ['Safety concern', '  No exits  '],
+    ['Other', ''],
+  ]) {
+    await press('Report this event');
+    const sheet = page.getByRole('dialog', { name: 'Report Event' });
+    await sheet.getByRole('radio', { name: reason }).click();
+    await sheet.getByRole('textbox').fill(details);
+    await sheet.getByRole('button', { name: 'Submit Report' }).click();
+    await sheet.getByText('Report Submitted').waitFor();
+    await sheet.getByRole('button', { name: 'Done' }).click();
+    await sheet.waitFor({ state: 'detached' });
+  }
+
+  const stored = await app.backend.sql(
+    `select (select json_agg(media_url) from media_likes where user_id = $1 and event_id = $2) as likes,
+      (select json_agg(reaction_key) from event_reactions where user_id = $1 and event_id = $2) as reactions,
+      (select json_agg(json_build_array(reason, details)) from reports where reporter_id = $1 and target_id = $2) as reports`,
+    [fan.id, id],
+  );
+  expect(stored).toEqual([
+    { likes: [PICTURE], reactions: ['crown'], reports: [['Safety concern', 'No exits']] },
+  ]);
+
+  await page.reload();
+  await press('Unlike this image');
+  await page.getByRole('button', { name: 'Like this image', exact: true }).waitFor();
+});
+
+test('a guest who likes a picture or reports an event is led to the sign-in sheet', async () => {
+  const { page, press } = await openCard();
+  for (const name of ['Like this image', 'Report this event']) {
+    await press(name);
+    const sheet = page.getByRole('dialog');
+    await sheet.getByLabel('Email', { exact: true }).waitFor();
+    await sheet.getByRole('button', { name: 'Close' }).click();
+    await sheet.waitFor({ state: 'detached' });
+  }
+});
