@@ -8,5 +8,6 @@ export const doors: DoorTable = {
   rsvp: () => import('../event/rsvp/RsvpSheet'),
   myTickets: () => import('../event/tickets/MyTicketsSheet'),
   profile: () => import('../shell/quiet/PersonSheet'),
+  report: () => import('../feed/sheets/ReportModal'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };
