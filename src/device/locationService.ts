@@ -1,6 +1,6 @@
 import { backendClient } from '../core/backendClient';
 import { callWrite } from '../core/calls';
-import { findAddress, findPlace, positionAllowed, readPosition } from './position';
+import { findAddress, findPlace, positionAllowed, readExactPosition, readPosition } from './position';
 
 /** A position in decimal degrees. */
 export interface LocationFix {
@@ -26,6 +26,9 @@ export const LocationService = {
     });
     return reading;
   },
+
+  /** Where exactly the user stands; null when that may not be read. Raises when it can't be found. */
+  readExact: () => readExactPosition(),
 
   /** The last position read since the app started. */
   getCached: () => kept,

@@ -1,4 +1,5 @@
 import type { LocationFix } from './locationService';
+import { searchMap } from './mapSearch';
 import { outing } from './outing';
 
 const location = () => import('expo-location');
@@ -14,9 +15,18 @@ export async function readPosition(): Promise<LocationFix | null> {
   return { lat: coords.latitude, lon: coords.longitude };
 }
 
+/** As exactly as the device can tell; null when it may not be read. Raises when it can't be found. */
+export async function readExactPosition(): Promise<LocationFix | null> {
+  const { Accuracy, getCurrentPositionAsync, requestForegroundPermissionsAsync } = await location();
+  if ((await outing(requestForegroundPermissionsAsync)).status !== 'granted') return null;
+  const { coords } = await getCurrentPositionAsync({ accuracy: Accuracy.BestForNavigation });
+  return { lat: coords.latitude, lon: coords.longitude };
+}
+
+/** What the device does not know, or may not tell, the map's address service may. */
 export async function findAddress(text: string): Promise<LocationFix | null> {
-  const [first] = await (await location()).geocodeAsync(text);
-  return first ? { lat: first.latitude, lon: first.longitude } : null;
+  const [first] = await (await location()).geocodeAsync(text).catch(() => []);
+  return first ? { lat: first.latitude, lon: first.longitude } : searchMap(text);
 }
 
 export interface Place {

@@ -1,5 +1,5 @@
-import { GEOCODER_URL } from '../core/settings';
 import type { LocationFix } from './locationService';
+import { askMap, searchMap } from './mapSearch';
 import type { Place } from './position';
 
 export async function positionAllowed() {
@@ -18,20 +18,22 @@ export const readPosition = () =>
     );
   });
 
-async function ask(path: string, query: Record<string, string>) {
-  if (!GEOCODER_URL) return null;
-  const answer = await fetch(`${GEOCODER_URL}/${path}?${new URLSearchParams({ ...query, format: 'json' })}`);
-  return answer.ok ? answer.json() : null;
-}
+/** As exactly as the device can tell; null when it may not be read. Raises when it can't be found. */
+export const readExactPosition = () =>
+  new Promise<LocationFix | null>((resolve, reject) => {
+    if (!navigator.geolocation) return reject(new Error('no position here'));
+    navigator.geolocation.getCurrentPosition(
+      ({ coords }) => resolve({ lat: coords.latitude, lon: coords.longitude }),
+      (error) => (error.code === error.PERMISSION_DENIED ? resolve(null) : reject(error)),
+      { enableHighAccuracy: true, timeout: 15_000 },
+    );
+  });
 
 /** Browsers know no addresses; the map's address service does. */
-export async function findAddress(text: string): Promise<LocationFix | null> {
-  const [first] = (await ask('search', { q: text, limit: '1' })) ?? [];
-  return first ? { lat: Number(first.lat), lon: Number(first.lon) } : null;
-}
+export const findAddress = searchMap;
 
 export async function findPlace({ lat, lon }: LocationFix): Promise<Place | null> {
-  const address = (await ask('reverse', { lat: String(lat), lon: String(lon) }))?.address;
+  const address = (await askMap('reverse', { lat: String(lat), lon: String(lon) }))?.address;
   if (!address) return null;
   return {
     streetNumber: address.house_number,

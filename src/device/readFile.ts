@@ -14,6 +14,12 @@ export async function readFile(uri: string): Promise<FileData> {
   return { body: bytes.buffer as ArrayBuffer, size: bytes.byteLength, type: file.type ?? '' };
 }
 
+/** Whether a file picked earlier is still on the device. */
+export async function canReadFile(uri: string): Promise<boolean> {
+  const { File } = await import('expo-file-system');
+  return new File(uri).exists;
+}
+
 async function readAnswer(answer: Response): Promise<FileData> {
   if (!answer.ok)
     throw new Error(`Could not read file (status ${answer.status}). Try picking the image again.`);

@@ -13,3 +13,10 @@ export async function readFile(uri: string): Promise<FileData> {
   const body = await answer.blob();
   return { body, size: body.size, type: body.type };
 }
+
+/** Whether a file picked earlier is still there: the browser forgets it with its page. */
+export const canReadFile = (uri: string): Promise<boolean> =>
+  fetch(uri).then(
+    ({ ok }) => ok,
+    () => false,
+  );

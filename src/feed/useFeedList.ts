@@ -3,6 +3,8 @@ import { logError } from '../core/errorReport';
 import { tell } from '../core/notice';
 import { useLatest } from '../core/useLatest';
 import { FeedManager } from '../data/feedManager';
+import { type FeedPage, pageKey } from '../data/feedPage';
+import { QueryCache } from '../data/queryCache';
 import type { Event } from '../data/records';
 import { UserManager } from '../data/userManager';
 import { readFeedCache, writeFeedCache } from './feedCache';
@@ -45,17 +47,40 @@ interface Given {
 /** Why it loads: the reader asked for it, the reader came to the end, or something else changed. */
 type Reason = 'asked' | 'end' | 'change';
 
+const NOTHING: Loaded = {
+  view: '',
+  mode: OPENING_FILTER.mode,
+  userId: null,
+  isByDate: false,
+  events: NO_EVENTS,
+  next: 0,
+  hasMore: true,
+};
+
+/** The first page, when it arrived before the feed was drawn. */
+function arrivedPage(userId: string | null): Loaded | null {
+  const { mode } = OPENING_FILTER;
+  const page = QueryCache.get<FeedPage>(pageKey({ mode, userId }));
+  if (!page?.events.length) return null;
+  const seen = visibleTo(userId, page.events);
+  return {
+    view: OPENING_VIEW,
+    mode,
+    userId,
+    isByDate: !!userId,
+    events: userId ? seen : orderForGuest(seen),
+    next: 1,
+    hasMore: page.hasMore,
+  };
+}
+
+/** An equal list stays the same object: nothing is drawn again. */
+const keepSame = (before: Event[], next: Event[]) =>
+  next.length === before.length && next.every((event, at) => event === before[at]) ? before : next;
+
 /** The loaded events: paged, kept live, and in an order that stays put under the reader. */
 export function useFeedList({ filter, userId, isReady, interests, refreshKey, marks, follows }: Given) {
-  const [loaded, setLoaded] = useState<Loaded>({
-    view: '',
-    mode: filter.mode,
-    userId,
-    isByDate: false,
-    events: NO_EVENTS,
-    next: 0,
-    hasMore: true,
-  });
+  const [loaded, setLoaded] = useState<Loaded>(() => (isReady && arrivedPage(userId)) || NOTHING);
   const [busy, setBusy] = useState<Reason | null>('change');
   const [failed, setFailed] = useState(false);
   const [atEnd, setAtEnd] = useState(false);
@@ -94,21 +119,19 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ma
       const events = isRanked(mode) ? seededShuffle(ordered, dealt) : ordered;
       const now = Date.now();
       recent.current = recent.current.filter(({ at }) => now - at <= RECENT_MS);
-      const posted = recent.current
-        .map(({ event }) => event)
-        .filter(({ id }) => !events.some((event) => event.id === id));
+      const posted = recent.current.map(({ event }) => events.find(({ id }) => id === event.id) ?? event);
 
       setLoaded((before) => {
         const next = { ...before, view, mode, userId, next: page + 1, hasMore: answer.hasMore };
         if (reason === 'end') return { ...next, events: appendPage(before.events, events) };
-        const fresh = [...posted, ...events];
+        const fresh = appendPage(posted, events);
         const isSame = before.view === view && (before.userId === userId || !before.userId);
         if (reason === 'asked' || !isSame || !before.events.length || before.isByDate)
           return { ...next, events: fresh, isByDate: !!userId && mode === 'upcoming' };
         const isWhole = before.next <= 1;
         return {
           ...next,
-          events: renewInPlace(before.events, fresh, isWhole, before.next === 0),
+          events: keepSame(before.events, renewInPlace(before.events, fresh, isWhole, before.next === 0)),
           ...(!isWhole && { next: before.next, hasMore: before.hasMore }),
         };
       });
@@ -181,10 +204,10 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ma
         : before;
     });
 
-  const insert = (event: Event) =>
+  const insert = (event: Event, isOwn = false) =>
     setLoaded((before) =>
       before.view === view
-        ? { ...before, events: insertPosted(before.events, event, before.isByDate) }
+        ? { ...before, events: insertPosted(before.events, event, before.isByDate && !isOwn) }
         : before,
     );
 
@@ -214,13 +237,15 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ma
       setAtEnd(true);
       setFailed(false);
     },
-    remove: (id: string) =>
-      setLoaded((before) => ({ ...before, events: before.events.filter((event) => event.id !== id) })),
+    remove(id: string) {
+      recent.current = recent.current.filter(({ event }) => event.id !== id);
+      setLoaded((before) => ({ ...before, events: before.events.filter((event) => event.id !== id) }));
+    },
     /** An event posted from here stays in front for two minutes, whatever a page says. */
     addPosted(event: Event) {
       const others = recent.current.filter((entry) => entry.event.id !== event.id);
       recent.current = [{ event, at: Date.now() }, ...others];
-      insert(event);
+      insert(event, true);
     },
   };
 }

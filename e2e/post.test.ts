@@ -1,0 +1,130 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Locator, Page } from 'playwright-core';
+import { DESKTOP, journey } from './journey';
+
+const app = journey();
+
+const PICTURE = readFileSync(join(__dirname, '../assets/icon.png'));
+const picture = (name: string) => ({ name, mimeType: 'image/png', buffer: PICTURE });
+const card = (page: Page, title: string) =>
+  page.getByRole('article').filter({ has: page.getByRole('button', { name: title, exact: true }) });
+const press = (sheet: Locator, name: string | RegExp) =>
+  sheet.getByRole('button', { name, exact: typeof name === 'string' }).click();
+
+async function openSheet(page: Page) {
+  await page.getByRole('button', { name: 'Create a new event' }).first().click();
+  const sheet = page.getByRole('dialog', { name: 'NEW ROYAL VIBE' });
+  await sheet.waitFor();
+  return sheet;
+}
+
+async function fillDetails(page: Page, sheet: Locator, title: string) {
+  await sheet.getByLabel('Event Title *').fill(title);
+  await sheet.getByLabel("What's the vibe? *").fill('Vinyl, wine and a warm roof.');
+  await sheet.getByLabel('Venue / Address *').fill('Sky Deck, Braamfontein');
+  await press(sheet, /^Date:/);
+  const calendar = page.getByRole('dialog', { name: 'Pick a date' });
+  await press(calendar, 'Next month');
+  await press(calendar, /^9 /);
+  await press(calendar, /0?9 .* 20\d\d$/);
+  await calendar.waitFor({ state: 'detached' });
+}
+
+async function addPictures(page: Page, sheet: Locator, ...names: string[]) {
+  const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press(sheet, /^Add Photos/)]);
+  await chooser.setFiles(names.map(picture));
+}
+
+test('a new organiser leaves in the middle, comes back and posts; others see it without reloading', async () => {
+  const [host, fan] = await Promise.all([app.backend.person('host'), app.backend.person('fan')]);
+  // Old enough for what is 18+.
+  await app.backend.sql('update profiles set birth_year = 1995 where id = $1', [fan.id]);
+  const other = await app.open({ as: fan, device: DESKTOP });
+  const page = await app.open({ as: host });
+
+  let sheet = await openSheet(page);
+  await press(sheet, 'Next');
+  await sheet.getByText(/Event title is required/).waitFor();
+  await fillDetails(page, sheet, 'Sunset Sessions');
+  await page.waitForFunction(
+    (key) => localStorage.getItem(key)?.includes('pickedDate":"2'),
+    `draft:event:${host.id}`,
+  );
+  await page.reload();
+  sheet = await openSheet(page);
+  await sheet.getByText('Your draft is back, as you left it.').waitFor();
+  await press(sheet, 'Next');
+
+  await addPictures(page, sheet, 'roof.png', 'bar.png');
+  await press(sheet, /^Pick from/);
+  const picker = page.getByRole('dialog', { name: 'Event Categories' });
+  await picker.getByRole('searchbox').fill('jazz');
+  await picker.getByRole('checkbox', { name: 'Jazz', exact: true }).click();
+  await press(picker, 'Confirm (1)');
+  await picker.waitFor({ state: 'detached' });
+  await press(sheet, 'Next');
+
+  await sheet.getByRole('radio', { name: '18+', exact: true }).click();
+  await sheet.getByLabel('Entry / Gen (R)').fill('1,500');
+  await press(sheet, 'Add Early Bird');
+  await sheet.getByLabel('Price of Early Bird').fill('R90');
+  await press(sheet, 'Announce event');
+  await sheet.waitFor({ state: 'detached' });
+
+  await card(page, 'Sunset Sessions').waitFor();
+  await card(other, 'Sunset Sessions').getByText('From R 90').waitFor();
+  const events = await app.backend.sql('select * from events');
+  expect(events).toMatchObject([
+    {
+      author_id: host.id,
+      category: 'music',
+      categories: ['jazz'],
+      age_restriction: 18,
+      price: '{"general":"1500","Early Bird":"90"}',
+      media: [{ type: 'image' }, { type: 'image' }],
+      audience: { age_min: 18, match_mode: 'any' },
+    },
+  ]);
+  expect(events[0].lat).not.toBeNull();
+  const stored = await fetch(events[0].cover_url);
+  expect((await stored.arrayBuffer()).byteLength).toBe(PICTURE.byteLength);
+  // Nothing is left of the draft.
+  sheet = await openSheet(page);
+  expect(await sheet.getByLabel('Event Title *').inputValue()).toBe('');
+});
+
+test('a broken connection costs neither pictures nor words, and makes no second event', async () => {
+  const host = await app.backend.person('host2');
+  const page = await app.open({ as: host });
+  const sheet = await openSheet(page);
+  await fillDetails(page, sheet, 'Cellar Jazz');
+  await press(sheet, 'Next');
+  await addPictures(page, sheet, 'one.png', 'two.png');
+  await press(sheet, 'Next');
+
+  let uploads = 0;
+  await page.route('**/storage/v1/object/event-media/**', (route) =>
+    route.request().method() === 'POST' && ++uploads === 2 ? route.abort() : route.continue(),
+  );
+  await press(sheet, 'Announce event');
+  await sheet.getByText(/1 of 2 files failed to upload/).waitFor();
+
+  // The event is stored each time, but the answers get lost.
+  let isBroken = true;
+  await page.route('**/rest/v1/events?*', async (route) => {
+    if (route.request().method() !== 'POST' || !isBroken) return route.continue();
+    await route.fetch();
+    await route.abort();
+  });
+  await press(sheet, 'Announce event');
+  await sheet.getByText(/^⚠️ No connection/).waitFor();
+  expect(uploads).toBe(3);
+  isBroken = false;
+  await press(sheet, 'Announce event');
+  await sheet.waitFor({ state: 'detached' });
+  await card(page, 'Cellar Jazz').waitFor();
+  const events = await app.backend.sql(`select media from events where author_id = $1`, [host.id]);
+  expect(events).toMatchObject([{ media: [{}, {}] }]);
+  expect(uploads).toBe(3);
+});

@@ -1,0 +1,152 @@
+import { FlashList } from '@shopify/flash-list';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ALL_CATEGORIES, CATEGORY_GROUPS } from '../data/categoryVocabulary';
+import { ROW_GAP, SPACING } from '../theme';
+import { Button } from '../ui/Button';
+import { ChipRow } from '../ui/ChipRow';
+import { EmptyState } from '../ui/EmptyState';
+import { IconButton } from '../ui/IconButton';
+import { Sheet } from '../ui/overlay/Sheet';
+import { SearchField } from '../ui/SearchField';
+import { TextField } from '../ui/TextField';
+import { CategoryCell } from './CategoryCell';
+import { ALL, addKey, customKey, filteredCategories, toggleKey } from './categoryChoice';
+
+const GROUPS = [ALL, ...CATEGORY_GROUPS].map((group) => ({ key: group, label: group }));
+
+interface CategoryPickerModalProps {
+  visible: boolean;
+  onClose: () => void;
+  selected?: string[];
+  onConfirm?: (keys: string[]) => void;
+  /** No limit when left out. */
+  maxSelect?: number;
+  title?: string;
+}
+
+/** Categories to choose from, by group or by name, and to add to. Keeps its search while it is closed. */
+export function CategoryPickerModal({
+  visible,
+  onClose,
+  selected = [],
+  onConfirm,
+  maxSelect,
+  title = 'Pick Categories',
+}: CategoryPickerModalProps) {
+  const [search, setSearch] = useState('');
+  const [group, setGroup] = useState(ALL);
+  const [custom, setCustom] = useState('');
+  const [keys, setKeys] = useState<string[]>([]);
+  const [wasVisible, setWasVisible] = useState(false);
+  if (visible !== wasVisible) {
+    setWasVisible(visible);
+    if (visible) setKeys([...new Set(selected)]);
+  }
+
+  const found = filteredCategories(search, group);
+  const toggle = (key: string) => setKeys((now) => toggleKey(now, key, maxSelect));
+  const addCustom = () => {
+    if (!custom.trim()) return;
+    setKeys((now) => addKey(now, customKey(custom), maxSelect));
+    setCustom('');
+  };
+  const count = keys.length;
+
+  return (
+    <Sheet
+      visible={visible}
+      onClose={onClose}
+      title={title}
+      caption={`${count} selected${maxSelect ? ` / ${maxSelect} max` : ''} · ${ALL_CATEGORIES.length}+ types`}
+      maxHeight={0.92}
+      scroll={false}
+      padded={false}
+      footer={
+        <>
+          <View style={styles.row}>
+            <TextField
+              hideLabel
+              label="Your own category"
+              placeholder="Add your own category..."
+              maxLength={40}
+              value={custom}
+              onChangeText={setCustom}
+              returnKeyType="done"
+              submitBehavior="submit"
+              onSubmitEditing={addCustom}
+              style={styles.fill}
+            />
+            <IconButton
+              icon="plus"
+              label="Add your own category"
+              kind={custom.trim() ? 'solid' : 'fill'}
+              onPress={addCustom}
+            />
+          </View>
+          <View style={styles.row}>
+            <Button kind="secondary" label="Clear all" onPress={() => setKeys([])} />
+            <Button
+              kind={count ? 'primary' : 'secondary'}
+              icon="check"
+              label={count ? `Confirm (${count})` : 'Confirm'}
+              onPress={() => {
+                onConfirm?.(keys);
+                onClose();
+              }}
+              style={styles.fill}
+            />
+          </View>
+        </>
+      }
+    >
+      <SearchField
+        value={search}
+        onChangeText={setSearch}
+        placeholder="Search any interest..."
+        style={styles.search}
+      />
+      {!search && (
+        <ChipRow
+          label="Groups"
+          options={GROUPS}
+          value={group}
+          onChange={setGroup}
+          gutter={SPACING.lg}
+          style={styles.groups}
+        />
+      )}
+      <View style={styles.grid}>
+        {found.length ? (
+          <FlashList
+            key={`${group}:${search}`}
+            data={found}
+            numColumns={3}
+            extraData={keys}
+            keyExtractor={({ key }) => key}
+            keyboardShouldPersistTaps="handled"
+            contentContainerStyle={styles.cells}
+            renderItem={({ item }) => (
+              <CategoryCell category={item} selected={keys.includes(item.key)} onToggle={toggle} />
+            )}
+          />
+        ) : (
+          <EmptyState
+            icon="search"
+            title={`No categories match "${search}"`}
+            message="Add it as a custom category below!"
+          />
+        )}
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  search: { marginHorizontal: SPACING.lg },
+  groups: { marginTop: ROW_GAP },
+  grid: { flex: 1, marginTop: ROW_GAP },
+  cells: { paddingHorizontal: SPACING.lg - SPACING.xs, paddingBottom: SPACING.md },
+  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  fill: { flex: 1 },
+});

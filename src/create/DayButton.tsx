@@ -1,0 +1,59 @@
+import { useState } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+import { localDay, localMoment } from '../core/time';
+import { CalendarPicker } from '../ui/pickers/CalendarPicker';
+import { showDay } from './days';
+import { PickButton } from './PickButton';
+
+interface DayButtonProps {
+  label: string;
+  /** What the button says while no day is chosen. */
+  empty: string;
+  /** Stands before a chosen day: "Ends ". */
+  before?: string;
+  icon?: string;
+  day: string | null;
+  /** The first day that can be chosen; today when left out. */
+  from?: string | null;
+  onPick: (day: string) => void;
+  onClear?: () => void;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** A day, and the calendar it is chosen from. */
+export function DayButton({
+  label,
+  empty,
+  before = '',
+  icon = 'calendar',
+  day,
+  from,
+  onPick,
+  onClear,
+  style,
+}: DayButtonProps) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <PickButton
+        icon={icon}
+        label={label}
+        text={day ? before + showDay(day) : empty}
+        isSet={!!day}
+        onPress={() => setOpen(true)}
+        onClear={onClear}
+        style={style}
+      />
+      <CalendarPicker
+        visible={isOpen}
+        onClose={() => setOpen(false)}
+        value={day ? localMoment(day) : null}
+        minDate={(from && localMoment(from)) || new Date()}
+        onConfirm={(date) => {
+          setOpen(false);
+          onPick(localDay(date));
+        }}
+      />
+    </>
+  );
+}

@@ -1,0 +1,86 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { describeAudience, hasAudienceTargeting } from '../data/audience';
+import { useCurrency } from '../device/CurrencyProvider';
+import { SPACING, useRoles } from '../theme';
+import { GlassView } from '../ui/glass/GlassView';
+import { Icon } from '../ui/Icon';
+import { Text } from '../ui/Text';
+import { ageSpan, buildAudiencePreview } from './audience';
+import { categoryLabel } from './categoryChoice';
+import { clock, showDay } from './days';
+import type { PostForm } from './form';
+import { MediaThumb } from './MediaThumb';
+import { namedPrices } from './prices';
+
+const FEW_CATEGORIES = 5;
+const FEW_MEDIA = 10;
+
+const many = (count: number, what: string) => `${count} ${what}${count === 1 ? '' : 's'}`;
+
+function whenLine({ pickedDate, timeSet, pickedHour, pickedMinute, ...form }: PostForm) {
+  if (!pickedDate) return null;
+  const start = timeSet ? ` ${clock(pickedHour, pickedMinute)}` : '';
+  const end = form.endTimeSet && form.endHour !== null ? ` – ${clock(form.endHour, form.endMinute)}` : '';
+  return `📅 ${showDay(pickedDate, true)}${start}${end}`;
+}
+
+/** The event as it is about to be announced. */
+export function EventSummary({ form }: { form: PostForm }) {
+  const roles = useRoles();
+  const { format } = useCurrency();
+  const { selectedCategories: categories, mediaItems, scheduleItems, ageMin, ageMax, city } = form;
+  const audience = buildAudiencePreview(form);
+  const prices = namedPrices(form).map(({ label, price }) => `${label}: ${format(price)}`);
+  const lines = [
+    `📛 ${form.title}`,
+    `📍 ${form.address}${city ? `, ${city}` : ''}`,
+    whenLine(form),
+    `🎟️ ${prices.join('  ') || 'FREE entry'}`,
+    ageMin > 0 && `🔞 Ages ${ageSpan(ageMin, ageMax)}`,
+    hasAudienceTargeting(audience) && `🎯 ${describeAudience(audience)}`,
+  ];
+  const rest = categories.length - FEW_CATEGORIES;
+  return (
+    <GlassView style={styles.card}>
+      <Text variant="heading">Event Summary</Text>
+      {lines.map((line) => !!line && <Text key={line}>{line}</Text>)}
+      {categories.length > 0 && (
+        <View style={styles.row}>
+          <Icon material name="tag-multiple" size={16} color="muted" />
+          <Text style={styles.text}>
+            {categories.slice(0, FEW_CATEGORIES).map(categoryLabel).join(', ')}
+            {rest > 0 && ` +${rest} more`}
+          </Text>
+        </View>
+      )}
+      {mediaItems.length > 0 && (
+        <>
+          <Text>🖼️ {many(mediaItems.length, 'media item')}</Text>
+          <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.thumbs}>
+            {mediaItems.slice(0, FEW_MEDIA).map((item) => (
+              <MediaThumb key={item.uri} item={item} size={56} />
+            ))}
+            {mediaItems.length > FEW_MEDIA && (
+              <View style={[styles.more, { backgroundColor: roles.fillStrong }]}>
+                <Text variant="row">+{mediaItems.length - FEW_MEDIA}</Text>
+              </View>
+            )}
+          </ScrollView>
+        </>
+      )}
+      {scheduleItems.length > 0 && (
+        <Text>
+          🗓️ {many(scheduleItems.length, 'schedule slot')} — {scheduleItems.map(({ time }) => time).join(', ')}
+        </Text>
+      )}
+    </GlassView>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { padding: SPACING.md, gap: SPACING.sm },
+  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  text: { flex: 1 },
+  thumbs: { gap: SPACING.sm },
+  more: { width: 56, height: 56, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,110 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { pickMedia } from '../device/pickMedia';
+import { RADIUS, SPACING, useRoles } from '../theme';
+import { Icon } from '../ui/Icon';
+import { IconButton } from '../ui/IconButton';
+import { PressableScale } from '../ui/PressableScale';
+import { Text } from '../ui/Text';
+import { MAX_MEDIA } from './form';
+import { Group } from './Group';
+import { MediaThumb } from './MediaThumb';
+import type { PostEvent } from './usePostEvent';
+
+/** The photos and videos of the event, or its poster. */
+export function MediaFields({ post }: { post: PostEvent }) {
+  const roles = useRoles();
+  const { form, set, fail } = post;
+  const { mediaItems, posterMode } = form;
+  const count = mediaItems.length;
+  const left = MAX_MEDIA - count;
+  const isFull = left <= 0;
+
+  const pick = async () => {
+    if (isFull) return fail({ errorText: 'Maximum 30 media items allowed.' });
+    const picked = await pickMedia({ kinds: ['images', 'videos'], max: left });
+    if (!picked) return fail({ errorText: 'Photo library access is required to upload media.' });
+    const items = picked.map(({ uri, type, name, mimeType }, at) => ({
+      uri,
+      type,
+      mimeType,
+      name: name ?? `media_${Date.now()}_${at}`,
+    }));
+    if (items.length) set({ mediaItems: [...mediaItems, ...items].slice(0, MAX_MEDIA) });
+  };
+
+  return (
+    <Group
+      label={
+        posterMode ? `Poster ${count ? '✓' : '*'} (${count}/${MAX_MEDIA})` : `Media (${count}/${MAX_MEDIA})`
+      }
+      end={<Text variant="small">Photos & Videos</Text>}
+    >
+      {posterMode && !count && (
+        <Text variant="cardBody" color="muted">
+          Upload your flyer/poster here — it carries all the details and shows full-size on your event card.
+        </Text>
+      )}
+      {count > 0 && (
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          style={styles.strip}
+          contentContainerStyle={styles.thumbs}
+        >
+          {mediaItems.map((item, at) => (
+            <View key={item.uri}>
+              <MediaThumb item={item} size={96} />
+              <IconButton
+                icon="x"
+                kind="solid"
+                size={24}
+                iconSize={14}
+                color={roles.dangerSolid}
+                label={`Remove ${item.name}`}
+                onPress={() => set({ mediaItems: mediaItems.filter((_, place) => place !== at) })}
+                style={styles.remove}
+              />
+            </View>
+          ))}
+        </ScrollView>
+      )}
+      <PressableScale
+        accessibilityState={{ disabled: isFull }}
+        disabled={isFull}
+        scaleTo={0.98}
+        onPress={() => void pick()}
+        style={[
+          styles.add,
+          !count && styles.first,
+          {
+            borderColor: isFull ? roles.line : roles.tintLine,
+            backgroundColor: isFull ? roles.fill : roles.tint,
+          },
+        ]}
+      >
+        <Icon name="image" size={count ? 18 : 24} color={isFull ? 'muted' : 'primaryInk'} />
+        <Text variant="row" color={isFull ? 'muted' : 'primaryInk'}>
+          {count ? `Add more (${left} left)` : `Add Photos & Videos (up to ${MAX_MEDIA})`}
+        </Text>
+      </PressableScale>
+    </Group>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: { marginHorizontal: -SPACING.lg },
+  thumbs: { paddingHorizontal: SPACING.lg, gap: SPACING.sm, paddingTop: 6 },
+  remove: { position: 'absolute', top: -6, right: -4 },
+  add: {
+    minHeight: 50,
+    borderRadius: RADIUS.input,
+    borderWidth: 1.5,
+    borderStyle: 'dashed',
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: SPACING.sm,
+    paddingHorizontal: SPACING.md,
+  },
+  first: { minHeight: 112, flexDirection: 'column' },
+});

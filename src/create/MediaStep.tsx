@@ -1,0 +1,78 @@
+import { ScrollView, StyleSheet } from 'react-native';
+import { ALL_CATEGORIES_MAP } from '../data/categoryVocabulary';
+import { SPACING } from '../theme';
+import { Button } from '../ui/Button';
+import { ChipRow } from '../ui/ChipRow';
+import { categoryLabel } from './categoryChoice';
+import { EVENT_FORMATS } from './form';
+import { Group } from './Group';
+import { MediaFields } from './MediaFields';
+import { RemovableChip } from './RemovableChip';
+import { ScheduleBuilder } from './ScheduleBuilder';
+import type { PostEvent } from './usePostEvent';
+
+const FORMATS = EVENT_FORMATS.map((format) => ({ key: format as string, label: format }));
+
+/** What the event shows and what happens there. */
+export function MediaStep({ post, onPickCategories }: { post: PostEvent; onPickCategories: () => void }) {
+  const { form, set } = post;
+  const { selectedCategories, eventType } = form;
+  return (
+    <>
+      <MediaFields post={post} />
+      <ScheduleBuilder form={form} set={set} />
+      <Group label="Categories & Interests">
+        {selectedCategories.length > 0 && (
+          <ScrollView
+            horizontal
+            showsHorizontalScrollIndicator={false}
+            style={styles.strip}
+            contentContainerStyle={styles.chips}
+          >
+            {selectedCategories.map((key) => {
+              const category = ALL_CATEGORIES_MAP[key];
+              return (
+                <RemovableChip
+                  key={key}
+                  label={categoryLabel(key)}
+                  icon={category?.icon ?? 'tag'}
+                  color={category?.color}
+                  onRemove={() =>
+                    set({ selectedCategories: selectedCategories.filter((one) => one !== key) })
+                  }
+                />
+              );
+            })}
+          </ScrollView>
+        )}
+        <Button
+          kind="secondary"
+          icon="tag"
+          wide
+          label={
+            selectedCategories.length
+              ? `${selectedCategories.length} selected — tap to change`
+              : 'Pick from 1000+ categories'
+          }
+          onPress={onPickCategories}
+        />
+      </Group>
+      <Group label="Event Format">
+        <ChipRow
+          soft
+          mode="toggle"
+          label="Event Format"
+          options={FORMATS}
+          bleed={SPACING.lg}
+          value={eventType}
+          onChange={(format) => set({ eventType: format ?? '' })}
+        />
+      </Group>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: { marginHorizontal: -SPACING.lg },
+  chips: { paddingHorizontal: SPACING.lg, gap: SPACING.sm },
+});

@@ -1,0 +1,73 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { RADIUS, useRoles } from '../theme';
+import { Icon } from '../ui/Icon';
+import { IconButton } from '../ui/IconButton';
+import { PressableScale } from '../ui/PressableScale';
+import { Text } from '../ui/Text';
+
+interface PickButtonProps {
+  icon?: string;
+  /** What was chosen, or what there is to choose. */
+  text: string;
+  /** What it is for, for screen readers. */
+  label: string;
+  isSet: boolean;
+  onPress: () => void;
+  /** Takes the choice back. */
+  onClear?: () => void;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** A field that is filled by choosing: a day, a time. */
+export function PickButton({ icon, text, label, isSet, onPress, onClear, style }: PickButtonProps) {
+  const roles = useRoles();
+  const ink = isSet ? 'primaryInk' : 'muted';
+  return (
+    <View style={style}>
+      <PressableScale
+        accessibilityLabel={`${label}: ${text}`}
+        onPress={onPress}
+        style={[
+          styles.button,
+          {
+            backgroundColor: isSet ? roles.tint : roles.fill,
+            borderColor: isSet ? roles.tintLine : roles.line,
+          },
+          !!onClear && isSet && styles.withClear,
+        ]}
+      >
+        {icon && <Icon name={icon} size={16} color={ink} />}
+        <Text variant="caption" color={ink} numberOfLines={1} style={styles.text}>
+          {text}
+        </Text>
+      </PressableScale>
+      {!!onClear && isSet && (
+        <IconButton
+          kind="plain"
+          icon="x"
+          iconSize={16}
+          label={`Clear ${label}`}
+          color={roles.primaryInk}
+          onPress={onClear}
+          style={styles.clear}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  button: {
+    minHeight: 48,
+    borderRadius: RADIUS.input,
+    borderWidth: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    paddingHorizontal: 12,
+  },
+  withClear: { paddingRight: 44 },
+  text: { flexShrink: 1, fontWeight: '600' },
+  clear: { position: 'absolute', right: 2, top: 2 },
+});

@@ -1,0 +1,87 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import type { DoorProps } from '../shell/doors';
+import { SPACING } from '../theme';
+import { Button } from '../ui/Button';
+import { useBackClose } from '../ui/overlay/backStack';
+import { Sheet } from '../ui/overlay/Sheet';
+import { ProgressBar } from '../ui/ProgressBar';
+import { Text } from '../ui/Text';
+import { CategoryPickerModal } from './CategoryPickerModal';
+import { DetailsStep } from './DetailsStep';
+import { MediaStep } from './MediaStep';
+import { StepFooter } from './StepFooter';
+import { TicketsStep } from './TicketsStep';
+import { useFaultInView } from './useFaultInView';
+import { usePostEvent } from './usePostEvent';
+
+/** Announcing an event, in three steps. */
+export default function PostEventModal(props: DoorProps<'postEvent'>) {
+  const post = usePostEvent(props);
+  const faults = useFaultInView(post.fault);
+  const [isPicking, setPicking] = useState(false);
+  const { form, step, set } = post;
+
+  return (
+    <Sheet
+      title="NEW ROYAL VIBE"
+      caption={`Step ${step} of 3`}
+      closeOnVeil={false}
+      scroll={false}
+      padded={false}
+      onClose={props.onClose}
+      footer={<StepFooter post={post} />}
+    >
+      <BackSteps step={step} onBack={post.back} />
+      <ProgressBar label="Steps" value={step / 3} style={styles.progress} />
+      <ScrollView
+        key={step}
+        ref={faults.scroll}
+        style={styles.scroll}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="interactive"
+      >
+        <View
+          ref={faults.page}
+          collapsable={false}
+          pointerEvents={post.isPosting ? 'none' : 'auto'}
+          style={styles.page}
+        >
+          {step === 1 && post.isRestored && (
+            <View style={styles.restored}>
+              <Text variant="caption" style={styles.restoredText}>
+                Your draft is back, as you left it.
+              </Text>
+              <Button kind="ghost" label="Start over" onPress={post.startOver} />
+            </View>
+          )}
+          {step === 1 && <DetailsStep post={post} faults={faults} />}
+          {step === 2 && <MediaStep post={post} onPickCategories={() => setPicking(true)} />}
+          {step === 3 && <TicketsStep post={post} />}
+        </View>
+      </ScrollView>
+      <CategoryPickerModal
+        visible={isPicking}
+        title="Event Categories"
+        selected={form.selectedCategories}
+        onConfirm={(selectedCategories) => set({ selectedCategories })}
+        onClose={() => setPicking(false)}
+      />
+    </Sheet>
+  );
+}
+
+/** The back button goes through the steps before it closes the sheet: each step waits for a press of its own. */
+function BackSteps({ step, onBack }: { step: number; onBack: () => void }) {
+  useBackClose(step > 1, onBack);
+  useBackClose(step > 2, onBack);
+  return null;
+}
+
+const styles = StyleSheet.create({
+  progress: { marginHorizontal: SPACING.lg, alignSelf: 'auto' },
+  scroll: { flex: 1, marginTop: SPACING.sm },
+  page: { padding: SPACING.lg, paddingTop: SPACING.sm, paddingBottom: 40, gap: SPACING.lg },
+  restored: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, marginBottom: -SPACING.sm },
+  restoredText: { flex: 1 },
+});

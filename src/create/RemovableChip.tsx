@@ -1,0 +1,47 @@
+import { StyleSheet } from 'react-native';
+import { alpha, useRoles } from '../theme';
+import { Icon } from '../ui/Icon';
+import { PressableScale } from '../ui/PressableScale';
+import { Text } from '../ui/Text';
+
+interface RemovableChipProps {
+  label: string;
+  /** A name of the material set. */
+  icon?: string;
+  color?: string;
+  onRemove: () => void;
+}
+
+/** Something chosen; a tap takes it away. */
+export function RemovableChip({ label, icon, color, onRemove }: RemovableChipProps) {
+  const roles = useRoles();
+  const own = color ?? roles.primary;
+  const ink = roles.softInk(own);
+  return (
+    <PressableScale
+      accessibilityLabel={`Remove ${label}`}
+      haptic="select"
+      hitSlop={5}
+      onPress={onRemove}
+      style={[styles.chip, { backgroundColor: roles.soft(own), borderColor: alpha(own, 0.4) }]}
+    >
+      {icon && <Icon material name={icon} size={16} color={ink} />}
+      <Text variant="label" color={ink} numberOfLines={1}>
+        {label}
+      </Text>
+      <Icon name="x" size={14} color={ink} />
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  chip: {
+    minHeight: 34,
+    borderRadius: 17,
+    borderWidth: 1,
+    paddingHorizontal: 12,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+  },
+});

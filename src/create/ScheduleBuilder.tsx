@@ -1,0 +1,135 @@
+import { StyleSheet, View } from 'react-native';
+import { secretText } from '../core/ids';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
+import { Button } from '../ui/Button';
+import { Icon } from '../ui/Icon';
+import { IconButton } from '../ui/IconButton';
+import { PressableScale } from '../ui/PressableScale';
+import { Text } from '../ui/Text';
+import { dayCount } from './days';
+import { EMPTY_SLOT, type PostForm, type ScheduleItem } from './form';
+import { Group } from './Group';
+import { SlotForm } from './SlotForm';
+
+interface ScheduleBuilderProps {
+  form: PostForm;
+  set: (changes: Partial<PostForm>) => void;
+}
+
+/** What happens when. */
+export function ScheduleBuilder({ form, set }: ScheduleBuilderProps) {
+  const roles = useRoles();
+  const { scheduleItems, slotFormOpen, newSlot } = form;
+  const days = dayCount(form.pickedDate, form.endDate);
+
+  const addScheduleItem = () => {
+    if (!newSlot.time.trim() || !newSlot.title.trim()) return;
+    set({
+      scheduleItems: [...scheduleItems, { ...newSlot, id: `${Date.now()}_${secretText(6)}` }],
+      newSlot: EMPTY_SLOT,
+      slotFormOpen: false,
+    });
+  };
+
+  return (
+    <Group
+      label="Event Schedule"
+      end={
+        <Button
+          kind="smallOutline"
+          icon="plus"
+          label="Add Slot"
+          onPress={() => set({ slotFormOpen: !slotFormOpen })}
+        />
+      }
+    >
+      {scheduleItems.map((item) => (
+        <SlotRow
+          key={item.id}
+          item={item}
+          showsDay={days > 1}
+          onRemove={() => set({ scheduleItems: scheduleItems.filter(({ id }) => id !== item.id) })}
+        />
+      ))}
+      {slotFormOpen ? (
+        <SlotForm
+          slot={newSlot}
+          days={days}
+          onChange={(changes) => set({ newSlot: { ...newSlot, ...changes } })}
+          onAdd={addScheduleItem}
+          onCancel={() => set({ newSlot: EMPTY_SLOT, slotFormOpen: false })}
+        />
+      ) : (
+        !scheduleItems.length && (
+          <PressableScale
+            accessibilityLabel="Add a timeline"
+            scaleTo={0.98}
+            onPress={() => set({ slotFormOpen: true })}
+            style={[styles.empty, { borderColor: roles.line }]}
+          >
+            <Icon name="clock" size={20} color="muted" />
+            <Text variant="caption" center>
+              Add a timeline — DJ sets, performances,{'\n'}speakers, activities, etc.
+            </Text>
+          </PressableScale>
+        )
+      )}
+    </Group>
+  );
+}
+
+interface SlotRowProps {
+  item: ScheduleItem;
+  showsDay: boolean;
+  onRemove: () => void;
+}
+
+function SlotRow({ item, showsDay, onRemove }: SlotRowProps) {
+  const roles = useRoles();
+  return (
+    <View style={[styles.slot, { backgroundColor: roles.fill }]}>
+      <View style={[styles.time, { backgroundColor: roles.tint }]}>
+        <Text variant="label" color="primaryInk" numberOfLines={1}>
+          {item.time}
+        </Text>
+      </View>
+      <View style={styles.text}>
+        {showsDay && <Text variant="over">Day {item.day ?? 1}</Text>}
+        <Text variant="row">{item.title}</Text>
+        {!!item.performer && <Text variant="caption">{item.performer}</Text>}
+        {!!item.notes && (
+          <Text variant="caption" style={styles.notes}>
+            {item.notes}
+          </Text>
+        )}
+      </View>
+      <IconButton kind="plain" icon="x" iconSize={16} label={`Remove ${item.title}`} onPress={onRemove} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  empty: {
+    minHeight: 84,
+    borderRadius: RADIUS.input,
+    borderWidth: 1.5,
+    borderStyle: 'dashed',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    padding: SPACING.md,
+  },
+  slot: {
+    minHeight: 56,
+    borderRadius: RADIUS.input,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    paddingLeft: SPACING.md,
+    paddingRight: SPACING.xs,
+    paddingVertical: SPACING.sm,
+  },
+  time: { minHeight: 28, borderRadius: RADIUS.badge, paddingHorizontal: 8, justifyContent: 'center' },
+  text: { flex: 1, minWidth: 0 },
+  notes: { fontStyle: 'italic' },
+});

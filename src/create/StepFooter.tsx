@@ -1,0 +1,60 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { MessageBox } from '../shell/session/MessageBox';
+import { SPACING, useRoles } from '../theme';
+import { Button } from '../ui/Button';
+import { Text } from '../ui/Text';
+import { looksReady } from './checks';
+import type { PostEvent } from './usePostEvent';
+
+/** The message of the step and its buttons, always in view. */
+export function StepFooter({ post }: { post: PostEvent }) {
+  const roles = useRoles();
+  const { step, form, errorText, isPosting, uploading, canLeaveOut } = post;
+  const count = form.mediaItems.length;
+  return (
+    <>
+      {uploading !== null && (
+        <View role="status" style={styles.upload}>
+          <ActivityIndicator size={20} color={roles.primaryInk} />
+          <Text variant="row">
+            Uploading media... {uploading} of {count}
+          </Text>
+        </View>
+      )}
+      <MessageBox error={errorText} />
+      {step === 3 && canLeaveOut && !isPosting && (
+        <Button kind="ghost" label="Post without them" onPress={post.postWithoutThem} />
+      )}
+      <View style={styles.buttons}>
+        {step > 1 && (
+          <Button kind="secondary" icon="arrow-left" label="Back" onPress={post.back} style={styles.back} />
+        )}
+        {step < 3 ? (
+          <Button
+            kind={step > 1 || looksReady(form) ? 'primary' : 'secondary'}
+            label="NEXT →"
+            accessibilityLabel="Next"
+            onPress={post.next}
+            style={styles.on}
+          />
+        ) : (
+          <Button
+            label="ANNOUNCE EVENT 👑"
+            accessibilityLabel="Announce event"
+            haptic="medium"
+            busy={isPosting}
+            onPress={post.handlePost}
+            style={styles.on}
+          />
+        )}
+      </View>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  upload: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: SPACING.sm },
+  buttons: { flexDirection: 'row', gap: SPACING.sm },
+  back: { flexShrink: 0 },
+  on: { flex: 1 },
+});

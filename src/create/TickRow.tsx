@@ -1,0 +1,58 @@
+import { StyleSheet, View } from 'react-native';
+import { ROW_GAP, useRoles } from '../theme';
+import { Icon } from '../ui/Icon';
+import { PressableScale } from '../ui/PressableScale';
+import { Text } from '../ui/Text';
+
+interface TickRowProps {
+  title: string;
+  caption?: string;
+  icon?: string;
+  value: boolean;
+  onChange: (on: boolean) => void;
+}
+
+/** A statement about the event that is ticked when it holds. */
+export function TickRow({ title, caption, icon, value, onChange }: TickRowProps) {
+  const roles = useRoles();
+  return (
+    <PressableScale
+      accessibilityRole="checkbox"
+      accessibilityLabel={title}
+      accessibilityHint={caption}
+      accessibilityState={{ checked: value }}
+      haptic="select"
+      scaleTo={0.98}
+      onPress={() => onChange(!value)}
+      style={styles.row}
+    >
+      <View
+        style={[
+          styles.tick,
+          { borderColor: value ? roles.primary : roles.muted },
+          value && { backgroundColor: roles.primary },
+        ]}
+      >
+        {value && <Icon name="check" size={16} color="onPrimary" />}
+      </View>
+      <View style={styles.text}>
+        <Text variant="row">{title}</Text>
+        {!!caption && <Text variant="caption">{caption}</Text>}
+      </View>
+      {icon && <Icon name={icon} size={18} color={value ? 'primaryInk' : 'muted'} />}
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  tick: {
+    width: 26,
+    height: 26,
+    borderRadius: 13,
+    borderWidth: 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  text: { flex: 1, minWidth: 0 },
+});

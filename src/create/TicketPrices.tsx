@@ -1,0 +1,124 @@
+import { StyleSheet, View } from 'react-native';
+import { SPACING } from '../theme';
+import { Button } from '../ui/Button';
+import { IconButton } from '../ui/IconButton';
+import { Pill } from '../ui/Pill';
+import { Text } from '../ui/Text';
+import { TextField } from '../ui/TextField';
+import type { PostForm } from './form';
+import { Group } from './Group';
+
+const PRICES = [
+  ['entryPrice', 'Entry / Gen (R)', 'e.g. 150'],
+  ['vipPrice', 'VIP (R)', 'e.g. 350'],
+  ['vvipPrice', 'VVIP (R)', 'e.g. 600'],
+] as const;
+
+const QUICK_TIERS = [
+  'Early Bird',
+  'Phase 1',
+  'Phase 2',
+  'Phase 3',
+  'Golden Circle',
+  'Standing',
+  'Seated',
+  'Table',
+  'Row A',
+  'Group',
+];
+
+interface TicketPricesProps {
+  form: PostForm;
+  set: (changes: Partial<PostForm>) => void;
+}
+
+/** What it costs to get in. */
+export function TicketPrices({ form, set }: TicketPricesProps) {
+  const { extraTiers } = form;
+  const add = (name: string) => set({ extraTiers: [...extraTiers, { name, price: '' }] });
+  const change = (at: number, changes: { name?: string; price?: string }) =>
+    set({ extraTiers: extraTiers.map((tier, place) => (place === at ? { ...tier, ...changes } : tier)) });
+  return (
+    <Group label="Ticket Prices & Entry (Optional)">
+      <View style={styles.prices}>
+        {PRICES.map(([field, label, placeholder]) => (
+          <TextField
+            key={field}
+            label={label}
+            placeholder={placeholder}
+            inputMode="decimal"
+            maxLength={20}
+            value={form[field]}
+            onChangeText={(text) => set({ [field]: text })}
+            style={styles.price}
+          />
+        ))}
+      </View>
+      <Text variant="small" style={styles.more}>
+        PHASES, ROWS / ZONES & CUSTOM TIERS (Optional)
+      </Text>
+      <View style={styles.quick}>
+        {QUICK_TIERS.map((name) => (
+          <Pill
+            key={name}
+            small
+            label={`+ ${name}`}
+            accessibilityLabel={`Add ${name}`}
+            onPress={() => {
+              if (!extraTiers.some((tier) => tier.name === name)) add(name);
+            }}
+          />
+        ))}
+      </View>
+      {extraTiers.map((tier, at) => (
+        <View key={at} style={styles.tier}>
+          <TextField
+            hideLabel
+            label={`Name of tier ${at + 1}`}
+            placeholder="Tier name (e.g. Phase 2 / Golden Circle)"
+            maxLength={60}
+            value={tier.name}
+            onChangeText={(name) => change(at, { name })}
+            style={styles.name}
+          />
+          <TextField
+            hideLabel
+            label={`Price of ${tier.name || `tier ${at + 1}`}`}
+            placeholder="Price (R)"
+            inputMode="decimal"
+            maxLength={20}
+            value={tier.price}
+            onChangeText={(text) => change(at, { price: text.replace(/[^\d.,]/g, '') })}
+            style={styles.price}
+          />
+          <IconButton
+            kind="plain"
+            icon="x-circle"
+            iconSize={18}
+            label={`Remove ${tier.name || `tier ${at + 1}`}`}
+            onPress={() => set({ extraTiers: extraTiers.filter((_, place) => place !== at) })}
+            style={styles.remove}
+          />
+        </View>
+      ))}
+      <Button
+        kind="ghost"
+        icon="plus-circle"
+        label="Add ticket tier"
+        onPress={() => add('')}
+        style={styles.add}
+      />
+    </Group>
+  );
+}
+
+const styles = StyleSheet.create({
+  prices: { flexDirection: 'row', alignItems: 'flex-end', gap: SPACING.sm },
+  price: { flex: 1 },
+  more: { marginTop: SPACING.xs },
+  quick: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  tier: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  name: { flex: 1.8 },
+  remove: { marginHorizontal: -SPACING.sm },
+  add: { alignSelf: 'flex-start' },
+});

@@ -1,0 +1,28 @@
+import { TextField } from '../ui/TextField';
+import { AgeRange } from './AgeRange';
+import { AudiencePanel } from './AudiencePanel';
+import { EventSummary } from './EventSummary';
+import { TicketPrices } from './TicketPrices';
+import type { PostEvent } from './usePostEvent';
+
+/** Who may come, what it costs, and how it all looks together. */
+export function TicketsStep({ post }: { post: PostEvent }) {
+  const { form, set } = post;
+  return (
+    <>
+      <TextField
+        label="Ticket / RSVP Link"
+        placeholder="https://www.quicket.co.za/events/..."
+        value={form.ticketUrl}
+        onChangeText={(ticketUrl) => set({ ticketUrl })}
+        inputMode="url"
+        autoCapitalize="none"
+        autoCorrect={false}
+      />
+      <AgeRange ageMin={form.ageMin} ageMax={form.ageMax} set={set} />
+      <AudiencePanel form={form} set={set} />
+      <TicketPrices form={form} set={set} />
+      <EventSummary form={form} />
+    </>
+  );
+}

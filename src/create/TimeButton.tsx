@@ -1,0 +1,42 @@
+import { useState } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+import { TimePicker } from '../ui/pickers/TimePicker';
+import { clock } from './days';
+import { PickButton } from './PickButton';
+
+interface TimeButtonProps {
+  label: string;
+  empty: string;
+  /** Where the wheels stand at first. */
+  hour: number;
+  minute: number;
+  isSet: boolean;
+  onPick: (hour: number, minute: number) => void;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** A time of day, and the wheels it is chosen with. */
+export function TimeButton({ label, empty, hour, minute, isSet, onPick, style }: TimeButtonProps) {
+  const [isOpen, setOpen] = useState(false);
+  return (
+    <>
+      <PickButton
+        label={label}
+        text={isSet ? clock(hour, minute) : empty}
+        isSet={isSet}
+        onPress={() => setOpen(true)}
+        style={style}
+      />
+      <TimePicker
+        visible={isOpen}
+        onClose={() => setOpen(false)}
+        initialHour={hour}
+        initialMinute={minute}
+        onConfirm={(pickedHour, pickedMinute) => {
+          setOpen(false);
+          onPick(pickedHour, pickedMinute);
+        }}
+      />
+    </>
+  );
+}

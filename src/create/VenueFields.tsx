@@ -1,0 +1,97 @@
+import { ActivityIndicator, StyleSheet, type TextInput, View } from 'react-native';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
+import { Icon } from '../ui/Icon';
+import { PressableScale } from '../ui/PressableScale';
+import { Text } from '../ui/Text';
+import { TextField } from '../ui/TextField';
+import type { PostEvent } from './usePostEvent';
+
+interface VenueFieldsProps {
+  post: PostEvent;
+  keep: (input: TextInput | null) => void;
+  isMissing: boolean;
+}
+
+/** The venue, the spot on the map that belongs to it, and the city. */
+export function VenueFields({ post, keep, isMissing }: VenueFieldsProps) {
+  const { form, set, geocoding, pinLocation } = post;
+  return (
+    <View style={styles.fields}>
+      <TextField
+        ref={keep}
+        label={form.posterMode ? 'Venue / Address (optional)' : 'Venue / Address *'}
+        placeholder="Full address or venue name..."
+        value={form.address}
+        onChangeText={(address) => set({ address })}
+        fault={isMissing}
+        returnKeyType="done"
+      />
+      <Spot lat={form.lat} lon={form.lon} isLooking={geocoding} onPress={() => void pinLocation()} />
+      <TextField
+        label="City"
+        placeholder="e.g. Johannesburg, Cape Town..."
+        value={form.city}
+        onChangeText={(city) => set({ city })}
+        style={styles.city}
+      />
+    </View>
+  );
+}
+
+interface SpotProps {
+  lat: number | null;
+  lon: number | null;
+  isLooking: boolean;
+  onPress: () => void;
+}
+
+function Spot({ lat, lon, isLooking, onPress }: SpotProps) {
+  const roles = useRoles();
+  const isFound = lat !== null && lon !== null;
+  const ink = isFound ? roles.softInk(roles.success) : roles.primaryInk;
+  const title = isLooking ? 'Finding coordinates…' : isFound ? 'Location Found' : 'Pin Exact Spot (GPS)';
+  const detail = isFound
+    ? `${lat.toFixed(5)}, ${lon.toFixed(5)}`
+    : 'Auto-detected from address · tap to use GPS';
+  return (
+    <PressableScale
+      accessibilityLabel={title}
+      accessibilityHint={isFound ? 'Uses the place where you are instead' : detail}
+      accessibilityState={{ busy: isLooking, disabled: isLooking }}
+      disabled={isLooking}
+      scaleTo={0.98}
+      onPress={onPress}
+      style={[styles.spot, { backgroundColor: isFound ? roles.soft(roles.success) : roles.fill }]}
+    >
+      {isLooking ? (
+        <ActivityIndicator size={20} color={ink} />
+      ) : (
+        <Icon name={isFound ? 'check-circle' : 'map-pin'} color={ink} />
+      )}
+      <View style={styles.text}>
+        <Text variant="row">{title}</Text>
+        {!isLooking && (
+          <Text variant="caption" numberOfLines={2} style={isFound && styles.figures}>
+            {detail}
+          </Text>
+        )}
+      </View>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  fields: { gap: SPACING.sm },
+  city: { marginTop: ROW_GAP },
+  spot: {
+    minHeight: 56,
+    borderRadius: RADIUS.input,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    paddingHorizontal: SPACING.md,
+    paddingVertical: SPACING.sm,
+  },
+  text: { flex: 1, minWidth: 0 },
+  figures: { fontVariant: ['tabular-nums'], letterSpacing: 0.3 },
+});

@@ -1,0 +1,61 @@
+import { StyleSheet, View } from 'react-native';
+import { SPACING } from '../theme';
+import { DayButton } from './DayButton';
+import { Group } from './Group';
+import { TimeButton } from './TimeButton';
+import type { PostEvent } from './usePostEvent';
+
+interface WhenFieldsProps {
+  post: PostEvent;
+  keep: (row: View | null) => void;
+}
+
+/** When it begins and when it is over. */
+export function WhenFields({ post, keep }: WhenFieldsProps) {
+  const { form, set, setStartDate, setEndDate } = post;
+  return (
+    <Group label="Date & Time *">
+      <View ref={keep} collapsable={false} style={styles.row}>
+        <DayButton
+          label="Date"
+          empty="Pick date"
+          day={form.pickedDate}
+          onPick={setStartDate}
+          style={styles.part}
+        />
+        <TimeButton
+          label="Start time"
+          empty="Start"
+          hour={form.pickedHour}
+          minute={form.pickedMinute}
+          isSet={form.timeSet}
+          onPick={(pickedHour, pickedMinute) => set({ pickedHour, pickedMinute, timeSet: true })}
+          style={styles.part}
+        />
+        <TimeButton
+          label="End time"
+          empty="End (opt)"
+          hour={form.endHour ?? form.pickedHour}
+          minute={form.endMinute ?? 0}
+          isSet={form.endTimeSet && form.endHour !== null}
+          onPick={(endHour, endMinute) => set({ endHour, endMinute, endTimeSet: true })}
+          style={styles.part}
+        />
+      </View>
+      <DayButton
+        label="End date"
+        empty="End date — optional, for multi-day events"
+        before="Ends "
+        day={form.endDate}
+        from={form.pickedDate}
+        onPick={setEndDate}
+        onClear={() => set({ endDate: null })}
+      />
+    </Group>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  part: { flexGrow: 1 },
+});

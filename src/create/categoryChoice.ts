@@ -1,0 +1,23 @@
+import { ALL_CATEGORIES_MAP, type Category, searchCategories } from '../data/categoryVocabulary';
+
+export const ALL = 'All';
+
+/** The categories of a group that the search text finds. */
+export const filteredCategories = (search: string, group: string): readonly Category[] => {
+  const found = searchCategories(search);
+  return group === ALL ? found : found.filter((category) => category.group === group);
+};
+
+/** Adds a key, unless there are as many as may be. */
+export const addKey = (keys: string[], key: string, maxSelect = Number.POSITIVE_INFINITY) =>
+  keys.includes(key) || keys.length >= maxSelect ? keys : [...keys, key];
+
+export const toggleKey = (keys: string[], key: string, maxSelect?: number) =>
+  keys.includes(key) ? keys.filter((one) => one !== key) : addKey(keys, key, maxSelect);
+
+/** The key of a category that somebody made up. */
+export const customKey = (text: string) => `custom_${text.trim().toLowerCase().replace(/\s+/g, '_')}`;
+
+/** A category that somebody made up is called as it was typed. */
+export const categoryLabel = (key: string) =>
+  ALL_CATEGORIES_MAP[key]?.label ?? key.replace('custom_', '').replaceAll('_', ' ');

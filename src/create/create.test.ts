@@ -1,0 +1,262 @@
+import { localMoment } from '../core/time';
+import { addKey, customKey, filteredCategories, toggleKey } from './categoryChoice';
+import { detailsProblem, postProblem, saveProblem } from './checks';
+import { draftOf, restoreDraft } from './draft';
+import { eventRow } from './eventRow';
+import { EMPTY_FORM, type PostForm } from './form';
+import { ticketPrices } from './prices';
+import { recurrenceSummary } from './recurrence';
+import { OPENING, type SheetAction, sheetReducer } from './sheet';
+
+const form = (changes: Partial<PostForm> = {}): PostForm => ({
+  ...EMPTY_FORM,
+  title: 'Sunset Sessions',
+  description: 'Vinyl and wine',
+  address: 'Sky Deck',
+  pickedDate: '2027-01-09',
+  ...changes,
+});
+const row = (changes: Partial<PostForm> = {}) =>
+  eventRow(form(changes), { id: 'e1', authorId: 'u1', media: [], position: null });
+
+const tier = (name: string, price: string) => ({ name, price });
+test.each<[string, Partial<PostForm>, object]>([
+  ['nothing', {}, { price: 'FREE' }],
+  ['a tier without a price', { extraTiers: [tier('Table', '')] }, { price: 'FREE' }],
+  [
+    'several, a tier of a name again',
+    {
+      entryPrice: ' 150 ',
+      vipPrice: '350',
+      extraTiers: [tier('Early Bird', '90'), tier('Row A', ' '), tier(' Early Bird ', '100')],
+    },
+    { price: '{"general":"150","vip":"350","Early Bird":"100"}', price_min: 100, price_max: 350 },
+  ],
+  [
+    'thousands and cents as people type them',
+    { entryPrice: '150,50', vipPrice: '1,500', vvipPrice: '2 500.50' },
+    { price: '{"general":"150.50","vip":"1500","vvip":"2500.50"}', price_min: 150.5, price_max: 2500.5 },
+  ],
+  ['words', { entryPrice: 'Donation' }, { price: '{"general":"Donation"}' }],
+])('prices: %s', (_, changes, columns) => expect(ticketPrices(form(changes))).toEqual(columns));
+
+test.each<[string, Partial<PostForm>]>([
+  ['Every week', {}],
+  ['Every week on Fri, Mon', { recurrence_days: [5, 1] }],
+  [
+    'Every 2 weeks on Mon until 12 Mar 2027',
+    { recurrence_interval: 2, recurrence_days: [1], recurrenceEndDate: '2027-03-12' },
+  ],
+  ['Every month', { recurrence_type: 'monthly', recurrence_days: [1] }],
+  ['Every 3 months', { recurrence_type: 'monthly', recurrence_interval: 3 }],
+  ['Every year on this date', { recurrence_type: 'annually', recurrenceEndDate: '2027-03-12' }],
+  ['0 dates set', { recurrence_type: 'custom' }],
+  ['1 date set', { recurrence_type: 'custom', customDates: ['2027-01-16'] }],
+])('%s', (summary, changes) => expect(recurrenceSummary(form(changes))).toBe(summary));
+
+const now = localMoment('2027-01-09', '23:00')!;
+const picture = { uri: 'file:a.jpg', type: 'image' as const, name: 'a' };
+test.each<[string, Partial<PostForm>, string | undefined, string | undefined]>([
+  ['no title', { title: ' ' }, 'Event title is required — give your Yolv a name.', 'title'],
+  ['no description', { description: '' }, 'Describe the vibe — what makes this Yolv special?', 'description'],
+  ['no venue', { address: ' ' }, 'Venue / address is required so people know where to show up.', 'address'],
+  ['a title alone, with a poster', { posterMode: true, description: '', address: '' }, undefined, undefined],
+  ['no date yet', { pickedDate: null }, undefined, undefined],
+])('details: %s', (_, changes, errorText, field) => {
+  const problem = detailsProblem(form(changes));
+  expect([problem?.errorText, problem?.field]).toEqual([errorText, field]);
+});
+test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
+  ['no date', { pickedDate: null }, /^Pick a date/, 1],
+  ['a day that is over', { pickedDate: '2027-01-08' }, /^Pick a date/, 1],
+  ['tonight until late', { timeSet: true, endTimeSet: true, endHour: 2, endMinute: 0 }, null, undefined],
+  ['a poster without a picture', { posterMode: true, address: '' }, /^Upload your poster/, 2],
+  ['a poster with one', { posterMode: true, address: '', mediaItems: [picture] }, null, undefined],
+])('posting: %s', (_, changes, errorText, step) => {
+  const problem = postProblem(form(changes), 'u1', now);
+  if (!errorText) return expect(problem).toBeNull();
+  expect(problem?.errorText).toMatch(errorText);
+  expect(problem?.step).toBe(step);
+});
+test('posting: a guest', () =>
+  expect(postProblem(form(), undefined, now)?.errorText).toBe('Sign in required to post a Yolv.'));
+
+test.each<[string, string, number | undefined]>([
+  ['bad value for "event_date"', 'Check your title, description or address — bad value for "event_date"', 1],
+  [
+    '"title" and "ticket_url" clash',
+    'Check your ticket link or age setting — "title" and "ticket_url" clash',
+    3,
+  ],
+  [
+    'null value in column "author_id"',
+    'You must be signed in to post. Tap your Rera Vode to sign in, then try again.',
+    undefined,
+  ],
+  [
+    'TypeError: Failed to fetch',
+    'No connection. Nothing is lost — try again when you are back online.',
+    undefined,
+  ],
+  ['permission denied: too many events today', 'Too many events today.', undefined],
+  ['something else', 'something else', undefined],
+])('refused with: %s', (message, errorText, step) =>
+  expect(saveProblem(new Error(message))).toEqual(step ? { errorText, step } : { errorText }),
+);
+
+test('the stored event holds what was filled in and nothing else', () => {
+  expect(row()).toEqual({
+    id: 'e1',
+    author_id: 'u1',
+    title: 'Sunset Sessions',
+    description: 'Vinyl and wine',
+    address: 'Sky Deck',
+    lat: null,
+    lon: null,
+    status: 'published',
+    min_age: 13,
+    event_date: '2027-01-09',
+    price: 'FREE',
+  });
+  const full = eventRow(
+    form({
+      posterMode: true,
+      description: '',
+      address: '',
+      secretAct: ' DJ X ',
+      revealThreshold: '0',
+      timeSet: true,
+      pickedHour: 9,
+      pickedMinute: 5,
+      endDate: '2027-01-10',
+      ageMin: 18,
+      clansText: ' Madiba, ,Radebe ',
+      scheduleItems: [{ id: 's1', time: '22:00', title: 'Set', performer: '', notes: '', day: 1 }],
+      selectedCategories: ['hackathon', 'jazz'],
+      isRecurring: true,
+      recurrence_days: [6],
+    }),
+    {
+      id: 'e1',
+      authorId: 'u1',
+      media: [
+        { url: 'a', type: 'image' },
+        { url: 'b', type: 'video' },
+      ],
+      position: { lat: -26, lon: 28 },
+    },
+  );
+  expect(full).toMatchObject({
+    poster_mode: true,
+    description: 'See poster for details.',
+    address: 'See poster',
+    lat: -26,
+    lon: 28,
+    secret_act: 'DJ X',
+    secret_reveal_threshold: 25,
+    event_time: '09:05',
+    end_date: '2027-01-10',
+    min_age: 18,
+    age_restriction: 18,
+    audience: { age_min: 18, clans: ['Madiba', 'Radebe'], match_mode: 'any' },
+    schedule: [{ time: '22:00', title: 'Set', performer: '', notes: '', day: 1 }],
+    category: 'gaming',
+    categories: ['hackathon', 'jazz'],
+    media_urls: ['a', 'b'],
+    cover_url: 'a',
+    is_recurring: true,
+    recurrence_type: 'weekly',
+    recurrence_days: [6],
+    next_occurrence: '2027-01-09',
+  });
+  expect(full.schedule).not.toMatchObject([{ id: 's1' }]);
+});
+
+test.each([
+  ['its format', { eventType: 'Concert' }, 'music'],
+  ['a format that is no category', { eventType: 'Pop-Up' }, 'pop-up'],
+  ['one of its own', { selectedCategories: ['custom_rooftop_yoga'] }, 'custom_rooftop_yoga'],
+  ['none', {}, undefined],
+])('the feed finds an event by %s', (_, changes, category) => expect(row(changes).category).toBe(category));
+
+const after = (start: Partial<PostForm>, ...actions: SheetAction[]) =>
+  actions.reduce(sheetReducer, { ...OPENING, form: form(start) });
+const found = { type: 'located', for: 'Sky Deck', fix: { lat: -26, lon: 28 } } as const;
+
+test.each<[string, SheetAction[], number | null]>([
+  ['stays while the venue does', [found, { type: 'change', changes: { title: 'New' } }], -26],
+  ['goes with a new venue', [found, { type: 'change', changes: { address: 'The Cellar' } }], null],
+  ['goes with a new city', [found, { type: 'change', changes: { city: 'Durban' } }], null],
+  [
+    'is not taken for words typed since',
+    [{ type: 'change', changes: { address: 'The Cellar' } }, found],
+    null,
+  ],
+  [
+    'stays when it was pinned by hand',
+    [
+      { type: 'change', changes: { lat: -33, lon: 18, locatedFor: null } },
+      found,
+      { type: 'change', changes: { address: 'The Cellar' } },
+    ],
+    -33,
+  ],
+])('a position %s', (_, actions, lat) => expect(after({}, ...actions).form.lat).toBe(lat));
+
+test.each<[string, Partial<PostForm>, SheetAction, Partial<PostForm>, string]>([
+  [
+    'a start after the end clears the end',
+    { endDate: '2027-01-10' },
+    { type: 'startDate', day: '2027-01-11' },
+    { pickedDate: '2027-01-11', endDate: null },
+    'Start date cannot be after end date.',
+  ],
+  [
+    'an end before the start is refused',
+    { endDate: '2027-01-10' },
+    { type: 'endDate', day: '2027-01-08' },
+    { endDate: '2027-01-10' },
+    'End date cannot be before start date.',
+  ],
+  ['an end on the same day', {}, { type: 'endDate', day: '2027-01-09' }, { endDate: '2027-01-09' }, ''],
+])('%s', (_, start, action, changes, errorText) => {
+  const state = after(start, action);
+  expect(state.form).toMatchObject(changes);
+  expect(state.errorText).toBe(errorText);
+});
+
+test('a draft brings everything back, and only what it holds in the right kind', () => {
+  const whole = form({
+    endDate: '2027-01-10',
+    careersText: 'DJ',
+    lat: -33,
+    lon: 18,
+    mediaItems: [picture],
+    extraTiers: [tier('Table', '900')],
+    newSlot: { time: '22:00', title: '', performer: '', notes: '', day: 1 },
+  });
+  const stored = JSON.parse(JSON.stringify(draftOf(whole)));
+  expect(stored.pickedDate).toBe(localMoment('2027-01-09')!.toISOString());
+  expect({ ...EMPTY_FORM, ...restoreDraft(stored) }).toEqual(whole);
+  expect(
+    restoreDraft({
+      title: 'Kept',
+      pickedDate: 'soon',
+      ageMin: '18',
+      eventTags: 'loud',
+      mediaItems: [{}, picture],
+    }),
+  ).toEqual({ title: 'Kept', mediaItems: [picture] });
+  expect(restoreDraft(JSON.parse(JSON.stringify(draftOf(EMPTY_FORM))))).toBeNull();
+});
+
+test('categories: found by name within the group, chosen up to the limit, made up', () => {
+  const labels = (search: string, group: string) =>
+    filteredCategories(search, group).map(({ label }) => label);
+  expect(labels('JAZZ', 'All')).toEqual(['Jazz', 'Jazz Bar']);
+  expect(labels('jazz', 'Sport')).toEqual([]);
+  const full = ['a', 'b', 'c'];
+  expect(toggleKey(full, 'd', 3)).toEqual(full);
+  expect(toggleKey(full, 'b', 3)).toEqual(['a', 'c']);
+  expect(addKey(['a'], customKey(' Rooftop  Yoga '))).toEqual(['a', 'custom_rooftop_yoga']);
+});

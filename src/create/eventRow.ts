@@ -1,0 +1,85 @@
+import { GROUP_FILTER_KEYS } from '../data/categoryFilters';
+import { ALL_CATEGORIES_MAP } from '../data/categoryVocabulary';
+import { rateContent } from '../data/contentRating';
+import type { Insert, MediaItem } from '../data/records';
+import type { LocationFix } from '../device/locationService';
+import { eventAudience } from './audience';
+import { clock } from './days';
+import type { PostForm } from './form';
+import { ticketPrices } from './prices';
+import { recurrenceColumns } from './recurrence';
+
+/** The feed filter under which the event stands: that of its first category, else its format. */
+export function mainCategory({ selectedCategories, eventType }: PostForm) {
+  const key = selectedCategories[0] ?? eventType.toLowerCase();
+  const group = ALL_CATEGORIES_MAP[key]?.group;
+  return (group && GROUP_FILTER_KEYS[group]) || key;
+}
+
+/** The columns whose text is not blank. */
+const filled = (columns: Record<string, string>) =>
+  Object.fromEntries(
+    Object.entries(columns)
+      .map(([column, text]) => [column, text.trim()])
+      .filter(([, text]) => text),
+  );
+
+const secret = ({ secretAct, revealThreshold }: PostForm) =>
+  secretAct.trim() && {
+    secret_act: secretAct.trim(),
+    secret_reveal_threshold: Number.parseInt(revealThreshold, 10) || 25,
+  };
+
+const pictures = (media: MediaItem[]) =>
+  media.length > 0 && { media, media_urls: media.map(({ url }) => url), cover_url: media[0].url };
+
+interface Given {
+  /** Made on this device, so that sending it again makes no second event. */
+  id: string;
+  authorId: string;
+  media: MediaItem[];
+  position: LocationFix | null;
+}
+
+/** The event as it is stored: the whole form, every time. */
+export function eventRow(form: PostForm, { id, authorId, media, position }: Given): Insert<'events'> {
+  const { posterMode, pickedDate, endDate, ageMin, ageMax } = form;
+  const rating = rateContent(`${form.title} ${form.description}`, { declaredAgeRestriction: ageMin });
+  const audience = eventAudience(form);
+  const category = mainCategory(form);
+  return {
+    id,
+    author_id: authorId,
+    title: form.title.trim(),
+    description: form.description.trim() || (posterMode ? 'See poster for details.' : ''),
+    address: form.address.trim() || (posterMode ? 'See poster' : ''),
+    lat: position?.lat ?? null,
+    lon: position?.lon ?? null,
+    status: 'published',
+    min_age: rating.minAge,
+    ...(rating.escalate && { auto_flagged: true }),
+    ...(posterMode && { poster_mode: true }),
+    ...filled({
+      city: form.city,
+      ticket_url: form.ticketUrl,
+      contact_phone: form.contactPhone,
+      contact_email: form.contactEmail,
+    }),
+    ...(form.powerBackup && { power_backup: form.powerBackup }),
+    ...(form.eventTags.length && { tags: form.eventTags }),
+    ...secret(form),
+    ...(pickedDate && { event_date: pickedDate }),
+    ...(form.timeSet && { event_time: clock(form.pickedHour, form.pickedMinute) }),
+    ...(pickedDate && endDate && endDate > pickedDate && { end_date: endDate }),
+    ...(form.endTimeSet && form.endHour !== null && { end_time: clock(form.endHour, form.endMinute) }),
+    ...pictures(media),
+    ...(form.scheduleItems.length && { schedule: form.scheduleItems.map(({ id: _, ...slot }) => slot) }),
+    ...(ageMin > 0 && { age_restriction: ageMin }),
+    ...(ageMax > 0 && { age_max: ageMax }),
+    ...(audience && { audience: { ...audience } }),
+    ...(category && { category }),
+    ...(form.selectedCategories.length && { categories: form.selectedCategories }),
+    ...recurrenceColumns(form),
+    ...ticketPrices(form),
+  } as Insert<'events'>;
+}

@@ -1,0 +1,35 @@
+import type { PostForm } from './form';
+
+type Prices = Pick<PostForm, 'entryPrice' | 'vipPrice' | 'vvipPrice' | 'extraTiers'>;
+
+/** An amount as it is stored: "1,500" and "1 500" are 1500, "150,50" is 150.50; other words stay as typed. */
+export function plainAmount(typed: string) {
+  const text = typed.trim();
+  if (/^\d{1,3}([ ,\u00a0]\d{3})+(\.\d*)?$/.test(text)) return text.replace(/[ ,\u00a0]/g, '');
+  return /^\d+,\d{1,2}$/.test(text) ? text.replace(',', '.') : text;
+}
+
+/** Everything that has a name and a price, in the order shown. */
+export function namedPrices({ entryPrice, vipPrice, vvipPrice, extraTiers }: Prices) {
+  return [
+    { name: 'general', label: 'Gen', price: entryPrice },
+    { name: 'vip', label: 'VIP', price: vipPrice },
+    { name: 'vvip', label: 'VVIP', price: vvipPrice },
+    ...extraTiers.map(({ name, price }) => ({ name: name.trim(), label: name.trim(), price })),
+  ]
+    .map((entry) => ({ ...entry, price: plainAmount(entry.price) }))
+    .filter(({ name, price }) => name && price);
+}
+
+/** The price columns of an event. */
+export function ticketPrices(form: Prices) {
+  // A later tier takes the place of an earlier one of its name.
+  const prices = Object.fromEntries(namedPrices(form).map(({ name, price }) => [name, price]));
+  const amounts = Object.values(prices)
+    .map((price) => Number.parseFloat(price))
+    .filter(Number.isFinite);
+  return {
+    price: Object.keys(prices).length ? JSON.stringify(prices) : 'FREE',
+    ...(amounts.length && { price_min: Math.min(...amounts), price_max: Math.max(...amounts) }),
+  };
+}

@@ -1,0 +1,46 @@
+import { showDay } from './days';
+import type { PostForm } from './form';
+
+export const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+
+type Recurrence = Pick<
+  PostForm,
+  | 'isRecurring'
+  | 'recurrence_type'
+  | 'recurrence_interval'
+  | 'recurrence_days'
+  | 'recurrenceEndDate'
+  | 'customDates'
+>;
+
+/** When it comes again, in one line. */
+export function recurrenceSummary(form: Recurrence) {
+  const { recurrence_type, recurrence_interval: interval, recurrence_days: days, customDates } = form;
+  const until = form.recurrenceEndDate ? ` until ${showDay(form.recurrenceEndDate)}` : '';
+  const every = (unit: string) => (interval > 1 ? `Every ${interval} ${unit}s` : `Every ${unit}`);
+  switch (recurrence_type) {
+    case 'custom':
+      return `${customDates.length} date${customDates.length === 1 ? '' : 's'} set`;
+    case 'weekly':
+      return `${every('week')}${days.length ? ` on ${days.map((day) => WEEKDAYS[day]).join(', ')}` : ''}${until}`;
+    case 'monthly':
+      return every('month') + until;
+    default:
+      return 'Every year on this date';
+  }
+}
+
+/** The columns that say when an event comes again. */
+export function recurrenceColumns(form: Recurrence & Pick<PostForm, 'pickedDate'>) {
+  if (!form.isRecurring) return {};
+  const { recurrence_type, recurrence_interval, recurrence_days, recurrenceEndDate, customDates } = form;
+  return {
+    is_recurring: true,
+    recurrence_type,
+    recurrence_interval,
+    ...(recurrence_type === 'weekly' && recurrence_days.length && { recurrence_days }),
+    ...(recurrenceEndDate && { recurrence_end_date: recurrenceEndDate }),
+    ...(recurrence_type === 'custom' && customDates.length && { recurrence_dates: customDates }),
+    ...(form.pickedDate && { next_occurrence: form.pickedDate }),
+  };
+}

@@ -1,0 +1,108 @@
+import type { LocationFix } from '../device/locationService';
+import type { Field, Problem, Step } from './checks';
+import { EMPTY_FORM, type PostForm } from './form';
+import { venueText } from './venue';
+
+export interface SheetState {
+  form: PostForm;
+  step: Step;
+  errorText: string;
+  /** The field to bring into view; a new object each time. */
+  fault: { field: Field } | null;
+  /** The form holds what an earlier visit left. */
+  isRestored: boolean;
+  /** What is being posted can't be changed any more. */
+  isPosting: boolean;
+}
+
+export const OPENING: SheetState = {
+  form: EMPTY_FORM,
+  step: 1,
+  errorText: '',
+  fault: null,
+  isRestored: false,
+  isPosting: false,
+};
+
+export type SheetAction =
+  | { type: 'change'; changes: Partial<PostForm> }
+  | { type: 'startDate' | 'endDate'; day: string }
+  | { type: 'located'; for: string; fix: LocationFix }
+  | { type: 'uploaded'; uri: string; result: { url: string } | { problem: string } }
+  | { type: 'go'; step: Step }
+  | { type: 'fail'; problem: Problem }
+  | { type: 'restore'; changes: Partial<PostForm> }
+  | { type: 'posting'; isPosting: boolean }
+  | { type: 'reset' };
+
+/** Typing here answers the message. */
+const ANSWERS: (keyof PostForm)[] = ['title', 'description', 'address', 'posterMode'];
+
+/** A position that was looked up belongs to the words it was found for. */
+const keepPosition = (form: PostForm): PostForm =>
+  form.locatedFor === null || form.locatedFor === venueText(form)
+    ? form
+    : { ...form, lat: null, lon: null, locatedFor: null };
+
+function changeForm(state: SheetState, action: SheetAction): SheetState {
+  const { form } = state;
+  switch (action.type) {
+    case 'change': {
+      const isAnswer = ANSWERS.some((field) => field in action.changes);
+      return {
+        ...state,
+        form: keepPosition({ ...form, ...action.changes }),
+        errorText: isAnswer ? '' : state.errorText,
+      };
+    }
+    case 'startDate': {
+      const isLate = !!form.endDate && action.day > form.endDate;
+      return {
+        ...state,
+        form: { ...form, pickedDate: action.day, endDate: isLate ? null : form.endDate },
+        errorText: isLate ? 'Start date cannot be after end date.' : '',
+      };
+    }
+    case 'endDate':
+      return form.pickedDate && action.day < form.pickedDate
+        ? { ...state, errorText: 'End date cannot be before start date.' }
+        : { ...state, form: { ...form, endDate: action.day }, errorText: '' };
+    default:
+      return state;
+  }
+}
+
+export function sheetReducer(state: SheetState, action: SheetAction): SheetState {
+  const { form } = state;
+  switch (action.type) {
+    case 'located':
+      // Meanwhile the venue may be another, or pinned.
+      return form.lat === null && action.for === venueText(form)
+        ? { ...state, form: { ...form, ...action.fix, locatedFor: action.for } }
+        : state;
+    case 'uploaded':
+      return {
+        ...state,
+        form: {
+          ...form,
+          mediaItems: form.mediaItems.map((item) =>
+            item.uri === action.uri ? { ...item, problem: undefined, ...action.result } : item,
+          ),
+        },
+      };
+    case 'go':
+      return { ...state, step: action.step, errorText: '', fault: null };
+    case 'fail': {
+      const { errorText, step = state.step, field } = action.problem;
+      return { ...state, errorText, step, fault: field ? { field } : null };
+    }
+    case 'restore':
+      return { ...state, form: { ...form, ...action.changes }, isRestored: true };
+    case 'posting':
+      return { ...state, isPosting: action.isPosting, errorText: action.isPosting ? '' : state.errorText };
+    case 'reset':
+      return OPENING;
+    default:
+      return state.isPosting ? state : changeForm(state, action);
+  }
+}

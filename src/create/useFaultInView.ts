@@ -1,0 +1,51 @@
+import { useEffect, useRef } from 'react';
+import type { ScrollView, TextInput, View } from 'react-native';
+import type { Field } from './checks';
+
+/** A step that has just been turned to needs a moment to stand. */
+const STAND_MS = 60;
+const SCROLL_MS = 320;
+/** Leaves the field's label in view. */
+const ABOVE = 44;
+
+/** Brings the field that a message is about into view and puts the cursor there. */
+export function useFaultInView(fault: { field: Field } | null) {
+  const scroll = useRef<ScrollView>(null);
+  const page = useRef<View>(null);
+  const fields = useRef<Partial<Record<Field, TextInput | View | null>>>({});
+
+  useEffect(() => {
+    if (!fault) return;
+    const standing = setTimeout(() => {
+      if (!page.current) return;
+      fields.current[fault.field]?.measureLayout(page.current, (_x, y) =>
+        scroll.current?.scrollTo({ y: Math.max(0, y - ABOVE), animated: true }),
+      );
+    }, STAND_MS);
+    const scrolled = setTimeout(() => {
+      if (fault.field !== 'date') fields.current[fault.field]?.focus();
+    }, STAND_MS + SCROLL_MS);
+    return () => {
+      clearTimeout(standing);
+      clearTimeout(scrolled);
+    };
+  }, [fault]);
+
+  const keep = (field: Field) => (view: TextInput | View | null) => {
+    fields.current[field] = view;
+  };
+
+  return {
+    scroll,
+    page,
+    focus: (field: Field) => fields.current[field]?.focus(),
+    keep: {
+      title: keep('title'),
+      description: keep('description'),
+      address: keep('address'),
+      date: keep('date'),
+    },
+  };
+}
+
+export type FaultInView = ReturnType<typeof useFaultInView>;

@@ -1,0 +1,156 @@
+import { useEffect, useReducer, useRef, useState } from 'react';
+import { newId } from '../core/ids';
+import { tell } from '../core/notice';
+import { useDraft } from '../core/useDraft';
+import { insertOneEvent } from '../data/postedEvents';
+import type { MediaItem } from '../data/records';
+import { canReadFile } from '../device/readFile';
+import type { DoorProps } from '../shell/doors';
+import { useAuth } from '../shell/session/AuthProvider';
+import { afterPosting } from './afterPosting';
+import { detailsProblem, OFFLINE, type Problem, postProblem, type Step, saveProblem } from './checks';
+import { draftOf, restoreDraft } from './draft';
+import { eventRow } from './eventRow';
+import type { PickedItem, PostForm } from './form';
+import { OPENING, sheetReducer } from './sheet';
+import { uploadAllMedia } from './uploadAllMedia';
+import { useVenue } from './useVenue';
+import { locateVenue, venueText } from './venue';
+
+const isStored = (item: PickedItem): item is PickedItem & { url: string } => !!item.url;
+
+/** Why the pictures did not arrive. */
+function uploadProblem(items: PickedItem[]): Problem | null {
+  const failed = items.filter((item) => !item.url);
+  if (!failed.length) return null;
+  if (failed.length < items.length)
+    return { errorText: `${failed.length} of ${items.length} files failed to upload. Try them again?` };
+  const reason = (failed[0].problem || 'Unknown error').replace(/^Upload failed: /, '').replace(/\.$/, '');
+  return OFFLINE.test(reason)
+    ? {
+        errorText:
+          'Media upload failed: no connection. Nothing is lost — try again when you are back online.',
+      }
+    : {
+        errorText: `Media upload failed: ${reason}. Fix the storage issue or remove the photos and try again.`,
+      };
+}
+
+/** The form behind the three steps, its draft, and posting it. */
+export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'postEvent'>) {
+  const userId = useAuth().user?.id;
+  const [state, dispatch] = useReducer(sheetReducer, OPENING);
+  const [id] = useState(newId);
+  /** Which upload is on its way; null while there is none. */
+  const [uploading, setUploading] = useState<number | null>(null);
+  const isOpen = useRef(true);
+  const { form, step } = state;
+
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+
+  const set = (changes: Partial<PostForm>) => dispatch({ type: 'change', changes });
+  const fail = (problem: Problem) => dispatch({ type: 'fail', problem });
+  const go = (next: Step) => dispatch({ type: 'go', step: next });
+
+  const { clearDraft } = useDraft(
+    userId ? `draft:event:${userId}` : null,
+    () => draftOf(form),
+    async (draft) => {
+      const changes = restoreDraft(draft);
+      if (!changes) return;
+      dispatch({ type: 'restore', changes });
+      // Files that were picked may be gone since: a browser forgets them with its page.
+      const items = changes.mediaItems ?? [];
+      const there = await Promise.all(items.map(async (item) => !!item.url || canReadFile(item.uri)));
+      if (there.every(Boolean)) return;
+      set({ mediaItems: items.filter((_, at) => there[at]) });
+      tell('Your draft is back, but its photos have to be picked again.');
+    },
+  );
+
+  const venue = useVenue(form, { set, fail, onFound: (found) => dispatch({ type: 'located', ...found }) });
+
+  const findPosition = async () => {
+    if (form.lat !== null && form.lon !== null) return { lat: form.lat, lon: form.lon };
+    const fix = await locateVenue(form);
+    if (fix) dispatch({ type: 'located', for: venueText(form), fix });
+    return fix;
+  };
+
+  const send = async (author: string, isLeavingOut: boolean) => {
+    const items = isLeavingOut
+      ? form.mediaItems
+      : await uploadAllMedia(author, form.mediaItems, {
+          onNext: setUploading,
+          onDone: (uri, result) => dispatch({ type: 'uploaded', uri, result }),
+          isWanted: () => isOpen.current,
+        });
+    setUploading(null);
+    // Closed while the pictures were on their way: the draft stays, and nothing is posted behind one's back.
+    if (!isOpen.current) return;
+    const problem = isLeavingOut ? null : uploadProblem(items);
+    if (problem) return fail(problem);
+
+    const stored = items.filter(isStored);
+    const media: MediaItem[] = stored.map(({ url, type }) => ({ url, type }));
+    const position = await findPosition();
+    if (!isOpen.current) return;
+    const event = await insertOneEvent({ ...eventRow(form, { id, authorId: author, media, position }), id });
+    afterPosting(event, author, position);
+    clearDraft();
+    onCreated?.(event);
+    onPostSuccess?.();
+    onClose();
+    const missing = items.length - stored.length;
+    if (missing)
+      tell(
+        `${missing} of ${items.length} files failed to upload — posting with ${stored.length} file(s).`,
+        'warning',
+      );
+    else tell(`${event.title} is out there! 👑`, 'success');
+  };
+
+  const handlePost = async (isLeavingOut = false) => {
+    const problem = postProblem(form, userId);
+    if (problem || !userId) return fail(problem!);
+    dispatch({ type: 'posting', isPosting: true });
+    try {
+      await send(userId, isLeavingOut);
+    } catch (error) {
+      fail(saveProblem(error));
+    }
+    setUploading(null);
+    dispatch({ type: 'posting', isPosting: false });
+  };
+
+  return {
+    ...state,
+    ...venue,
+    set,
+    fail,
+    setStartDate: (day: string) => dispatch({ type: 'startDate', day }),
+    setEndDate: (day: string) => dispatch({ type: 'endDate', day }),
+    uploading,
+    /** Some pictures arrived and some did not: the event can go without those. */
+    canLeaveOut: form.mediaItems.some(isStored) && form.mediaItems.some(({ problem }) => problem),
+    back: () => step > 1 && go((step - 1) as Step),
+    next() {
+      const problem = step === 1 ? detailsProblem(form) : null;
+      if (problem) fail(problem);
+      else if (step < 3) go((step + 1) as Step);
+    },
+    startOver() {
+      clearDraft();
+      dispatch({ type: 'reset' });
+    },
+    handlePost: () => void handlePost(),
+    postWithoutThem: () => void handlePost(true),
+  };
+}
+
+export type PostEvent = ReturnType<typeof usePostEvent>;

@@ -1,0 +1,22 @@
+import { LocationService } from '../device/locationService';
+import type { PostForm } from './form';
+
+/** Shorter words find anything. */
+const SHORTEST = 4;
+
+type Venue = Pick<PostForm, 'address' | 'city'>;
+
+/** What the map is asked for. */
+export function venueText({ address, city }: Venue) {
+  const [venue, town] = [address.trim(), city.trim()];
+  return venue && town ? `${venue}, ${town}` : venue || town;
+}
+
+/** Whether enough is typed to look for it. */
+export const canLocate = ({ address, city }: Venue) => (address.trim() || city.trim()).length >= SHORTEST;
+
+export async function locateVenue(venue: Venue) {
+  if (!canLocate(venue)) return null;
+  const found = await LocationService.geocode(venueText(venue));
+  return found && Number.isFinite(found.lat) && Number.isFinite(found.lon) ? found : null;
+}
