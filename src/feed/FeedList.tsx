@@ -1,5 +1,5 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
-import type { ReactElement, Ref } from 'react';
+import { type ReactElement, type Ref, startTransition, useState } from 'react';
 import {
   ActivityIndicator,
   type NativeScrollEvent,
@@ -21,6 +21,10 @@ import { useHeaderAnchor } from './useHeaderAnchor';
 
 /** The one row that holds the whole grid. */
 const GRID = [{ id: '__masonry__' } as CardEvent];
+
+/** How far outside the view cards are drawn, once the first ones stand. */
+const AHEAD = 600;
+const REST_MS = 300;
 
 type GridGiven = { events: CardEvent[]; space: FeedSpace; onSelectEvent: (event: CardEvent) => void };
 
@@ -60,6 +64,7 @@ export function FeedList({ ref, feed, layout, space, holdsPlace, header, empty, 
   const onViewableItemsChanged = useDwell(userId);
   const steady = useSteady({ onViewableItemsChanged, onScroll: on.onScroll, onEndReached: list.loadMore });
   const anchor = useHeaderAnchor();
+  const [ahead, setAhead] = useState(0);
   const column = { width: space.width, marginLeft: space.left };
   return (
     <FlashList
@@ -93,6 +98,8 @@ export function FeedList({ ref, feed, layout, space, holdsPlace, header, empty, 
         />
       }
       {...steady}
+      drawDistance={ahead}
+      onLoad={() => setTimeout(() => startTransition(() => setAhead(AHEAD)), REST_MS)}
       maintainVisibleContentPosition={{ disabled: !holdsPlace }}
       viewabilityConfig={LOOKED_AT}
       scrollEventThrottle={16}

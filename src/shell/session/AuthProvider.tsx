@@ -17,7 +17,7 @@ import { UserManager } from '../../data/userManager';
 import { openMailLink } from './openMailLink';
 import { readOwnProfile, type SessionProfile } from './ownProfile';
 import { endSession, forgetUser } from './signOut';
-import { storedSession } from './storedSession';
+import { sessionAtStart, storedSession } from './storedSession';
 
 export interface AuthState {
   session: Session | null;
@@ -43,11 +43,12 @@ const AuthContext = createContext<AuthState | null>(null);
 
 export const useAuth = () => useContext(AuthContext) as AuthState;
 
-/** Knows who uses the app. Everything inside starts as for a guest and sees the user arrive. */
+/** Knows who uses the app. What is not known when it is first drawn arrives a moment later. */
 export function AuthProvider({ children }: { children: ReactNode }) {
-  const [session, setSession] = useState<Session | null>(null);
+  const [first] = useState(sessionAtStart);
+  const [session, setSession] = useState<Session | null>(first ?? null);
   const [profile, setProfile] = useState<SessionProfile | null>(null);
-  const [loading, setLoading] = useState(true);
+  const [loading, setLoading] = useState(first !== null);
   const [recoveryMode, setRecoveryMode] = useState(false);
   const startRead = useLatest();
   const here = useRef<string | null>(null);
