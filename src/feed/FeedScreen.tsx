@@ -30,6 +30,7 @@ import { useFeed } from './useFeed';
 import { useFeedDoors } from './useFeedDoors';
 import { useFeedLayout } from './useFeedLayout';
 import { useJourney } from './useJourney';
+import { useLikesAhead } from './useLikesAhead';
 import { useSafetyAlert } from './useSafetyAlert';
 import { useTaps } from './useTaps';
 import { useTrendingPress } from './useTrendingPress';
@@ -62,6 +63,7 @@ export default function FeedScreen(props: TabProps['feed']) {
   const feed = useFeed(props.refreshKey);
   const { userId, marks, follows, shown, list, trending } = feed;
   const { layout, toggle } = useFeedLayout();
+  useLikesAhead(shown);
   const journey = useJourney(userId, marks);
   const doors = useFeedDoors(feed, props);
   const actions = useCardActions(feed, journey, onAuthRequired);

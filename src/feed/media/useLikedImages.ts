@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useOptimistic } from '../../core/useOptimistic';
+import { forgetLikes, readLikes } from '../../ui/media/gatheredLikes';
 import { type MediaLikes, toggleMediaLike } from '../../ui/media/mediaLikes';
-import { readLikes } from './likes';
 import type { ViewerItem } from './MediaViewer';
 
 const NONE = { count: 0, mine: false };
@@ -29,7 +29,7 @@ export function useLikedImages(
     const asked: string[] = JSON.parse(wanted);
     if (!asked.length || !isReady) return;
     let gone = false;
-    void readLikes(asked, userId).then((read) => {
+    void readLikes(asked, userId, eventId).then((read) => {
       if (gone || !asked.some((url) => read[url])) return;
       // What was tapped while the answer was on its way is newer.
       setLikes((now) => ({ ...read, ...only(now, tapped.current) }));
@@ -52,6 +52,7 @@ export function useLikedImages(
       write: () => toggleMediaLike(url, userId, { like: mine, eventId }),
       message: mine ? 'Your like was not saved. Try again.' : 'Your like could not be taken back. Try again.',
     });
+    forgetLikes([url]);
     return stored && mine;
   };
 

@@ -37,3 +37,22 @@ test('a picture is liked once a person, whatever its address holds, and counted 
   expect(await getMediaLikes([picture], sipho.id)).toEqual({ [picture]: { count: 1, mine: false } });
   expect(await getMediaLikes([null, ''])).toEqual({});
 });
+
+test('pictures that come into view share a request, and those to come are read along', async () => {
+  const { forgetLikes, readLikes, setComingPictures } = await import('./gatheredLikes');
+  const lerato = await backend.person('lerato');
+  const [a, b, c] = ['a', 'b', 'c'].map((name) => `https://pictures.example.com/${name}.jpg`);
+  await lerato.client.from('media_likes').insert({ media_url: c, user_id: lerato.id });
+  const fetched = jest.spyOn(globalThis, 'fetch');
+  setComingPictures((eventId) => (eventId === 'first' ? [c] : []));
+
+  await Promise.all([readLikes([a], null, 'first'), readLikes([b], null, 'second')]);
+  expect(await readLikes([c], null, 'third')).toMatchObject({ [c]: { count: 1, mine: false } });
+  expect(fetched).toHaveBeenCalledTimes(1);
+
+  expect(await readLikes([c], lerato.id)).toEqual({ [c]: { count: 1, mine: true } });
+  await lerato.client.from('media_likes').delete().eq('media_url', c);
+  forgetLikes([c]);
+  expect(await readLikes([c], lerato.id)).toEqual({ [c]: { count: 0, mine: false } });
+  fetched.mockRestore();
+});

@@ -1,0 +1,18 @@
+import { useEffect } from 'react';
+import { setComingPictures } from '../ui/media/gatheredLikes';
+import { cardMedia } from './card/cardMedia';
+import type { CardEvent } from './card/props';
+
+const CARDS = 20;
+
+/** Lets the likes of the next cards come with those of the card in view. */
+export function useLikesAhead(shown: CardEvent[]) {
+  useEffect(() => {
+    setComingPictures((eventId) => {
+      const at = shown.findIndex(({ id }) => id === eventId);
+      const next = at < 0 ? [] : shown.slice(at + 1, at + 1 + CARDS);
+      return next.flatMap((event) => cardMedia(event).map(({ url }) => url)).filter(Boolean);
+    });
+    return () => setComingPictures(() => []);
+  }, [shown]);
+}
