@@ -119,7 +119,7 @@ export function CategoryPickerModal({
       <View style={styles.grid}>
         {found.length ? (
           <FlashList
-            key={`${group}:${search}`}
+            key={group}
             data={found}
             numColumns={3}
             extraData={keys}

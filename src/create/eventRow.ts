@@ -33,6 +33,12 @@ const secret = ({ secretAct, revealThreshold }: PostForm) =>
 const pictures = (media: MediaItem[]) =>
   media.length > 0 && { media, media_urls: media.map(({ url }) => url), cover_url: media[0].url };
 
+/** People leave out how a web address begins; without it the link would open nothing. */
+const webAddress = (typed: string) => {
+  const text = typed.trim();
+  return !text || /^[a-z][a-z\d+-]*:/i.test(text) ? text : `https://${text}`;
+};
+
 interface Given {
   /** Made on this device, so that sending it again makes no second event. */
   id: string;
@@ -61,7 +67,7 @@ export function eventRow(form: PostForm, { id, authorId, media, position }: Give
     ...(posterMode && { poster_mode: true }),
     ...filled({
       city: form.city,
-      ticket_url: form.ticketUrl,
+      ticket_url: webAddress(form.ticketUrl),
       contact_phone: form.contactPhone,
       contact_email: form.contactEmail,
     }),

@@ -122,7 +122,9 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     try {
       await send(userId, isLeavingOut);
     } catch (error) {
-      fail(saveProblem(error));
+      const refused = saveProblem(error);
+      if (isOpen.current) fail(refused);
+      else tell(refused.errorText, 'error');
     }
     setUploading(null);
     dispatch({ type: 'posting', isPosting: false });
@@ -144,10 +146,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
       if (problem) fail(problem);
       else if (step < 3) go((step + 1) as Step);
     },
-    startOver() {
-      clearDraft();
-      dispatch({ type: 'reset' });
-    },
+    startOver: () => dispatch({ type: 'reset' }),
     handlePost: () => void handlePost(),
     postWithoutThem: () => void handlePost(true),
   };
