@@ -7,6 +7,7 @@ export const doors: DoorTable = {
   event: () => import('../shell/quiet/EventSheet'),
   rsvp: () => import('../event/rsvp/RsvpSheet'),
   myTickets: () => import('../event/tickets/MyTicketsSheet'),
+  postEvent: () => import('../create/PostEventModal'),
   profile: () => import('../shell/quiet/PersonSheet'),
   report: () => import('../feed/sheets/ReportModal'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
