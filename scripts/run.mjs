@@ -41,5 +41,5 @@ const child = spawn(process.execPath, [tsx, join(root, file), ...rest], {
   stdio: 'inherit',
   env: { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', ...process.env },
 });
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal));
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
 child.on('exit', (code, signal) => process.exit(code ?? (signal ? 1 : 0)));

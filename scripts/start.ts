@@ -1,5 +1,14 @@
 import { spawn } from 'node:child_process';
-import { closeSync, mkdirSync, openSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  realpathSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
 import { createServer } from 'node:net';
 import { networkInterfaces } from 'node:os';
 import { join } from 'node:path';
@@ -38,33 +47,54 @@ const networkAddress = () =>
     .flatMap((addresses) => addresses ?? [])
     .find((address) => address.family === 'IPv4' && !address.internal)?.address ?? 'localhost';
 
-/** Only one start may use the data folder; a start that died leaves its lock, and it is taken over. */
-function lock(folder: string) {
+/**
+ * Only one start may use the data folder. A start that died leaves its lock behind, and its number may belong
+ * to another program by now: it counts only while its backend answers, or has just begun.
+ */
+async function lock(folder: string) {
   const file = join(folder, 'running.pid');
-  const running = () => {
+  const running = async () => {
     try {
-      process.kill(Number(readFileSync(file, 'utf8')), 0);
-      return true;
+      const [pid, port] = readFileSync(file, 'utf8').split(' ').map(Number);
+      process.kill(pid, 0);
+      return pid !== process.pid && (!(await portFree(port)) || Date.now() - statSync(file).mtimeMs < 30_000);
     } catch {
       return false;
     }
   };
   try {
     mkdirSync(folder, { recursive: true });
-    if (running()) {
+    if (await running()) {
       throw new Plain(
         'The app is already running on this data: use that one, or stop it with Ctrl-C there first.',
       );
     }
-    writeFileSync(file, String(process.pid));
-    closeSync(openSync(file, 'r+'));
+    writeFileSync(file, `${process.pid} ${BACKEND_PORT}`);
+    readdirSync(folder);
   } catch (error) {
     if (error instanceof Plain) throw error;
     throw new Plain(
-      `The data folder ${folder} can't be written: give yourself the right to, or name another in DATA_FOLDER.`,
+      `The data folder ${folder} can't be read and written: give yourself the right to, or name another in DATA_FOLDER.`,
     );
   }
   return () => rmSync(file, { force: true });
+}
+
+/** A database that outlived its start, because the terminal was closed or the start killed, is ended first. */
+async function endLeftDatabase(folder: string, password: string) {
+  const file = join(folder, 'postmaster.pid');
+  try {
+    const [pid, , , port] = readFileSync(file, 'utf8').split('\n');
+    const { rows } = await query(
+      `postgres://postgres:${password}@127.0.0.1:${port}/postgres`,
+      'show data_directory',
+    );
+    if (realpathSync(rows[0].data_directory) !== realpathSync(folder)) return;
+    process.kill(Number(pid), 'SIGINT');
+    for (let wait = 0; wait < 100 && existsSync(file); wait++) await new Promise((go) => setTimeout(go, 100));
+  } catch {
+    // None is left.
+  }
 }
 
 /** The database of the demo world: kept between starts, made anew when the schema has moved on. */
@@ -89,7 +119,7 @@ async function main() {
   const fresh = process.argv.includes('--fresh');
   const host = networkAddress();
   const folder = dataFolder();
-  const unlock = lock(folder);
+  const unlock = await lock(folder);
   process.on('exit', unlock);
   for (const [port, name] of [
     [BACKEND_PORT, 'BACKEND_PORT'],
@@ -102,7 +132,13 @@ async function main() {
     }
   }
   const secrets = localSecrets(folder);
-  const cluster = await startCluster(join(folder, 'postgres'), secrets.databasePassword);
+  await endLeftDatabase(join(folder, 'postgres'), secrets.databasePassword);
+  const begin = () => startCluster(join(folder, 'postgres'), secrets.databasePassword);
+  const cluster = await begin().catch((error: Error) => {
+    if (!fresh) throw new Plain(`${error.message.trim()}\nTo begin with new data, run npm start -- --fresh.`);
+    rmSync(join(folder, 'postgres'), { recursive: true, force: true });
+    return begin();
+  });
   const databaseUrl = await openWorld(cluster, folder, fresh);
   const backendUrl = `http://${host}:${BACKEND_PORT}`;
   await query(databaseUrl, 'select demo.roll($1)', [backendUrl]);
@@ -158,14 +194,19 @@ async function main() {
     ending = true;
     clearInterval(life);
     app.kill('SIGTERM');
-    server.kill('SIGTERM');
-    await new Promise((resolve) => server.once('exit', resolve));
+    if (server.exitCode === null) {
+      server.kill('SIGTERM');
+      await new Promise((resolve) => server.once('exit', resolve));
+    }
     await cluster.stop();
     process.exit(0);
   };
-  process.on('SIGINT', stop);
-  process.on('SIGTERM', stop);
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, stop);
   app.once('exit', stop);
+  server.once('exit', () => {
+    if (!ending) console.error('\nThe local backend has ended; start again.');
+    stop();
+  });
 }
 
 main().catch((error: Error) => {

@@ -20,7 +20,7 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
   const databaseUrl = cluster.url(name);
   const port = await freePort();
   const url = `http://127.0.0.1:${port}`;
-  if (kind === 'world') await query(databaseUrl, 'select demo.roll($1)', [url]);
+  if (kind === 'world') await query(databaseUrl, 'select demo.roll($1, false)', [url]);
   const filesFolder = join(folder, 'files', name);
   mkdirSync(filesFolder, { recursive: true });
   const server = await startServer({

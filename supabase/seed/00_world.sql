@@ -237,8 +237,8 @@ begin
   from public.sport_matches m where m.id = demo.id('match derby') and m.status in ('live', 'half_time');
 end $$;
 
--- Called at every start: today stays today, and pictures come from where the backend is.
-create function demo.roll(p_url text) returns void language plpgsql as $$
+-- Called at every start: today stays today, and pictures come from where the backend is. Asleep, nobody is out yet.
+create function demo.roll(p_url text, p_awake boolean default true) returns void language plpgsql as $$
 declare
   told demo.world;
   hour integer := extract(hour from app.local_time());
@@ -278,5 +278,7 @@ begin
   ) kick_off
   where id = demo.event('derby');
   perform demo.play_match(app.event_start(e)) from public.events e where e.id = demo.event('derby');
-  perform demo.breathe();
+  if p_awake then
+    perform demo.breathe();
+  end if;
 end $$;

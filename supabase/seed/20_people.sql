@@ -143,7 +143,7 @@ set role = case who.role when 'admin' then 'admin' end,
   lon = home.lon + (demo.chance('lon' || who.username) - 0.5) * 0.08,
   vibe_score = round((case when who.picture is null then 5 + demo.chance('score' || who.username) * 90
     when who.picture like 'marks/%' then 700 + demo.chance('score' || who.username) * 900
-    else 180 + demo.chance('score' || who.username) * 700 end)::numeric, 2),
+    else 180 + demo.chance('score' || who.username) * 700 end)::numeric),
   social_integrity_score = round((55 + demo.chance('trust' || who.username) * 40)::numeric),
   xp = (demo.chance('xp' || who.username) * case when who.picture is null then 400 else 4200 end)::integer,
   vibe_coins = (demo.chance('coins' || who.username) * 240)::integer,

@@ -1,0 +1,129 @@
+import { startBackend, type TestBackend } from '../server/testing';
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startBackend('world');
+}, 60_000);
+afterAll(() => backend.stop());
+
+const COUNTERS = [
+  ['events', 'going', `event_rsvps r where r.event_id = c.id and r.status = 'going'`],
+  ['events', 'rsvp_count', `event_rsvps r where r.event_id = c.id and r.status in ('going', 'maybe')`],
+  ['events', 'vibe_count', 'event_vibes r where r.event_id = c.id'],
+  ['events', 'echo_count', 'echoes r where r.event_id = c.id'],
+  ['events', 'touchdown_count', 'live_checkins r where r.event_id = c.id'],
+  ['events', 'here_count', 'live_checkins r where r.event_id = c.id and r.expires_at > now()'],
+  ['profiles', 'followers_count', 'follows r where r.following_id = c.id'],
+  ['reels', 'like_count', 'reel_likes r where r.reel_id = c.id'],
+  ['clubs', 'members_count', 'club_memberships r where r.club_id = c.id and r.is_active'],
+];
+
+const expectTrueCounters = async () => {
+  for (const [table, column, rows] of COUNTERS)
+    expect([
+      column,
+      await backend.sql(`select c.id from ${table} c where c.${column} <> (select count(*) from ${rows})`),
+    ]).toEqual([column, []]);
+  expect(await backend.sql('select title from events where going > capacity')).toEqual([]);
+};
+
+const around = () =>
+  backend.sql(`
+    select count(*) filter (where event_date = app.today())::int as today,
+      count(*) filter (where event_date = app.today() + 1)::int as tomorrow,
+      count(*) filter (where event_date > app.today())::int as coming,
+      count(*) filter (where extract(dow from event_date) <> 6 and title = 'Run the Ridge')::int as astray
+    from events where status = 'published'`);
+
+test('totals agree with their rows, also while people are out', async () => {
+  await expectTrueCounters();
+  await backend.sql('select demo.breathe()');
+  await expectTrueCounters();
+});
+
+test('every stored picture is there', async () => {
+  const columns = await backend.sql(`
+    select c.table_name, c.column_name from information_schema.columns c
+    join information_schema.tables t using (table_schema, table_name)
+    where table_schema = 'public' and table_type = 'BASE TABLE' and data_type in ('text', 'jsonb', 'ARRAY')`);
+  const found = new Set<string>();
+  for (const { table_name, column_name } of columns) {
+    const rows = await backend.sql(
+      `select distinct m[1] as url from ${table_name}, regexp_matches(${column_name}::text, '(https?://[^"]+[.]webp)', 'g') m`,
+    );
+    for (const { url } of rows) found.add(url);
+  }
+  expect(found.size).toBeGreaterThan(150);
+  const answers = await Promise.all(
+    [...found].map(async (url) => [url, (await fetch(url)).headers.get('content-type')]),
+  );
+  expect(answers.filter(([, type]) => type !== 'image/webp')).toEqual([]);
+});
+
+test('after days away the city is still about today, and nothing lies in the future that has happened', async () => {
+  const [before] = await around();
+  expect(before).toMatchObject({ astray: 0, today: expect.any(Number) });
+  expect(Math.min(before.today, before.tomorrow)).toBeGreaterThan(5);
+
+  // As if the world had last been opened 9 days and some hours ago.
+  await backend.sql(`
+    do $$ begin
+      set local session_replication_role = replica;
+      update events set event_date = event_date + 9;
+      perform demo.move_days(-9, interval '-9 days');
+      update events set event_date = event_date - 9, end_date = end_date - 9;
+      update demo.world set today = today - 9, told_at = told_at - interval '9 days 5 hours';
+    end $$`);
+  expect((await around())[0].today).not.toBe(before.today);
+  await backend.sql('select demo.roll($1)', [backend.url]);
+
+  expect(await around()).toEqual([before]);
+  await expectTrueCounters();
+  expect(
+    await backend.sql(`select title from events e join sport_matches m on m.event_id = e.id
+      where m.scheduled_at <> app.event_start(e)`),
+  ).toEqual([]);
+  expect(
+    await backend.sql(`select title from events e join live_checkins c on c.event_id = e.id
+      where c.checked_in_at not between app.event_start(e) and app.event_end(e)`),
+  ).toEqual([]);
+  for (const table of [
+    'messages',
+    'notifications',
+    'echoes',
+    'event_rsvps',
+    'live_checkins',
+    'event_ratings',
+  ])
+    expect([table, await backend.sql(`select id from ${table} where created_at > now()`)]).toEqual([
+      table,
+      [],
+    ]);
+  const [talk] = await backend.sql(
+    `select now() - max(created_at) < interval '1 day' as fresh from messages`,
+  );
+  expect(talk.fresh).toBe(true);
+});
+
+test('the three accounts sign in, each with what it is for', async () => {
+  const accounts = await backend.sql('select * from demo.accounts order by role');
+  expect(accounts.map(({ role }) => role)).toEqual(['admin', 'member', 'organiser']);
+  const found = [];
+  for (const { email, password } of accounts) {
+    const client = backend.guest();
+    const { data, error } = await client.auth.signInWithPassword({ email, password });
+    expect(error).toBeNull();
+    const { data: me } = await client.rpc('my_profile').select('role').single();
+    const { count } = await client
+      .from('events')
+      .select('id', { count: 'exact', head: true })
+      .eq('author_id', data.user!.id)
+      .gte('event_date', new Date().toISOString().slice(0, 10));
+    found.push([(me as { role: string | null }).role, Number(count) > 0]);
+  }
+  expect(found).toEqual([
+    ['admin', false],
+    [null, true],
+    [null, true],
+  ]);
+});
