@@ -116,6 +116,19 @@ test("what one person posts and vibes moves another's feed, and leaves their pla
   await vibes(page, 2).waitFor();
   await press(page, 'Remove vibe. 2 vibes');
   await vibes(page, 1).waitFor();
+  // On and off again at once ends as the last tap says.
+  await vibes(page, 1).dblclick();
+  await page.waitForTimeout(1000);
+  await vibes(page, 1).waitFor();
+  expect(await app.backend.sql('select user_id from event_vibes')).toEqual([{ user_id: other.id }]);
+
+  await page.route('**/rpc/upsert_event_reaction', (route) => route.abort());
+  await press(page, 'React to this event');
+  await press(page, 'Fire');
+  await page.getByText('Your reaction was not saved. Try again.').waitFor();
+  await press(page, 'React to this event');
+  expect(await page.getByRole('button', { name: 'Fire', pressed: true }).count()).toBe(0);
+  await press(page, 'React to this event');
 
   await page.mouse.move(600, 500);
   await page.mouse.wheel(0, 700);

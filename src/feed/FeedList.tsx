@@ -61,7 +61,12 @@ export function FeedList({ ref, feed, layout, space, holdsPlace, header, empty, 
   const roles = useRoles();
   const { shown, list, userId } = feed;
   const isGrid = layout === 'grid';
-  const onViewableItemsChanged = useDwell(userId);
+  const note = useDwell(userId);
+  const onViewableItemsChanged = (seen: Parameters<typeof note>[0]) => {
+    note(seen);
+    const last = seen.changed.findLast(({ isViewable }) => isViewable);
+    if (last) list.onReached(last.item.id);
+  };
   const steady = useSteady({ onViewableItemsChanged, onScroll: on.onScroll, onEndReached: list.loadMore });
   const anchor = useHeaderAnchor();
   const [ahead, setAhead] = useState(0);

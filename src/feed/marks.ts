@@ -46,6 +46,8 @@ export type Follows = Keyed<boolean>;
 
 /** More ids do not fit into an address. */
 const MAX_IDS = 100;
+/** Cards between the reader and those whose marks are still to come. */
+const AHEAD = 20;
 
 const readOwn = (ids: string[], userId: string) =>
   callRead('Feed.marks', () =>
@@ -63,20 +65,17 @@ const readOwn = (ids: string[], userId: string) =>
   );
 
 /** Reads what the viewer did with these events, whose hosts they follow, and how many they know are going. */
-export async function loadMarks(marks: MarksStore, follows: Follows, ids: string[], userId: string) {
+async function loadMarks(marks: MarksStore, follows: Follows, ids: string[], userId: string) {
   const askedAt = Date.now();
   const owner = marks.owner();
-  const parts = Array.from({ length: Math.ceil(ids.length / MAX_IDS) }, (_, part) =>
-    ids.slice(part * MAX_IDS, (part + 1) * MAX_IDS),
-  );
-  const readCrew = callRead('Feed.crewCounts', () =>
-    backendClient.rpc('crew_going_counts', { p_event_ids: ids }),
-  );
-  const [crew, ...own] = await Promise.all([readCrew, ...parts.map((part) => readOwn(part, userId))]);
+  const [crew, own] = await Promise.all([
+    callRead('Feed.crewCounts', () => backendClient.rpc('crew_going_counts', { p_event_ids: ids })),
+    readOwn(ids, userId),
+  ]);
   if (marks.owner() !== owner) return;
   for (const { event_id, going } of crew ?? [])
     if (marks.get(event_id).crewCount !== going) marks.change(event_id, { crewCount: going });
-  for (const row of own.flatMap((rows) => rows ?? [])) {
+  for (const row of own ?? []) {
     if (!marks.isNewer(row.author_id, askedAt)) follows.set(row.author_id, !!row.profiles?.follows.length);
     if (marks.isNewer(row.id, askedAt)) continue;
     const isVibed = row.event_vibes.length > 0;
@@ -86,4 +85,23 @@ export async function loadMarks(marks: MarksStore, follows: Follows, ids: string
     if (known.isVibed !== isVibed || known.isSaved !== isSaved || known.userReaction !== userReaction)
       marks.change(row.id, { isVibed, isSaved, userReaction });
   }
+}
+
+/** Reads the marks of a list as the reader comes to them. */
+export function createMarksReader(marks: MarksStore, follows: Follows) {
+  const asked = new Set<string>();
+  let owner = -1;
+  return {
+    /** Those around this place; `again` reads known ones anew. */
+    read(events: { id: string }[], from: number, userId: string | null, again = false) {
+      if (!userId) return;
+      if (again || owner !== marks.owner()) asked.clear();
+      owner = marks.owner();
+      const isKnown = (at: number) => !events[at] || asked.has(events[at].id);
+      if (isKnown(from) && isKnown(from + AHEAD)) return;
+      const ids = events.slice(from, from + MAX_IDS).flatMap(({ id }) => (asked.has(id) ? [] : [id]));
+      for (const id of ids) asked.add(id);
+      void loadMarks(marks, follows, ids, userId);
+    },
+  };
 }

@@ -9,7 +9,7 @@ import type { Event } from '../data/records';
 import { UserManager } from '../data/userManager';
 import { readFeedCache, writeFeedCache } from './feedCache';
 import { belongsInList, type FeedFilter, isRanked, OPENING_FILTER } from './filter';
-import { type Follows, loadMarks, type MarksStore } from './marks';
+import { createMarksReader, type Follows, type MarksStore } from './marks';
 import { appendPage, insertPosted, orderForGuest, renewInPlace, seededShuffle } from './order';
 import { eventsForViewer, visibleTo } from './viewer';
 
@@ -85,6 +85,7 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ma
   const [failed, setFailed] = useState(false);
   const [atEnd, setAtEnd] = useState(false);
   const [seed, setSeed] = useState(Date.now);
+  const [reader] = useState(() => createMarksReader(marks, follows));
   const start = useLatest();
   const recent = useRef<{ event: Event; at: number }[]>([]);
 
@@ -139,8 +140,7 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ma
       if (answer.hasMore) FeedManager.prefetchPage(request);
       // So little that the reader stands at the end already.
       if (events.length < FEW) setAtEnd(true);
-      const ids = events.map(({ id }) => id);
-      if (userId && ids.length) void loadMarks(marks, follows, ids, userId);
+      reader.read(events, 0, userId, reason !== 'end');
     } catch (error) {
       if (!isLatest()) return;
       setFailed(true);
@@ -232,6 +232,11 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ma
     refresh: () => void load('asked'),
     /** Reads again after something was saved; what is shown keeps its place. */
     renew: () => void load('change'),
+    /** The reader has come to this card. */
+    onReached(id: string) {
+      const at = loaded.events.findIndex((event) => event.id === id);
+      if (at >= 0) reader.read(loaded.events, at, userId);
+    },
     /** The reader comes to the end. */
     loadMore() {
       setAtEnd(true);
