@@ -1,7 +1,7 @@
-import { StyleSheet, View } from 'react-native';
+import { PixelRatio, StyleSheet, View } from 'react-native';
 import { priceLabel } from '../../core/currency';
 import { isOnline } from '../../data/isOnline';
-import { RADIUS, useRoles } from '../../theme';
+import { RADIUS, TEXT_GROWTH, TYPE, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
 import { getCategoryColor } from '../../ui/categories';
@@ -10,6 +10,8 @@ import { Text } from '../../ui/Text';
 import { PALETTE } from './AvatarStack';
 import { grouped, handleOf } from './cardText';
 import type { EventCardProps } from './props';
+
+const LINE = TYPE.row.lineHeight;
 
 type Given = Pick<EventCardProps, 'event' | 'userId' | 'isFollowing' | 'onFollow' | 'onOpenRarozProfile'>;
 
@@ -34,7 +36,7 @@ export function AuthorRow({ event, userId, isFollowing, onFollow, onOpenRarozPro
         onPress={() => onOpenRarozProfile(author)}
       />
       <View style={styles.names}>
-        <View style={styles.first}>
+        <View style={[styles.first, { height: LINE * Math.min(PixelRatio.getFontScale(), TEXT_GROWTH) }]}>
           <View style={styles.name}>
             <Text variant="row" numberOfLines={1} style={styles.shrink}>
               {name}
@@ -78,7 +80,6 @@ const styles = StyleSheet.create({
     flexWrap: 'wrap',
     columnGap: 5,
     rowGap: 12,
-    maxHeight: 26,
     overflow: 'hidden',
   },
   name: { flexDirection: 'row', alignItems: 'center', gap: 5, maxWidth: '100%' },
