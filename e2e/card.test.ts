@@ -63,9 +63,9 @@ test('a member likes a picture, reacts, sees who did, and reports the event once
     { likes: [PICTURE], reactions: ['crown'], reports: [['Safety concern', 'No exits']] },
   ]);
 
-  await page.reload();
-  await press('Unlike this image');
-  await page.getByRole('button', { name: 'Like this image', exact: true }).waitFor();
+  const elsewhere = await app.open({ as: fan });
+  await elsewhere.getByRole('button', { name: 'Unlike this image' }).click();
+  await elsewhere.getByRole('button', { name: 'Like this image', exact: true }).waitFor();
 });
 
 test('a guest who likes a picture or reports an event is led to the sign-in sheet', async () => {
