@@ -102,8 +102,8 @@ from (
   join (values
     (0, 'Woman', '{Nokuthula,Ayanda,Nompumelelo,Thobile,Sibongile,Lindiwe,Buhle,Hlengiwe,Khanyi,Nonhlanhla}'::text[], '{Mkhize,Zungu,Shabalala,Ngcobo,Buthelezi,Sithole,Gumede,Mabaso,Hadebe,Xulu}'::text[]),
     (1, 'Man', '{Bongani,Sandile,Lwazi,Nhlanhla,Siyabonga,Mthokozisi,Jabu,Musa,Wandile,Sbusiso}', '{Mthembu,Cele,Majola,Nxumalo,Mhlongo,Vilakazi,Ntuli,Masondo,Phakathi,Zwane}'),
-    (2, 'Woman', '{Boitumelo,Dineo,Keabetswe,Lesego,Masego,Naledi,Omphile,Pontsho,Tebogo,Tshegofatso}', '{Moloi,Sebola,Kgomo,Motaung,Mashaba,Ledwaba,Maluleke,Moeketsi,Sello,Phala}'),
-    (3, 'Man', '{Kagiso,Thabo,Lebogang,Neo,Ofentse,Pule,Tumelo,Karabelo,Mpho,Itumeleng}', '{Mokgadi,Rapulana,Tlou,Mothapo,Nkoana,Seabi,Maake,Lekota,Matlala,Mahlaba}'),
+    (2, 'Woman', '{Boitumelo,Dineo,Keabetswe,Lesego,Masego,Naledi,Omphile,Pontsho,Tebogo,Tshegofatso}', '{Moloi,Sebola,Kgomo,Motaung,Mashaba,Ledwaba,Maluleke,Moeketsi,Sello,Mokoena}'),
+    (3, 'Man', '{Kagiso,Thabo,Lebogang,Neo,Ofentse,Pule,Tumelo,Karabelo,Mpho,Itumeleng}', '{Mokgadi,Rapulana,Tlou,Mothapo,Nkoana,Seabi,Maake,Lekota,Matlala,Mokoena}'),
     (4, 'Woman', '{Akhona,Bulelwa,Noluthando,Siphokazi,Vuyokazi,Yonela,Zikhona,Lelethu,Nomonde,Asanda}', '{Mabandla,Ngxola,Sigcau,Jantjie,Mqhayi,Nyathi,Bhengu,Tshaka,Dyantyi,Gqoba}'),
     (5, 'Man', '{Lonwabo,Mzwandile,Odwa,Sinethemba,Thembelani,Unathi,Xola,Zukile,Ayakha,Bonginkosi}', '{Mfenyana,Tyhali,Sobekwa,Matiwane,Ntlokwana,Siyo,Makalima,Qunta,Mdaka,Ncube}'),
     (6, 'Woman', '{Elsabe,Marlize,Ilse,Danielle,Liezl,Carli,Mia,Suné,Tanya,Zelda}', '{Pretorius,Venter,Coetzee,Kruger,Nel,Swanepoel,Viljoen,Erasmus,Joubert,Marais}'),
@@ -157,3 +157,4 @@ join (values
   ('Durban', -29.85, 31.00), ('Gqeberha', -33.96, 25.61), ('Bloemfontein', -29.12, 26.21), ('Polokwane', -23.90, 29.45),
   ('Mbombela', -25.47, 30.97)) home (city, lat, lon) on home.city = who.city
 where p.id = account.id;
+update profiles set clan_name = 'Bakoena' where surname in ('Mokoena', 'Moloi');

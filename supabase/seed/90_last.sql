@@ -24,3 +24,5 @@ where told.id <> actor.id and deed.at > now() - interval '30 days' and (
     and exists (select from follows f where f.follower_id = told.id and f.following_id = actor.id)
     and exists (select from follows f where f.follower_id = actor.id and f.following_id = told.id))
 order by deed.at;
+
+select demo.set_days();
