@@ -88,5 +88,5 @@ const styles = StyleSheet.create({
   drop: { fontSize: 11, fontWeight: '800', letterSpacing: 2 },
   mode: { borderRadius: 4, paddingHorizontal: 4, fontWeight: '800' },
   search: { flex: 1, minWidth: 0 },
-  buttons: { flexDirection: 'row', alignItems: 'center', marginRight: -4 },
+  buttons: { flexDirection: 'row', alignItems: 'center' },
 });

@@ -34,6 +34,8 @@ export function FeedHeader({ feed, space, section, layout, ...on }: FeedHeaderPr
   const { userId, filter, choose, text, setText, searchFor, list, trending } = feed;
   const { bleed } = space;
   const isGrid = layout === 'grid';
+  // What was found stands right under the filters.
+  const isSearching = !!text.trim();
   return (
     <>
       <FeedBar
@@ -44,9 +46,13 @@ export function FeedHeader({ feed, space, section, layout, ...on }: FeedHeaderPr
         onRoulette={on.onRoulette}
         onPathMap={on.onPathMap}
       />
-      <SlotRows host="feedHeader" given={section} />
-      {space.side === null && <SlotRows host="feedPeople" given={section} />}
-      {!userId && <VisitorBanner onSignIn={section.onAuthRequired} />}
+      {!isSearching && (
+        <>
+          <SlotRows host="feedHeader" given={section} />
+          {space.side === null && <SlotRows host="feedPeople" given={section} />}
+          {!userId && <VisitorBanner onSignIn={section.onAuthRequired} />}
+        </>
+      )}
       <SearchHistoryBar currentQuery={text} onSelect={searchFor} bleed={bleed} />
       <ScrollView
         horizontal
@@ -82,7 +88,7 @@ export function FeedHeader({ feed, space, section, layout, ...on }: FeedHeaderPr
       <View style={styles.row}>
         <CategoryRow value={filter.category} onChange={(category) => choose({ category })} bleed={bleed} />
       </View>
-      {space.side === null && (
+      {space.side === null && !isSearching && (
         <TrendingStrip
           rows={trending.rows}
           space={space}
@@ -90,7 +96,7 @@ export function FeedHeader({ feed, space, section, layout, ...on }: FeedHeaderPr
           onSeeAll={on.onSeeAllTrending}
         />
       )}
-      <SlotRows host="feedIntro" given={section} />
+      {!isSearching && <SlotRows host="feedIntro" given={section} />}
     </>
   );
 }
