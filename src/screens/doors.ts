@@ -4,7 +4,7 @@ import type { DoorTable } from '../shell/doors';
 export const doors: DoorTable = {
   signIn: () => import('../shell/session/SignInSheet'),
   newPassword: () => import('../shell/session/PasswordResetSheet'),
-  event: () => import('../shell/quiet/EventSheet'),
+  event: () => import('../event/EventScreen'),
   rsvp: () => import('../event/rsvp/RsvpSheet'),
   myTickets: () => import('../event/tickets/MyTicketsSheet'),
   postEvent: () => import('../create/PostEventModal'),

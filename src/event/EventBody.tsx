@@ -1,0 +1,96 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SecurityService } from '../core/security';
+import { hasDoor, openDoor, openReport } from '../shell/doors';
+import { SlotRows } from '../shell/SlotRows';
+import { GUTTER, SPACING, useRoles } from '../theme';
+import { Button } from '../ui/Button';
+import { ListRow } from '../ui/ListRow';
+import { NearView } from '../ui/NearView';
+import { GoingSheet } from './GoingSheet';
+import { affiliateUrl, affiliateUrl } from './partners';
+import { AnswerCard } from './sections/AnswerCard';
+import { CapacityCard } from './sections/CapacityCard';
+import { CountdownBar } from './sections/CountdownBar';
+import { CountPills } from './sections/CountPills';
+import { GoingRow } from './sections/GoingRow';
+import { GuestList } from './sections/GuestList';
+import { Hashtags } from './sections/Hashtags';
+import { Headline } from './sections/Headline';
+import { OrganiserRow } from './sections/OrganiserRow';
+import { Preview } from './sections/Preview';
+import { SecretHeadliner } from './sections/SecretHeadliner';
+import { TicketOptions } from './sections/TicketOptions';
+import { VisitRow } from './sections/VisitRow';
+import type { OfPage } from './useEventPage';
+
+/** The page from top to bottom: its own sections, and between them those that other features bring. */
+export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
+  const roles = useRoles();
+  const [isWhoOpen, setWhoOpen] = useState(false);
+  const { event, userId, section, hasStarted } = page;
+  const { competition_id, ticket_url } = event;
+  const openWho = () => setWhoOpen(true);
+  return (
+    <View style={styles.body}>
+      <SlotRows host="eventTop" given={section} />
+      <OrganiserRow page={page} />
+      <Headline page={page} />
+      <TicketOptions page={page} />
+      <SlotRows host="eventFacts" given={section} />
+      <CountdownBar page={page} />
+      {hasStarted && <SlotRows host="eventStarted" given={section} />}
+      <GoingRow page={page} onPress={openWho} />
+      <CountPills page={page} onWho={openWho} />
+      <CapacityCard page={page} />
+      <AnswerCard page={page} />
+      <SecretHeadliner page={page} />
+      <SlotRows host="eventAnswer" given={section} />
+      <Hashtags page={page} />
+      <SlotRows host="eventReactions" given={section} />
+      {!!competition_id && hasDoor('governance') && (
+        <ListRow
+          icon="users"
+          title="Tournament Governance"
+          caption="Vote for who controls results, the log & more"
+          onPress={() => openDoor('governance', { competitionId: competition_id })}
+        />
+      )}
+      <NearView ahead={0} style={styles.late}>
+        <GuestList page={page} />
+      </NearView>
+      {!!ticket_url && (
+        <Button
+          wide
+          icon="external-link"
+          label="Get Passes"
+          onPress={() => void SecurityService.safeOpenURL(affiliateUrl(ticket_url))}
+        />
+      )}
+      <VisitRow page={page} />
+      <SlotRows host="eventPage" given={section} />
+      {/* Beside the text the pictures stay in view anyway. */}
+      {!isBeside && (
+        <NearView ahead={0} style={styles.late}>
+          <Preview page={page} />
+        </NearView>
+      )}
+      {hasDoor('report') && (
+        <Button
+          kind="ghost"
+          icon="flag"
+          label="Report Yolv"
+          color={roles.muted}
+          onPress={() => void (userId ? openReport('event', event.id) : page.onAuthRequired())}
+        />
+      )}
+      {isWhoOpen && <GoingSheet eventId={event.id} onClose={() => setWhoOpen(false)} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  body: { paddingHorizontal: GUTTER, gap: SPACING.lg },
+  // Brings its own distance, so that it leaves no gap when it has nothing to show.
+  late: { marginTop: -SPACING.lg },
+});

@@ -1,0 +1,153 @@
+import { HOUR } from '../core/time';
+import type { Event } from '../data/records';
+import { eventMedia } from './eventMedia';
+import { eventFacts } from './facts';
+import { formatDate, formatPrice, formatTime, mailAddress, phoneAddress, ticketOptions } from './format';
+import { headliner } from './headliner';
+import { realnessScore } from './realness';
+import { farFrom, touchDownExpiry } from './touchDown';
+
+const event = (fields: Partial<Event>) => fields as Event;
+
+test.each([
+  [null, 'FREE'],
+  ['0', 'FREE'],
+  ['0.00', 'FREE'],
+  ['150', 'R 150.00'],
+  ['free', 'free'],
+  ['{oops', '{oops'],
+  [{ general: 0, vip: '0' }, 'FREE'],
+  ['{"general": 100, "vip": 300}', 'R 100.00+'],
+  [{ general: '100', vip: '' }, 'R 100.00'],
+  [{ vip: 300 }, 'TICKETS'],
+])('formatPrice: %j', (price, label) => expect(formatPrice(price)).toBe(label));
+
+test('ticket options: the known names first, then the organiser’s own', () => {
+  const { options, other } = ticketOptions({
+    'Early bird': 80,
+    vip: 300,
+    general: 0,
+    other: 'Tables on request',
+  });
+  expect(options.map(({ label, amount }) => `${label} ${amount}`)).toEqual([
+    '👑 VIP R 300.00',
+    'Early bird R 80.00',
+  ]);
+  expect(other).toBe('Tables on request');
+  expect(ticketOptions({ other: 'Ask us' })).toEqual({ options: [], other: 'Ask us' });
+  expect(ticketOptions('150').options).toEqual([]);
+});
+
+test.each([
+  ['20:00', '8:00 PM'],
+  ['00:05', '12:05 AM'],
+  ['12:15:00', '12:15 PM'],
+  ['late', 'late'],
+  [null, ''],
+])('formatTime: %p', (time, label) => expect(formatTime(time)).toBe(label));
+
+test.each([
+  [phoneAddress('+27 (0)82 555-1234;phone-context=x'), 'tel:+27825551234'],
+  [phoneAddress('ask at the door'), null],
+  [mailAddress(' lebo@yard.co.za '), 'mailto:lebo@yard.co.za'],
+  [mailAddress('lebo@yard.co.za?bcc=all@x.com'), null],
+  [mailAddress('a%0Ab&c@yard.co.za'), 'mailto:a%250Ab%26c@yard.co.za'],
+])('contact links hold the contact alone: %p', (address, expected) => expect(address).toBe(expected));
+
+test('facts: in their order, each only when it is known', () => {
+  const labels = (fields: Partial<Event>) => eventFacts(event(fields)).map(({ label }) => label);
+  expect(formatDate(null)).toBe('TBD');
+  expect(labels({ event_date: '2026-03-14', end_date: '2026-03-14' })).toEqual(['Sat, Mar 14, 2026', 'FREE']);
+  expect(
+    labels({
+      event_date: '2026-03-14',
+      end_date: '2026-03-15',
+      event_time: '18:00',
+      end_time: '02:00',
+      address: '77 Juta Street',
+      power_backup: 'diesel',
+      price: '60',
+      age_restriction: 18,
+      age_max: 99,
+      tags: ['loud', 'no_such_tag', 'constructor'],
+    }),
+  ).toEqual([
+    'Sat, Mar 14, 2026 → Sun, Mar 15, 2026',
+    '6:00 PM – 2:00 AM',
+    '77 Juta Street',
+    'Power',
+    'R 60.00',
+    '18+',
+    '🔊 Very loud',
+  ]);
+  expect(labels({ age_restriction: 18, age_max: 25 })).toContain('18–25');
+});
+
+test.each([
+  [{ media: [], media_urls: ['https://a.example/clip.mp4?x=1'] }, ['video https://a.example/clip.mp4?x=1']],
+  [{ media: null, image_url: 'https://a.example/b.jpg' }, ['image https://a.example/b.jpg']],
+  [{}, []],
+])('media: %j', (fields, items) =>
+  expect(eventMedia(event(fields as Partial<Event>)).map(({ type, url }) => `${type} ${url}`)).toEqual(items),
+);
+
+test.each([
+  [undefined, 'none'],
+  [{ vibes: 10, going: 5 }, 'hyped'],
+  [{ vibes: 10, going: 6, here: 8 }, 'real'],
+  [{ vibes: 10, going: 6, here: 7 }, 'building'],
+  [{ vibes: 100, going: 100, here: 20 }, 'real'],
+  [{ here: 3 }, 'building'],
+])('realness of %j', (counts, tier) => expect(realnessScore(counts).tier).toBe(tier));
+
+test.each([
+  ['▓▓▓▓▓▓', 10, 0, { threshold: 25, isRevealed: false, percent: 40, left: 15 }],
+  ['▓▓▓▓▓▓', 25, 25, { threshold: 25, isRevealed: false, percent: 100, left: 0 }],
+  ['Lady Zamar', 26, 25, { threshold: 25, isRevealed: true, percent: 100, left: 0 }],
+])('headliner %s with %i going', (secret_act, going, secret_reveal_threshold, expected) =>
+  expect(headliner({ secret_act, going, secret_reveal_threshold })).toEqual(expected),
+);
+
+test.each([
+  [1.95, null],
+  [2.06, 'You need to be at the venue to Touch Down (2.1km away)'],
+])('%p km from the venue', (km, refusal) => {
+  const venue = { lat: -26.2, lon: 28.04 };
+  expect(farFrom(venue, { lat: venue.lat + km / 111.195, lon: venue.lon })).toBe(refusal);
+  expect(farFrom(venue, null)).toBeNull();
+  expect(farFrom({ lat: null, lon: null }, venue)).toBeNull();
+});
+
+test.each([
+  [
+    'in the afternoon',
+    { event_date: '2026-03-14', event_time: '14:00', end_time: '18:00' },
+    '2026-03-14T15:00',
+    '2026-03-14T23:59:59',
+  ],
+  [
+    'over two days',
+    { event_date: '2026-03-14', end_date: '2026-03-15' },
+    '2026-03-14T15:00',
+    '2026-03-15T23:59:59',
+  ],
+  [
+    'before a long night ends',
+    { event_date: '2026-03-14', event_time: '20:00', end_time: '05:00' },
+    '2026-03-14T22:00',
+    '2026-03-15T05:00',
+  ],
+  [
+    'after midnight',
+    { event_date: '2026-03-14', event_time: '20:00', end_time: '02:00' },
+    '2026-03-15T01:00',
+    '2026-03-15T04:00',
+  ],
+])('a Touch Down %s counts until', (_, times, tapped, until) =>
+  expect(touchDownExpiry(event(times), new Date(tapped))).toBe(new Date(until).toISOString()),
+);
+
+test('a Touch Down at an event without a day counts for three hours', () => {
+  const now = new Date('2026-03-14T15:00');
+  expect(Date.parse(touchDownExpiry(event({}), now)) - now.getTime()).toBe(3 * HOUR);
+});

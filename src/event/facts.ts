@@ -1,0 +1,77 @@
+import { MAPS_URL } from '../core/settings';
+import { EVENT_TAG_MAP } from '../data/eventTags';
+import type { Event } from '../data/records';
+import { SIGNAL } from '../theme';
+import { formatDate, formatPrice, formatTime, mailAddress, phoneAddress } from './format';
+
+/** One thing to know about an event. */
+export interface Fact {
+  key: string;
+  label: string;
+  icon?: string;
+  color?: string;
+  /** What a tap opens. */
+  address?: string | null;
+  /** Said by the organiser: drawn with a border in its colour. */
+  isTag?: boolean;
+}
+
+export const POWER_BACKUP_LABELS: Record<string, Pick<Fact, 'label' | 'icon' | 'color'>> = {
+  generator: { label: 'Generator', icon: 'zap', color: SIGNAL.success },
+  solar: { label: 'Solar', icon: 'sun', color: SIGNAL.success },
+  ups: { label: 'UPS / Inverter', icon: 'battery-charging', color: SIGNAL.success },
+  grid: { label: 'Grid only', icon: 'zap-off', color: SIGNAL.warning },
+};
+const OTHER_POWER = { label: 'Power', icon: 'zap', color: SIGNAL.success };
+const NO_UPPER_AGE = 99;
+
+function days({ event_date, end_date }: Event) {
+  const first = formatDate(event_date);
+  return end_date && end_date !== event_date ? `${first} → ${formatDate(end_date)}` : first;
+}
+
+function times({ event_time, date_time, end_time }: Event) {
+  const start = event_time
+    ? formatTime(event_time)
+    : date_time
+      ? new Date(date_time).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' })
+      : '';
+  return start && end_time ? `${start} – ${formatTime(end_time)}` : start;
+}
+
+function ages({ age_restriction, age_max }: Event) {
+  if (!age_restriction) return '';
+  return age_max && age_max !== NO_UPPER_AGE ? `${age_restriction}–${age_max}` : `${age_restriction}+`;
+}
+
+/** What the page says of an event at a glance, in its order; what is not known is left out. */
+export function eventFacts(event: Event): Fact[] {
+  const { venue_name, address, power_backup, contact_phone, contact_email } = event;
+  const place = venue_name || address || '';
+  const power =
+    power_backup &&
+    (Object.hasOwn(POWER_BACKUP_LABELS, power_backup) ? POWER_BACKUP_LABELS[power_backup] : OTHER_POWER);
+  const tags = (event.tags ?? []).flatMap((key) => {
+    const tag = Object.hasOwn(EVENT_TAG_MAP, key) && EVENT_TAG_MAP[key];
+    return tag
+      ? [{ key: `tag ${key}`, label: `${tag.emoji} ${tag.label}`, color: tag.color, isTag: true }]
+      : [];
+  });
+  const facts: Fact[] = [
+    { key: 'date', icon: 'calendar', label: days(event) },
+    { key: 'time', icon: 'clock', label: times(event) },
+    {
+      key: 'place',
+      icon: 'map-pin',
+      label: place,
+      address: `${MAPS_URL}/?q=${encodeURIComponent(address || place)}`,
+    },
+    { key: 'power', ...(power || { label: '' }) },
+    { key: 'price', icon: 'tag', label: formatPrice(event.price) },
+    { key: 'age', icon: 'shield', label: ages(event), color: SIGNAL.warning },
+    ...tags,
+    { key: 'phone', icon: 'phone', label: contact_phone ?? '', address: phoneAddress(contact_phone) },
+    { key: 'mail', icon: 'mail', label: contact_email ?? '', address: mailAddress(contact_email) },
+  ];
+  return facts.filter(({ label }) => label);
+}

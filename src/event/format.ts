@@ -1,0 +1,96 @@
+import { money } from '../core/currency';
+import { localMoment } from '../core/time';
+import type { TicketPrices } from '../data/records';
+
+/** A price with several names, stored as an object or as its text; null for a plain one. */
+export function ticketPrices(price: unknown): TicketPrices | null {
+  let prices = price;
+  if (typeof price === 'string' && price.trimStart().startsWith('{')) {
+    try {
+      prices = JSON.parse(price);
+    } catch {
+      return null;
+    }
+  }
+  return prices && typeof prices === 'object' ? (prices as TicketPrices) : null;
+}
+
+const amountOf = (value: unknown) => Number.parseFloat(String(value));
+const isNothing = (value: unknown) => !value || /^\s*(free|0*([.,]0*)?)\s*$/i.test(String(value));
+const rand = (amount: number) => (amount === 0 ? 'FREE' : money(amount, { decimals: true }));
+
+/** The price in a word: "FREE", "R 150.00", "R 150.00+" with dearer tickets beside it, or what was typed. */
+export function formatPrice(price: unknown): string {
+  if (!price || price === '0' || price === 'FREE') return 'FREE';
+  const prices = ticketPrices(price);
+  if (!prices) {
+    const amount = amountOf(price);
+    return Number.isNaN(amount) ? String(price) : rand(amount);
+  }
+  if (Object.values(prices).every(isNothing)) return 'FREE';
+  const general = amountOf(prices.general);
+  if (Number.isNaN(general)) return 'TICKETS';
+  return `${rand(general)}${isNothing(prices.vip) && isNothing(prices.vvip) ? '' : '+'}`;
+}
+
+export interface TicketOption {
+  label: string;
+  amount: string;
+  color?: string;
+}
+
+const KNOWN: Record<string, Omit<TicketOption, 'amount'>> = {
+  general: { label: 'General / Entry' },
+  vip: { label: '👑 VIP', color: '#f59e0b' },
+  vvip: { label: '💎 VVIP', color: '#d946ef' },
+};
+
+/** Every named ticket with its price; the known names first, then the organiser's own. */
+export function ticketOptions(price: unknown): { options: TicketOption[]; other: string } {
+  const prices = ticketPrices(price);
+  if (!prices || Object.values(prices).every(isNothing)) return { options: [], other: '' };
+  const names = [...Object.keys(KNOWN), ...Object.keys(prices).filter((name) => !Object.hasOwn(KNOWN, name))];
+  const options = names
+    .filter((name) => name !== 'other' && prices[name])
+    .map((name) => {
+      const amount = amountOf(prices[name]);
+      const known = Object.hasOwn(KNOWN, name) ? KNOWN[name] : { label: name };
+      return { ...known, amount: Number.isNaN(amount) ? String(prices[name]) : rand(amount) };
+    });
+  return { options, other: String(prices.other || '') };
+}
+
+/** "Sat, Mar 14, 2026" */
+export function formatDate(date: string | null | undefined): string {
+  const day = date ? localMoment(date) : null;
+  if (!day) return 'TBD';
+  return day.toLocaleDateString('en-US', {
+    weekday: 'short',
+    month: 'short',
+    day: 'numeric',
+    year: 'numeric',
+  });
+}
+
+/** "20:00" as "8:00 PM"; what is no time of day stays as it was typed. */
+export function formatTime(time: string | null | undefined): string {
+  const [, hours, minutes] = /^(\d{1,2}):(\d\d)/.exec(time?.trim() ?? '') ?? [];
+  if (!hours) return time ?? '';
+  const hour = Number(hours);
+  return `${hour % 12 || 12}:${minutes} ${hour >= 12 ? 'PM' : 'AM'}`;
+}
+
+/** The organiser's number, as a phone dials it; null when there is nothing to dial. */
+export function phoneAddress(phone: string | null | undefined): string | null {
+  const digits = (phone ?? '')
+    .replace(/^(\s*\+.*?)\(0\)/, '$1')
+    .replace(/[^\d+*]/g, '')
+    .replace(/(?!^)\+/g, '');
+  return /\d{3}/.test(digits) ? `tel:${digits}` : null;
+}
+
+/** One plain address and nothing after it: no further recipients, subject or text. */
+export function mailAddress(email: string | null | undefined): string | null {
+  const [, name, host] = /^([^\s@<>,;:"]+)@([\w.-]+\.\w+)$/.exec(email?.trim() ?? '') ?? [];
+  return name ? `mailto:${encodeURIComponent(name)}@${host}` : null;
+}

@@ -1,0 +1,47 @@
+import { backendClient } from '../core/backendClient';
+import { callRead, callWrite } from '../core/calls';
+import type { TalentEngine } from '../data/talentEngine';
+
+/** Somebody who performs, plays or judges at an event. */
+export type EventGuest = Awaited<ReturnType<typeof TalentEngine.getEventGuests>>[number];
+
+export interface Hype {
+  count: number;
+  mine: boolean;
+}
+
+export const guestName = ({ player, profile, guest_name }: EventGuest) =>
+  player?.known_as || player?.full_name || guest_name || profile?.username || 'Guest';
+
+/** How people cheer for the guests of an event, by the guest's id; undefined when that could not be read. */
+export async function readHype(
+  eventId: string,
+  userId: string | null,
+): Promise<Record<string, Hype> | undefined> {
+  const rows = await callRead('readHype', () => {
+    const cheers = backendClient
+      .from('event_guests')
+      .select(`id, all:event_guest_likes(count)${userId ? ', own:event_guest_likes(id)' : ''}`)
+      .eq('event_id', eventId);
+    return userId ? cheers.eq('own.user_id', userId) : cheers;
+  });
+  const tallies = rows as unknown as { id: string; all: { count: number }[]; own?: unknown[] }[] | undefined;
+  return (
+    tallies &&
+    Object.fromEntries(
+      tallies.map(({ id, all, own }) => [id, { count: all[0]?.count ?? 0, mine: !!own?.length }]),
+    )
+  );
+}
+
+export const setHype = (eventId: string, guestId: string, userId: string, isWanted: boolean) =>
+  callWrite('setHype', () =>
+    isWanted
+      ? backendClient
+          .from('event_guest_likes')
+          .upsert(
+            { guest_id: guestId, user_id: userId, event_id: eventId },
+            { onConflict: 'guest_id,user_id', ignoreDuplicates: true },
+          )
+      : backendClient.from('event_guest_likes').delete().match({ guest_id: guestId, user_id: userId }),
+  );

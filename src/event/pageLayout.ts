@@ -1,0 +1,26 @@
+import { COLUMN, GUTTER, SPACING } from '../theme';
+
+const POSTER = 3 / 4;
+const PICTURE = 420;
+const TEXT = 560;
+/** Narrower than this the text would be squeezed beside its picture. */
+const BESIDE_FROM = 820;
+
+/** The picture above the text, or beside it where there is room; sizes come from the area, not the window. */
+export function pageLayout(area: number, height: number, isPoster: boolean) {
+  if (area < BESIDE_FROM) {
+    const width = Math.min(area, COLUMN.feed);
+    const usual = Math.min(300, Math.max(220, 0.72 * width));
+    // On a phone lying on its side the text needs its room too.
+    return { isBeside: false, width, column: width, hero: { width, height: Math.min(usual, 0.45 * height) } };
+  }
+  const width = Math.min(area, PICTURE + TEXT + 3 * SPACING.lg + 2 * GUTTER);
+  const picture = Math.min(PICTURE, Math.round(0.42 * width));
+  const tall = height - 2 * SPACING.lg;
+  return {
+    isBeside: true,
+    width,
+    column: width - picture - 2 * SPACING.lg - GUTTER,
+    hero: { width: picture, height: isPoster ? Math.min(tall, Math.round(picture / POSTER)) : tall },
+  };
+}

@@ -1,0 +1,50 @@
+import { StyleSheet, View } from 'react-native';
+import { hasDoor, openDoor, openDoor } from '../../shell/doors';
+import { SPACING } from '../../theme';
+import { Button, Button } from '../../ui/Button';
+import { ChoiceTile } from '../../ui/ChoiceTile';
+import { GlitterBurst } from '../../ui/effects/GlitterBurst';
+import { GlassView } from '../../ui/glass/GlassView';
+import { Text } from '../../ui/Text';
+import { ANSWERS } from '../useAnswers';
+import type { OfPage } from '../useEventPage';
+
+/** Is the viewer coming? An organiser is, without being asked. */
+export function AnswerCard({ page }: OfPage) {
+  const { event, standing, isSoldOut, rights, isCancelled } = page;
+  if (rights.isOrganiser || isCancelled) return null;
+  return (
+    <GlassView style={styles.card}>
+      <Text variant="over">Vibe</Text>
+      <View role="radiogroup" aria-label="Are you going?" style={styles.row}>
+        {ANSWERS.map(({ status, label, icon }) => (
+          <ChoiceTile
+            key={status}
+            role="radio"
+            icon={icon}
+            label={label}
+            selected={standing.answer === status}
+            disabled={status === 'going' && isSoldOut && standing.answer !== 'going'}
+            onPress={() => page.answer(status)}
+          >
+            {status === 'going' && <GlitterBurst trigger={page.locked} size={150} />}
+          </ChoiceTile>
+        ))}
+      </View>
+      {standing.answer === 'going' && (
+        <Button
+          kind="soft"
+          icon="ticket-outline"
+          material
+          label="Show Ticket"
+          onPress={() => openDoor('rsvp', { event: page.event, showTicket: true })}
+        />
+      )}
+    </GlassView>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { padding: SPACING.md, gap: SPACING.md },
+  row: { flexDirection: 'row', gap: SPACING.sm },
+});

@@ -1,0 +1,103 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { hasDoor, openDoor } from '../../shell/doors';
+import { GUTTER, SPACING, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { SectionHeader } from '../../ui/SectionHeader';
+import { Text } from '../../ui/Text';
+import { type EventGuest, guestName, type Hype } from '../guests';
+import type { OfPage } from '../useEventPage';
+import { useGuests } from '../useGuests';
+
+/** Who plays, performs or judges. Without anybody only the organiser sees it, to name them. */
+export function GuestList({ page: { event, userId, rights } }: OfPage) {
+  const { guests, hypeOf, cheer, reload } = useGuests(event.id, userId);
+  const canManage = rights.isOrganiser && hasDoor('eventGuests');
+  if (!guests.length && !canManage) return null;
+  const manage = () => void openDoor('eventGuests', { event, onChanged: () => void reload() });
+  return (
+    <View style={styles.section}>
+      <SectionHeader
+        title="Guests & Lineup"
+        action={canManage ? { label: 'Manage', onPress: manage } : undefined}
+        style={styles.title}
+      />
+      {guests.length === 0 && (
+        <Text variant="cardBody" color="muted">
+          Tag the players, performers or judges who’ll be here — they’ll show on their own profiles too.
+        </Text>
+      )}
+      {guests.length > 0 && (
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          style={styles.strip}
+          contentContainerStyle={styles.cards}
+        >
+          {guests.map((guest) => (
+            <GuestCard key={guest.id} guest={guest} hype={hypeOf(guest.id)} onHype={() => cheer(guest.id)} />
+          ))}
+        </ScrollView>
+      )}
+    </View>
+  );
+}
+
+function GuestCard({ guest, hype, onHype }: { guest: EventGuest; hype: Hype; onHype: () => void }) {
+  const roles = useRoles();
+  const { player, player_id, profile, role, team_side } = guest;
+  const name = guestName(guest);
+  const part = [role, team_side].filter(Boolean).join(' · ');
+  const ink = hype.mine ? roles.softInk(roles.danger) : roles.muted;
+  const open = player_id && hasDoor('talent') ? () => void openDoor('talent', { playerId: player_id }) : null;
+  return (
+    <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
+      <PressableScale
+        disabled={!open}
+        accessibilityLabel={part ? `${name}, ${part}` : name}
+        onPress={open}
+        style={styles.person}
+      >
+        <Avatar name={name} url={player?.photo_url || profile?.avatar_url} size={54} />
+        <Text variant="row" numberOfLines={1} center>
+          {name}
+        </Text>
+        {!!part && (
+          <Text variant="caption" numberOfLines={1} center>
+            {part}
+          </Text>
+        )}
+      </PressableScale>
+      <PressableScale
+        accessibilityLabel={`Hype ${name}`}
+        accessibilityState={{ selected: hype.mine }}
+        hitSlop={7}
+        onPress={onHype}
+        style={[styles.hype, { backgroundColor: hype.mine ? roles.soft(roles.danger) : roles.fill }]}
+      >
+        <Icon name={hype.mine ? 'heart' : 'heart-outline'} material size={14} color={ink} />
+        <Text variant="label" color={ink}>
+          {hype.count}
+        </Text>
+      </PressableScale>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { paddingTop: SPACING.lg },
+  title: { marginTop: 0 },
+  strip: { marginHorizontal: -GUTTER },
+  cards: { paddingHorizontal: GUTTER, gap: 10 },
+  card: { width: 138, borderRadius: 18, borderWidth: 1, padding: SPACING.md, alignItems: 'center', gap: 10 },
+  person: { alignItems: 'center', gap: SPACING.xs, alignSelf: 'stretch', borderRadius: 14 },
+  hype: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    minHeight: 30,
+    borderRadius: 15,
+    paddingHorizontal: 12,
+  },
+});

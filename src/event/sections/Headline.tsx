@@ -1,0 +1,53 @@
+import { StyleSheet, View } from 'react-native';
+import { SecurityService } from '../../core/security';
+import { SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { eventFacts } from '../facts';
+import type { OfPage } from '../useEventPage';
+import { MetaChip } from './MetaChip';
+
+/** What posters without words carry in place of a description. */
+const SEE_POSTER = 'See poster for details.';
+
+/** What it is called, what it says about itself, and everything to know before going. */
+export function Headline({ page: { event, isCancelled } }: OfPage) {
+  const roles = useRoles();
+  return (
+    <View style={styles.block}>
+      {isCancelled && (
+        <View role="alert" style={[styles.off, { backgroundColor: roles.soft(roles.danger) }]}>
+          <Icon name="alert-circle" size={18} color={roles.softInk(roles.danger)} />
+          <Text variant="row" color={roles.softInk(roles.danger)}>
+            This Yolv was cancelled
+          </Text>
+        </View>
+      )}
+      <View style={styles.words}>
+        <Text variant="display">{event.title || 'Untitled Yolv'}</Text>
+        {!!event.description && event.description !== SEE_POSTER && (
+          <Text color="muted" selectable>
+            {event.description}
+          </Text>
+        )}
+      </View>
+      <View style={styles.facts}>
+        {eventFacts(event).map(({ key, address, isTag, ...fact }) => (
+          <MetaChip
+            key={key}
+            {...fact}
+            outlined={isTag}
+            pressable={address ? () => void SecurityService.safeOpenURL(address) : undefined}
+          />
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  block: { gap: SPACING.md },
+  off: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, borderRadius: 14, padding: SPACING.md },
+  words: { gap: SPACING.sm },
+  facts: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+});

@@ -1,0 +1,91 @@
+import { StyleSheet, View } from 'react-native';
+import { feature } from '../../core/features';
+import { hasDoor, openConversation, openDoor, openProfile, type Person } from '../../shell/doors';
+import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import type { OfPage } from '../useEventPage';
+
+/** Who invites, and the ways to them. */
+export function OrganiserRow({ page }: OfPage) {
+  const roles = useRoles();
+  const { event, userId, rights, standing } = page;
+  const host = event.profiles;
+  const name = host?.username;
+  const who = name || 'organizer';
+  const open = () => void openProfile(event.author_id, host ?? undefined);
+  const person = host && ({ ...host, id: event.author_id } as Person);
+  const canWrite = !!userId && !rights.isOrganiser && !!person;
+  return (
+    <View style={styles.row}>
+      <PressableScale
+        accessibilityLabel={`View ${who}'s profile`}
+        disabled={!event.author_id}
+        onPress={open}
+        scaleTo={0.98}
+        style={styles.host}
+      >
+        <View>
+          <Avatar name={name} url={host?.avatar_url} size={44} />
+          {host?.is_verified && (
+            <View style={[styles.tick, { backgroundColor: roles.background }]}>
+              <Icon name="check-decagram" material size={18} color="primaryInk" />
+            </View>
+          )}
+        </View>
+        <View style={styles.text}>
+          <Text variant="row" numberOfLines={1}>
+            {name || 'Unknown Organizer'}
+          </Text>
+          {!!host?.vibe_score && (
+            <View style={styles.score}>
+              <Icon name="zap" size={13} color="primaryInk" />
+              <Text variant="caption" style={styles.figure}>
+                {host.vibe_score.toLocaleString('en-ZA')}
+              </Text>
+            </View>
+          )}
+        </View>
+      </PressableScale>
+      {!rights.isOrganiser && !!event.author_id && (
+        <Button
+          kind={standing.isFollowing ? 'smallDone' : 'smallOutline'}
+          label={standing.isFollowing ? 'Locked In' : 'Lock In'}
+          accessibilityLabel={`${standing.isFollowing ? 'Unfollow' : 'Follow'} ${who}`}
+          onPress={page.follow}
+        />
+      )}
+      {canWrite && hasDoor('conversation') && (
+        <IconButton
+          icon="message-circle"
+          label={`Message ${who}`}
+          size={40}
+          iconSize={18}
+          onPress={() => openConversation(person)}
+        />
+      )}
+      {canWrite && feature('gifting') && hasDoor('gift') && (
+        <IconButton
+          icon="gift"
+          label={`Gift ${who}`}
+          size={40}
+          iconSize={18}
+          onPress={() => openDoor('gift', { host: person, eventId: event.id })}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  host: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, borderRadius: 14 },
+  tick: { position: 'absolute', top: -5, right: -6, borderRadius: 10, padding: 1 },
+  text: { flex: 1, minWidth: 0, gap: 2 },
+  score: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  figure: { fontWeight: '700', fontVariant: ['tabular-nums'] },
+});

@@ -1,0 +1,46 @@
+import { StyleSheet, View } from 'react-native';
+import { alpha, SPACING, useRoles } from '../../theme';
+import { GlitterBurst } from '../../ui/effects/GlitterBurst';
+import { GlassView } from '../../ui/glass/GlassView';
+import { Icon } from '../../ui/Icon';
+import { ProgressBar } from '../../ui/ProgressBar';
+import { Text } from '../../ui/Text';
+import { headliner } from '../headliner';
+import type { OfPage } from '../useEventPage';
+
+const GOLD = '#fbbf24';
+
+/** An act that is named once enough people are going. */
+export function SecretHeadliner({ page: { event } }: OfPage) {
+  const roles = useRoles();
+  if (!event.secret_act) return null;
+  const { threshold, isRevealed, percent, left } = headliner(event);
+  const gold = roles.ink(GOLD);
+  return (
+    <GlassView style={[styles.card, isRevealed && { borderColor: alpha(GOLD, 0.6) }]}>
+      <View style={styles.line}>
+        <Icon name={isRevealed ? 'star' : 'lock'} size={16} color={isRevealed ? gold : 'muted'} />
+        <Text variant="row" color={isRevealed ? gold : 'text'}>
+          {isRevealed ? 'Headliner revealed' : 'Secret headliner'}
+        </Text>
+      </View>
+      {isRevealed ? (
+        <Text variant="title" color={gold}>{`🎤 ${event.secret_act}`}</Text>
+      ) : (
+        <>
+          <Text variant="title" color="muted" accessibilityRole="text" aria-label="Not revealed yet">
+            ▓▓▓▓▓▓
+          </Text>
+          <ProgressBar value={percent / 100} label="Until the headliner is revealed" height={4} />
+          <Text variant="caption">{`${event.going}/${threshold} RSVPs · ${left} more to reveal`}</Text>
+        </>
+      )}
+      <GlitterBurst trigger={isRevealed ? 1 : 0} size={150} />
+    </GlassView>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { padding: SPACING.md, gap: 10 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+});

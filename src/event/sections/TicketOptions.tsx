@@ -1,0 +1,45 @@
+import { StyleSheet, View } from 'react-native';
+import { SPACING, useRoles } from '../../theme';
+import { Text } from '../../ui/Text';
+import { ticketOptions } from '../format';
+import type { OfPage } from '../useEventPage';
+
+/** What each kind of ticket costs. */
+export function TicketOptions({ page: { event } }: OfPage) {
+  const roles = useRoles();
+  const { options, other } = ticketOptions(event.price);
+  if (!options.length && !other) return null;
+  return (
+    <View style={styles.block}>
+      <Text variant="over">🎟️ Ticket options</Text>
+      <View style={styles.cells}>
+        {options.map(({ label, amount, color }) => {
+          const ink = color && roles.ink(color);
+          return (
+            <View key={label} style={[styles.cell, { backgroundColor: roles.fill }]}>
+              <Text variant="over" color={ink ?? 'muted'} numberOfLines={1}>
+                {label}
+              </Text>
+              <Text variant="number" color={ink ?? 'text'} numberOfLines={1}>
+                {amount}
+              </Text>
+            </View>
+          );
+        })}
+      </View>
+      {!!other && (
+        <View style={[styles.other, options.length > 0 && { borderTopWidth: 1, borderTopColor: roles.line }]}>
+          <Text variant="over">Other Packages</Text>
+          <Text variant="cardBody">{other}</Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  block: { gap: SPACING.sm },
+  cells: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  cell: { flexGrow: 1, minWidth: 98, borderRadius: 14, paddingVertical: 10, paddingHorizontal: 12, gap: 2 },
+  other: { gap: SPACING.xs, paddingTop: SPACING.sm },
+});

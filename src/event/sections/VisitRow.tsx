@@ -1,0 +1,51 @@
+import { StyleSheet, View } from 'react-native';
+import { SPACING, useRoles } from '../../theme';
+import { ChoiceTile } from '../../ui/ChoiceTile';
+import { GlitterBurst } from '../../ui/effects/GlitterBurst';
+import type { OfPage } from '../useEventPage';
+import { canCrossPaths, openCrossedPaths } from '../useVisit';
+
+/** The way there: being there, being reminded, and the calendar. */
+export function VisitRow({ page: { event, userId, standing, visit, hasStarted, isCancelled } }: OfPage) {
+  const roles = useRoles();
+  if (!userId || isCancelled) return null;
+  const { isHere, hasReminder } = standing;
+  const isLanding = visit.isBusy('touchDown');
+  // Without crossed paths to show, the tile says what is done.
+  const after = canCrossPaths()
+    ? { icon: 'users', label: 'Crossed Paths', onPress: openCrossedPaths }
+    : { icon: 'check-circle', label: 'Touched Down', disabled: true, selected: true };
+  const before = {
+    icon: 'map-pin',
+    label: isLanding ? 'Touching Down...' : 'Touch Down',
+    busy: isLanding,
+    // Until it starts, getting a ticket comes first.
+    solid: hasStarted || !event.ticket_url,
+    onPress: visit.touchDown,
+  };
+  return (
+    <View style={styles.row}>
+      <ChoiceTile {...(isHere ? { ...after, color: roles.success } : before)}>
+        <GlitterBurst trigger={visit.landed} size={160} />
+      </ChoiceTile>
+      <ChoiceTile
+        icon={hasReminder ? 'bell-off' : 'bell'}
+        label={hasReminder ? 'Reminder On' : 'Remind Me'}
+        selected={hasReminder}
+        busy={visit.isBusy('reminder')}
+        onPress={visit.remind}
+      />
+      <ChoiceTile
+        icon={visit.isInCalendar ? 'check-circle' : 'calendar'}
+        label={visit.isInCalendar ? 'In Calendar' : 'Add to Calendar'}
+        color={visit.isInCalendar ? roles.success : undefined}
+        selected={visit.isInCalendar}
+        disabled={visit.isInCalendar}
+        busy={visit.isBusy('calendar')}
+        onPress={visit.addToCalendar}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ row: { flexDirection: 'row', gap: SPACING.sm } });

@@ -1,0 +1,52 @@
+import { eventEnd, HOUR, localMoment } from '../core/time';
+import { CheckInManager } from '../data/checkInManager';
+import { CheckinSync, type Coords } from '../data/checkinQueue';
+import { GeoUtils } from '../data/geo';
+import type { Event } from '../data/records';
+import { LocationService } from '../device/locationService';
+
+const VENUE_KM = 2;
+const AT_LEAST_HOURS = 3;
+
+type Place = Pick<Event, 'lat' | 'lon'>;
+type Times = Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
+
+/** Why somebody at this position is not at the event; null when they are, or when nobody can tell. */
+export function farFrom(event: Place, position: { lat: number; lon: number } | null): string | null {
+  if (!position || typeof event.lat !== 'number' || typeof event.lon !== 'number') return null;
+  const km = GeoUtils.getDistance(position.lat, position.lon, event.lat, event.lon);
+  return km > VENUE_KM ? `You need to be at the venue to Touch Down (${km.toFixed(1)}km away)` : null;
+}
+
+/** Until when a Touch Down shows somebody as there: the whole day, the whole night, and never under three hours. */
+export function touchDownExpiry(event: Times, now = new Date()): string {
+  const day = event.end_date || event.event_date;
+  const ends = [
+    day ? (localMoment(day, '23:59')?.getTime() ?? 0) + 59_000 : 0,
+    eventEnd(event)?.getTime() ?? 0,
+    now.getTime() + AT_LEAST_HOURS * HOUR,
+  ];
+  return new Date(Math.max(...ends)).toISOString();
+}
+
+export interface Privacy {
+  identityMode: string;
+  /** What of a position others may know. */
+  applyLocationPrivacy: (lat: number, lon: number) => Coords | null;
+}
+
+/** Records that somebody is at the event: stored now, waiting for a connection, or refused with a reason. */
+export async function touchDown(
+  event: Event,
+  userId: string,
+  { identityMode, applyLocationPrivacy }: Privacy,
+): Promise<'stored' | 'queued' | { refusal: string }> {
+  const position = await LocationService.requestAndGet();
+  const refusal = farFrom(event, position);
+  if (refusal) return { refusal };
+  const coords = (position && applyLocationPrivacy(position.lat, position.lon)) ?? {};
+  const options = { expiresAt: touchDownExpiry(event), identityMode };
+  if (await CheckInManager.touchDown(event.id, userId, coords, options)) return 'stored';
+  const isQueued = await CheckinSync.queueIfOffline(event.id, userId, coords, options);
+  return isQueued ? 'queued' : { refusal: 'Touch Down failed. Try again.' };
+}

@@ -1,0 +1,92 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { tell } from '../core/notice';
+import { buildShareText } from '../core/shareText';
+import { localMoment } from '../core/time';
+import { track } from '../core/usage';
+import { useLatest } from '../core/useLatest';
+import { capacityStatus } from '../data/capacityManager';
+import type { Event } from '../data/records';
+import { copyText } from '../device/clipboard';
+import { share } from '../device/share';
+import { openSignIn } from '../shell/doors';
+import { useAuth } from '../shell/session/AuthProvider';
+import type { EventSection } from '../shell/slots';
+import { type Guest, readGoing } from './going';
+import { _isSportCat } from './sportCategory';
+import { useAnswers } from './useAnswers';
+import { useEventRole } from './useEventRole';
+import { useLiveEvent } from './useLiveEvent';
+import { useStanding } from './useStanding';
+import { useVisit } from './useVisit';
+
+const FACES = 7;
+
+/** Without a time of day an event counts from midnight. */
+const startOf = ({ event_date, event_time }: Event) =>
+  event_date ? localMoment(event_date, event_time || '00:00') : null;
+
+/** Everything the page of one event knows and does. */
+export function useEventPage(given: Event) {
+  const userId = useAuth().user?.id ?? null;
+  const live = useLiveEvent(given);
+  const { event, here } = live;
+  const rights = useEventRole(event.id, userId, event.author_id);
+  const own = useStanding(event.id, userId, event.author_id);
+
+  const [faces, setFaces] = useState<Guest[]>([]);
+  const startFaces = useLatest();
+  const readFaces = async () => {
+    const isLatest = startFaces();
+    const read = await readGoing(event.id, FACES);
+    if (read && isLatest()) setFaces(read);
+  };
+  const onViewer = useEffectEvent(readFaces);
+  useEffect(() => void onViewer(), [event.id, userId]);
+
+  const onOpened = useEffectEvent(() => track('event_view', { eventId: event.id, category: event.category }));
+  useEffect(() => onOpened(), [event.id]);
+
+  const start = startOf(event);
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => setNow(Date.now()), [start?.getTime()]);
+  const hasStarted = start !== null && start.getTime() <= now;
+
+  const { capacity = 0, isSoldOut, spotsLeft } = capacityStatus(event);
+  const section: EventSection = {
+    event,
+    userId,
+    rights,
+    here,
+    capacity,
+    isSoldOut,
+    hasStarted,
+    isSport: _isSportCat(event.category),
+    isHere: own.standing.isHere,
+    onAuthRequired: openSignIn,
+  };
+
+  const send = async () => {
+    const message = buildShareText({ ...event, here_count: here });
+    // Without a share sheet the text is copied: it can be pasted anywhere.
+    if ((await share({ message, title: event.title })) !== null) return;
+    if (await copyText(message)) tell('Copied. Paste it wherever you want to share it.', 'success');
+  };
+
+  return {
+    ...section,
+    section,
+    spotsLeft,
+    start,
+    onStart: () => setNow(Date.now()),
+    isCancelled: event.status === 'cancelled',
+    standing: own.standing,
+    faces,
+    ...useAnswers(live, own, userId, () => void readFaces()),
+    visit: useVisit(live, own, userId),
+    share: () => void send(),
+    refresh: () => Promise.all([live.reload(), own.reload(), readFaces()]),
+  };
+}
+
+export type EventPage = ReturnType<typeof useEventPage>;
+export type OfPage = { page: EventPage };

@@ -1,0 +1,50 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useLatest } from '../core/useLatest';
+import { useOptimistic } from '../core/useOptimistic';
+import { TalentEngine } from '../data/talentEngine';
+import { openSignIn } from '../shell/doors';
+import { type EventGuest, type Hype, readHype, setHype } from './guests';
+
+const NO_HYPE: Hype = { count: 0, mine: false };
+
+/** Who performs at the event, and how people cheer for them. */
+export function useGuests(eventId: string, userId: string | null) {
+  const [guests, setGuests] = useState<EventGuest[]>([]);
+  const [hype, setHypes] = useState<Record<string, Hype>>({});
+  const startGuests = useLatest();
+  const startHype = useLatest();
+  const change = useOptimistic();
+
+  const reload = async () => {
+    const isLatest = startGuests();
+    const read = await TalentEngine.getEventGuests(eventId);
+    if (isLatest()) setGuests(read);
+  };
+  const onOpen = useEffectEvent(reload);
+  useEffect(() => void onOpen(), [eventId]);
+
+  const onGuests = useEffectEvent(async () => {
+    const isLatest = startHype();
+    const read = guests.length ? await readHype(eventId, userId) : {};
+    if (read && isLatest()) setHypes(read);
+  });
+  useEffect(() => void onGuests(), [guests, userId]);
+
+  const cheer = (guestId: string) => {
+    if (!userId) return void openSignIn();
+    // An answer on its way knows nothing of this tap.
+    startHype();
+    const was = hype[guestId] ?? NO_HYPE;
+    const mine = !was.mine;
+    const show = (next: Hype) => setHypes((now) => ({ ...now, [guestId]: next }));
+    void change({
+      key: guestId,
+      apply: () => show({ mine, count: Math.max(0, was.count + (mine ? 1 : -1)) }),
+      undo: () => show(was),
+      write: () => setHype(eventId, guestId, userId, mine),
+      message: 'Your cheer was not saved. Try again.',
+    });
+  };
+
+  return { guests, hypeOf: (guestId: string) => hype[guestId] ?? NO_HYPE, cheer, reload };
+}

@@ -1,0 +1,64 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useLatest } from '../core/useLatest';
+import { useRowFeed } from '../core/useRowFeed';
+import { readEventCounts } from '../data/eventCounts';
+import { FeedManager } from '../data/feedManager';
+import { normalizeEvent } from '../data/normalizeEvent';
+import { QueryCache } from '../data/queryCache';
+import type { Event } from '../data/records';
+import { headliner } from './headliner';
+
+const known = (row: object) =>
+  Object.fromEntries(Object.entries(row).filter(([, value]) => value !== undefined)) as Partial<Event>;
+
+/**
+ * The event as it is at this moment: first what the opener knew, then what is stored, then every change.
+ * Its row carries the counts, people in hiding included.
+ */
+export function useLiveEvent(given: Event) {
+  const [event, setEvent] = useState(() => normalizeEvent(given));
+  const [here, setHere] = useState(0);
+  const startRead = useLatest();
+  const startCount = useLatest();
+  const { id } = event;
+
+  const patch = (change: (now: Event) => Partial<Event>) => setEvent((now) => ({ ...now, ...change(now) }));
+
+  const read = async () => {
+    const isLatest = startRead();
+    QueryCache.invalidate(`event:${id}`);
+    const row = await FeedManager.fetchSingle(id);
+    if (row && isLatest()) patch(() => row);
+  };
+
+  const countHere = async () => {
+    const isLatest = startCount();
+    const counts = await readEventCounts(id);
+    if (counts && isLatest()) setHere(counts.here);
+  };
+
+  const onOpen = useEffectEvent(read);
+  useEffect(() => void onOpen(), [id]);
+
+  const onRow = ({ new: row }: { new: object }) => patch(() => known(normalizeEvent(row)));
+  const feed = { table: 'events', event: 'UPDATE', filter: `id=eq.${id}`, onRow } as const;
+  useRowFeed(`event_${id}`, [feed], { reload: () => void read(), resubscribe: true });
+
+  const { touchdown_count, here_count } = event;
+  const onCame = useEffectEvent(() => (touchdown_count ? void countHere() : setHere(0)));
+  useEffect(() => onCame(), [touchdown_count, here_count]);
+
+  // The name of a secret headliner is stored when enough people are going; it may have been missed.
+  const { isRevealed, left } = headliner(event);
+  const isDue = !!event.secret_act && !isRevealed && left === 0;
+  useEffect(() => {
+    if (isDue) void onOpen();
+  }, [isDue]);
+
+  return {
+    event,
+    here,
+    patch,
+    reload: async () => void (await Promise.all([read(), touchdown_count ? countHere() : null])),
+  };
+}
