@@ -8,7 +8,7 @@ import { Button } from '../ui/Button';
 import { ListRow } from '../ui/ListRow';
 import { NearView } from '../ui/NearView';
 import { GoingSheet } from './GoingSheet';
-import { affiliateUrl, affiliateUrl } from './partners';
+import { affiliateUrl } from './partners';
 import { AnswerCard } from './sections/AnswerCard';
 import { CapacityCard } from './sections/CapacityCard';
 import { CountdownBar } from './sections/CountdownBar';

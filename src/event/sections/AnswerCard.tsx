@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import { hasDoor, openDoor, openDoor } from '../../shell/doors';
+import { openDoor } from '../../shell/doors';
 import { SPACING } from '../../theme';
-import { Button, Button } from '../../ui/Button';
+import { Button } from '../../ui/Button';
 import { ChoiceTile } from '../../ui/ChoiceTile';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { GlassView } from '../../ui/glass/GlassView';
@@ -11,7 +11,7 @@ import type { OfPage } from '../useEventPage';
 
 /** Is the viewer coming? An organiser is, without being asked. */
 export function AnswerCard({ page }: OfPage) {
-  const { event, standing, isSoldOut, rights, isCancelled } = page;
+  const { standing, isSoldOut, rights, isCancelled } = page;
   if (rights.isOrganiser || isCancelled) return null;
   return (
     <GlassView style={styles.card}>
