@@ -1,0 +1,85 @@
+import type { BrowserContextOptions, Page } from 'playwright-core';
+import { DESKTOP, journey, PHONE } from './journey';
+
+const app = journey();
+
+const VENUE = { lat: -26.1929, lon: 28.0343 };
+const at = (latitude: number): BrowserContextOptions => ({
+  ...PHONE,
+  permissions: ['geolocation', 'clipboard-read', 'clipboard-write'],
+  geolocation: { latitude, longitude: VENUE.lon },
+});
+
+const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const press = (page: Page, name: string) =>
+  page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
+const answer = (page: Page, name: string) => page.getByRole('radio', { name, exact: true });
+
+async function post(title: string, more: Record<string, unknown> = {}) {
+  const host = await app.backend.person(`host of ${title}`);
+  const tomorrow = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+  return app.backend.insert('events', {
+    author_id: host.id,
+    title,
+    event_date: tomorrow,
+    event_time: '19:00',
+    ...VENUE,
+    ...more,
+  });
+}
+
+afterEach(() => app.backend.sql('delete from events'));
+
+test('from the feed to the door: locked in, second thoughts, there at last, and telling others', async () => {
+  const title = 'Piano on the Roof';
+  const id = await post(title, { secret_act: 'Lady Blue', secret_reveal_threshold: 1 });
+  const lebo = await app.backend.person('lebo');
+  const watcher = await app.open({ at: `/event/${id}`, device: DESKTOP });
+  await see(watcher, '0/1 RSVPs · 1 more to reveal');
+
+  const page = await app.open({ as: lebo, device: at(VENUE.lat + 0.03) });
+  await page.getByRole('article').getByRole('button', { name: title, exact: true }).click();
+  await page.getByRole('dialog', { name: `Event details: ${title}` }).waitFor();
+
+  await answer(page, 'Locked In').click();
+  await see(watcher, '1 Locked In');
+  await see(watcher, '🎤 Lady Blue');
+  // Each thought comes while the one before is still on its way.
+  await answer(page, 'Not Going').click();
+  await answer(page, 'Locked In').click();
+  await answer(page, 'Maybe').click();
+  await see(page, 'Marked Maybe');
+  await see(watcher, '0 Locked In');
+  const rows = (table: string) => app.backend.sql(`select * from ${table} where user_id = $1`, [lebo.id]);
+  expect(await rows('event_rsvps')).toMatchObject([{ event_id: id, status: 'maybe' }]);
+
+  await press(page, 'Touch Down');
+  await see(page, /You need to be at the venue to Touch Down \(3\.\dkm away\)/);
+  expect(await rows('live_checkins')).toHaveLength(0);
+  await page.context().setGeolocation({ latitude: VENUE.lat, longitude: VENUE.lon });
+  await page.reload();
+  await page.getByRole('radio', { name: 'Maybe', checked: true }).waitFor();
+  await press(page, 'Touch Down');
+  await see(page, 'Touched Down! Your footprint is lit. 🔥');
+  await see(watcher, '1 Here');
+  expect(await rows('live_checkins')).toHaveLength(1);
+
+  await press(page, 'Share this Yolv');
+  await see(page, /^Copied\./);
+  const shared = await page.evaluate(() => navigator.clipboard.readText());
+  expect(shared).toContain(`/?event=${id}`);
+  expect(shared).toContain('1 already there');
+});
+
+test('a guest reads everything and is asked to sign in for an answer; a full event takes nobody new', async () => {
+  const id = await post('Cellar Jazz', { max_attendees: 1 });
+  const first = await app.backend.person('first');
+  await app.backend.insert('event_rsvps', { event_id: id, user_id: first.id, status: 'going' });
+  const page = await app.open({ at: `/event/${id}` });
+  await see(page, 'SOLD OUT');
+  expect(await answer(page, 'Locked In').isDisabled()).toBe(true);
+  await app.backend.sql('update events set max_attendees = 2 where id = $1', [id]);
+  await see(page, '1 spot left');
+  await answer(page, 'Locked In').click();
+  await page.getByLabel('Email', { exact: true }).waitFor();
+});
