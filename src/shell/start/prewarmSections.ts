@@ -1,5 +1,6 @@
 import { FeedManager } from '../../data/feedManager';
 import { TrendingManager } from '../../data/trendingManager';
+import { prepareDoor } from '../doors';
 import { storedSession } from '../session/storedSession';
 
 const AFTER_MS = 1200;
@@ -29,6 +30,8 @@ export async function askFirstPage() {
 }
 
 async function warm(userId: string | null) {
+  // The first tap is likely to be on an event.
+  prepareDoor('event');
   const { ReelsRepository } = await import('../../data/reelsRepository');
   await Promise.allSettled([
     FeedManager.fetchPage(firstPage(userId)),
