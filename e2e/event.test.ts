@@ -1,4 +1,5 @@
 import type { BrowserContextOptions, Page } from 'playwright-core';
+import { until } from '../src/data/testing';
 import { DESKTOP, journey, PHONE } from './journey';
 
 const app = journey();
@@ -82,4 +83,19 @@ test('a guest reads everything and is asked to sign in for an answer; a full eve
   await see(page, '1 spot left');
   await answer(page, 'Locked In').click();
   await page.getByLabel('Email', { exact: true }).waitFor();
+});
+
+test('a Touch Down without a connection counts at once, and is stored once there is one', async () => {
+  const id = await post('Deep End');
+  const ayo = await app.backend.person('ayo');
+  const page = await app.open({ at: `/event/${id}`, as: ayo, device: at(VENUE.lat) });
+  await answer(page, 'Maybe').waitFor();
+  await page.context().setOffline(true);
+  await press(page, 'Touch Down');
+  await see(page, /^You're offline — we'll log your Touch Down/);
+  await page.getByRole('button', { name: 'Touched Down' }).waitFor();
+  const stored = () => app.backend.sql('select * from live_checkins where user_id = $1', [ayo.id]);
+  expect(await stored()).toHaveLength(0);
+  await page.context().setOffline(false);
+  await until(stored, (rows) => rows.length === 1);
 });

@@ -84,7 +84,7 @@ export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
           onPress={() => void (userId ? openReport('event', event.id) : page.onAuthRequired())}
         />
       )}
-      {isWhoOpen && <GoingSheet eventId={event.id} onClose={() => setWhoOpen(false)} />}
+      {isWhoOpen && <GoingSheet event={event} onClose={() => setWhoOpen(false)} />}
     </View>
   );
 }

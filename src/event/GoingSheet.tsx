@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../core/notice';
+import type { Event } from '../data/records';
 import { openProfile } from '../shell/doors';
 import { Sheet } from '../ui/overlay/Sheet';
 import { PersonRow } from '../ui/PersonRow';
@@ -11,7 +12,13 @@ import { type Guest, readGoing } from './going';
 const MOST = 50;
 
 /** Who is going, read afresh on every opening. */
-export function GoingSheet({ eventId, onClose }: { eventId: string; onClose: () => void }) {
+export function GoingSheet({
+  event: { id: eventId, going },
+  onClose,
+}: {
+  event: Event;
+  onClose: () => void;
+}) {
   const [people, setPeople] = useState<Guest[] | null>(null);
   useEffect(() => {
     let isOpen = true;
@@ -51,6 +58,9 @@ export function GoingSheet({ eventId, onClose }: { eventId: string; onClose: () 
           />
         ))}
       </View>
+      {!!people?.length && going > people.length && (
+        <Text variant="caption" center style={styles.empty}>{`and ${going - people.length} more`}</Text>
+      )}
     </Sheet>
   );
 }

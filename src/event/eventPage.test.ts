@@ -1,4 +1,5 @@
 import { HOUR } from '../core/time';
+import { type EventRole, rightsOf } from '../data/eventRoles';
 import type { Event } from '../data/records';
 import { eventMedia } from './eventMedia';
 import { eventFacts } from './facts';
@@ -150,4 +151,29 @@ test.each([
 test('a Touch Down at an event without a day counts for three hours', () => {
   const now = new Date('2026-03-14T15:00');
   expect(Date.parse(touchDownExpiry(event({}), now)) - now.getTime()).toBe(3 * HOUR);
+});
+
+test.each<[EventRole | 'organiser' | null, string[]]>([
+  [
+    'organiser',
+    [
+      'isOrganiser',
+      'isCoHost',
+      'isModerator',
+      'canPost',
+      'canModerate',
+      'canScan',
+      'canManageVIP',
+      'hasRole',
+    ],
+  ],
+  ['co_host', ['isCoHost', 'isModerator', 'canPost', 'canModerate', 'canScan', 'canManageVIP', 'hasRole']],
+  ['moderator', ['isModerator', 'canModerate', 'hasRole']],
+  ['scanner', ['canScan', 'hasRole']],
+  ['vip_manager', ['canManageVIP', 'hasRole']],
+  [null, []],
+])('what a %s may do', (who, allowed) => {
+  const isOrganiser = who === 'organiser';
+  const rights = rightsOf({ isOrganiser, role: isOrganiser ? null : who });
+  expect(Object.keys(rights).filter((name) => rights[name as keyof typeof rights] === true)).toEqual(allowed);
 });

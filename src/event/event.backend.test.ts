@@ -1,0 +1,73 @@
+import { testBackend } from '../data/testing';
+
+const own = testBackend();
+
+test('the page reads how its viewer stands to the event, what they may do, and who is going', async () => {
+  const { backend, app } = own;
+  const { readEventStanding } = await import('../data/eventStanding');
+  const { EventRoles, invalidateEventRoleCache } = await import('../data/eventRoles');
+  const { readGoing } = await import('./going');
+  const [host, lebo, shy] = [
+    await backend.person('host'),
+    await backend.person('lebo'),
+    await backend.person('shy'),
+  ];
+  await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [shy.id]);
+  const event_id = await backend.insert('events', { author_id: host.id, title: 'Street party' });
+  const everything = async (user_id: string) => {
+    await backend.insert('event_rsvps', { event_id, user_id, status: 'going' });
+    await backend.insert('event_vibes', { event_id, user_id });
+    await backend.insert('live_checkins', { event_id, user_id });
+    await backend.insert('event_reminders', { event_id, user_id, remind_at: new Date() });
+    await backend.insert('follows', { follower_id: user_id, following_id: host.id });
+  };
+  await everything(shy.id);
+
+  await app.signIn(lebo);
+  const nothing = { answer: null, isVibed: false, isFollowing: false, isHere: false, hasReminder: false };
+  expect(await readEventStanding(event_id, lebo.id)).toEqual(nothing);
+  const [ghost] = (await readGoing(event_id, 7)) ?? [];
+  expect(ghost).toMatchObject({ identity_mode: 'ghost', avatar_url: null });
+  expect(ghost.id).not.toBe(shy.id);
+  expect(ghost.username).not.toBe('shy');
+
+  await everything(lebo.id);
+  expect(await readEventStanding(event_id, lebo.id)).toEqual({
+    answer: 'going',
+    isVibed: true,
+    isFollowing: true,
+    isHere: true,
+    hasReminder: true,
+  });
+
+  expect(await EventRoles.read(event_id, lebo.id)).toBeNull();
+  await backend.insert('event_roles', { event_id, user_id: lebo.id, role: 'co_host' });
+  expect(EventRoles.known(event_id, lebo.id)).toBeNull();
+  invalidateEventRoleCache(event_id);
+  expect(EventRoles.known(event_id, lebo.id)).toBeUndefined();
+  expect(await EventRoles.read(event_id, lebo.id)).toBe('co_host');
+});
+
+test('everybody cheers once for a guest, in the own name alone', async () => {
+  const { backend, app } = own;
+  const { readHype, setHype } = await import('./guests');
+  const [host, zola, sam] = [
+    await backend.person('host2'),
+    await backend.person('zola'),
+    await backend.person('sam'),
+  ];
+  const eventId = await backend.insert('events', { author_id: host.id, title: 'Cellar Jazz' });
+  const dj = await backend.insert('event_guests', { event_id: eventId, guest_name: 'Mpho Selects' });
+  const keys = await backend.insert('event_guests', { event_id: eventId, guest_name: 'Yusuf' });
+  await backend.insert('event_guest_likes', { guest_id: dj, user_id: sam.id, event_id: eventId });
+
+  await app.signIn(zola);
+  expect(await setHype(eventId, dj, zola.id, true)).toBe(true);
+  expect(await setHype(eventId, dj, zola.id, true)).toBe(true);
+  expect(await setHype(eventId, keys, sam.id, true)).toBe(false);
+  const both = { [dj]: { count: 2, mine: true }, [keys]: { count: 0, mine: false } };
+  expect(await readHype(eventId, zola.id)).toEqual(both);
+  expect(await setHype(eventId, dj, zola.id, false)).toBe(true);
+  await app.becomeGuest();
+  expect(await readHype(eventId, null)).toEqual({ ...both, [dj]: { count: 1, mine: false } });
+});
