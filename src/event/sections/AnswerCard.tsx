@@ -37,7 +37,14 @@ export function AnswerCard({ page }: OfPage) {
           icon="ticket-outline"
           material
           label="Show Ticket"
-          onPress={() => openDoor('rsvp', { event: page.event, showTicket: true })}
+          onPress={() =>
+            openDoor('rsvp', {
+              event: page.event,
+              showTicket: true,
+              // The answer can be changed there too.
+              onRsvped: () => void page.refresh(),
+            })
+          }
         />
       )}
     </GlassView>
