@@ -47,6 +47,19 @@ test('a draft comes back, follows the typing, and goes once it is sent', async (
   expect(await storage.get(key)).toBe(null);
 });
 
+test('what is sent before it was kept does not come back', async () => {
+  const key = 'draft:dm:u2:u1';
+  const form = renderHook(({ body }: { body: string }) => useDraft(key, () => ({ body }), jest.fn()), {
+    initialProps: { body: '' },
+  });
+  await wait(0);
+  form.rerender({ body: 'Yebo' });
+  await wait(100);
+  act(() => form.result.current.clearDraft());
+  await wait(1000);
+  expect(await storage.get(key)).toBe(null);
+});
+
 test('what was typed just before the form closed is kept, under its own key', async () => {
   const form = renderHook(
     ({ to, body }: { to: string; body: string }) =>

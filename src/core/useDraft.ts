@@ -55,6 +55,8 @@ export function useDraft<T extends Fields>(
   useEffect(() => {
     if (!enabled || !key || !restored.current) return;
     const store = () => {
+      // Sent in the meantime: nothing of it comes back.
+      if (save.current !== store) return;
       save.current = null;
       void (hasContent(JSON.parse(snapshot)) ? storage.set(key, snapshot) : storage.remove(key));
     };

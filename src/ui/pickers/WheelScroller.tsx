@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { ScrollView } from 'react-native';
 import { PAD, ROW, rowAt } from './wheel';
 
@@ -16,6 +16,8 @@ export type WheelScrollerProps = {
 export function WheelScroller({ label, row, rows, onSettle, children }: WheelScrollerProps) {
   const scroller = useRef<ScrollView>(null);
   const settled = useRef(row);
+  // A new offset would stop the wheel while it still runs out.
+  const [begin] = useState({ x: 0, y: row * ROW });
   useEffect(() => {
     if (settled.current === row) return;
     settled.current = row;
@@ -40,7 +42,7 @@ export function WheelScroller({ label, row, rows, onSettle, children }: WheelScr
       showsVerticalScrollIndicator={false}
       snapToInterval={ROW}
       decelerationRate="fast"
-      contentOffset={{ x: 0, y: row * ROW }}
+      contentOffset={begin}
       onScrollEndDrag={({ nativeEvent }) => settle(nativeEvent.contentOffset.y)}
       onMomentumScrollEnd={({ nativeEvent }) => settle(nativeEvent.contentOffset.y)}
       contentContainerStyle={{ paddingVertical: PAD }}
