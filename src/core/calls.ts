@@ -56,7 +56,7 @@ export function writeOk(result: any, fallback: unknown = null): boolean {
   if (result === null || result === undefined || result === false) return false;
   if (result === fallback || result === NOT_WRITTEN || errorIn(result)) return false;
   const rows = Array.isArray(result) ? result : result.data;
-  return !(Array.isArray(rows) && rows.length === 0);
+  return rows !== false && !(Array.isArray(rows) && rows.length === 0);
 }
 
 async function write<R>(

@@ -12,6 +12,7 @@ interface Rates {
 const KEY = 'zuzez_fx_rates_v1';
 
 let kept: Rates | null = null;
+let asking: Promise<void> | null = null;
 const fresh = () => kept !== null && Date.now() - kept.ts < DAY;
 
 async function fetchRates() {
@@ -28,9 +29,12 @@ export const FxService = {
     const stored = await storage.getJson<Rates>(KEY);
     if (stored?.rates && stored.ts > (kept?.ts ?? 0)) kept = stored;
     if (fresh()) return kept;
-    try {
-      await fetchRates();
-    } catch {}
+    asking ??= fetchRates()
+      .catch(() => {})
+      .finally(() => {
+        asking = null;
+      });
+    await asking;
     return kept;
   },
 

@@ -1,5 +1,5 @@
 export const DEFAULT_EVENT_TIME = '20:00';
-export const DEFAULT_EVENT_HOURS = 4;
+const DEFAULT_EVENT_HOURS = 4;
 export const HOUR = 3_600_000;
 export const DAY = 24 * HOUR;
 

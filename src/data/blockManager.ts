@@ -1,5 +1,6 @@
 import { backendClient } from '../core/backendClient';
 import { callRead, callWrite } from '../core/calls';
+import { hasRow } from './hasRow';
 import { cachedRead, QueryCache } from './queryCache';
 
 export const BlockManager = {
@@ -25,16 +26,8 @@ export const BlockManager = {
     return removed;
   },
 
-  async isBlocked(blockerId: string, blockedId: string): Promise<boolean> {
-    const row = await callRead('BlockManager.isBlocked', () =>
-      backendClient
-        .from('user_blocks')
-        .select('id')
-        .match({ blocker_id: blockerId, blocked_id: blockedId })
-        .maybeSingle(),
-    );
-    return !!row;
-  },
+  isBlocked: (blockerId: string, blockedId: string) =>
+    hasRow('BlockManager.isBlocked', 'user_blocks', { blocker_id: blockerId, blocked_id: blockedId }),
 
   /** Whom the person has blocked; who blocked them stays unknown. */
   async getBlockedIds(blockerId: string | null | undefined): Promise<string[]> {

@@ -8,7 +8,7 @@ import { BlockManager } from './blockManager';
 import {
   type Coords,
   insertTouchDown,
-  isUnreached,
+  mayArriveLater,
   type PendingCheckin,
   readCheckinQueue,
   rememberUnsent,
@@ -16,6 +16,7 @@ import {
 } from './checkinQueue';
 import { type CrossedPathEntry, crossPaths, MET_COLUMNS, type MetCheckin } from './crossedPaths';
 import { FeedManager } from './feedManager';
+import { hasRow } from './hasRow';
 import { _notifyEventAuthor } from './notices';
 import { cachedRead, QueryCache } from './queryCache';
 import { readAll } from './readAll';
@@ -28,7 +29,7 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
     error: raised,
   }));
   if (error) {
-    if (isUnreached(error)) rememberUnsent(touchDown);
+    if (mayArriveLater(error)) rememberUnsent(touchDown);
     logError('CheckIn.touchDown', error, { code: error.code });
     return false;
   }
@@ -90,14 +91,8 @@ export const CheckInManager = {
   /** Also true while the Touch Down still waits to be sent. */
   async hasCheckedIn(eventId: string, userId: string | null | undefined): Promise<boolean> {
     if (!userId) return false;
-    const row = await callRead('CheckInManager.hasCheckedIn', () =>
-      backendClient
-        .from('live_checkins')
-        .select('id')
-        .match({ event_id: eventId, user_id: userId })
-        .maybeSingle(),
-    );
-    if (row) return true;
+    const pair = { event_id: eventId, user_id: userId };
+    if (await hasRow('CheckInManager.hasCheckedIn', 'live_checkins', pair)) return true;
     const waiting = await readCheckinQueue(storage);
     return waiting.some((entry) => entry.eventId === eventId && entry.userId === userId);
   },

@@ -48,8 +48,12 @@ export const insertTouchDown = ({ eventId, userId, coords, queuedAt, ...options 
     .upsert(row, { onConflict: 'event_id,user_id', ignoreDuplicates: true });
 };
 
-/** The request got no answer at all: it may be sent again later. */
-export const isUnreached = (error: { code?: string } | null | undefined) => !!error && !error.code;
+/** Codes of a backend that is away, overloaded or wants a fresh sign-in: they say nothing about the row. */
+const TROUBLE = /^(PGRST[03]|08|40|53|57|58|XX)/;
+
+/** The request got no answer, or none about what was sent: it may be sent again later. */
+export const mayArriveLater = (error: { code?: string } | null | undefined) =>
+  !!error && (!error.code || TROUBLE.test(error.code));
 
 let last: Promise<unknown> = Promise.resolve();
 /** Changes of the queue follow each other, so that none overwrites another. */
@@ -121,7 +125,7 @@ async function sendQueue() {
   let done = 0;
   for (const entry of entries) {
     const { error } = await insertTouchDown(entry);
-    if (isUnreached(error)) {
+    if (mayArriveLater(error)) {
       retry = setTimeout(CheckinSync.drain, RETRY_MS);
       break;
     }

@@ -1,7 +1,7 @@
 import { backendClient } from '../core/backendClient';
 import { callRead } from '../core/calls';
 import { utcDay } from '../core/time';
-import { answerAs, cachedWays } from './answers';
+import { answerAs, cachedWays } from './cachedWays';
 import { diversify } from './diversify';
 import { type Hosts, searchText, selectEvents, selectFollowedIds } from './eventQuery';
 import { eventScore, sortByScore } from './eventScore';

@@ -88,7 +88,8 @@ export const MessageManager = {
     text: string | null | undefined,
     options: SendOptions = {},
   ): Promise<DirectMessage> {
-    if (SecurityService.isThrottled(`msg_${senderId}_${recipientId}`, 500))
+    const pause = `msg_${senderId}_${recipientId}`;
+    if (SecurityService.isThrottled(pause, 500))
       throw new Error('Please wait a moment before sending another message.');
     const type = options.messageType ?? options.type ?? 'text';
     const message = await store({
@@ -102,6 +103,9 @@ export const MessageManager = {
       event_id: options.event_id ?? null,
       latitude: options.latitude ?? null,
       longitude: options.longitude ?? null,
+    }).catch((error) => {
+      SecurityService.releaseThrottle(pause);
+      throw error;
     });
     for (const key of [`convos:${senderId}`, `convos:${recipientId}`, `dm_unread:${recipientId}`])
       QueryCache.invalidate(key);

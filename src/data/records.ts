@@ -27,7 +27,6 @@ export type EventAuthor = Pick<Profile, 'username' | 'avatar_url'> & Partial<Pro
 
 /** An event with everything a card or the event page needs. */
 export const EVENT_WITH_AUTHOR = `*, profiles(${AUTHOR_COLUMNS})` as const;
-export const EVENT_WITH_FEATURED_AUTHOR = `*, profiles(${FEATURED_AUTHOR_COLUMNS})` as const;
 
 export interface MediaItem {
   url: string;

@@ -93,6 +93,14 @@ async function readReels({ tab, hashtag, userId }: FeedRequest, onlyFollowed: bo
         if (hashtag) query = query.ilike('caption', contains(hashtag));
         return query.order(tab === 'trending' ? 'like_count' : 'created_at', { ascending: false }).limit(30);
       },
+      // Rather the newest reels alone than none.
+      () =>
+        backendClient
+          .from('reels')
+          .select(PLAIN as '*')
+          .eq('is_deleted', false)
+          .order('created_at', { ascending: false })
+          .limit(15),
     ],
     undefined,
     { attemptsPerTier: 2 },

@@ -1,6 +1,7 @@
 import { backendClient } from '../core/backendClient';
 import { callRead, callWrite } from '../core/calls';
 import { eventStart } from '../core/time';
+import { hasRow } from './hasRow';
 import { cachedRead, QueryCache } from './queryCache';
 
 const MINUTE = 60_000;
@@ -43,16 +44,8 @@ export const ReminderManager = {
     return removed;
   },
 
-  async hasReminder(userId: string, eventId: string): Promise<boolean> {
-    const row = await callRead('ReminderManager.hasReminder', () =>
-      backendClient
-        .from('event_reminders')
-        .select('id')
-        .match({ user_id: userId, event_id: eventId })
-        .maybeSingle(),
-    );
-    return !!row;
-  },
+  hasReminder: (userId: string, eventId: string) =>
+    hasRow('ReminderManager.hasReminder', 'event_reminders', { user_id: userId, event_id: eventId }),
 
   /** Those still to come, the next one first. */
   async getUserReminders(userId: string) {

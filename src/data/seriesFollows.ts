@@ -1,5 +1,6 @@
 import { backendClient } from '../core/backendClient';
 import { callRead, callWrite } from '../core/calls';
+import { hasRow } from './hasRow';
 
 type Id = string | null | undefined;
 
@@ -25,14 +26,7 @@ export async function unfollowSeries(seriesId: Id, userId: Id): Promise<void> {
 
 export async function isFollowingSeries(seriesId: Id, userId: Id): Promise<boolean> {
   if (!seriesId || !userId) return false;
-  const row = await callRead('isFollowingSeries', () =>
-    backendClient
-      .from('event_series_followers')
-      .select('id')
-      .match({ series_id: seriesId, user_id: userId })
-      .maybeSingle(),
-  );
-  return !!row;
+  return hasRow('isFollowingSeries', 'event_series_followers', { series_id: seriesId, user_id: userId });
 }
 
 /** For the tour's creator; everybody else sees the own row. */

@@ -144,9 +144,11 @@ describe('messages between two people', () => {
       other.id,
     ]);
     hush();
-    await expect(MessageManager.send(me.id, stranger.id, 'Go away')).rejects.toThrow(
-      'Not possible with this person.',
-    );
+    // The second try at once hears the reason again, not that it came too soon.
+    for (const text of ['Go away', 'Please'])
+      await expect(MessageManager.send(me.id, stranger.id, text)).rejects.toThrow(
+        'Not possible with this person.',
+      );
   });
 });
 
@@ -334,6 +336,18 @@ describe('reels', () => {
     const foreign = { reelId: party, userId: other.id, isLiked: true };
     expect(await ReelsRepository.toggleLike(foreign)).toBe(false);
     expect(told).toEqual([true, true, true, false]);
+  });
+
+  test('when the whole feed cannot be read, the newest reels come alone', async () => {
+    const { ReelsRepository } = await import('./reelsRepository');
+    const real = globalThis.fetch;
+    jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+      if (String(input).includes('saved_reels')) throw new TypeError('fetch failed');
+      return real(input, init);
+    });
+    const reels = await ReelsRepository.getReelsFeed({ userId: me.id, hashtag: '#party_', force: true });
+    expect(reels.map(({ caption }) => caption)).toContain('Steps');
+    expect(reels[0]).toMatchObject({ profiles: null, _liked: false, metadata: { filter: 'none' } });
   });
 
   test('views leave together, each once, and a reel that is gone costs no others', async () => {

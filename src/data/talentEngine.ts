@@ -2,6 +2,7 @@ import { backendClient } from '../core/backendClient';
 import { callRead, callStore, callWrite } from '../core/calls';
 import { contains } from '../core/filters';
 import { searchText } from './eventQuery';
+import { hasRow } from './hasRow';
 import type { ColumnsIn, Insert, Row, Update } from './records';
 import type { Database } from './schema';
 
@@ -126,14 +127,10 @@ export const TalentEngine = {
 
   async isFollowing(playerId: string, userId: Id): Promise<boolean> {
     if (!userId) return false;
-    const row = await callRead('TalentEngine.isFollowing', () =>
-      backendClient
-        .from('player_followers')
-        .select('id')
-        .match({ player_id: playerId, follower_id: userId })
-        .maybeSingle(),
-    );
-    return !!row;
+    return hasRow('TalentEngine.isFollowing', 'player_followers', {
+      player_id: playerId,
+      follower_id: userId,
+    });
   },
 
   /** Answers whether the user follows from now on. */

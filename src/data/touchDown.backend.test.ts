@@ -25,9 +25,12 @@ const profileOf = async ({ id }: Person) =>
 const touchDowns = (eventId: string) =>
   world.backend.sql('select * from live_checkins where event_id = $1', [eventId]);
 
-/** Cuts the device off while something runs. */
-async function withoutConnection<T>(run: () => Promise<T>): Promise<T> {
-  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('fetch failed'));
+/** Cuts the device off while something runs, or has the backend give one answer to everything. */
+async function withoutConnection<T>(run: () => Promise<T>, answer?: () => Response): Promise<T> {
+  const cut = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => {
+    if (answer) return answer();
+    throw new TypeError('fetch failed');
+  });
   try {
     return await run();
   } finally {
@@ -90,6 +93,21 @@ test('without a connection a Touch Down waits, and arrives once with the time of
   expect(others).toEqual([]);
   expect(stored).toMatchObject({ user_id: me.id, identity_mode: 'ghost', expires_at: new Date(expiresAt) });
   expect(Math.abs(stored.checked_in_at - tappedAt)).toBeLessThan(250);
+});
+
+test('a backend in trouble refuses nothing: the Touch Down waits until it is well again', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync } = await import('./checkinQueue');
+  const id = await post('Crowded night');
+  const overloaded = () =>
+    Response.json({ code: 'PGRST003', message: 'Timed out acquiring a connection' }, { status: 504 });
+  await withoutConnection(async () => {
+    expect(await CheckInManager.touchDown(id, me.id)).toBe(false);
+    expect(await CheckinSync.queueIfOffline(id, me.id)).toBe(true);
+    expect(await CheckinSync.drain()).toBe(0);
+  }, overloaded);
+  expect(await CheckinSync.drain()).toBe(1);
+  expect(await touchDowns(id)).toHaveLength(1);
 });
 
 test('what the backend refuses is neither stored nor queued nor called done', async () => {

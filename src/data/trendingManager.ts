@@ -1,7 +1,7 @@
 import { backendClient } from '../core/backendClient';
 import { callRead } from '../core/calls';
 import { addDays, DAY, localDay, utcDay } from '../core/time';
-import { answerAs, cachedWays } from './answers';
+import { answerAs, cachedWays } from './cachedWays';
 import { selectEvents } from './eventQuery';
 import { heatScore, sortByScore } from './eventScore';
 import { normalizeEvents } from './normalizeEvent';

@@ -2,8 +2,9 @@ import { backendClient } from '../core/backendClient';
 import { callRead, callStore, callWrite } from '../core/calls';
 import { currentUserId } from '../core/currentUser';
 import { SecurityService } from '../core/security';
-import { answerAs, cachedWays } from './answers';
 import { BlockManager } from './blockManager';
+import { answerAs, cachedWays } from './cachedWays';
+import { hasRow } from './hasRow';
 import { _notify } from './notices';
 import { cachedRead, QueryCache } from './queryCache';
 import { readAll } from './readAll';
@@ -98,14 +99,10 @@ export const UserManager = {
     followingId: string | null | undefined,
   ): Promise<boolean> {
     if (!followerId || !followingId) return false;
-    const row = await callRead('UserManager.isFollowing', () =>
-      backendClient
-        .from('follows')
-        .select('id')
-        .match({ follower_id: followerId, following_id: followingId })
-        .maybeSingle(),
-    );
-    return !!row;
+    return hasRow('UserManager.isFollowing', 'follows', {
+      follower_id: followerId,
+      following_id: followingId,
+    });
   },
 
   /** The newest 2000 people whom somebody follows. */

@@ -42,7 +42,8 @@ export const VibeEquityLedger = {
   /** Lets hosting weigh less for the rest of the app run while the economy runs hot. */
   async runEconomicAudit(): Promise<void> {
     const health = await VibeEconomyEngine.getGlobalEconomicHealth();
-    if ((health?.velocity ?? 0) > EconomyConfig.neural_weights.behavioral_economic_balance)
-      MULTIPLIERS.EVENT_HOSTING *= 0.95;
+    if ((health?.velocity ?? 0) <= EconomyConfig.neural_weights.behavioral_economic_balance) return;
+    console.warn('[Governor] Economic Velocity too high. Hardening minting weights.');
+    MULTIPLIERS.EVENT_HOSTING *= 0.95;
   },
 };

@@ -3,7 +3,7 @@ import { isAllowedType, namedType, typeOfPath } from '../core/mediaTypes';
 import { readFile } from './readFile';
 
 const MEGABYTE = 1_048_576;
-export const MAX_UPLOAD_BYTES = 150 * MEGABYTE;
+const MAX_UPLOAD_BYTES = 150 * MEGABYTE;
 
 function decodeDataUri(uri: string) {
   const [head, data = ''] = uri.split(',', 2);

@@ -1,4 +1,4 @@
-export const AVATAR_PALETTE = ['#0891b2', '#0d9488', '#7c3aed', '#dc2626', '#d97706', '#059669'];
+const AVATAR_PALETTE = ['#0891b2', '#0d9488', '#7c3aed', '#dc2626', '#d97706', '#059669'];
 
 export type Lettering = {
   /** How many letters. */
