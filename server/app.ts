@@ -1,4 +1,5 @@
 import { Hono } from 'hono';
+import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { outbox } from './auth/mails';
 import { authRoutes } from './auth/routes';
@@ -8,6 +9,7 @@ import { functionRoutes } from './functions';
 import { imageRoutes } from './images';
 import { outsideRoutes } from './outside';
 import type { Realtime } from './realtime/server';
+import { toApiError } from './rest/problems';
 import { restRoutes } from './rest/routes';
 import type { Settings } from './settings';
 import { storageRoutes } from './storage/routes';
@@ -24,6 +26,17 @@ const CLIENT_HEADERS =
     ' ',
   );
 
+/** Refuses what is larger before it fills the memory; only files are allowed to be large. */
+const atMost = (bytes: number) =>
+  bodyLimit({
+    maxSize: bytes,
+    // The rest of the request is never read: nothing else can come over this connection.
+    onError: (context) =>
+      context.json({ code: 'PT413', message: 'The request is too large' }, 413, { connection: 'close' }),
+  });
+const FILES = atMost(158_000_000);
+const TEXTS = atMost(10_000_000);
+
 /** One address for everything the app speaks to; each part brings its own routes. */
 export function createApp(backend: Backend, realtime: Realtime) {
   const app = new Hono({ strict: false });
@@ -36,8 +49,16 @@ export function createApp(backend: Backend, realtime: Realtime) {
       maxAge: 86_400,
     }),
   );
+  app.use((context, next) => {
+    if (context.req.method === 'GET' || context.req.method === 'HEAD') return next();
+    return (context.req.path.startsWith('/storage/') ? FILES : TEXTS)(context, next);
+  });
   app.onError((error, context) => {
-    if (error instanceof ApiError) return context.json(error.body, error.status as 400);
+    if (error instanceof RangeError && error.message.includes('call stack'))
+      return context.json({ code: 'PGRST102', message: 'The request is nested too deeply' }, 400);
+    const told = toApiError(error, 'authenticated');
+    if (told instanceof ApiError && (told === error || told.status < 500))
+      return context.json(told.body, told.status as 400);
     console.error('[server]', error);
     return context.json({ code: 'XX000', message: 'The server failed', details: null, hint: null }, 500);
   });

@@ -1,3 +1,5 @@
+import type { Context } from 'hono';
+
 /** An answer in the hosted platform's form: the app's retry tiers read status, code and message. */
 export class ApiError extends Error {
   constructor(
@@ -12,4 +14,11 @@ export class ApiError extends Error {
   ) {
     super(body.message);
   }
+}
+
+/** The JSON object a request brings. */
+export async function sentObject(context: Context): Promise<Record<string, unknown>> {
+  const value = await context.req.json().catch(() => null);
+  if (value && typeof value === 'object') return value;
+  throw new ApiError(400, { code: 'bad_json', message: 'Could not parse request body as JSON' });
 }

@@ -13,14 +13,12 @@ const FOLDER = join(ROOT, 'supabase/functions');
 /** Runs the files of supabase/functions as the hosted platform does: each hands one request handler to `Deno.serve`. */
 export function functionRoutes(backend: Backend) {
   const routes = new Hono();
-  const handlers = new Map<string, Handler>();
+  const handlers = new Map<string, Promise<Handler>>();
   const names = readdirSync(FOLDER, { withFileTypes: true })
     .filter((entry) => entry.isDirectory() && !entry.name.startsWith('_'))
     .map((entry) => entry.name);
 
-  const load = async (name: string) => {
-    const known = handlers.get(name);
-    if (known) return known;
+  const read = async (name: string) => {
     const platform: Record<string, string> = {
       SUPABASE_URL: backend.settings.publicUrl,
       SUPABASE_ANON_KEY: await roleKey(backend.settings.jwtSecret, 'anon'),
@@ -35,8 +33,17 @@ export function functionRoutes(backend: Backend) {
     };
     await import(join(FOLDER, name, 'index.ts'));
     if (!handler) throw new Error(`The function ${name} serves nothing`);
-    handlers.set(name, handler);
     return handler;
+  };
+  /** Each file is read once, and one after the other: while it loads, `Deno` is its own. */
+  let last: Promise<unknown> = Promise.resolve();
+  const load = (name: string) => {
+    const known = handlers.get(name);
+    if (known) return known;
+    const loaded = last.then(() => read(name));
+    last = loaded.catch(() => {});
+    handlers.set(name, loaded);
+    return loaded;
   };
 
   routes.all('/:name', async (context) => {

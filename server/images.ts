@@ -24,7 +24,8 @@ export function imageRoutes(backend: Backend) {
   routes.get('/', async (context) => {
     const source = context.req.query('url') ?? '';
     const found = source.split('?')[0].match(/\/storage\/v1\/object\/public\/([^/]+)\/(.+)$/);
-    const file = found && (await findFile(backend, found[1], decodeURIComponent(found[2])).catch(() => null));
+    const stored = async ([, bucket, name]: string[]) => findFile(backend, bucket, decodeURIComponent(name));
+    const file = found && (await stored(found).catch(() => null));
     if (!file) throw new ApiError(404, { message: 'Only stored pictures of this app can be resized' });
     const width = number(context.req.query('w'), 2400);
     const height = number(context.req.query('h'), 2400);

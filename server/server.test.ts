@@ -1,3 +1,4 @@
+import { connect } from 'node:net';
 import { startBackend, type TestBackend } from './testing';
 
 let backend: TestBackend;
@@ -18,4 +19,52 @@ test('a browser on another port may send every header of the client', async () =
   expect(answer.status).toBe(204);
   expect(answer.headers.get('access-control-allow-headers')).toContain('x-retry-count');
   expect(answer.headers.get('access-control-allow-methods')).toContain('PATCH');
+});
+
+test('requests without sense are refused on every path, and none of them ends the server', async () => {
+  const nul = '\\u0000';
+  const deep = '['.repeat(100_000) + ']'.repeat(100_000);
+  const attempts: [method: string, path: string, body?: string | ReadableStream][] = [
+    ['POST', '/auth/v1/token?grant_type=password', `{"email":"a@b.co","password":"secret${nul}"}`],
+    ['POST', '/auth/v1/recover', `{"email":"a${nul}@b.co"}`],
+    ['POST', '/auth/v1/verify', `{"token_hash":"x","type":"${nul}"}`],
+    ['POST', '/auth/v1/signup', `{"email":"deep@b.co","password":"secret","data":${deep}}`],
+    ['POST', '/storage/v1/object/list/avatars', 'null'],
+    ['POST', '/storage/v1/object/list/avatars', '{"limit":-4}'],
+    ['DELETE', '/storage/v1/object/avatars', '{'],
+    ['GET', '/storage/v1/object/public/avatars/%00'],
+    ['GET', '/images?url=/storage/v1/object/public/avatars/%25zz'],
+    ['POST', '/realtime/v1/api/broadcast', 'null'],
+    ['POST', '/realtime/v1/api/broadcast', '{"messages":[null]}'],
+    ['POST', '/realtime/v1/api/broadcast/a%00/events/b?private=true', '{}'],
+    ['POST', '/rest/v1/rpc/username_taken', new Blob([Buffer.alloc(11_000_000, ' ')]).stream()],
+  ];
+  const headers = { apikey: backend.anonKey, 'content-type': 'application/json' };
+  for (const [method, path, body] of attempts) {
+    const answer = await fetch(backend.url + path, { method, headers, body, duplex: 'half' } as RequestInit);
+    expect([path, answer.status >= 400 && answer.status < 500]).toEqual([path, true]);
+  }
+
+  const upgrade = (path: string) =>
+    new Promise<void>((resolve) => {
+      const socket = connect(Number(new URL(backend.url).port), '127.0.0.1', () => {
+        socket.write(`GET ${path} HTTP/1.1\r\nHost: x\r\nConnection: Upgrade\r\nUpgrade: websocket\r\n\r\n`);
+        setTimeout(() => socket.resetAndDestroy(), 1);
+      });
+      socket.on('error', () => {});
+      socket.on('close', () => resolve());
+    });
+  await upgrade('//');
+  for (let i = 0; i < 20; i++) await upgrade('/realtime/v1/websocket?apikey=none');
+  expect((await fetch(`${backend.url}/health`)).status).toBe(200);
+});
+
+test('functions called for the first time all at once each answer for themselves', async () => {
+  const names = ['delete-account', 'send-push', 'spotify-token', 'delete-account'];
+  const answers = await Promise.all(
+    names.map((name) =>
+      fetch(`${backend.url}/functions/v1/${name}`, { method: 'POST', headers: { apikey: backend.anonKey } }),
+    ),
+  );
+  expect(answers.map(({ status }) => status)).toEqual([401, 403, 401, 401]);
 });

@@ -525,6 +525,12 @@ describe('whereabouts', () => {
     const all = JSON.stringify(await done(organiser.client.rpc('owner_attendance')));
     expect(all).not.toMatch(new RegExp(`${anna.id}|${ghost.id}|${star.id}`));
     expect(await done(ben.client.rpc('event_touchdowns', { p_event_ids: [night] }))).toEqual([]);
+
+    // Hidden at one event means made-up at each: two lists side by side would name the ghost otherwise.
+    const quiet = await post();
+    await backend.insert('live_checkins', { event_id: quiet, user_id: anna.id, identity_mode: 'ghost' });
+    const apart = await done(organiser.client.rpc('event_touchdowns', { p_event_ids: [night] }));
+    expect(JSON.stringify(apart)).not.toContain(anna.id);
   });
 
   test('a Touch Down crosses paths with the people who may be known there, and leaves a stamp', async () => {
@@ -726,6 +732,16 @@ describe('reach', () => {
     for (const id of [strict, nobody])
       expect(await done(organiser.client.rpc('route_event', { p_event_id: id }))).toBe(0);
     expect(await done(organiser.client.from('event_traffic_routes').select('id'))).toEqual([]);
+
+    // A small circle finds the middle of somebody's square, never the person.
+    await set(anna, 'lat = -26.2012, lon = 28.0412');
+    const reached = async (lat: number, lon: number) =>
+      done(
+        organiser.client.rpc('route_event', {
+          p_event_id: await post({ lat, lon, audience: { radius_km: 0.1 } }),
+        }),
+      );
+    expect([await reached(-26.2012, 28.0412), await reached(-26.2, 28.04)]).toEqual([0, 10]);
   });
 
   test('taste is scored as on the phones, whatever other people stored', async () => {

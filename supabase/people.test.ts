@@ -347,6 +347,18 @@ test('nearby people come with a coarse distance and no position', async () => {
   expect(found[0]).not.toHaveProperty('lat');
   expect((await around(-29.8515, 20))[0].distance_km).toBe(0.5);
   expect(await around(-29.85, 5)).toHaveLength(1);
+
+  // Two people of one square are found together, however the circle is laid: else its edge would locate them.
+  await change(far, { lat: -29.851, lon: 31.0185 });
+  const edge = (359.999 * Math.cos((29.85 * Math.PI) / 180) - 0.005) * 111;
+  const circles = [
+    { u_lat: -29.85, u_lon: 31.02 - 360, radius_km: edge },
+    { u_lat: -29.85 - 360, u_lon: 31.02, radius_km: 359.995 * 111 },
+  ];
+  for (const circle of circles) {
+    const { data } = await me.client.rpc('get_safe_nearby_ravazu', circle);
+    expect(data!.filter((row: any) => [near.id, far.id].includes(row.id))).toHaveLength(2);
+  }
 });
 
 test('a crew is joined by invitation only', async () => {

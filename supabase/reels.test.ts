@@ -130,6 +130,15 @@ test('likes, views and comments count once a person, also all at once', async ()
   await goer.client.rpc('decrement_reel_like', { p_reel_id: id, p_user_id: goer.id });
   expect(await stored('reels', id)).toMatchObject({ like_count: 5 });
   expect((await goer.client.from('reel_likes').select('id').eq('reel_id', id)).data).toEqual([]);
+
+  // Moved to another reel, a like would be taken from that one, and a view could be counted again.
+  const third = await reel();
+  await visitor.client.from('reel_likes').update({ reel_id: third }).eq('reel_id', id);
+  await visitor.client.from('reel_likes').delete().eq('user_id', visitor.id);
+  await visitor.client.from('reel_views').update({ reel_id: third }).eq('reel_id', id);
+  await visitor.client.from('reel_views').insert({ reel_id: id, viewer_id: visitor.id });
+  expect(await stored('reels', third)).toMatchObject({ like_count: 0 });
+  expect(await stored('reels', id)).toMatchObject({ like_count: 4, view_count: 6 });
 });
 
 test('comments: refused across a block, kept when sent again, removed by the commenter or the reel’s author', async () => {

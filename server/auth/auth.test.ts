@@ -58,6 +58,12 @@ test('wrong passwords are refused, and after ten of them so is the right one', a
     (await backend.guest().auth.signInWithPassword({ email: 'guessed@example.com', password })).error?.code;
   for (let i = 0; i < 10; i++) expect(await attempt(`guess-${i}`)).toBe('invalid_credentials');
   expect(await attempt('first-light')).toBe('over_request_rate_limit');
+
+  const atOnce = Array.from({ length: 14 }, (_, i) =>
+    backend.guest().auth.signInWithPassword({ email: 'rushed@example.com', password: `guess-${i}` }),
+  );
+  const codes = (await Promise.all(atOnce)).map(({ error }) => error?.code);
+  expect(codes.filter((code) => code === 'invalid_credentials')).toHaveLength(10);
 });
 
 test('refresh tokens rotate; an old one used late ends the session', async () => {

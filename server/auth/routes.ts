@@ -1,21 +1,13 @@
 import { type Context, Hono } from 'hono';
 import type { Backend } from '../app';
 import { callerOf } from '../callers';
-import { ApiError } from '../errors';
+import { ApiError, sentObject } from '../errors';
 import { Attempts } from './attempts';
 import { hashLink, type LinkKind, sendLink } from './mails';
 import { closeSessions, openSession, refreshSession, sessionUser } from './sessions';
 import { checkEmail, checkPassword, findByPassword, hashed, type UserRow, userJson } from './users';
 
 const LINK_HOURS = 1;
-
-const body = async (context: Context): Promise<Record<string, unknown>> => {
-  const value = await context.req.json().catch(() => null);
-  if (!value || typeof value !== 'object') {
-    throw new ApiError(400, { code: 'bad_json', message: 'Could not parse request body as JSON' });
-  }
-  return value;
-};
 
 /** What the database refuses about a new account is told in its own words. */
 const toldByDatabase = (error: unknown): never => {
@@ -60,7 +52,7 @@ export function authRoutes(backend: Backend) {
   );
 
   routes.post('/signup', async (context) => {
-    const sent = await body(context);
+    const sent = await sentObject(context);
     const email = checkEmail(sent.email);
     const password = checkPassword(sent.password);
     const result = await database
@@ -81,7 +73,7 @@ export function authRoutes(backend: Backend) {
   });
 
   routes.post('/token', async (context) => {
-    const sent = await body(context);
+    const sent = await sentObject(context);
     const grant = context.req.query('grant_type');
     if (grant === 'refresh_token')
       return context.json(await refreshSession(backend, String(sent.refresh_token ?? '')));
@@ -89,18 +81,19 @@ export function authRoutes(backend: Backend) {
       throw new ApiError(400, { code: 'unsupported_grant_type', message: 'Unsupported grant type' });
     }
     const email = typeof sent.email === 'string' ? sent.email.trim().toLowerCase() : '';
+    // Counted before the answer is known, so that many tries at once are not one try.
     passwordTries.check(email);
+    passwordTries.count(email);
     return context.json(
       await database.transaction(async (client) => {
         const user = await findByPassword(client, email, String(sent.password ?? ''));
         if (!user) {
-          passwordTries.count(email);
           throw new ApiError(400, { code: 'invalid_credentials', message: 'Invalid login credentials' });
         }
+        passwordTries.forget(email);
         if (!user.email_confirmed_at) {
           throw new ApiError(400, { code: 'email_not_confirmed', message: 'Email not confirmed' });
         }
-        passwordTries.forget(email);
         return openSession(backend, client, user.id);
       }),
     );
@@ -108,7 +101,7 @@ export function authRoutes(backend: Backend) {
 
   /** Mails a link; says the same whether or not the address has an account. */
   const mailLink = async (context: Context, kind: LinkKind) => {
-    const email = checkEmail((await body(context)).email);
+    const email = checkEmail((await sentObject(context)).email);
     mailTries.check(email);
     mailTries.count(email);
     await database.transaction(async (client) => {
@@ -125,7 +118,7 @@ export function authRoutes(backend: Backend) {
   routes.post('/resend', (context) => mailLink(context, 'signup'));
 
   routes.post('/verify', async (context) => {
-    const { token_hash: token, type } = await body(context);
+    const { token_hash: token, type } = await sentObject(context);
     const kind = type === 'email' ? 'signup' : type;
     return context.json(
       await database.transaction(async (client) => {
@@ -154,7 +147,7 @@ export function authRoutes(backend: Backend) {
   );
 
   routes.put('/user', async (context) => {
-    const sent = await body(context);
+    const sent = await sentObject(context);
     const who = await caller(context);
     const user = await sessionUser(backend, who);
     const updated = await database

@@ -106,11 +106,12 @@ export class Delivery {
     for (const member of interested) {
       if (!allowed.has(member.caller.userId ?? member.caller.role)) continue;
       const readable = await this.columns(change.table, member.caller.role);
+      const record = Object.fromEntries(Object.entries(row).filter(([name]) => readable.has(name)));
+      // Only what the listener may read is compared: a filter on anything else would find out its value.
       const ids = wants(member)
-        .filter((listener) => listener.matches(row))
+        .filter((listener) => listener.matches(record))
         .map((listener) => listener.id);
       if (!ids.length) continue;
-      const record = Object.fromEntries(Object.entries(row).filter(([name]) => readable.has(name)));
       const columns = change.columns.filter(({ name }) => readable.has(name));
       send(member, ids, change, columns, record, change.type === 'UPDATE' ? key : null);
     }

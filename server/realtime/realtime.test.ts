@@ -30,8 +30,8 @@ const until = async (test: () => boolean) => {
 test('a row change speaks to those who may read the row and match its filter, and tells no hidden column', async () => {
   const owner = await backend.person('owner');
   const stranger = await backend.person('stranger');
-  const heard: Record<string, any[]> = { owner: [], page: [], stranger: [] };
-  const listen = (who: typeof owner, name: string, filter?: string) => {
+  const heard: Record<string, any[]> = { owner: [], page: [], secret: [], stranger: [], guest: [] };
+  const listen = (who: Pick<typeof owner, 'client'>, name: string, filter?: string) => {
     const channel = who.client
       .channel(name)
       .on(
@@ -45,9 +45,13 @@ test('a row change speaks to those who may read the row and match its filter, an
     await Promise.all([
       listen(owner, 'owner'),
       listen(owner, 'page', 'page=eq.2'),
+      // A filter on a hidden column would find out its value, one question at a time.
+      listen(owner, 'secret', 'secret=eq.hush'),
       listen(stranger, 'stranger'),
+      // The table is closed to guests: that is no reason to tell the others nothing.
+      listen({ client: backend.guest() }, 'guest'),
     ]),
-  ).toEqual(['SUBSCRIBED', 'SUBSCRIBED', 'SUBSCRIBED']);
+  ).toEqual(Array(5).fill('SUBSCRIBED'));
 
   await backend.sql(
     `insert into diary (owner, page, text, secret) values ($1, 1, 'a "quoted" day', 'hush')`,
@@ -65,6 +69,7 @@ test('a row change speaks to those who may read the row and match its filter, an
   expect(JSON.stringify(heard)).not.toContain('hush');
   expect(heard.owner[1].old).toEqual({ id: 1 });
   expect(heard.page.map((change) => change.eventType)).toEqual(['UPDATE', 'DELETE']);
+  expect(heard.secret.map((change) => change.eventType)).toEqual(['DELETE']);
   // Deletes reach everybody, with the key alone.
   expect(heard.stranger).toMatchObject([{ eventType: 'DELETE', old: { id: 1 } }]);
   expect(Object.keys(heard.stranger[0].old)).toEqual(['id']);

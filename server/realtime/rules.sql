@@ -13,7 +13,11 @@ begin
   for i in 0 .. jsonb_array_length(p_callers) - 1 loop
     caller := p_callers -> i;
     perform set_config('request.jwt.claims', caller ->> 'claims', true), set_config('role', caller ->> 'role', true);
-    execute format('select true from %s where %s', p_table, condition) into seen;
+    begin
+      execute format('select true from %s where %s', p_table, condition) into seen;
+    exception when insufficient_privilege then
+      seen := false; -- the table is closed to this one, which is no reason to tell the others nothing
+    end;
     if seen then readers := readers || i; end if;
   end loop;
   perform set_config('role', 'none', true);

@@ -4,7 +4,7 @@ import { Hono } from 'hono';
 import { type WebSocket, WebSocketServer } from 'ws';
 import type { Backend } from '../app';
 import { type Caller, callerOf, readToken } from '../callers';
-import { ApiError } from '../errors';
+import { ApiError, sentObject } from '../errors';
 import { followChanges } from './changes';
 import { Delivery } from './delivery';
 import { readFilter } from './filters';
@@ -30,8 +30,10 @@ export class Realtime {
     );
     const sockets = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 });
     server.on('upgrade', async (request: IncomingMessage, socket, head) => {
-      const url = new URL(request.url ?? '/', 'http://local');
+      // Somebody hanging up halfway is the end of this socket, not of the server.
+      socket.on('error', () => socket.destroy());
       try {
+        const url = new URL(request.url ?? '/', 'http://local');
         if (url.pathname !== '/realtime/v1/websocket') throw new Error('not found');
         const caller = await readToken(settings.jwtSecret, url.searchParams.get('apikey') ?? '');
         sockets.handleUpgrade(request, socket, head, (client) => this.serve(client, caller));
@@ -186,8 +188,9 @@ export class Realtime {
       return true;
     };
     routes.post('/api/broadcast', async (context) => {
-      const { messages } = await context.req.json().catch(() => ({}));
-      if (!Array.isArray(messages)) throw new ApiError(422, { message: 'messages is missing' });
+      const { messages } = await sentObject(context);
+      if (!Array.isArray(messages) || !messages.every((message) => message && typeof message === 'object'))
+        throw new ApiError(422, { message: 'messages is missing' });
       for (const { topic, event, payload, private: isPrivate } of messages.slice(0, 100)) {
         await send(context.req.raw.headers, String(topic), String(event), payload, Boolean(isPrivate));
       }

@@ -6,7 +6,7 @@ import { Readable } from 'node:stream';
 import { type Context, Hono } from 'hono';
 import type { Backend } from '../app';
 import { callerOf } from '../callers';
-import { ApiError } from '../errors';
+import { ApiError, sentObject } from '../errors';
 import { findFile } from './files';
 import { matchesType } from './fileType';
 
@@ -132,7 +132,7 @@ export function storageRoutes(backend: Backend) {
 
   routes.get('/object/public/:bucket/*', download);
   routes.post('/object/list/:bucket', async (context) => {
-    const { prefix = '', limit = 100, offset = 0 } = await context.req.json();
+    const { prefix = '', limit = 100, offset = 0 } = await sentObject(context);
     const folder = prefix && !String(prefix).endsWith('/') ? `${prefix}/` : String(prefix);
     const rows = await database.as(await caller(context), async (client) => {
       const { rows } = await client.query(
@@ -148,7 +148,7 @@ export function storageRoutes(backend: Backend) {
   routes.post('/object/:bucket/*', upload);
   routes.put('/object/:bucket/*', upload);
   routes.delete('/object/:bucket', async (context) => {
-    const { prefixes } = await context.req.json();
+    const { prefixes } = await sentObject(context);
     if (!Array.isArray(prefixes)) throw refuse(400, 'InvalidRequest', 'prefixes is missing');
     const removed = await database.as(await caller(context), async (client) => {
       const { rows } = await client.query(

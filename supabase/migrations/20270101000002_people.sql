@@ -719,6 +719,7 @@ begin
 end $$;
 
 -- Both positions are moved to a grid of about 500 m before they are measured, so repeated calls locate nobody.
+-- For the same reason the square that the index answers holds the whole circle: its edge never decides about a person.
 create function get_safe_nearby_ravazu(u_lat double precision, u_lon double precision, radius_km numeric)
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, vibe_score numeric, interests text[],
@@ -730,10 +731,10 @@ language plpgsql stable security definer set search_path = '' set plan_cache_mod
 declare
   cell constant double precision := 0.005;
   blocked uuid[] := app.blocked_ids();
-  lat0 double precision := round(u_lat / cell) * cell;
-  lon0 double precision := round(u_lon / cell) * cell;
-  lat_reach double precision := radius_km / 111.0 + cell;
-  lon_reach double precision := (radius_km / 111.0 + cell) / greatest(cos(radians(u_lat)), 0.01);
+  lat0 double precision := round(least(greatest(u_lat, -90), 90) / cell) * cell;
+  lon0 double precision := round(least(greatest(u_lon, -180), 180) / cell) * cell;
+  reach double precision := least(radius_km, 20100) / 111.0; -- as degrees, a little more than it is
+  lon_reach double precision := case when abs(lat0) + reach < 90 then asind(sind(reach) / cosd(lat0)) else 360 end;
 begin
   return query
   select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.vibe_score::numeric, p.interests, p.career_title,
@@ -745,8 +746,8 @@ begin
     select 12742 * asin(sqrt(least(1, sind((spot.lat - lat0) / 2) ^ 2
       + cosd(lat0) * cosd(spot.lat) * sind((spot.lon - lon0) / 2) ^ 2))) as km
   ) away
-  where p.lat between u_lat - lat_reach and u_lat + lat_reach
-    and p.lon between u_lon - lon_reach and u_lon + lon_reach
+  where p.lat between lat0 - reach - cell and lat0 + reach + cell
+    and p.lon between lon0 - lon_reach - cell and lon0 + lon_reach + cell
     and p.is_discoverable and p.identity_mode <> 'ghost'
     and p.id <> auth.uid() and p.id <> all (blocked)
     and away.km <= radius_km

@@ -243,6 +243,11 @@ begin
 end $$;
 create trigger count_like after insert or delete on reel_likes for each row execute function app.count_reel_like();
 
+-- A like or view moved to another reel or comment would be counted for the first and taken from the second.
+create trigger a_guard before update on reel_likes for each row execute function app.keep_columns('reel_id');
+create trigger a_guard before update on reel_views for each row execute function app.keep_columns('reel_id');
+create trigger a_guard before update on reel_comment_likes for each row execute function app.keep_columns('comment_id');
+
 -- Phones send views in batches: taking the reels in one order keeps two batches from locking each other out.
 create function app.count_reel_views() returns trigger
 language plpgsql security definer set search_path = '' as $$

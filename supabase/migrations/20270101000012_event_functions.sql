@@ -297,14 +297,15 @@ begin
   limit 500;
 end $$;
 
--- For organisers: every Touch Down, so that totals and repeat visits are right. Whoever was hidden at any of the
--- events carries a made-up id at all of them, and another one with every other organiser.
+-- For organisers: every Touch Down, so that totals and repeat visits are right. Whoever was hidden at any event of the
+-- organiser carries a made-up id at all of them, whichever are asked for, and another one with every other organiser.
 create function event_touchdowns(p_event_ids uuid[] default null) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
+  managed uuid[] := app.managed_event_ids();
   chosen uuid[] := case
     when p_event_ids is null then array(select e.id from public.events e where e.author_id = auth.uid())
-    else array(select unnest(p_event_ids) intersect select unnest(app.managed_event_ids())) end;
+    else array(select unnest(p_event_ids) intersect select unnest(managed)) end;
 begin
   return (
     with visits as materialized (
@@ -312,7 +313,9 @@ begin
       from public.live_checkins c where c.event_id = any (chosen)),
     people as materialized (
       select v.user_id,
-        case when bool_and(v.identity_mode = 'public') and app.shows_whereabouts(v.user_id) then v.user_id
+        case when app.shows_whereabouts(v.user_id) and not exists (
+          select from public.live_checkins c
+          where c.user_id = v.user_id and c.event_id = any (managed) and c.identity_mode <> 'public') then v.user_id
           else app.pseudonym(v.user_id, auth.uid()::text) end as shown_id
       from visits v group by v.user_id)
     select coalesce(jsonb_agg(jsonb_build_object(
@@ -812,6 +815,7 @@ begin
 end $$;
 
 -- The people an event is meant for, by what its audience asks: every criterion, or any one of them.
+-- How far away somebody is gets measured on a grid of about 500 m: a small circle moved about locates nobody.
 create function app.match_audience(p_event public.events, p_limit integer)
 returns table (user_id uuid, route_reason text)
 language plpgsql stable security definer set search_path = '' as $$
@@ -864,7 +868,8 @@ begin
       exists (select from unnest(p.languages) spoken where app.plain_text(spoken) = any (tongues)) end,
     case when tags <> '{}' then p.community_tags && tags end,
     case when reach is not null then
-      coalesce(app.distance_km(p_event.lat, p_event.lon, p.lat, p.lon) <= reach, false) end,
+      coalesce(app.distance_km(p_event.lat, p_event.lon, round(p.lat / 0.005) * 0.005, round(p.lon / 0.005) * 0.005)
+        <= reach, false) end,
     case when careers <> '{}' then
       exists (select from unnest(careers) career
               where app.plain_text(p.career_title) <> '' and (
