@@ -29,6 +29,7 @@ test('requests without sense are refused on every path, and none of them ends th
     ['POST', '/auth/v1/recover', `{"email":"a${nul}@b.co"}`],
     ['POST', '/auth/v1/verify', `{"token_hash":"x","type":"${nul}"}`],
     ['POST', '/auth/v1/signup', `{"email":"deep@b.co","password":"secret","data":${deep}}`],
+    ['POST', '/auth/v1/signup', `{"email":"a@${'.'.repeat(300_000)}@","password":"secret"}`],
     ['POST', '/storage/v1/object/list/avatars', 'null'],
     ['POST', '/storage/v1/object/list/avatars', '{"limit":-4}'],
     ['DELETE', '/storage/v1/object/avatars', '{'],

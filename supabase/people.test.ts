@@ -349,7 +349,7 @@ test('nearby people come with a coarse distance and no position', async () => {
   expect(await around(-29.85, 5)).toHaveLength(1);
 
   // Two people of one square are found together, however the circle is laid: else its edge would locate them.
-  await change(far, { lat: -29.851, lon: 31.0185 });
+  await change(far, { lat: -29.8485, lon: 31.0185 });
   const edge = (359.999 * Math.cos((29.85 * Math.PI) / 180) - 0.005) * 111;
   const circles = [
     { u_lat: -29.85, u_lon: 31.02 - 360, radius_km: edge },

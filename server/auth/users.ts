@@ -44,7 +44,7 @@ export const userJson = (user: UserRow) => ({
 
 export function checkEmail(email: unknown): string {
   const text = typeof email === 'string' ? email.trim().toLowerCase() : '';
-  if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text) || text.length > 254) {
+  if (text.length > 254 || !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text)) {
     throw new ApiError(400, {
       code: 'validation_failed',
       message: 'Unable to validate email address: invalid format',

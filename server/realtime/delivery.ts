@@ -1,6 +1,6 @@
 import type { Pool } from 'pg';
 import type { Change } from './changes';
-import { type Member, push, type Topics } from './topics';
+import { type Member, push, stillSignedIn, type Topics } from './topics';
 
 /**
  * Brings row changes to the listeners that may read the row. Deletes tell the key alone and reach every
@@ -116,14 +116,6 @@ export class Delivery {
       send(member, ids, change, columns, record, change.type === 'UPDATE' ? key : null);
     }
   }
-}
-
-/** An ended token ends its channels: the client joins again with a new one. */
-function stillSignedIn(member: Member) {
-  const { exp } = member.caller.claims;
-  if (typeof exp !== 'number' || exp * 1000 > Date.now()) return true;
-  push(member, 'phx_error', { reason: 'token expired' });
-  return false;
 }
 
 function send(

@@ -1,4 +1,7 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
+import { signToken } from '../callers';
+import { dataFolder } from '../cluster';
+import { localSecrets } from '../settings';
 import { startBackend, type TestBackend } from '../testing';
 
 let backend: TestBackend;
@@ -111,4 +114,30 @@ test('private topics: broadcasts and presence pass between those whom the rules 
 test('a channel without right to a topic stays closed to guests', async () => {
   const channel = backend.guest().channel('hall', { config: { private: true } });
   expect(await joined(channel)).toBe('CHANNEL_ERROR');
+});
+
+test('whoever does not renew a token hears nothing more once it has run out', async () => {
+  const { id, token, client } = await backend.person('sleeper');
+  const { jwtSecret } = localSecrets(dataFolder());
+  await client.realtime.setAuth(await signToken(jwtSecret, { sub: id, role: 'authenticated' }, 2));
+  const topic = `club_${id}`;
+  const heard: string[] = [];
+  const channel = client.channel(topic, { config: { private: true } });
+  expect(
+    await joined(channel.on('broadcast', { event: 'hello' }, ({ payload }) => heard.push(payload.text))),
+  ).toBe('SUBSCRIBED');
+  const say = async (text: string) => {
+    const answer = await fetch(`${backend.url}/realtime/v1/api/broadcast`, {
+      method: 'POST',
+      headers: { authorization: `Bearer ${token}`, 'content-type': 'application/json' },
+      body: JSON.stringify({ messages: [{ topic, event: 'hello', payload: { text }, private: true }] }),
+    });
+    expect(answer.status).toBe(202);
+  };
+  await say('early');
+  await until(() => heard.length === 1);
+  await new Promise((resolve) => setTimeout(resolve, 2100));
+  await say('late');
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(heard).toEqual(['early']);
 });

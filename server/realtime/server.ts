@@ -9,7 +9,7 @@ import { followChanges } from './changes';
 import { Delivery } from './delivery';
 import { readFilter } from './filters';
 import { type Message, readMessage, textFrame } from './frames';
-import { type Member, push, Topics } from './topics';
+import { type Member, push, stillSignedIn, Topics } from './topics';
 
 const PREFIX = 'realtime:';
 const MOST_CHANNELS = 100;
@@ -131,7 +131,7 @@ export class Realtime {
         return;
       }
       if (message.event === 'broadcast') {
-        const allowed = member.sends.includes('broadcast');
+        const allowed = member.sends.includes('broadcast') && stillSignedIn(member);
         if (allowed)
           this.topics.broadcast(
             message.topic,
@@ -144,7 +144,7 @@ export class Realtime {
         return;
       }
       if (message.event === 'presence') {
-        const allowed = member.sends.includes('presence');
+        const allowed = member.sends.includes('presence') && stillSignedIn(member);
         if (allowed)
           this.topics.track(
             member,

@@ -30,6 +30,14 @@ export interface Member {
 export const push = (member: Member, event: string, payload: unknown) =>
   member.socket.send(textFrame({ joinRef: null, ref: null, topic: member.topic, event, payload }));
 
+/** An ended token ends its channels: the client joins again with a new one. */
+export function stillSignedIn(member: Member) {
+  const { exp } = member.caller.claims;
+  if (typeof exp !== 'number' || exp * 1000 > Date.now()) return true;
+  push(member, 'phx_error', { reason: 'token expired' });
+  return false;
+}
+
 /** Who is in which channel; a private topic and a public one of the same name never meet. */
 export class Topics {
   private readonly members = new Map<string, Set<Member>>();
@@ -80,7 +88,7 @@ export class Topics {
     const one = (meta: unknown) => (meta ? { [member.presenceKey]: { metas: [meta] } } : {});
     const diff = { joins: one(member.presence), leaves: one(former) };
     for (const other of this.in(member.topic, member.private)) {
-      if (other.receives.includes('presence')) push(other, 'presence_diff', diff);
+      if (other.receives.includes('presence') && stillSignedIn(other)) push(other, 'presence_diff', diff);
     }
   }
 
@@ -88,7 +96,7 @@ export class Topics {
     const frame = broadcastFrame(topic, event, payload);
     for (const member of this.in(topic, isPrivate)) {
       if (member === sender && !member.hearsItself) continue;
-      if (member.receives.includes('broadcast')) member.socket.send(frame);
+      if (member.receives.includes('broadcast') && stillSignedIn(member)) member.socket.send(frame);
     }
   }
 }
