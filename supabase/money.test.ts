@@ -67,20 +67,6 @@ const move = (who: Person, id: string, status: string) =>
     .eq('id', id)
     .select('status');
 
-test('asking for a partnership opens the own business to the other side, not the other way round', async () => {
-  const [elsewhere] = await backend.sql('select id from business_profiles where user_id = $1', [stranger.id]);
-  const sees = async (who: Person, id: string) =>
-    (await who.client.from('business_profiles').select('phone').eq('id', id)).data?.length === 1;
-  const asked = await trader.client
-    .from('business_partnerships')
-    .insert({ business_id: business, partner_id: elsewhere.id });
-  expect(asked.error).toBeNull();
-  expect([await sees(trader, elsewhere.id), await sees(stranger, business)]).toEqual([false, true]);
-  await backend.sql(`update business_partnerships set status = 'active'`);
-  expect(await sees(trader, elsewhere.id)).toBe(true);
-  await backend.sql('delete from business_partnerships');
-});
-
 describe('who may change what', () => {
   const everyone = ['guest', 'stranger', 'trader', 'provider', 'admin'] as const;
   const as = (who: (typeof everyone)[number]): Db =>

@@ -57,11 +57,20 @@ export function readWishes(method: string, headers: Headers): Wishes {
   };
 }
 
-/** The statement that packs rows into one JSON text, beside their number and, when asked for, the number of all. */
+/** More than any screen needs, and far below what this process can hold as one text. */
+const MOST_BYTES = 100_000_000;
+
+/**
+ * The statement that packs rows into one JSON text, beside their number and, when asked for, the number of all.
+ * A text too large fails in the database, where it undoes a write as any other error does.
+ */
 export function pack(rows: string, wishes: Wishes, { item = 'r', total = 'null', prefix = '' } = {}) {
   const list = `coalesce(json_agg(${item}), '[]')`;
   const body = wishes.head ? 'null' : wishes.stripNulls ? `json_strip_nulls(${list})` : list;
-  return `${prefix}select ${body}, count(*), ${total} from (${rows}) r`;
+  const packed = `select (${body})::text as body, count(*) as rows, ${total} as total from (${rows}) r`;
+  return `${prefix}select case when octet_length(a.body) <= ${MOST_BYTES} or a.body is null then a.body
+    else cast(cast('the answer is too large: ' || octet_length(a.body) as integer) as text) end, a.rows, a.total
+    from (${packed}) a`;
 }
 
 /** Counts all rows only when the page does not show already how many there are. */

@@ -455,3 +455,11 @@ test('hostile requests change nothing and never break the server', async () => {
   expect(broken).toEqual([]);
   expect(await state()).toEqual(before);
 });
+
+test('an answer larger than any screen needs is refused before it fills the memory', async () => {
+  await backend.sql(`insert into halls values (90, repeat('x', 9000000))`);
+  const often = Array.from({ length: 12 }, (_, i) => `name${i}:name`).join();
+  const { data, error } = await guest.from('halls').select(often).eq('id', 90);
+  expect([data, error?.message]).toEqual([null, expect.stringContaining('the answer is too large')]);
+  await backend.sql('delete from halls where id = 90');
+});

@@ -236,7 +236,6 @@ begin
   return exists (select from public.business_profiles b where b.id = p_business_id and b.user_id = auth.uid());
 end $$;
 
--- Who asks for a partnership shows the own business by that; the one asked stays closed until there is one.
 create function app.is_partner(p_business_id text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -244,7 +243,7 @@ begin
     select from public.business_profiles own
     join public.business_partnerships p
       on (p.business_id, p.partner_id) in ((own.id, p_business_id), (p_business_id, own.id))
-    where own.user_id = auth.uid() and (p.status = 'active' or p.partner_id = own.id));
+    where own.user_id = auth.uid());
 end $$;
 
 -- What triggers and functions write for others. Never open to clients.

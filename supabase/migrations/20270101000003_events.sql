@@ -1012,8 +1012,28 @@ create policy own on event_reactions to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 create trigger a_guard before insert or update on event_reactions
 for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
-create trigger count_row after insert or delete on event_reactions
-for each row execute function app.count_row('events', 'reaction_count', 'event_id');
+
+-- How many there are, and the three keys that are given most these days, the first the most.
+create function app.count_reaction() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  reacted uuid := case when tg_op = 'DELETE' then old.event_id else new.event_id end;
+begin
+  update public.events set
+    reaction_count = reaction_count + case tg_op when 'INSERT' then 1 when 'DELETE' then -1 else 0 end,
+    reactions_summary = (
+      select string_agg(top.reaction_key, ' ' order by top.total desc, top.reaction_key)
+      from (
+        select latest.reaction_key, count(*) as total
+        from (
+          select r.reaction_key from public.event_reactions r
+          where r.event_id = reacted order by r.created_at desc limit 100) latest
+        group by latest.reaction_key order by total desc, latest.reaction_key limit 3) top)
+  where id = reacted;
+  return null;
+end $$;
+create trigger count_row after insert or delete or update of reaction_key on event_reactions
+for each row execute function app.count_reaction();
 
 grant select on event_crowd_votes to anon, authenticated;
 grant insert, update on event_crowd_votes to authenticated;
