@@ -426,7 +426,7 @@ $$;
 -- Search and heat
 
 -- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
--- A word that thousands of events hold is ranked among the 500 best liked of them.
+-- A word that thousands of events hold is ranked among the 500 best liked of them. Words may be typed in part.
 create function app.match_events(p_text text, p_limit integer) returns table (id uuid, place bigint)
 language sql stable security definer set search_path = '' as $$
   select hit.id, row_number() over (
@@ -434,7 +434,8 @@ language sql stable security definer set search_path = '' as $$
   from (
     select e.id, e.vibe_count, wanted, coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
       || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '') as words
-    from public.events e, plainto_tsquery('simple', left(p_text, 200)) wanted
+    from public.events e, to_tsquery('simple',
+      regexp_replace(plainto_tsquery('simple', left(p_text, 200))::text, '''( |$)', ''':*\1', 'g')) wanted
     where to_tsvector('simple', coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
         || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')) @@ wanted
       and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
