@@ -113,7 +113,7 @@ const patterns = (tier: Terms) =>
 const ADULT = patterns(ADULT_TERMS);
 const TEEN = patterns(TEEN_TERMS);
 
-const scan = (tier: typeof ADULT, text: string) =>
+const scanTier = (tier: typeof ADULT, text: string) =>
   tier.filter(([, pattern]) => pattern.test(text)).map(([category]) => category);
 
 export interface ContentRating {
@@ -134,8 +134,8 @@ export function rateContent(
   options: { declaredAgeRestriction?: NumberLike } = {},
 ): ContentRating {
   const plain = normalizeForMatch(text);
-  const adult = scan(ADULT, plain);
-  const teen = scan(TEEN, plain);
+  const adult = scanTier(ADULT, plain);
+  const teen = scanTier(TEEN, plain);
   const tier = adult.length ? AGE_TIERS.ADULT : teen.length ? AGE_TIERS.TEEN : AGE_TIERS.GENERAL;
   const minAge = Math.max(Number(options.declaredAgeRestriction) || 0, tier);
   return {

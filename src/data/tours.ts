@@ -19,6 +19,8 @@ export interface TourCard {
   _isTourCard: true;
 }
 
+export type EventSeries = Row<'event_series'>;
+
 const startOf = ({ event_date, event_time }: Stop) =>
   (event_date && localMoment(event_date, event_time || '00:00')?.getTime()) || null;
 
@@ -62,7 +64,7 @@ export function collapseTourStops<T extends Stop>(
     .map((event) => (event.series_id ? { ...event, ...cards.get(event) } : event));
 }
 
-export async function getTour(seriesId: string | null | undefined): Promise<Row<'event_series'> | null> {
+export async function getTour(seriesId: string | null | undefined): Promise<EventSeries | null> {
   if (!seriesId) return null;
   return callRead(
     'getTour',

@@ -15,7 +15,7 @@ function decodeDataUri(uri: string) {
   }
 }
 
-async function read(uri: string) {
+async function uriToBlob(uri: string) {
   try {
     return uri.startsWith('data:') ? decodeDataUri(uri) : await readFile(uri);
   } catch (error) {
@@ -26,6 +26,10 @@ async function read(uri: string) {
     );
   }
 }
+
+/** What a picker says of the file, else what its name stands for. */
+const resolveMime = (mimeType: string | null | undefined, path: string) =>
+  namedType(mimeType) ?? typeOfPath(path);
 
 function checkType(type: string) {
   if (isAllowedType(type)) return;
@@ -56,9 +60,9 @@ export async function uploadToStorage(
   { mimeType }: { mimeType?: string | null } = {},
 ): Promise<string> {
   if (!fileUri) throw new Error('No file selected. Please pick an image first.');
-  const expected = namedType(mimeType) ?? typeOfPath(path);
+  const expected = resolveMime(mimeType, path);
   checkType(expected);
-  const { body, size, type } = await read(fileUri);
+  const { body, size, type } = await uriToBlob(fileUri);
   if (!size)
     throw new Error('The selected file is empty or could not be read. Please try a different photo.');
   if (size > MAX_UPLOAD_BYTES) {
