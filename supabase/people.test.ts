@@ -266,9 +266,13 @@ describe('blocks', () => {
     expect([await finds(kim, lee), await finds(lee, kim)].flat()).toEqual(Array(10).fill(true));
     await Promise.all([follow(kim, lee), follow(lee, kim)]);
     expect((await profile(kim)).followers_count).toBe(1);
+    await addEvent(kim);
+    const news = async () => (await lee.client.from('activity_feed').select('action_type')).data;
+    expect(await news()).toEqual([{ action_type: 'new_event' }]);
 
     expect((await block(kim, lee)).error).toBeNull();
     expect((await lee.client.from('user_blocks').select('id')).data).toEqual([]);
+    expect(await news()).toEqual([]);
     expect([(await profile(kim)).followers_count, (await profile(lee)).followers_count]).toEqual([0, 0]);
     expect([await finds(kim, lee), await finds(lee, kim)].flat()).toEqual(Array(10).fill(false));
     for (const [one, other] of [
@@ -438,7 +442,9 @@ test('a day counts once, days in a row make the streak, the seventh a badge', as
 });
 
 test('panic mode leaves nothing to follow somebody by, and keeps old memories', async () => {
-  const runner = await person('runner');
+  const [runner, friend] = [await person('runner'), await person('companion')];
+  await Promise.all([follow(runner, friend), follow(friend, runner)]);
+  const told = async () => (await friend.client.from('activity_feed').select('action_type')).data;
   await change(runner, { lat: 1, lon: 1, is_online: true, last_seen: new Date().toISOString() });
   for (const hours of [1, 30]) {
     await backend.sql(
@@ -446,8 +452,10 @@ test('panic mode leaves nothing to follow somebody by, and keeps old memories', 
       [await addEvent(ada), runner.id, hours],
     );
   }
+  expect(await told()).toEqual([{ action_type: 'check_in' }, { action_type: 'check_in' }]);
   for (let twice = 0; twice < 2; twice++)
     expect((await runner.client.rpc('panic_disappear')).data).toBe(true);
+  expect(await told()).toEqual([]);
   expect(await profile(runner)).toMatchObject({
     identity_mode: 'ghost',
     is_discoverable: false,

@@ -161,9 +161,12 @@ create policy "recipients mark" on notifications for update to authenticated
 create policy "recipients delete" on notifications for delete to authenticated
   using (recipient_id = (select auth.uid()));
 
+-- What was told once is asked again at every look: who hides or blocks somebody takes the own tracks along.
 grant select on activity_feed to authenticated;
 create policy "recipients read" on activity_feed for select to authenticated
-  using (recipient_id = (select auth.uid()));
+  using (recipient_id = (select auth.uid()) and case
+    when action_type in ('check_in', 'rsvp_going') then app.shows_whereabouts(actor_id)
+    else not app.is_blocked(actor_id, recipient_id) end);
 
 -- Triggers
 
