@@ -49,7 +49,7 @@ beforeAll(async () => {
     `insert into event_roles (event_id, user_id, role) values ($1, $2, 'co_host'), ($1, $3, 'scanner')`,
     [event, cohost.id, scanner.id],
   );
-});
+}}, 60_000);
 afterAll(() => backend?.stop());
 
 describe('what nobody may do', () => {
@@ -633,9 +633,17 @@ describe('counting', () => {
     expect(await done(ben.client.rpc('event_reaction_counts', { p_event_id: party }))).toEqual([
       { reaction_key: 'heart', total: 1, mine: false },
     ]);
-    expect(await stored(party)).toMatchObject({ vibe_count: 1, reaction_count: 1 });
+    expect(await stored(party)).toMatchObject({
+      vibe_count: 1,
+      reaction_count: 1,
+      reactions_summary: 'heart',
+    });
     for (const _ of [1, 2]) await done(anna.client.rpc('decrement_vibe_count', like));
     expect(await stored(party)).toMatchObject({ vibe_count: 0 });
+    // The organiser hears of a like once, however often it comes and goes.
+    await done(anna.client.rpc('increment_vibe_count', like));
+    const news = organiser.client.from('activity_feed').select('action_type').eq('target_id', party);
+    expect(await done(news)).toEqual([{ action_type: 'vibe_sent' }]);
 
     const route = await done(
       organiser.client.from('routes').insert({ title: 'Crawl' }).select('id').single(),

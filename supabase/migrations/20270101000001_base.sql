@@ -263,7 +263,8 @@ begin
 end $$;
 
 -- Tells the event's author and up to 200 mutual followers; a like is the author's alone.
--- Nobody learns anything while the actor's whereabouts are private.
+-- Nobody learns anything while the actor's whereabouts are private, and nobody hears of the same deed twice, however
+-- often it is taken back and done again.
 create function app.add_activity(
   p_actor uuid, p_action text, p_target_id uuid, p_target_type text, p_title text
 ) returns integer
@@ -271,7 +272,7 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   written integer;
 begin
-  if not app.is_out_in_the_open(p_actor) then
+  if not app.is_out_in_the_open(p_actor) or not app.claim_reward(p_actor, 'told:' || p_action, p_target_id) then
     return 0;
   end if;
   insert into public.activity_feed
