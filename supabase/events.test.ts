@@ -49,7 +49,7 @@ beforeAll(async () => {
     `insert into event_roles (event_id, user_id, role) values ($1, $2, 'co_host'), ($1, $3, 'scanner')`,
     [event, cohost.id, scanner.id],
   );
-}}, 60_000);
+}, 60_000);
 afterAll(() => backend?.stop());
 
 describe('what nobody may do', () => {

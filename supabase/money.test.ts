@@ -41,7 +41,7 @@ beforeAll(async () => {
     available: true,
   });
   event = await backend.insert('events', { author_id: provider.id, title: 'Set', category: 'music' });
-}}, 60_000);
+}, 60_000);
 afterAll(() => backend?.stop());
 
 /** A booking of the provider by the client, made the way the app makes it. */

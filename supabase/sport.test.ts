@@ -55,7 +55,7 @@ beforeAll(async () => {
   });
   league = await backend.insert('competitions', { name: 'League', organizer_id: organiser.id });
   season = await backend.insert('seasons', { competition_id: league, name: '2026/27' });
-}}, 60_000);
+}, 60_000);
 afterAll(() => backend?.stop());
 
 describe('who may change what', () => {
