@@ -58,10 +58,10 @@ test('from the feed to the door: locked in, second thoughts, there at last, and 
   await see(page, /You need to be at the venue to Touch Down \(3\.\dkm away\)/);
   expect(await rows('live_checkins')).toHaveLength(0);
   await page.context().setGeolocation({ latitude: VENUE.lat, longitude: VENUE.lon });
-  await page.reload();
-  await page.getByRole('radio', { name: 'Maybe', checked: true }).waitFor();
   await press(page, 'Touch Down');
   await see(page, 'Touched Down! Your footprint is lit. 🔥');
+  await page.reload();
+  await page.getByRole('radio', { name: 'Maybe', checked: true }).waitFor();
   await see(watcher, '1 Here');
   expect(await rows('live_checkins')).toHaveLength(1);
 

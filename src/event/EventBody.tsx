@@ -24,6 +24,8 @@ import { TicketOptions } from './sections/TicketOptions';
 import { VisitRow } from './sections/VisitRow';
 import type { OfPage } from './useEventPage';
 
+const GAP = SPACING.lg;
+
 /** The page from top to bottom: its own sections, and between them those that other features bring. */
 export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
   const roles = useRoles();
@@ -33,21 +35,21 @@ export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
   const openWho = () => setWhoOpen(true);
   return (
     <View style={styles.body}>
-      <SlotRows host="eventTop" given={section} />
+      <SlotRows host="eventTop" given={section} gap={GAP} />
       <OrganiserRow page={page} />
       <Headline page={page} />
       <TicketOptions page={page} />
-      <SlotRows host="eventFacts" given={section} />
+      <SlotRows host="eventFacts" given={section} gap={GAP} />
       <CountdownBar page={page} />
-      {hasStarted && <SlotRows host="eventStarted" given={section} />}
+      {hasStarted && <SlotRows host="eventStarted" given={section} gap={GAP} />}
       <GoingRow page={page} onPress={openWho} />
       <CountPills page={page} onWho={openWho} />
       <CapacityCard page={page} />
       <AnswerCard page={page} />
       <SecretHeadliner page={page} />
-      <SlotRows host="eventAnswer" given={section} />
+      <SlotRows host="eventAnswer" given={section} gap={GAP} />
       <Hashtags page={page} />
-      <SlotRows host="eventReactions" given={section} />
+      <SlotRows host="eventReactions" given={section} gap={GAP} />
       {!!competition_id && hasDoor('governance') && (
         <ListRow
           icon="users"
@@ -68,7 +70,7 @@ export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
         />
       )}
       <VisitRow page={page} />
-      <SlotRows host="eventPage" given={section} />
+      <SlotRows host="eventPage" given={section} gap={GAP} />
       {/* Beside the text the pictures stay in view anyway. */}
       {!isBeside && (
         <NearView ahead={0} style={styles.late}>
@@ -90,7 +92,7 @@ export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
 }
 
 const styles = StyleSheet.create({
-  body: { paddingHorizontal: GUTTER, gap: SPACING.lg },
+  body: { paddingHorizontal: GUTTER, gap: GAP },
   // Brings its own distance, so that it leaves no gap when it has nothing to show.
-  late: { marginTop: -SPACING.lg },
+  late: { marginTop: -GAP },
 });

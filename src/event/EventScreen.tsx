@@ -53,7 +53,6 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
     </ScrollView>
   );
 
-  // Still: the lights of the page below keep moving unseen.
   const light = gradient(
     `radial-gradient(circle at 100% 85%, ${alpha(roles.primary, 0.11)}, ${alpha(roles.primary, 0)} 40%)`,
   );

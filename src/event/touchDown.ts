@@ -41,9 +41,13 @@ export async function touchDown(
   userId: string,
   { identityMode, applyLocationPrivacy }: Privacy,
 ): Promise<'stored' | 'queued' | { refusal: string }> {
-  const position = await LocationService.requestAndGet();
-  const refusal = farFrom(event, position);
-  if (refusal) return { refusal };
+  let position = await LocationService.requestAndGet();
+  if (farFrom(event, position)) {
+    // It may be a minute old: from before they arrived.
+    position = (await LocationService.readExact().catch(() => null)) ?? position;
+    const refusal = farFrom(event, position);
+    if (refusal) return { refusal };
+  }
   const coords = (position && applyLocationPrivacy(position.lat, position.lon)) ?? {};
   const options = { expiresAt: touchDownExpiry(event), identityMode };
   if (await CheckInManager.touchDown(event.id, userId, coords, options)) return 'stored';

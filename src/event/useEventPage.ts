@@ -8,6 +8,7 @@ import { capacityStatus } from '../data/capacityManager';
 import type { Event } from '../data/records';
 import { copyText } from '../device/clipboard';
 import { share } from '../device/share';
+import { isPassed } from '../feed/card/cardTime';
 import { openSignIn } from '../shell/doors';
 import { useAuth } from '../shell/session/AuthProvider';
 import type { EventSection } from '../shell/slots';
@@ -79,6 +80,8 @@ export function useEventPage(given: Event) {
     start,
     onStart: () => setNow(Date.now()),
     isCancelled: event.status === 'cancelled',
+    /** Its day and the night that followed are behind everybody. */
+    isOver: isPassed(event),
     standing: own.standing,
     faces,
     ...useAnswers(live, own, userId, () => void readFaces()),

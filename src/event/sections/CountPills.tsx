@@ -11,9 +11,13 @@ const vibes = (count: number) => (count === 1 ? '1 Voru' : `${count} Vibes`);
 /** How many vibe, are going and are there, and what that says about the event. */
 export function CountPills({ page, onWho }: OfPage & { onWho: () => void }) {
   const roles = useRoles();
-  const { event, here, isSoldOut, standing } = page;
-  const verdict = realnessScore({ vibes: event.vibe_count, going: event.going, here });
+  const { event, here, isSoldOut, standing, hasStarted } = page;
+  // Who came still counts when they have left.
+  const came = Math.max(here, event.touchdown_count ?? 0);
+  const verdict = realnessScore({ vibes: event.vibe_count, going: event.going, here: came });
   const isReal = verdict.tier === 'real';
+  // Before the doors open nobody can prove anything.
+  const isUnproven = verdict.tier === 'hyped' && hasStarted;
   const ink = roles.ink(isReal ? roles.success : roles.warning);
   return (
     <View style={styles.block}>
@@ -31,7 +35,7 @@ export function CountPills({ page, onWho }: OfPage & { onWho: () => void }) {
         {here > 0 && <Sign icon="map-pin" label={`${here} Here`} color={roles.success} />}
         {isSoldOut && <Sign icon="alert-circle" label="SOLD OUT" color={roles.danger} />}
       </View>
-      {(isReal || verdict.tier === 'hyped') && (
+      {(isReal || isUnproven) && (
         <View style={styles.verdict}>
           <Icon name={isReal ? 'check-circle' : 'alert-triangle'} size={16} color={ink} />
           <Text variant="label" color={ink}>

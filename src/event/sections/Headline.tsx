@@ -11,7 +11,7 @@ import { MetaChip } from './MetaChip';
 const SEE_POSTER = 'See poster for details.';
 
 /** What it is called, what it says about itself, and everything to know before going. */
-export function Headline({ page: { event, isCancelled } }: OfPage) {
+export function Headline({ page: { event, isCancelled, isOver } }: OfPage) {
   const roles = useRoles();
   return (
     <View style={styles.block}>
@@ -20,6 +20,14 @@ export function Headline({ page: { event, isCancelled } }: OfPage) {
           <Icon name="alert-circle" size={18} color={roles.softInk(roles.danger)} />
           <Text variant="row" color={roles.softInk(roles.danger)}>
             This Yolv was cancelled
+          </Text>
+        </View>
+      )}
+      {isOver && !isCancelled && (
+        <View style={[styles.off, { backgroundColor: roles.fill }]}>
+          <Icon name="calendar" size={18} color="muted" />
+          <Text variant="row" color="muted">
+            This Yolv is over
           </Text>
         </View>
       )}

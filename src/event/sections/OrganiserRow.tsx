@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { feature } from '../../core/features';
+import { grouped } from '../../feed/card/cardText';
 import { hasDoor, openConversation, openDoor, openProfile, type Person } from '../../shell/doors';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -45,7 +46,7 @@ export function OrganiserRow({ page }: OfPage) {
             <View style={styles.score}>
               <Icon name="zap" size={13} color="primaryInk" />
               <Text variant="caption" style={styles.figure}>
-                {host.vibe_score.toLocaleString('en-ZA')}
+                {grouped(host.vibe_score)}
               </Text>
             </View>
           )}

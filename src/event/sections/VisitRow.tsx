@@ -6,8 +6,9 @@ import type { OfPage } from '../useEventPage';
 import { canCrossPaths, openCrossedPaths } from '../useVisit';
 
 /** The way there: being there, being reminded, and the calendar. */
-export function VisitRow({ page: { event, userId, standing, visit, hasStarted, isCancelled } }: OfPage) {
+export function VisitRow({ page }: OfPage) {
   const roles = useRoles();
+  const { event, userId, standing, visit, hasStarted, isCancelled, isOver } = page;
   if (!userId || isCancelled) return null;
   const { isHere, hasReminder } = standing;
   const isLanding = visit.isBusy('touchDown');
@@ -20,7 +21,8 @@ export function VisitRow({ page: { event, userId, standing, visit, hasStarted, i
     label: isLanding ? 'Touching Down...' : 'Touch Down',
     busy: isLanding,
     // Until it starts, getting a ticket comes first.
-    solid: hasStarted || !event.ticket_url,
+    solid: !isOver && (hasStarted || !event.ticket_url),
+    disabled: isOver,
     onPress: visit.touchDown,
   };
   return (
@@ -33,6 +35,8 @@ export function VisitRow({ page: { event, userId, standing, visit, hasStarted, i
         label={hasReminder ? 'Reminder On' : 'Remind Me'}
         selected={hasReminder}
         busy={visit.isBusy('reminder')}
+        // Nobody is reminded of what has begun.
+        disabled={hasStarted && !hasReminder}
         onPress={visit.remind}
       />
       <ChoiceTile

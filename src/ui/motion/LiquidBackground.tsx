@@ -1,6 +1,8 @@
+import { useSyncExternalStore } from 'react';
 import { StyleSheet, View, type ViewStyle } from 'react-native';
 import { alpha, MOTION, useRoles } from '../../theme';
 import { gradient } from '../gradient';
+import { layers } from '../overlay/layers';
 import { useReducedMotion } from '../useReducedMotion';
 import { animated } from './animated';
 import { endless, SINE_IN, SINE_OUT, unhurried } from './loop';
@@ -57,10 +59,14 @@ const LIGHTS = [
   light(300, { top: '40%', left: '30%' }, 0.5, [-30, 60], [40, -20], 0.85 * MOTION.drift, 600),
 ];
 
-/** Soft lights that drift behind a screen's content. */
+const isCovered = () => layers.get().some(({ leaving }) => !leaving);
+const PAUSED = { animationPlayState: 'paused' } as ViewStyle;
+
+/** Soft lights that drift behind a screen's content, and rest while a sheet lies over it. */
 export function LiquidBackground({ intensity = 1, secondary }: { intensity?: number; secondary?: string }) {
   const { primary } = useRoles();
   const still = useReducedMotion();
+  const rests = useSyncExternalStore(layers.watch, isCovered, isCovered);
   const strength = Math.min(0.22 * intensity, 0.3);
   return (
     <View style={styles.layer} aria-hidden>
@@ -77,6 +83,7 @@ export function LiquidBackground({ intensity = 1, secondary }: { intensity?: num
                 `radial-gradient(circle closest-side, ${alpha(color, one.strength * strength)} 0%, ${alpha(color, 0)} 70%)`,
               ),
               still ? place(one.rest) : one.moving,
+              rests && !still && PAUSED,
             ]}
           />
         );
