@@ -1,4 +1,5 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
+import WebSocket from 'ws';
 import { signToken } from '../callers';
 import { dataFolder } from '../cluster';
 import { localSecrets } from '../settings';
@@ -140,4 +141,37 @@ test('whoever does not renew a token hears nothing more once it has run out', as
   await say('late');
   await new Promise((resolve) => setTimeout(resolve, 200));
   expect(heard).toEqual(['early']);
+});
+
+test('nobody fills the server’s memory with rows too large or by no longer reading', async () => {
+  const { id, client } = await backend.person('hoarder');
+  const heard: string[] = [];
+  const rows = { event: 'INSERT' as const, schema: 'public', table: 'diary' };
+  await joined(client.channel('rows').on('postgres_changes', rows, (change) => heard.push(change.new.text)));
+  await backend.sql(`insert into diary (owner, text) select $1, text from unnest($2::text[]) text`, [
+    id,
+    ['x'.repeat(1_100_000), 'small'],
+  ]);
+  await until(() => heard.length === 1);
+  expect(heard).toEqual(['small']);
+
+  const address = backend.url.replace('http', 'ws');
+  const socket = new WebSocket(`${address}/realtime/v1/websocket?apikey=${backend.anonKey}&vsn=2.0.0`);
+  let closed = false;
+  socket.on('close', () => {
+    closed = true;
+  });
+  socket.on('open', () => socket.send('["1","1","realtime:flood","phx_join",{"config":{}}]'));
+  await new Promise((resolve) => socket.once('message', resolve));
+  socket.pause();
+  const messages = Array(9).fill({ topic: 'flood', event: 'x', payload: { text: 'x'.repeat(1_000_000) } });
+  for (let i = 0; i < 7; i++) {
+    await fetch(`${backend.url}/realtime/v1/api/broadcast`, {
+      method: 'POST',
+      headers: { apikey: backend.anonKey, 'content-type': 'application/json' },
+      body: JSON.stringify({ messages }),
+    });
+  }
+  socket.resume();
+  await until(() => closed);
 });

@@ -9,6 +9,7 @@ begin
   select string_agg(format('%I = %L', key, value), ' and ') into condition from jsonb_each_text(p_key);
   execute format('select to_jsonb(t) from %s t where %s', p_table, condition) into stored;
   readers := '{}';
+  if pg_column_size(stored) > 1000000 then stored := null; end if; -- too large for a phone to be told of
   if stored is null then return; end if;
   for i in 0 .. jsonb_array_length(p_callers) - 1 loop
     caller := p_callers -> i;

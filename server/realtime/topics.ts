@@ -27,8 +27,16 @@ export interface Member {
   listeners: Listener[];
 }
 
+const MOST_WAITING = 32_000_000;
+
+/** Whoever has stopped reading is let go before what waits for them fills the memory. */
+function send({ socket }: Member, frame: string | Buffer) {
+  if (socket.bufferedAmount > MOST_WAITING) socket.terminate();
+  else socket.send(frame);
+}
+
 export const push = (member: Member, event: string, payload: unknown) =>
-  member.socket.send(textFrame({ joinRef: null, ref: null, topic: member.topic, event, payload }));
+  send(member, textFrame({ joinRef: null, ref: null, topic: member.topic, event, payload }));
 
 /** An ended token ends its channels: the client joins again with a new one. */
 export function stillSignedIn(member: Member) {
@@ -96,7 +104,7 @@ export class Topics {
     const frame = broadcastFrame(topic, event, payload);
     for (const member of this.in(topic, isPrivate)) {
       if (member === sender && !member.hearsItself) continue;
-      if (member.receives.includes('broadcast') && stillSignedIn(member)) member.socket.send(frame);
+      if (member.receives.includes('broadcast') && stillSignedIn(member)) send(member, frame);
     }
   }
 }
