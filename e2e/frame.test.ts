@@ -48,7 +48,7 @@ test('a shared link opens cold, and the browser leads back and forth', async () 
 
 test('a guest looks around by tap, swipe and keyboard, and meets the sign-in sheet', async () => {
   await app.backend.person('thandi');
-  const page = await app.open({ at: '/profile/thandi' });
+  const page = await app.open({ at: '/profile/Thandi' });
   await see(page, '@thandi');
   await page.getByRole('button', { name: 'Follow' }).click();
   await see(page, 'Welcome back');

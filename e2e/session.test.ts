@@ -123,6 +123,8 @@ test('somebody hidden stays hidden on every device, also through a choice made o
   await phone.reload();
   await mode(phone, 'Ghost');
   await isStored('ghost false');
+  const guest = await app.open({ at: '/profile/ghosty' });
+  await see(guest, 'There is nobody called @ghosty.');
 
   await choose(desk, 'Incognito');
   await mode(phone, 'Incognito');

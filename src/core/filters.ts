@@ -5,7 +5,7 @@ export const quoted = (value: unknown) => `"${String(value).replace(/["\\]/g, '\
 export const inList = (values: Iterable<unknown>) => `(${[...values].map(quoted).join(',')})`;
 
 /** Typed text as a pattern that matches just itself; "*" has no escape and stands for any one letter. */
-const likeText = (text: string) => text.replace(/[\\%_]/g, '\\$&').replace(/\*/g, '_');
+export const likeText = (text: string) => text.replace(/[\\%_]/g, '\\$&').replace(/\*/g, '_');
 
 /** `.ilike('title', contains(text))` finds the text anywhere, in any letter case. */
 export const contains = (text: string) => `%${likeText(text)}%`;

@@ -1,10 +1,13 @@
+import { tell } from '../core/notice';
 import { FeedManager } from '../data/feedManager';
 import { openEvent } from './doors';
 import { isLinkId } from './links/readLink';
 
-/** Reads the event and opens its page; answers false when there is none to show. */
+/** Reads the event and opens its page; says so, and answers false, when there is none to show. */
 export async function openEventById(id: string): Promise<boolean> {
   if (!isLinkId(id)) return false;
   const event = await FeedManager.fetchSingle(id);
-  return !!event && openEvent(event);
+  if (event) return openEvent(event);
+  tell('This event could not be opened. It may have been taken down, or you are offline.');
+  return false;
 }

@@ -1,21 +1,33 @@
 import { backendClient } from '../core/backendClient';
 import { callRead } from '../core/calls';
+import { currentUserId } from '../core/currentUser';
+import { likeText } from '../core/filters';
 import { tell } from '../core/notice';
 import { openProfile } from './doors';
+
+/** A ghost is not found by name: it would say who stands behind the alias. */
+async function findByName(username: string) {
+  const row = await callRead('openPerson', () =>
+    backendClient
+      .from('profiles')
+      .select('id, username, identity_mode')
+      .ilike('username', likeText(username))
+      .maybeSingle(),
+  );
+  return row?.identity_mode === 'ghost' && row.id !== (await currentUserId()) ? null : row;
+}
 
 /** Opens the profile that a link names by id or by username; answers false when there is none. */
 export async function openPerson(person: { id?: string; username?: string }): Promise<boolean> {
   if (person.id) return openProfile(person.id);
   if (!person.username) return false;
-  const row = await callRead('openPerson', () =>
-    backendClient.from('profiles').select('id').eq('username', person.username!).maybeSingle(),
-  );
-  if (row) return openProfile(row.id);
+  const found = await findByName(person.username);
+  if (found) return openProfile(found.id, { id: found.id, username: found.username });
   tell(
-    row === null
+    found === null
       ? `There is nobody called @${person.username}.`
       : 'This profile could not be opened. Check your connection and try again.',
-    row === null ? 'info' : 'error',
+    found === null ? 'info' : 'error',
   );
   return false;
 }

@@ -2,6 +2,9 @@ import { readLink } from './readLink';
 
 const PERSON = '0c5e1d1c-5a0f-4d0e-9a59-0f4b8a7f3c21';
 
+// A broken address is told in the console.
+beforeAll(() => void jest.spyOn(console, 'warn').mockImplementation(() => {}));
+
 test.each([
   ['zuzez://event/abc123', { to: 'event', id: 'abc123' }],
   ['https://zuzez.example/event/abc123?ref=x', { to: 'event', id: 'abc123' }],
@@ -14,6 +17,7 @@ test.each([
   // An empty id does not fall through to what else the link says.
   ['https://zuzez.example/event/?reel=r9', null],
   ['zuzez://event/%2e%2e%2fadmin', null],
+  ['zuzez://event/%E0%A4', null],
   [`zuzez://event/${'a'.repeat(65)}`, null],
   ['zuzez://profile/a,id.neq.0', null],
   ['https://zuzez.example/explore', null],

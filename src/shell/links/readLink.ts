@@ -15,6 +15,16 @@ function linkTo(to: (typeof KINDS)[number], part: string): Link | null {
   return ID.test(part) ? { to, id: part } : null;
 }
 
+/** An address that was cut in the middle of a letter says nothing. */
+function decoded(part: string) {
+  try {
+    return decodeURIComponent(part);
+  } catch (error) {
+    console.warn('[DeepLink] failed to parse native link:', error);
+    return '';
+  }
+}
+
 /**
  * Links come as paths ("…/event/<id>", from the app's own scheme or the web origin) and as the app shares
  * them ("…/?event=<id>"). The first kind that is named counts, also when its id is missing.
@@ -25,7 +35,7 @@ export function readLink(link: string | null | undefined): Link | null {
   const parts = path.split('/');
   for (const kind of KINDS) {
     const at = parts.indexOf(kind);
-    if (at >= 0 && at < parts.length - 1) return linkTo(kind, decodeURIComponent(parts[at + 1]));
+    if (at >= 0 && at < parts.length - 1) return linkTo(kind, decoded(parts[at + 1]));
   }
   const asked = new URLSearchParams(query);
   for (const kind of ['event', 'reel'] as const) {

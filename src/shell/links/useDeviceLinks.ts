@@ -5,12 +5,8 @@ import { type Link, readLink } from './readLink';
 /** Follows the link that started the app, and every later one. */
 export function useDeviceLinks(openLink: (link: Link) => void) {
   const follow = useEffectEvent((address: string | null) => {
-    try {
-      const link = readLink(address);
-      if (link) openLink(link);
-    } catch (error) {
-      console.warn('[DeepLink] failed to parse native link:', error);
-    }
+    const link = readLink(address);
+    if (link) openLink(link);
   });
   useEffect(() => {
     incomingLinks.first().then(

@@ -18,7 +18,7 @@ type Person = NonNullable<Awaited<ReturnType<typeof UserManager.getProfile>>>;
 /** A person: picture, name, bio, and whether to follow them. */
 export default function PersonSheet({ userId, onClose }: DoorProps<'profile'>) {
   const { applyProfilePrivacy } = useIdentity();
-  const [person, setPerson] = useState<Person | null | undefined>();
+  const [person, setPerson] = useState<ReturnType<typeof applyProfilePrivacy<Person>> | undefined>();
   const show = useEffectEvent((found: Person | null) => setPerson(applyProfilePrivacy(found, userId)));
   useEffect(() => {
     let gone = false;
@@ -50,7 +50,8 @@ export default function PersonSheet({ userId, onClose }: DoorProps<'profile'>) {
               <Text color="muted">{person.display_name}</Text>
             )}
           </View>
-          {!!person.bio && <Text>{person.bio}</Text>}
+          {/* Their own words would give a ghost away. */}
+          {!!person.bio && !person._isGhost && <Text>{person.bio}</Text>}
         </View>
       )}
     </Sheet>
