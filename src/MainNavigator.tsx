@@ -50,7 +50,7 @@ export function MainNavigator() {
   useNotifications({
     onNavigate(target, data) {
       if (target === 'event' && isLinkId(data.event_id)) navigation.openInFeed({ id: data.event_id });
-      else navigation.show(target === 'chats' ? 'chats' : 'notifications');
+      else navigation.leadTo(target === 'chats' ? 'chats' : 'notifications');
     },
   });
   const notices = useUnreadCount();

@@ -1,3 +1,4 @@
+import { haptics } from '../device/haptics';
 import { useTutorial } from '../shell/tutorials/TutorialProvider';
 import { useBackClose } from '../ui/overlay/backStack';
 import { Layered } from '../ui/overlay/Layered';
@@ -10,7 +11,10 @@ export default function TutorialOverlay() {
     if (activeTutorial) markCompleted(activeTutorial.tutorial.id);
     closeTutorial();
   };
-  useBackClose(activeTutorial !== null, end);
+  useBackClose(activeTutorial !== null, () => {
+    haptics.medium();
+    end();
+  });
   if (!activeTutorial) return null;
   return (
     <Layered>

@@ -28,10 +28,10 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
   const [index, setIndex] = useState(startStep);
   // The step on the page, until it has slid away.
   const [shown, setShown] = useState(startStep);
-  const { veil, rise, slide, turnTo } = usePlayerMotion(open);
+  const isLast = index === steps.length - 1;
+  const { veil, rise, slide, turnTo } = usePlayerMotion(open, isLast ? 250 : 200);
 
   const step = steps[shown];
-  const isLast = index === steps.length - 1;
   const ink = roles.ink(color);
   const go = (next: number) => {
     setIndex(next);

@@ -16,7 +16,7 @@ const ARRIVE = spring({ tension: 90, friction: 14 });
 const always = { reduceMotion: ReduceMotion.Never };
 
 /** How the player comes and goes, and how its steps slide past. */
-export function usePlayerMotion(open: boolean) {
+export function usePlayerMotion(open: boolean, leaveMs: number) {
   const still = useReducedMotion();
   const { width } = useWindow();
   const seen = useSharedValue(0);
@@ -24,8 +24,8 @@ export function usePlayerMotion(open: boolean) {
   const offset = useSharedValue(0);
 
   useEffect(() => {
-    seen.set(withTiming(open ? 1 : 0, { duration: still ? DURATION.fast : open ? 350 : 200, ...always }));
-    if (!still) scale.set(open ? withSpring(1, GROW) : withTiming(0.9, { duration: 200 }));
+    seen.set(withTiming(open ? 1 : 0, { duration: still ? DURATION.fast : open ? 350 : leaveMs, ...always }));
+    if (!still) scale.set(open ? withSpring(1, GROW) : withTiming(0.9, { duration: leaveMs }));
   }, [open]);
 
   /** Slides the step away, has the page turned, and brings the new one in from the other side. */

@@ -43,7 +43,7 @@ export function SidebarNav({ currentTab, onTabChange, isOpen, onToggle, onGodVie
     >
       <Pressable
         accessible={false}
-        focusable={false}
+        tabIndex={-1}
         onLongPress={onGodView}
         style={[styles.head, { borderBottomColor: roles.line }, !isOpen && styles.narrow]}
       >

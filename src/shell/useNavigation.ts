@@ -33,6 +33,12 @@ export function useNavigation(first: TabKey) {
     setTurn((now) => now + 1);
   };
 
+  /** Leads there from outside: what lies open would hide it. */
+  const leadTo = (key: TabKey) => {
+    backStack.closeAll();
+    show(key);
+  };
+
   const openInFeed = (event: EventHandle | null | undefined) => {
     if (!event) return;
     setTargetEvent(event);
@@ -41,7 +47,7 @@ export function useNavigation(first: TabKey) {
 
   const openReel = (id: string) => {
     setInitialReelId(id);
-    show('reels');
+    leadTo('reels');
   };
 
   const openLink = (link: Link) => {
@@ -61,6 +67,7 @@ export function useNavigation(first: TabKey) {
     show,
     mount,
     change,
+    leadTo,
     openInFeed,
     openLink,
     targetHandled: () => setTargetEvent(null),

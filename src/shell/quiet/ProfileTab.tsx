@@ -29,8 +29,9 @@ export default function ProfileTab({ onAuthRequired }: TabProps['profile']) {
       <QuietTab
         title="Rera Vode"
         line="Sign in to keep events, find your crew and post your own."
+        heading="What is yours with an account"
         holds={[
-          { icon: 'bookmark', text: 'Events you saved and went to' },
+          { icon: 'check-circle', text: 'Your place at events, with a ticket for the door' },
           { icon: 'users', text: 'The people you go out with' },
           { icon: 'shield', text: 'You decide who sees you, and when' },
         ]}

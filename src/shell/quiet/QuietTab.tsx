@@ -14,14 +14,22 @@ export type QuietTabProps = {
   title: string;
   /** One or two lines: what this place is for. */
   line: string;
-  /** What stands here. */
+  /** Stands above the list. */
+  heading?: string;
   holds: readonly { icon: string; text: string }[];
   action?: { label: string; onPress: () => void };
   children?: ReactNode;
 };
 
 /** A place of the app that says what it is for while there is nothing in it. */
-export function QuietTab({ title, line, holds, action, children }: QuietTabProps) {
+export function QuietTab({
+  title,
+  line,
+  heading = 'What you will find here',
+  holds,
+  action,
+  children,
+}: QuietTabProps) {
   const roles = useRoles();
   return (
     <Page background={<LiquidBackground intensity={0.9} />}>
@@ -37,6 +45,9 @@ export function QuietTab({ title, line, holds, action, children }: QuietTabProps
               { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
             ]}
           >
+            <Text variant="over" accessibilityRole="header" aria-level={2}>
+              {heading}
+            </Text>
             {holds.map(({ icon, text }) => (
               <View key={text} style={styles.row}>
                 <View style={[styles.disc, { backgroundColor: roles.tint }]}>

@@ -42,14 +42,21 @@ export default function SignInSheet({ reason, onClose }: { reason?: string; onCl
           <>
             <MessageBox {...form.message} />
             <Action form={form} />
-            <Text variant="caption" center>
-              Everything on this step is optional — tap CREATE ACCOUNT whenever you're ready.
-            </Text>
+            {/* Small windows need the room for the form. */}
+            {!form.message.error && (
+              <Text variant="caption" center>
+                Everything on this step is optional — tap CREATE ACCOUNT whenever you're ready.
+              </Text>
+            )}
           </>
         )
       }
     >
-      {!!reason && mode === 'signin' && <Text variant="caption">{reason}</Text>}
+      {!!reason && mode === 'signin' && (
+        <Text variant="caption" style={styles.reason}>
+          {reason}
+        </Text>
+      )}
       {step === 1 && (
         <SegmentedControl items={TABS} value={tab} onChange={form.switchMode} style={styles.tabs} />
       )}
@@ -155,6 +162,7 @@ const styles = StyleSheet.create({
   },
   titleText: { flex: 1 },
   bar: { position: 'absolute', top: 10, left: '50%', marginLeft: -2, width: 44, height: 4, borderRadius: 2 },
+  reason: { marginBottom: ROW_GAP },
   tabs: { marginBottom: SPACING.md },
   form: { gap: SPACING.md },
   steps: { flexDirection: 'row', alignItems: 'center', gap: 6 },

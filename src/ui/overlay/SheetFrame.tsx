@@ -134,7 +134,7 @@ export function SheetFrame({
             style={styles.flex}
             onPress={closeOnVeil ? onClose : undefined}
             accessible={false}
-            focusable={false}
+            tabIndex={-1}
             aria-hidden
             testID="veil"
           />

@@ -54,7 +54,7 @@ export function Toast({ message, type, duration, onDone }: ToastRecord & { onDon
         accessibilityLiveRegion={urgent ? 'assertive' : 'polite'}
         variant="caption"
         color="text"
-        numberOfLines={2}
+        numberOfLines={3}
         style={styles.message}
       >
         {message}
