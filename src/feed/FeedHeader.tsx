@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { SlotRows } from '../shell/SlotRows';
 import type { FeedSection } from '../shell/slots';
 import { SPACING } from '../theme';
@@ -54,18 +54,16 @@ export function FeedHeader({ feed, space, section, layout, ...on }: FeedHeaderPr
         </>
       )}
       <SearchHistoryBar currentQuery={text} onSelect={searchFor} bleed={bleed} />
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        keyboardShouldPersistTaps="handled"
-        style={{ marginHorizontal: -bleed }}
-        contentContainerStyle={[styles.pills, { paddingHorizontal: bleed }]}
-      >
-        <DateFilterStrip value={filter.date} onChange={(date, range) => choose({ date, range })} />
-        <NearView>
-          <HashtagStrip currentQuery={text} onTagSelect={(tag) => setText(tag ? `#${tag}` : '')} />
-        </NearView>
-      </ScrollView>
+      <DateFilterStrip
+        value={filter.date}
+        onChange={(date, range) => choose({ date, range })}
+        bleed={bleed}
+        after={
+          <NearView>
+            <HashtagStrip currentQuery={text} onTagSelect={(tag) => setText(tag ? `#${tag}` : '')} />
+          </NearView>
+        }
+      />
       <ChipRow
         label="Which events"
         options={FEED_MODES.filter(({ forMembers }) => userId || !forMembers)}
@@ -101,7 +99,4 @@ export function FeedHeader({ feed, space, section, layout, ...on }: FeedHeaderPr
   );
 }
 
-const styles = StyleSheet.create({
-  row: { paddingTop: SPACING.sm },
-  pills: { gap: SPACING.sm, alignItems: 'center' },
-});
+const styles = StyleSheet.create({ row: { paddingTop: SPACING.sm } });

@@ -1,6 +1,7 @@
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { alpha, GUTTER, SPACING, useRoles } from '../theme';
+import { choiceKeys, tabStop } from './choiceKeys';
 import { gradient } from './gradient';
 import { Pill } from './Pill';
 
@@ -33,10 +34,14 @@ export type ChipRowProps<K extends string> = Choice<K> & {
   bleed?: number;
   /** Where the first pill starts. */
   gutter?: number;
+  /** What follows the pills in the same strip. */
+  after?: ReactNode;
   /** A control that stays put at the end while the pills fade out under it. */
   end?: ReactNode;
   style?: StyleProp<ViewStyle>;
 };
+
+const RING = 4;
 
 /** A row of pills to choose from. */
 export function ChipRow<K extends string>({
@@ -47,6 +52,7 @@ export function ChipRow<K extends string>({
   wrap,
   bleed = 0,
   gutter = wrap ? 0 : bleed || GUTTER,
+  after,
   end,
   style,
   ...choice
@@ -57,6 +63,7 @@ export function ChipRow<K extends string>({
   const width = useRef(0);
   const revealed = useRef(false);
   const many = choice.mode === 'many';
+  const isRadio = !many && choice.mode !== 'toggle';
   const isOn = (key: K) => (many ? choice.value.includes(key) : choice.value === key);
 
   const press = (key: K) => {
@@ -69,7 +76,8 @@ export function ChipRow<K extends string>({
   const reveal = (key: K, animated: boolean) => {
     const place = places.current.get(key);
     if (!place) return;
-    strip.current?.scrollTo({ x: Math.max(0, place.x - (width.current - place.width) / 2), animated });
+    const x = gutter + place.x - (width.current - place.width) / 2;
+    strip.current?.scrollTo({ x: Math.max(0, x), animated });
   };
 
   /** Once, when the strip and the first chosen pill both know their place. */
@@ -81,11 +89,22 @@ export function ChipRow<K extends string>({
     if (place.x + place.width > width.current) reveal(chosen.key, false);
   };
 
-  const pills = options.map(({ key, ...option }) => (
+  // Something else may choose, out of sight.
+  const chosen = many ? null : choice.value;
+  const onChosen = useEffectEvent((key: K) => {
+    if (!wrap && revealed.current) reveal(key, true);
+  });
+  useEffect(() => {
+    if (chosen) onChosen(chosen);
+  }, [chosen]);
+
+  const hasChoice = options.some(({ key }) => isOn(key));
+  const pills = options.map(({ key, ...option }, at) => (
     <Pill
       key={key}
       {...option}
-      role={many ? 'checkbox' : choice.mode === 'toggle' ? 'button' : 'radio'}
+      role={many ? 'checkbox' : isRadio ? 'radio' : 'button'}
+      tabIndex={isRadio ? tabStop(hasChoice ? isOn(key) : at === 0) : undefined}
       selected={isOn(key)}
       soft={soft || many}
       small={small}
@@ -100,7 +119,11 @@ export function ChipRow<K extends string>({
     />
   ));
 
-  const group = { role: many ? ('group' as const) : ('radiogroup' as const), 'aria-label': label };
+  const group = {
+    role: isRadio ? ('radiogroup' as const) : ('group' as const),
+    'aria-label': label,
+    ...(isRadio && choiceKeys),
+  };
   if (wrap) {
     return (
       <View {...group} style={[styles.wrap, { paddingHorizontal: gutter }, style]}>
@@ -111,7 +134,6 @@ export function ChipRow<K extends string>({
   return (
     <View style={[styles.row, { marginHorizontal: -bleed }, style]}>
       <ScrollView
-        {...group}
         ref={strip}
         horizontal
         showsHorizontalScrollIndicator={false}
@@ -123,7 +145,10 @@ export function ChipRow<K extends string>({
         style={styles.strip}
         contentContainerStyle={[styles.pills, { paddingLeft: gutter, paddingRight: end ? 24 : gutter }]}
       >
-        {pills}
+        <View {...group} style={styles.group}>
+          {pills}
+        </View>
+        {after}
       </ScrollView>
       {end && (
         <View style={{ paddingRight: gutter }}>
@@ -143,8 +168,10 @@ export function ChipRow<K extends string>({
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },
-  strip: { flex: 1 },
-  pills: { gap: SPACING.sm, alignItems: 'center' },
+  // Room for the ring around what the keyboard has reached.
+  strip: { flex: 1, marginVertical: -RING },
+  pills: { gap: SPACING.sm, alignItems: 'center', paddingVertical: RING },
+  group: { flexDirection: 'row', gap: SPACING.sm },
   wrap: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
   fade: { position: 'absolute', left: -24, top: 0, bottom: 0, width: 24 },
 });

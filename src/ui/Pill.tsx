@@ -20,6 +20,7 @@ export type PillProps = {
   role?: 'button' | 'radio' | 'checkbox' | 'tab' | 'link';
   accessibilityLabel?: string;
   onLayout?: PressableScaleProps['onLayout'];
+  tabIndex?: PressableScaleProps['tabIndex'];
   style?: StyleProp<ViewStyle>;
   testID?: string;
 };
@@ -37,6 +38,7 @@ export function Pill({
   role = 'button',
   accessibilityLabel,
   onLayout,
+  tabIndex,
   style,
   testID,
 }: PillProps) {
@@ -55,6 +57,7 @@ export function Pill({
       haptic="select"
       onPress={onPress}
       onLayout={onLayout}
+      tabIndex={tabIndex}
       hitSlop={{ top: small ? 6 : 4, bottom: small ? 6 : 4 }}
       testID={testID}
       style={[

@@ -1,29 +1,30 @@
-import { StyleSheet, View } from 'react-native';
-import { SPACING } from '../../theme';
-import { Pill } from '../../ui/Pill';
+import type { ReactNode } from 'react';
+import { ChipRow } from '../../ui/ChipRow';
 import { DATE_FILTER_OPTIONS, type DateFilterValue, type DateRange, dateFilterToRange } from './dateFilter';
+
+const OPTIONS = DATE_FILTER_OPTIONS.map(({ value, label }) => ({ key: value, label }));
 
 export interface DateFilterStripProps {
   value?: DateFilterValue;
   onChange: (value: DateFilterValue, range: DateRange | null) => void;
+  /** How far the strip reaches beyond its column. */
+  bleed?: number;
+  /** What follows in the same strip. */
+  after?: ReactNode;
 }
 
 /** When: the days that the feed is narrowed to. */
-export function DateFilterStrip({ value = 'any', onChange }: DateFilterStripProps) {
+export function DateFilterStrip({ value = 'any', onChange, bleed = 0, after }: DateFilterStripProps) {
   return (
-    <View role="radiogroup" aria-label="When" style={styles.row}>
-      {DATE_FILTER_OPTIONS.map((option) => (
-        <Pill
-          key={option.value}
-          soft
-          role="radio"
-          label={option.label}
-          selected={option.value === value}
-          onPress={() => onChange(option.value, dateFilterToRange(option.value))}
-        />
-      ))}
-    </View>
+    <ChipRow
+      soft
+      label="When"
+      options={OPTIONS}
+      value={value}
+      onChange={(chosen) => onChange(chosen, dateFilterToRange(chosen))}
+      bleed={bleed}
+      gutter={bleed}
+      after={after}
+    />
   );
 }
-
-const styles = StyleSheet.create({ row: { flexDirection: 'row', gap: SPACING.sm } });
