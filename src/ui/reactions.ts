@@ -85,3 +85,6 @@ export const REACTION_LIST: readonly Reaction[] = [
   { key: 'cash', emoji: '💸', icon: 'cash-multiple', label: 'Cash' },
   { key: 'bullseye', emoji: '🎯', icon: 'target', label: 'Bullseye' },
 ];
+
+/** What a stored reaction looks like; one that is not listed is shown as it is stored. */
+export const emojiOf = (stored: string) => REACTION_LIST.find(({ key }) => key === stored)?.emoji ?? stored;

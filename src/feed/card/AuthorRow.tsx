@@ -1,7 +1,7 @@
 import { PixelRatio, StyleSheet, View } from 'react-native';
 import { priceLabel } from '../../core/currency';
 import { isOnline } from '../../data/isOnline';
-import { RADIUS, TEXT_GROWTH, TYPE, useRoles } from '../../theme';
+import { RADIUS, SPACING, TEXT_GROWTH, TYPE, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
 import { getCategoryColor } from '../../ui/categories';
@@ -60,6 +60,7 @@ export function AuthorRow({ event, userId, isFollowing, onFollow, onOpenRarozPro
           label={isFollowing ? 'Following' : '+ Follow'}
           accessibilityLabel={isFollowing ? `Following ${name}` : `Follow ${name}`}
           onPress={() => onFollow(author.id!)}
+          style={styles.follow}
         />
       )}
       <View style={[styles.price, { backgroundColor: roles.soft(priceColor) }]}>
@@ -72,7 +73,7 @@ export function AuthorRow({ event, userId, isFollowing, onFollow, onOpenRarozPro
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 9 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   names: { flex: 1, minWidth: 48 },
   // Where the name leaves no room beside it, the score wraps out of sight.
   first: {
@@ -85,12 +86,14 @@ const styles = StyleSheet.create({
   name: { flexDirection: 'row', alignItems: 'center', gap: 5, maxWidth: '100%' },
   shrink: { flexShrink: 1 },
   score: { flexDirection: 'row', alignItems: 'center', gap: 2 },
+  // The names need the room.
+  follow: { paddingHorizontal: 10 },
   price: {
     minHeight: 28,
     maxWidth: 120,
     justifyContent: 'center',
     borderRadius: RADIUS.badge,
-    paddingHorizontal: 9,
+    paddingHorizontal: SPACING.sm,
   },
   amount: { fontSize: 14, lineHeight: 18, fontWeight: '900' },
 });

@@ -111,7 +111,9 @@ export function CardPicture({ event, width, fills, isFaded, isSaved, heartBurst,
       {match && (
         <>
           <View style={styles.topEnd}>{save}</View>
-          <View style={styles.bottomStart}>{countdown}</View>
+          <View style={styles.bottom}>
+            <View>{countdown}</View>
+          </View>
         </>
       )}
       {heartBurst > seen && heartBurst > heartDone && (
@@ -127,5 +129,13 @@ const styles = StyleSheet.create({
   match: { borderRadius: 14, overflow: 'hidden' },
   topStart: { position: 'absolute', top: 10, left: 10, right: 100, gap: 6, pointerEvents: 'none' },
   topEnd: { position: 'absolute', top: SPACING.sm, right: SPACING.sm },
-  bottomStart: { position: 'absolute', bottom: 10, left: 10, pointerEvents: 'none' },
+  // Between the two names.
+  bottom: {
+    position: 'absolute',
+    bottom: 10,
+    left: 0,
+    right: 0,
+    alignItems: 'center',
+    pointerEvents: 'none',
+  },
 });

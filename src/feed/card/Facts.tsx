@@ -4,10 +4,9 @@ import { MAPS_URL } from '../../core/settings';
 import { Button } from '../../ui/Button';
 import { getCategoryColor } from '../../ui/categories';
 import { Icon } from '../../ui/Icon';
-import { REACTION_LIST } from '../../ui/reactions';
 import { Text } from '../../ui/Text';
 import { CapacityRow } from './CapacityRow';
-import { scheduleLine } from './cardText';
+import { reactionEmojis, scheduleLine } from './cardText';
 import { FactRow } from './FactRow';
 import type { EventCardProps } from './props';
 
@@ -19,7 +18,6 @@ export function Facts({ event, userReaction, onSelectEvent, onSetReactorsEvent }
   const place = event.venue_name || event.address;
   const color = event.category_color || getCategoryColor(event.category);
   const reactions = `${reaction_count} reaction${reaction_count === 1 ? '' : 's'}`;
-  const mine = REACTION_LIST.find(({ key }) => key === userReaction)?.emoji;
 
   const openMap = () =>
     void SecurityService.safeOpenURL(`${MAPS_URL}/?q=${encodeURIComponent(event.address || place || '')}`);
@@ -54,7 +52,7 @@ export function Facts({ event, userReaction, onSelectEvent, onSetReactorsEvent }
       )}
       {reaction_count > 0 && (
         <FactRow label={`See who reacted. ${reactions}`} onPress={() => onSetReactorsEvent(event.id)}>
-          <Text style={styles.emoji}>{event.reactions_summary || mine || '✨'}</Text>
+          <Text style={styles.emoji}>{reactionEmojis(event.reactions_summary, userReaction)}</Text>
           <Text variant="label" color="muted" style={styles.count}>
             {reactions}
           </Text>

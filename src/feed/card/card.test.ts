@@ -7,6 +7,7 @@ import {
   countdownText,
   crewLine,
   crowd,
+  reactionEmojis,
   scheduleLine,
   seriesLabel,
   tourLabel,
@@ -71,6 +72,15 @@ test.each([
   ],
   ['no limit', { capacity: null, going: 4 }, null],
 ])('capacity: %s', (_, fields, line) => expect(capacityLine(event(fields))).toEqual(line));
+
+test.each([
+  ['fire heart hype', 'gem', '🔥❤️🙌'],
+  ['👏 of-old', null, '👏of-old'],
+  [null, 'gem', '💎'],
+  [null, null, '✨'],
+])('reactions %j with mine %s: %s', (summary, mine, shown) =>
+  expect(reactionEmojis(summary, mine)).toBe(shown),
+);
 
 test.each([
   [0, 0, 0],

@@ -2,6 +2,7 @@ import { localDay, localMoment } from '../../core/time';
 import { capacityStatus } from '../../data/capacityManager';
 import type { ScheduleSlot } from '../../data/records';
 import type { TimeLeft } from '../../ui/Countdown';
+import { emojiOf, REACTION_LIST } from '../../ui/reactions';
 import type { CardEvent } from './props';
 
 const formatted = (day: string, options: Intl.DateTimeFormatOptions) =>
@@ -67,6 +68,10 @@ export function scheduleLine(slots: ScheduleSlot[]) {
   const count = `${slots.length} schedule slot${slots.length === 1 ? '' : 's'}`;
   return `${[count, times.filter(Boolean).join(', ')].filter(Boolean).join(' · ')}${slots.length > 2 ? ' …' : ''}`;
 }
+
+/** What people say about it most; else what the viewer said. */
+export const reactionEmojis = (summary: string | null | undefined, mine: string | null) =>
+  summary?.split(' ').map(emojiOf).join('') || (REACTION_LIST.find(({ key }) => key === mine)?.emoji ?? '✨');
 
 /** How many circles stand for the people going, and how many more there are. */
 export const crowd = (count: number) => ({

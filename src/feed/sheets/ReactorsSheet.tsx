@@ -7,13 +7,10 @@ import { ChipRow } from '../../ui/ChipRow';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PersonRow } from '../../ui/PersonRow';
-import { REACTION_LIST } from '../../ui/reactions';
+import { emojiOf } from '../../ui/reactions';
 import type { ReactorsProps } from '../card/props';
 
 const ALL = 'all';
-
-/** What a stored reaction looks like; one that is not listed is shown by its name. */
-const emojiOf = (reaction: string) => REACTION_LIST.find(({ key }) => key === reaction)?.emoji ?? reaction;
 
 /** Who reacted to an event, and with what. */
 export default function ReactorsSheet({ eventId, onClose }: ReactorsProps) {

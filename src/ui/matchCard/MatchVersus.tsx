@@ -93,7 +93,7 @@ function Side({
     <View style={[styles.side, { maxWidth: 1.7 * size }]}>
       <Crest team={team} size={size} color={color} />
       {named && !!team.name && (
-        <Text variant="label" color="#ffffff" numberOfLines={1} center style={styles.heavy}>
+        <Text variant="label" color="#ffffff" numberOfLines={2} center style={[styles.heavy, styles.name]}>
           {team.name}
         </Text>
       )}
@@ -112,7 +112,9 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
     backgroundColor: GROUND,
   },
-  side: { flex: 1, alignItems: 'center', gap: 8 },
+  side: { flex: 1, alignItems: 'center', gap: 6 },
+  // Both crests stand level, however long the names are.
+  name: { minHeight: 32 },
   middle: { alignItems: 'center', gap: 6 },
   pill: {
     flexDirection: 'row',
