@@ -9,7 +9,7 @@ import { endOfWeek, toTrending } from './trendingManager';
 const now = new Date(2026, 2, 7, 1, 30);
 const event = (values: object) => ({ id: 'e', title: 'E', ...values }) as Event;
 
-test('what is coming keeps last night until it ends, and all of today', () => {
+test('what is coming keeps last night until it ends, and all of today; in a range, what is over comes last', () => {
   const events = [
     event({ id: 'later', event_date: '2026-03-09' }),
     event({ id: 'today', event_date: '2026-03-07', event_time: '00:30', end_time: '01:00' }),
@@ -18,7 +18,7 @@ test('what is coming keeps last night until it ends, and all of today', () => {
   ];
   const idsOf = (list: Event[]) => list.map(({ id }) => id);
   expect(idsOf(upcomingEvents(events, false, now))).toEqual(['running', 'today', 'later']);
-  expect(idsOf(upcomingEvents(events, true, now))).toEqual(['running', 'ended', 'today', 'later']);
+  expect(idsOf(upcomingEvents(events, true, now))).toEqual(['running', 'today', 'later', 'ended']);
 });
 
 test('the feed is shaken by up to 40 points either way', () => {

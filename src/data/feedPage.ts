@@ -86,14 +86,19 @@ const byDay = (a: Event, b: Event) => {
   return first < second ? -1 : first > second ? 1 : 0;
 };
 
-/** The earliest first, today's and those of last night that have not ended. */
-export const upcomingEvents = (events: Event[], isRange: boolean, now = new Date()): Event[] =>
-  events
-    .filter((event) => {
-      const end = eventEnd(event);
-      return isRange || (event.event_date ?? '') >= localDay(now) || (!!end && end > now);
-    })
-    .sort(byDay);
+/**
+ * The earliest first, today's and those of last night that have not ended. What is over in a range of days
+ * comes after what is still to come.
+ */
+export function upcomingEvents(events: Event[], isRange: boolean, now = new Date()): Event[] {
+  const sorted = [...events].sort(byDay);
+  const isAhead = (event: Event) => {
+    const end = eventEnd(event);
+    return (event.event_date ?? '') >= localDay(now) || (!!end && end > now);
+  };
+  const ahead = sorted.filter(isAhead);
+  return isRange ? [...ahead, ...sorted.filter((event) => !isAhead(event))] : ahead;
+}
 
 export const latestFirst = (events: Event[]) => [...events].sort((a, b) => byDay(b, a));
 

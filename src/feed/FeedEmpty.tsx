@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { hasDoor } from '../shell/doors';
+import { GUTTER, ROW_GAP } from '../theme';
 import { Button } from '../ui/Button';
 import { EmptyState } from '../ui/EmptyState';
 import { ErrorState } from '../ui/ErrorState';
@@ -43,7 +44,7 @@ export function FeedEmpty({ feed, onPost }: { feed: Feed; onPost: () => void }) 
   const { filter, choose, searchFor, list } = feed;
   if (list.busy) {
     return (
-      <View role="status" aria-busy aria-label="Loading">
+      <View role="status" aria-busy aria-label="Loading" style={styles.loading}>
         <SkeletonCard />
         <SkeletonCard />
         <SkeletonCard />
@@ -64,11 +65,11 @@ export function FeedEmpty({ feed, onPost }: { feed: Feed; onPost: () => void }) 
     filter.mode === 'following'
       ? { label: 'See All Upcoming', onPress: () => choose({ mode: 'upcoming' }) }
       : hasDoor('postEvent')
-        ? { label: post, onPress: onPost }
+        ? { label: post, onPress: onPost, kind: 'smallOutline' as const, icon: 'plus' }
         : undefined;
   return (
     <View style={styles.empty}>
-      <EmptyState icon={icon} title={title} message={message} action={action} />
+      <EmptyState icon={icon} title={title} message={message} action={action} style={styles.words} />
       {isNarrowed(filter) && (
         <Button
           kind="ghost"
@@ -84,4 +85,9 @@ export function FeedEmpty({ feed, onPost }: { feed: Feed; onPost: () => void }) 
   );
 }
 
-const styles = StyleSheet.create({ empty: { alignItems: 'center' } });
+const styles = StyleSheet.create({
+  // Loading cards bring their own gutter.
+  loading: { marginHorizontal: -GUTTER },
+  empty: { alignItems: 'center' },
+  words: { paddingBottom: ROW_GAP },
+});

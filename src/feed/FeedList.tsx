@@ -61,11 +61,11 @@ export function FeedList({ ref, feed, layout, space, holdsPlace, header, empty, 
   const roles = useRoles();
   const { shown, list, userId } = feed;
   const isGrid = layout === 'grid';
-  const note = useDwell(userId);
-  const onViewableItemsChanged = (seen: Parameters<typeof note>[0]) => {
-    note(seen);
-    const last = seen.changed.findLast(({ isViewable }) => isViewable);
-    if (last) list.onReached(last.item.id);
+  const note = useDwell(userId, shown[0]?.id);
+  const onViewableItemsChanged = ({ viewableItems }: { viewableItems: Parameters<typeof note>[0] }) => {
+    note(viewableItems);
+    const last = viewableItems.at(-1)?.item;
+    if (last) list.onReached(last.id);
   };
   const steady = useSteady({ onViewableItemsChanged, onScroll: on.onScroll, onEndReached: list.loadMore });
   const anchor = useHeaderAnchor();

@@ -32,6 +32,7 @@ import { useFeedLayout } from './useFeedLayout';
 import { useJourney } from './useJourney';
 import { useLikesAhead } from './useLikesAhead';
 import { useSafetyAlert } from './useSafetyAlert';
+import { useSectionReveal } from './useSectionReveal';
 import { useTaps } from './useTaps';
 import { useTrendingPress } from './useTrendingPress';
 
@@ -58,6 +59,7 @@ export default function FeedScreen(props: TabProps['feed']) {
   const [scrolled, setScrolled] = useState(AT_TOP);
   const scroller = useRef<FlashListRef<CardEvent>>(null);
   const lastY = useRef(0);
+  const sections = useSectionReveal(scroller);
 
   const { profile, loading, user } = useAuth();
   const feed = useFeed(props.refreshKey);
@@ -69,13 +71,19 @@ export default function FeedScreen(props: TabProps['feed']) {
   const actions = useCardActions(feed, journey, onAuthRequired);
   const safety = useSafetyAlert(profile?.suburb || profile?.location, !loading || (!!user && !!profile));
 
+  const rowOf = (eventId: string) => (layout === 'list' ? shown.findIndex(({ id }) => id === eventId) : -1);
   const showInList = (eventId: string, below = 0) => {
-    const index = layout === 'list' ? shown.findIndex(({ id }) => id === eventId) : -1;
+    const index = rowOf(eventId);
     if (index < 0) return;
     const viewOffset = -below * window.height;
     void scroller.current?.scrollToIndex({ index, animated: true, viewOffset });
   };
-  const onTrendingPress = useTrendingPress(feed, showInList);
+  const onTrendingPress = useTrendingPress({
+    feed,
+    hasCard: (eventId) => rowOf(eventId) >= 0,
+    showInList,
+    open: doors.onSelectEvent,
+  });
   const taps = useTaps({
     feed,
     open: doors.onSelectEvent,
@@ -94,8 +102,11 @@ export default function FeedScreen(props: TabProps['feed']) {
     onSetReactorsEvent: (eventId: string) => setOverlay({ kind: 'reactors', eventId }),
     onToggleSection(eventId: string, section: NonNullable<ReturnType<typeof marks.get>['openSection']>) {
       const { openSection } = marks.get(eventId);
-      marks.change(eventId, { openSection: openSection === section ? null : section });
+      const next = openSection === section ? null : section;
+      sections.expect(next && eventId);
+      marks.change(eventId, { openSection: next });
     },
+    onSectionShown: sections.reveal,
     onFetchCheckins,
     onShake() {
       const event = shown[Math.floor(Math.random() * shown.length)];
@@ -138,7 +149,11 @@ export default function FeedScreen(props: TabProps['feed']) {
   return (
     <Page background={<LiquidBackground intensity={0.9} />}>
       {safety.alert && <SafetyAlertBanner alert={safety.alert} onClose={safety.dismiss} />}
-      <View style={styles.room} onLayout={({ nativeEvent }) => setMeasured(nativeEvent.layout.width)}>
+      <View
+        ref={sections.room}
+        style={styles.room}
+        onLayout={({ nativeEvent }) => setMeasured(nativeEvent.layout.width)}
+      >
         <FeedContext value={{ userId, marks, follows, handlers, space, ways: handlers }}>
           <ColumnWidth value={space.width}>
             <FeedList

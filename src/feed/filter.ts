@@ -46,11 +46,15 @@ const holdsText = (event: Event, query: string) => {
   return !text || SEARCHED.some((field) => event[field]?.toLowerCase().includes(text));
 };
 
-/** Whether a loaded event is shown. "Upcoming" is loaded whole, so the search narrows it here. */
-export const passesFilter = (event: Event, { mode, category, range, query }: FeedFilter) =>
-  isInCategory(event, category) &&
-  isInRange(event, range) &&
-  (mode !== 'upcoming' || holdsText(event, query));
+/**
+ * Whether an event is shown. The search narrows here what was not asked for with it: "Upcoming", which is
+ * loaded whole, and what trends.
+ */
+export const passesFilter = (
+  event: Event,
+  { mode, category, range, query }: FeedFilter,
+  isSearched = mode !== 'upcoming',
+) => isInCategory(event, category) && isInRange(event, range) && (isSearched || holdsText(event, query));
 
 interface Viewer {
   userId: string | null;

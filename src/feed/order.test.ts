@@ -88,6 +88,7 @@ describe('the shown list', () => {
     ['days, both ends included', { range: { from: '2026-03-09', to: '2026-03-20' } }, 'jazz food tour2'],
     ['the search, in any letter case', { query: ' CELLAR ' }, 'jazz'],
     ['filters hold for what trends too', { mode: 'all', category: 'food' }, 'food'],
+    ['and so does the search', { mode: 'all', query: 'HOT' }, 'hot tour1 jazz food'],
   ])('%s', (_, filter, expected) => expect(ids(shown(filter))).toBe(expected));
 
   test('a tour card tells its stops and stays the same object', () => {

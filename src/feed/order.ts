@@ -98,9 +98,10 @@ export function shownEvents(
   filter: FeedFilter,
   now = Date.now(),
 ): CardEvent[] {
+  const leading = isRanked(filter.mode) ? trending.filter((event) => passesFilter(event, filter, false)) : [];
   const cards = new Map<string, CardEvent>();
-  for (const event of isRanked(filter.mode) ? [...trending, ...loaded] : loaded)
-    if (event.id && !cards.has(event.id) && passesFilter(event, filter)) cards.set(event.id, event);
+  for (const event of [...leading, ...loaded.filter((one) => passesFilter(one, filter))])
+    if (event.id && !cards.has(event.id)) cards.set(event.id, event);
   const events = [...cards.values()];
   if (filter.mode === 'mine') return events;
   return collapseTourStops(events, now).map((card) => steadyCard(card, cards.get(card.id)!));

@@ -3,35 +3,41 @@ import { flushEventViews, recordEventView } from '../data/eventViews';
 import type { CardEvent } from './card/props';
 
 interface Seen {
-  item: CardEvent;
-  isViewable: boolean;
+  /** Missing when the list has become shorter meanwhile. */
+  item?: CardEvent;
 }
 
 /** A card counts as looked at once half of it and a little more was there for a moment. */
 export const LOOKED_AT = { itemVisiblePercentThreshold: 55, minimumViewTime: 400 };
 
 /** Notes for how long a signed-in viewer looks at each card. */
-export function useDwell(userId: string | null) {
+export function useDwell(userId: string | null, firstId: string | undefined) {
   const since = useRef(new Map<string, number>());
+
+  const keepOnly = (inView: Set<string>) => {
+    for (const [id, start] of since.current) {
+      if (inView.has(id)) continue;
+      since.current.delete(id);
+      recordEventView(id, Date.now() - start);
+    }
+  };
+
   useEffect(() => {
-    const started = since.current;
     if (!userId) return;
     return () => {
-      for (const [id, start] of started) recordEventView(id, Date.now() - start);
-      started.clear();
+      keepOnly(new Set());
       void flushEventViews();
     };
   }, [userId]);
 
-  return ({ changed }: { changed: Seen[] }) => {
+  // Another list took the place of the cards that were looked at.
+  useEffect(() => () => keepOnly(new Set()), [firstId]);
+
+  /** To be told all cards in view whenever others are. */
+  return (viewableItems: Seen[]) => {
     if (!userId) return;
-    for (const { item, isViewable } of changed) {
-      const start = since.current.get(item.id);
-      if (isViewable) since.current.set(item.id, Date.now());
-      else if (start) {
-        since.current.delete(item.id);
-        recordEventView(item.id, Date.now() - start);
-      }
-    }
+    const inView = new Set(viewableItems.flatMap(({ item }) => item?.id ?? []));
+    keepOnly(inView);
+    for (const id of inView) if (!since.current.has(id)) since.current.set(id, Date.now());
   };
 }

@@ -1,6 +1,6 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { alpha, SPACING, useRoles } from '../theme';
-import { Button } from './Button';
+import { Button, type ButtonProps } from './Button';
 import { Icon } from './Icon';
 import { Text } from './Text';
 
@@ -9,7 +9,7 @@ export type EmptyStateProps = {
   material?: boolean;
   title: string;
   message?: string;
-  action?: { label: string; onPress: () => void };
+  action?: Pick<ButtonProps, 'label' | 'onPress' | 'kind' | 'icon'>;
   style?: StyleProp<ViewStyle>;
 };
 
@@ -30,7 +30,7 @@ export function EmptyState({ icon, material, title, message, action, style }: Em
           {message}
         </Text>
       )}
-      {action && <Button label={action.label} onPress={action.onPress} style={styles.button} />}
+      {action && <Button {...action} style={styles.button} />}
     </View>
   );
 }

@@ -1,5 +1,5 @@
-import { lazy } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { lazy, type ReactNode, useRef } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { SlotSection } from '../../shell/SlotSection';
 import { slotsOf } from '../../shell/slots';
 import { SafeSection } from '../../ui/SafeSection';
@@ -9,9 +9,12 @@ const ReactPicker = lazy(() =>
   import('../../ui/effects/ReactPicker').then((picker) => ({ default: picker.ReactPicker })),
 );
 
+/** A section whose code is still on its way is not as tall as this. */
+const EMPTY = 40;
+
 type Given = Pick<
   EventCardProps,
-  'event' | 'userId' | 'openSection' | 'userReaction' | 'onReact' | 'onAuthRequired'
+  'event' | 'userId' | 'openSection' | 'userReaction' | 'onReact' | 'onSectionShown' | 'onAuthRequired'
 >;
 
 const rowsFor = ({ event, userId, onAuthRequired }: Given) => {
@@ -25,10 +28,11 @@ export const sectionsOf = (card: Given) => rowsFor(card).map(({ key }) => key);
 /** The one section that stands open under a card's buttons. */
 export function CardSection(card: Given) {
   const { event, openSection, userReaction, onReact } = card;
+  const onShown = (section: View) => card.onSectionShown(event.id, section);
   if (!openSection) return null;
   if (openSection === 'react')
     return (
-      <View style={styles.bar}>
+      <Opened onShown={onShown} style={styles.bar}>
         <SafeSection label="Reactions">
           <ReactPicker
             visible
@@ -37,15 +41,40 @@ export function CardSection(card: Given) {
             onReact={(key) => onReact(event.id, key)}
           />
         </SafeSection>
-      </View>
+      </Opened>
     );
   const row = rowsFor(card).find(({ key }) => key === openSection);
   return (
     row && (
-      <View key={`${event.id}:${row.key}`} style={styles.section}>
+      <Opened key={`${event.id}:${row.key}`} onShown={onShown} style={styles.section}>
         <SlotSection<'eventCardSection'> row={row} given={row.given} />
-      </View>
+      </Opened>
     )
+  );
+}
+
+interface OpenedProps {
+  /** Told once, when there is something to see. */
+  onShown: (section: View) => void;
+  style: StyleProp<ViewStyle>;
+  children: ReactNode;
+}
+
+function Opened({ onShown, style, children }: OpenedProps) {
+  const box = useRef<View>(null);
+  const isShown = useRef(false);
+  return (
+    <View
+      ref={box}
+      onLayout={({ nativeEvent }) => {
+        if (isShown.current || !box.current || nativeEvent.layout.height < EMPTY) return;
+        isShown.current = true;
+        onShown(box.current);
+      }}
+      style={style}
+    >
+      {children}
+    </View>
   );
 }
 

@@ -1,4 +1,4 @@
-import type { GestureResponderEvent } from 'react-native';
+import type { GestureResponderEvent, View } from 'react-native';
 import type { Event, EventAuthor, LiveCheckIn } from '../../data/records';
 import type { TourCard } from '../../data/tours';
 import type { TrendingItem } from '../../data/trendingManager';
@@ -52,6 +52,8 @@ export interface CardHandlers {
   onSetReactorsEvent: (eventId: string) => void;
   onVibe: (eventId: string) => void;
   onToggleSection: (eventId: string, section: CardSection) => void;
+  /** What was opened under the card stands there now. */
+  onSectionShown: (eventId: string, section: View) => void;
   onReact: (eventId: string, reactionKey: string) => void;
   onToggleRoute: (event: CardEvent) => void;
   onShare: (event: CardEvent) => void;
