@@ -91,6 +91,12 @@ describe('the shown list', () => {
     ['and so does the search', { mode: 'all', query: 'HOT' }, 'hot tour1 jazz food'],
   ])('%s', (_, filter, expected) => expect(ids(shown(filter))).toBe(expected));
 
+  test('trending events lead the list of followed people, and do not stand in for it', () => {
+    const following = { ...OPENING_FILTER, mode: 'following' as const };
+    expect(ids(shownEvents(loaded, leading, following, NOW.getTime()))).toBe('hot food tour1 jazz');
+    expect(shownEvents([], leading, following, NOW.getTime())).toEqual([]);
+  });
+
   test('a tour card tells its stops and stays the same object', () => {
     const [card] = shown({});
     expect(card).toMatchObject({ _isTourCard: true, _tourStopCount: 2, _tourCityCount: 2 });

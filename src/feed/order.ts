@@ -2,7 +2,7 @@ import { DAY, eventEnd, eventStart, HOUR } from '../core/time';
 import type { Event } from '../data/records';
 import { collapseTourStops, type TourCard } from '../data/tours';
 import type { CardEvent } from './card/props';
-import { type FeedFilter, isRanked, passesFilter } from './filter';
+import { type FeedFilter, passesFilter } from './filter';
 
 const ENDED = -1_000_000_000;
 const JITTER = 80;
@@ -98,7 +98,9 @@ export function shownEvents(
   filter: FeedFilter,
   now = Date.now(),
 ): CardEvent[] {
-  const leading = isRanked(filter.mode) ? trending.filter((event) => passesFilter(event, filter, false)) : [];
+  // Where the people one follows are quiet, nothing else takes their place.
+  const isLed = filter.mode === 'all' || (filter.mode === 'following' && loaded.length > 0);
+  const leading = isLed ? trending.filter((event) => passesFilter(event, filter, false)) : [];
   const cards = new Map<string, CardEvent>();
   for (const event of [...leading, ...loaded.filter((one) => passesFilter(one, filter))])
     if (event.id && !cards.has(event.id)) cards.set(event.id, event);

@@ -11,7 +11,7 @@ insert into events (id, author_id, title, description, category, categories, cat
   age_restriction, min_age, tags, power_backup, capacity, rsvp_tiers, schedule, secret_act, secret_reveal_threshold,
   series_id, tour_stop_index, is_recurring, recurrence_type, recurrence_interval, recurrence_days, next_occurrence,
   sport_type, status, is_verified, created_at, updated_at)
-select demo.event(p.slug), host.id, p.title, p.description, category, string_to_array(split_part(p.keys, '/', 2), ' '), colour.code,
+select demo.event(p.slug), host.id, p.title, concat_ws(' ', p.description, hashtags.text), category, string_to_array(split_part(p.keys, '/', 2), ' '), colour.code,
   day, day + (p.more ->> 'days')::integer, split_part(p.hours, '-', 1), split_part(p.hours, '-', 2),
   v.name, v.address, v.city, v.lat, v.lon,
   demo.price(p.price), amounts.least, amounts.most,
@@ -33,6 +33,10 @@ cross join lateral (
   -- Posted one to four weeks before, the near ones long ago.
   select least(now() - interval '2 hours', day - interval '3 days')
     - demo.chance('posted' || p.slug) * interval '20 days' as posted) timing
+cross join lateral (
+  select string_agg('#' || word, ' ') as text
+  from regexp_split_to_table(split_part(p.keys, '/', 2), ' ') word
+  where word in ('amapiano', 'jazz', 'braai', 'open_mic', 'storytelling', 'netball', 'heritage', 'foodmarket')) hashtags
 left join lateral (
   select min(amount::numeric) as least, max(amount::numeric) as most
   from unnest(string_to_array(nullif(p.price, 'FREE'), '/')) amount) amounts on true
