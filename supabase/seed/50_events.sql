@@ -47,6 +47,17 @@ join (values
   ('religion', '#a78bfa'), ('politics', '#1d4ed8'), ('science', '#0891b2')) colour (key, code) on colour.key = category
 order by posted;
 
+-- Some hosts show the last time too. Posters stand alone.
+update events e set media = e.media || album.media, media_urls = e.media_urls || album.urls
+from (
+  select demo.event(p.slug) as id, jsonb_agg(jsonb_build_object('url', url, 'type', 'image') order by url) as media, jsonb_agg(url order by url) as urls
+  from demo.programme p
+  cross join lateral regexp_replace(p.picture, '-\d$', '') scene
+  cross join lateral (select demo.picture('photos/' || scene || shot) as url from unnest(array['-a', '-b']) shot) photos
+  where scene not in ('mountain-night', 'croissant') and demo.chance('album' || p.slug) < 0.4
+  group by p.slug) album
+where e.id = album.id and not e.poster_mode;
+
 insert into event_series (id, creator_id, name, description, cover_url, category, stop_count, city_count)
 values (demo.id('tour'), demo.person('observatory.stage'), 'The Last Taxi Home', 'One play, five cities, fifteen seats in the taxi. The route changes with every town.',
   demo.picture('events/last-taxi-home'), 'art', 5, 5);

@@ -107,14 +107,14 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
-    gap: 14,
-    paddingHorizontal: 16,
+    gap: 8,
+    paddingHorizontal: 12,
     overflow: 'hidden',
     backgroundColor: GROUND,
   },
   side: { flex: 1, alignItems: 'center', gap: 6 },
   // Both crests stand level, however long the names are.
-  name: { minHeight: 32 },
+  name: { minHeight: 32, letterSpacing: 0 },
   middle: { alignItems: 'center', gap: 6 },
   pill: {
     flexDirection: 'row',
