@@ -69,4 +69,6 @@ test('two strangers, one evening: she announces it, he finds it and gets his tic
 
   await press(host, 'Close event details');
   await host.getByRole('tab', { name: 'Pings, 1 unread notification' }).waitFor();
+  await host.getByRole('article').getByRole('button', { name: 'RSVP', exact: true }).click();
+  await see(host, 'Organisers cannot RSVP to their own events.');
 });

@@ -12,6 +12,8 @@ export type Choice = (typeof CHOICES)[number]['status'];
 
 export const SOLD_OUT = 'This Yolv is sold out. You can still answer Maybe.';
 
+export const OWN_EVENT = 'Organisers cannot RSVP to their own events.';
+
 /** How many places there are, in a few words; null where nobody counts them. */
 export function placesLabel({ isSoldOut, spotsLeft }: CapacityStatus): string | null {
   if (isSoldOut) return 'Event is full';

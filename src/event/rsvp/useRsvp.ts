@@ -8,7 +8,7 @@ import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/AuthProvider';
 import { ageRefusal } from '../ageRefusal';
 import { prepareQrCode } from '../tickets/TicketQr';
-import { type Choice, SOLD_OUT } from './choices';
+import { type Choice, OWN_EVENT, SOLD_OUT } from './choices';
 import { readAnswer } from './readAnswer';
 
 type Known = Partial<NonNullable<Awaited<ReturnType<typeof readAnswer>>>>;
@@ -33,6 +33,12 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   const isKept = chosen === 'going' && isGoing;
   /** Going is chosen, but the last place is taken. */
   const isRefused = chosen === 'going' && !isGoing && places.isSoldOut;
+
+  const obstacle = () => {
+    if (userId && event.author_id === userId) return OWN_EVENT;
+    if (isRefused) return SOLD_OUT;
+    return chosen && chosen !== 'not_going' && !isKept ? tooYoung : null;
+  };
 
   const load = async () => {
     const isLatest = start();
@@ -86,7 +92,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
     isKept,
     isRefused,
     /** Why the chosen answer cannot be given. */
-    obstacle: isRefused ? SOLD_OUT : chosen && chosen !== 'not_going' && !isKept ? tooYoung : null,
+    obstacle: obstacle(),
     confirm: () => void confirm(),
     /** The answer that is stored now; null while there is still something to choose. */
     saved,
