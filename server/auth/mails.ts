@@ -16,6 +16,7 @@ export const outbox: Mail[] = [];
 const SUBJECTS = {
   recovery: ['Reset your password', 'Choose a new password here:'],
   signup: ['Confirm your e-mail', 'Welcome! Confirm your address here:'],
+  magiclink: ['Confirm your e-mail', 'Welcome! Confirm your address here:'],
   email_change: ['Confirm your new e-mail', 'Confirm your new address here:'],
 } as const;
 

@@ -108,7 +108,7 @@ export function authRoutes(backend: Backend) {
       const {
         rows: [user],
       } = await client.query<UserRow>('select * from auth.users where lower(email) = $1', [email]);
-      if (user && (kind === 'recovery' || !user.email_confirmed_at)) {
+      if (user && (kind !== 'signup' || !user.email_confirmed_at)) {
         await sendLink(backend, client, user, kind, context.req.query('redirect_to'));
       }
     });
@@ -116,6 +116,7 @@ export function authRoutes(backend: Backend) {
   };
   routes.post('/recover', (context) => mailLink(context, 'recovery'));
   routes.post('/resend', (context) => mailLink(context, 'signup'));
+  routes.post('/otp', (context) => mailLink(context, 'magiclink'));
 
   routes.post('/verify', async (context) => {
     const { token_hash: token, type } = await sentObject(context);

@@ -12,7 +12,7 @@ create index on auth.sessions (user_id);
 create table auth.one_time_links (
   token_hash text primary key,
   user_id uuid not null references auth.users on delete cascade,
-  kind text not null check (kind in ('recovery', 'signup', 'email_change')),
+  kind text not null check (kind in ('recovery', 'signup', 'magiclink', 'email_change')),
   new_email text,
   created_at timestamptz not null default now()
 );

@@ -1,16 +1,19 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useLatest } from '../../core/useLatest';
 import { UserManager } from '../../data/userManager';
 import { SPACING } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
+import { ErrorState } from '../../ui/ErrorState';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { useToast } from '../../ui/toast/ToastProvider';
 import { type DoorProps, openSignIn } from '../doors';
 import { useIdentity } from '../identity/IdentityProvider';
+import { pingBackend } from '../pingBackend';
 import { useAuth } from '../session/AuthProvider';
 
 type Person = NonNullable<Awaited<ReturnType<typeof UserManager.getProfile>>>;
@@ -18,15 +21,18 @@ type Person = NonNullable<Awaited<ReturnType<typeof UserManager.getProfile>>>;
 /** A person: picture, name, bio, and whether to follow them. */
 export default function PersonSheet({ userId, onClose }: DoorProps<'profile'>) {
   const { applyProfilePrivacy } = useIdentity();
-  const [person, setPerson] = useState<ReturnType<typeof applyProfilePrivacy<Person>> | undefined>();
-  const show = useEffectEvent((found: Person | null) => setPerson(applyProfilePrivacy(found, userId)));
-  useEffect(() => {
-    let gone = false;
-    void UserManager.getProfile(userId).then((found) => gone || show(found));
-    return () => {
-      gone = true;
-    };
-  }, [userId]);
+  const [person, setPerson] = useState<ReturnType<typeof applyProfilePrivacy<Person>> | 'unknown'>();
+  const startRead = useLatest();
+
+  const read = async () => {
+    const isLatest = startRead();
+    setPerson(undefined);
+    const found = await UserManager.getProfile(userId);
+    const isKnown = found !== null || (await pingBackend());
+    if (isLatest()) setPerson(isKnown ? applyProfilePrivacy(found, userId) : 'unknown');
+  };
+  const readFirst = useEffectEvent(read);
+  useEffect(() => void readFirst(), [userId]);
 
   return (
     <Sheet maxHeight={0.9} label="Profile" onClose={onClose}>
@@ -38,7 +44,14 @@ export default function PersonSheet({ userId, onClose }: DoorProps<'profile'>) {
           message="This profile is gone, or its owner does not want to be seen right now."
         />
       )}
-      {person && (
+      {person === 'unknown' && (
+        <ErrorState
+          title="This profile could not be loaded"
+          message="Check your connection and try again."
+          onRetry={read}
+        />
+      )}
+      {person && person !== 'unknown' && (
         <View style={styles.page}>
           <View style={styles.head}>
             <Avatar name={person.username} url={person.avatar_url} size={84} ring />

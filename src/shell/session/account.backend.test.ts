@@ -44,9 +44,11 @@ async function unplugged<T>(work: () => Promise<T>) {
   return answer;
 }
 
-test('a new account has the profile that was filled in', async () => {
+test('a new account has the profile that was filled in, and a mail to confirm the address', async () => {
   const { signUp } = await import('./account');
-  expect(await signUp(account)).toMatchObject({ signedIn: true, handle: 'lebo' });
+  expect(await signUp(account)).toMatchObject({ signedIn: true, handle: 'lebo', isMailed: true });
+  const mails = await (await fetch(`${world.backend.url}/mails`)).json();
+  expect(mails[0]).toMatchObject({ to: expect.stringMatching(/^lebo@/i), subject: 'Confirm your e-mail' });
   expect(await stored('lebo@example.com')).toMatchObject({
     username: 'lebo',
     display_name: 'Lebo Mokoena',

@@ -46,18 +46,31 @@ export async function askForReset(email: string): Promise<boolean> {
   return !error || !isUnreachable(error);
 }
 
-type SignUp =
-  | { problem: string }
-  /** `handle` is the username that the person got: another one when somebody was quicker. */
-  | { userId: string; signedIn: boolean; handle: string };
+export interface MadeAccount {
+  userId: string;
+  signedIn: boolean;
+  /** The username that the person got: another one when somebody was quicker. */
+  handle: string;
+  /** A mail to confirm the address is on its way. */
+  isMailed: boolean;
+}
+
+/** The backend mails by itself only when it wants the address confirmed before the first sign-in. */
+async function askForConfirmation(email: string) {
+  const { error } = await backendClient.auth
+    .signInWithOtp({ email, options: { shouldCreateUser: false, emailRedirectTo: APP_WEB_URL || undefined } })
+    .catch((error) => ({ error }));
+  return !error;
+}
 
 /** The profile is made with the account, out of what is sent here, also while the e-mail waits to be confirmed. */
-export async function signUp(account: NewAccount): Promise<SignUp> {
+export async function signUp(account: NewAccount): Promise<MadeAccount | { problem: string }> {
   const username = cleanUsername(account.username);
+  const email = account.email.trim();
   const city = account.city.trim();
   const { data, error } = await backendClient.auth
     .signUp({
-      email: account.email.trim(),
+      email,
       password: account.password,
       options: {
         emailRedirectTo: APP_WEB_URL || undefined,
@@ -82,10 +95,14 @@ export async function signUp(account: NewAccount): Promise<SignUp> {
   const { id } = data.user;
   noted('AUTH_SIGNUP_SUCCESS', id);
   track('signup', { hasCity: city !== '', interests: account.interests.length });
-  const row = await callRead('account.handle', () =>
-    backendClient.from('profiles').select('username').eq('id', id).maybeSingle(),
-  );
-  return { userId: id, signedIn: data.session !== null, handle: row?.username ?? username };
+  const signedIn = data.session !== null;
+  const [row, isMailed] = await Promise.all([
+    callRead('account.handle', () =>
+      backendClient.from('profiles').select('username').eq('id', id).maybeSingle(),
+    ),
+    !signedIn || askForConfirmation(email),
+  ]);
+  return { userId: id, signedIn, handle: row?.username ?? username, isMailed };
 }
 
 /** What to tell when the username could not be had; null when it is theirs. */

@@ -9,6 +9,7 @@ const link = takeMailLink();
 const WELCOME = {
   signup: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
   email: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
+  magiclink: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
   email_change: 'Your new email is confirmed.',
 } as const;
 

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { useToast } from '../../ui/toast/ToastProvider';
 import { useAuth } from './AuthProvider';
-import { askForReset, changeHandle, isTaken, signIn, signUp } from './account';
+import { askForReset, changeHandle, isTaken, type MadeAccount, signIn, signUp } from './account';
 import {
   accountProblem,
   cleanUsername,
@@ -48,7 +48,7 @@ export function useSignIn(onClose: () => void) {
   const [busy, setBusy] = useState(false);
   const [message, setMessage] = useState({ error: '', success: '' });
   const [burst, setBurst] = useState(0);
-  const [made, setMade] = useState<{ userId: string; handle: string } | null>(null);
+  const [made, setMade] = useState<MadeAccount | null>(null);
   const isOpen = useRef(true);
   useEffect(() => {
     isOpen.current = true;
@@ -128,13 +128,13 @@ export function useSignIn(onClose: () => void) {
     return new Promise<void>((resolve) => setTimeout(resolve, BURST_MS));
   };
 
-  const welcome = () =>
-    finish(
-      fields.confirmLater
-        ? "Welcome to Dav Orozo! 🎉 Confirmation email sent — confirm whenever you're ready."
-        : 'Welcome to Dav Orozo! 🎉 Check your inbox to confirm your email.',
-      'success',
-    );
+  const welcome = ({ isMailed }: MadeAccount) => {
+    if (!isMailed) return finish('Welcome to Dav Orozo! 🎉', 'success');
+    const next = fields.confirmLater
+      ? "Confirmation email sent — confirm whenever you're ready."
+      : 'Check your inbox to confirm your email.';
+    return finish(`Welcome to Dav Orozo! 🎉 ${next}`, 'success', 6000);
+  };
 
   const create = () => {
     const problem = accountProblem(fields);
@@ -144,26 +144,26 @@ export function useSignIn(onClose: () => void) {
     return run(async () => {
       const answer = await signUp({ ...fields, ...birthday });
       if ('problem' in answer) return fail(answer.problem);
-      const { userId, signedIn, handle } = answer;
+      const { signedIn, handle } = answer;
       const wanted = cleanUsername(fields.username);
       const isLost = handle.toLowerCase() !== wanted.toLowerCase();
       if (isLost && signedIn && isOpen.current) {
-        setMade({ userId, handle });
+        setMade(answer);
         set({ username: '' });
         setStep('handle');
         return fail(`@${wanted} was taken a moment ago.`);
       }
       if (isLost) show(`@${wanted} was taken a moment ago. You start as @${handle}.`, 'warning', 8000);
-      if (signedIn) return welcome();
+      if (signedIn) return welcome(answer);
       return finish('Account created! 📧 Check your inbox and confirm your email to sign in.', 'info', 6000);
     });
   };
 
   /** Whoever gave no name goes by the username, not by the one that is gone. */
-  const goBy = async (handle: string) => {
+  const goBy = async (account: MadeAccount, handle: string) => {
     if (fields.name.trim()) await refreshProfile();
     else await updateProfile({ display_name: handle });
-    return welcome();
+    return welcome(account);
   };
 
   const saveHandle = () => {
@@ -171,7 +171,7 @@ export function useSignIn(onClose: () => void) {
     if (!isUsername(fields.username)) return fail(USERNAME_RULE);
     return run(async () => {
       const refusal = await changeHandle(made.userId, fields.username);
-      return refusal ? fail(refusal) : goBy(cleanUsername(fields.username));
+      return refusal ? fail(refusal) : goBy(made, cleanUsername(fields.username));
     });
   };
 
@@ -196,7 +196,7 @@ export function useSignIn(onClose: () => void) {
     goOn,
     create,
     saveHandle,
-    keepHandle: () => made && run(() => goBy(made.handle)),
+    keepHandle: () => made && run(() => goBy(made, made.handle)),
   };
 }
 
