@@ -31,7 +31,19 @@ test('a member likes a picture, reacts, sees who did, and reports the event once
 
   await press('Like this image');
   await page.getByRole('button', { name: 'Unlike this image' }).waitFor();
-  await press('React to this event');
+  const react = page.getByRole('button', { name: 'React to this event' });
+  await react.evaluate((button) => button.scrollIntoView({ block: 'end' }));
+  await react.click();
+  const fire = page.getByRole('button', { name: 'Fire' });
+  await fire.waitFor();
+  // It opens below the edge of the view, and comes up by itself.
+  await page.waitForFunction(
+    (button) => {
+      const { x, y, width, height } = button!.getBoundingClientRect();
+      return button!.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+    },
+    await fire.elementHandle(),
+  );
   await press('Crown');
   await press(/^See who reacted/);
   const reactors = page.getByRole('dialog', { name: 'Reactions' });

@@ -61,10 +61,12 @@ test('a guest sees events, is led to sign in by what needs an account, and comes
 });
 
 test('the feed is searched, narrowed and widened again', async () => {
-  const host = await app.backend.person('host2');
+  const [host, fan] = await Promise.all([app.backend.person('host2'), app.backend.person('fan2')]);
   await post(host.id, ['Cellar Jazz', 'Deep End'], { venue_name: 'The Cellar' });
   await post(host.id, ['Chess in the Park'], { category: 'gaming', description: 'Bring a #board_game' });
-  const page = await app.open({ device: DESKTOP });
+  const page = await app.open({ as: fan, device: DESKTOP });
+  const faults: string[] = [];
+  page.on('pageerror', ({ message }) => faults.push(message));
   await card(page, 'Cellar Jazz').waitFor();
   await page.getByText('· 3').waitFor();
 
@@ -98,6 +100,7 @@ test('the feed is searched, narrowed and widened again', async () => {
   await press(page, 'Switch to grid view');
   await press(page, 'Open event: Deep End');
   await page.getByRole('dialog', { name: 'Deep End' }).waitFor();
+  expect(faults).toEqual([]);
 });
 
 test("what one person posts and vibes moves another's feed, and leaves their place alone", async () => {

@@ -5,10 +5,13 @@ import { useIdentity } from '../shell/identity/IdentityProvider';
 import type { FeedSection } from '../shell/slots';
 import { SPACING, useRoles } from '../theme';
 import { BrandLogo } from '../ui/BrandLogo';
+import { useColumn } from '../ui/Column';
 import { IconButton } from '../ui/IconButton';
 import { SearchField } from '../ui/SearchField';
 import { Text } from '../ui/Text';
 import { saveSearch } from './search/searchHistory';
+
+const ROOMY = 480;
 
 interface FeedBarProps {
   text: string;
@@ -23,10 +26,13 @@ interface FeedBarProps {
 export function FeedBar({ text, onChangeText, onSearch, section, onRoulette, onPathMap }: FeedBarProps) {
   const roles = useRoles();
   const { identityMode, modeConfig } = useIdentity();
+  const column = useColumn();
+  // On a phone, what is typed needs the room.
+  const isTyping = !!text && column < ROOMY;
   return (
     <View style={styles.bar}>
       <BrandLogo size={36} showGlow />
-      <View style={styles.words}>
+      <View style={[styles.words, isTyping && styles.away]}>
         <Text color="primaryInk" maxFontSizeMultiplier={1.1} style={styles.wordmark}>
           ZUZEZ
         </Text>
@@ -56,7 +62,7 @@ export function FeedBar({ text, onChangeText, onSearch, section, onRoulette, onP
         }}
         style={styles.search}
       />
-      <View style={styles.buttons}>
+      <View style={[styles.buttons, isTyping && styles.away]}>
         {HIDDEN_TABS.includes('reels') && (
           <IconButton
             kind="plain"
@@ -83,6 +89,7 @@ export function FeedBar({ text, onChangeText, onSearch, section, onRoulette, onP
 const styles = StyleSheet.create({
   bar: { minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: 10, paddingBottom: SPACING.xs },
   words: { flexShrink: 0 },
+  away: { display: 'none' },
   wordmark: { fontSize: 16, lineHeight: 18, fontWeight: '900', letterSpacing: 1 },
   under: { flexDirection: 'row', alignItems: 'center', gap: 5 },
   drop: { fontSize: 11, fontWeight: '800', letterSpacing: 2 },

@@ -13,7 +13,8 @@ export type TextProps = NativeTextProps & {
   center?: boolean;
 };
 
-const HEADINGS: TextVariant[] = ['display', 'title', 'sheetTitle', 'heading'];
+/** Headings, and how deep they stand. */
+const LEVEL: Partial<Record<TextVariant, number>> = { display: 1, title: 1, sheetTitle: 2, heading: 2 };
 
 const muted: TextVariant[] = ['caption', 'small', 'over', 'tab'];
 
@@ -23,7 +24,9 @@ export function Text({ variant = 'body', color, center, style, ...rest }: TextPr
   return (
     <NativeText
       maxFontSizeMultiplier={TEXT_GROWTH}
-      accessibilityRole={HEADINGS.includes(variant) ? 'header' : undefined}
+      accessibilityRole={LEVEL[variant] ? 'header' : undefined}
+      // Known to browsers alone.
+      {...(LEVEL[variant] && ({ 'aria-level': LEVEL[variant] } as object))}
       {...rest}
       style={[
         TYPE[variant] as object,

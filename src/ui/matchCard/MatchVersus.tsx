@@ -16,6 +16,8 @@ export type MatchVersusProps = {
 };
 
 const GROUND = '#0b0e0f';
+/** The largest crest. */
+const LARGE = 84;
 
 /** Two teams facing each other, with the score or the time to kick-off between them. */
 export function MatchVersus({ match, height = 150, showNames = true }: MatchVersusProps) {
@@ -30,7 +32,7 @@ export function MatchVersus({ match, height = 150, showNames = true }: MatchVers
   if (!match?.home || !match.away) return null;
   const home = teamColor(match.home, HOME_COLOR);
   const away = teamColor(match.away, AWAY_COLOR);
-  const crest = Math.min(Math.round(height * 0.42), 84);
+  const crest = Math.min(Math.round(height * 0.42), LARGE);
   const { pill, score, penalties, kickoff, spoken } = describeMatch(match, now);
   const live = pill === 'LIVE';
   return (
@@ -93,7 +95,13 @@ function Side({
     <View style={[styles.side, { maxWidth: 1.7 * size }]}>
       <Crest team={team} size={size} color={color} />
       {named && !!team.name && (
-        <Text variant="label" color="#ffffff" numberOfLines={2} center style={[styles.heavy, styles.name]}>
+        <Text
+          variant={size < LARGE ? 'small' : 'label'}
+          color="#ffffff"
+          numberOfLines={2}
+          center
+          style={[styles.heavy, styles.name]}
+        >
           {team.name}
         </Text>
       )}
