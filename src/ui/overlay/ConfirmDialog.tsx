@@ -55,7 +55,8 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     marginBottom: 14,
   },
-  message: { marginTop: SPACING.sm },
+  // An address without a place to break stays inside.
+  message: { marginTop: SPACING.sm, maxWidth: '100%' },
   buttons: { alignSelf: 'stretch', flexDirection: 'row', gap: SPACING.sm, marginTop: SPACING.lg },
   button: { flex: 1, paddingHorizontal: SPACING.sm },
 });
