@@ -44,6 +44,9 @@ test('a shared link opens cold, and the browser leads back and forth', async () 
   await page.goBack();
   await isAt(page, '/explore');
   expect(await tab(page, 'Explore').getAttribute('aria-selected')).toBe('true');
+
+  await page.goto(`${app.backend.url}/event/${crypto.randomUUID()}`);
+  await see(page, 'This event is not there any more.');
 });
 
 test('a guest looks around by tap, swipe and keyboard, and meets the sign-in sheet', async () => {

@@ -80,7 +80,10 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
         </View>
 
         <Animated.View style={[styles.slide, slide]}>
-          <StepVisual visualKey={step?.visual} color={color} small={window.height < 700} />
+          {/* A phone on its side has room for the words alone. */}
+          {window.height >= 480 && (
+            <StepVisual visualKey={step?.visual} color={color} small={window.height < 700} />
+          )}
           <ScrollView
             ref={page}
             bounces={false}

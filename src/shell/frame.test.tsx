@@ -61,6 +61,15 @@ test.each([
   asked.mockRestore();
 });
 
+test('a reel that a link names is not hidden by what lies open', () => {
+  const { result } = renderHook(() => useNavigation('feed'));
+  const close = jest.fn();
+  backStack.push(close);
+  act(() => result.current.openLink({ to: 'reel', id: 'r9' }));
+  expect(close).toHaveBeenCalled();
+  expect(result.current).toMatchObject({ tab: 'reels', initialReelId: 'r9' });
+});
+
 const Profile = ({ userId }: { userId: string }) => <View testID={userId} />;
 const Report = () => <View testID="report" />;
 

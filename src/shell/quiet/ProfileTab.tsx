@@ -62,7 +62,7 @@ export default function ProfileTab({ onAuthRequired }: TabProps['profile']) {
             <Avatar name={profile?.username} url={profile?.avatar_url} size={84} ring />
             <View style={styles.names}>
               {!!name && (
-                <Text variant="title" numberOfLines={1}>
+                <Text variant="title" numberOfLines={2}>
                   {name}
                 </Text>
               )}
