@@ -1,5 +1,2 @@
-import { registerRootComponent } from 'expo';
 import './src/laterCode';
-import { App } from './src/App';
-
-registerRootComponent(App);
+import './src/start';

@@ -12,17 +12,28 @@ config.cacheVersion = createHash('sha1').update(JSON.stringify(settings)).digest
 // What a browser never runs, but packages bring along.
 const LIST = '@shopify/flash-list';
 const UNUSED = [
-  { from: /flash-list[\\/]src[\\/]index\.ts$/, names: /^\.\/benchmark\// },
+  { from: /flash-list[\\/]src[\\/]index\.ts$/, names: /^\.\/(benchmark\/|AnimatedFlashList$)/ },
   { from: /react-native-web[\\/].*[\\/]Animated\.js$/, names: /\/Animated(Flat|Section)List$/ },
+  { from: /@supabase[\\/]storage-js/, names: /^iceberg-js$/ },
+  { from: /@supabase[\\/]auth-js/, names: /\/web3\/ethereum$/ },
+  { from: /react-native-web[\\/].*[\\/]StyleSheet[\\/]index\.js$/, names: /^\.\/validate$/, released: true },
 ];
 config.resolver.resolveRequest = (context, name, platform) => {
   if (platform === 'web') {
     // Its compiled form takes the whole toolkit along, its sources what they use.
     if (name === LIST) return { type: 'sourceFile', filePath: require.resolve(`${LIST}/src/index.ts`) };
     const from = context.originModulePath;
-    if (UNUSED.some((one) => one.from.test(from) && one.names.test(name))) return { type: 'empty' };
+    const isUnused = (one) => one.from.test(from) && one.names.test(name) && !(one.released && context.dev);
+    if (UNUSED.some(isUnused)) return { type: 'empty' };
+    if (/flash-list[\\/]src/.test(from) && /exports\/Animated$/.test(name))
+      return { type: 'sourceFile', filePath: require.resolve('./src/ui/listMotion.web.ts') };
   }
   return context.resolveRequest(context, name, platform);
 };
+
+// In a browser a module runs when it is first used, not all of them before the first screen.
+config.transformer.getTransformOptions = async (_, { platform }) => ({
+  transform: { experimentalImportSupport: true, inlineRequires: platform === 'web' },
+});
 
 module.exports = config;

@@ -2,6 +2,8 @@
  * Code that several later screens share lies in a file of its own. The page only names it (`scripts/page.ts`),
  * and it comes with the first of those screens, not before the app.
  */
+require('expo/src/Expo.fx');
+
 type LoadBundle = (path: string) => Promise<void>;
 const world = globalThis as { __loadBundleAsync?: LoadBundle };
 

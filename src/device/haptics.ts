@@ -1,6 +1,7 @@
-import * as Haptics from 'expo-haptics';
+import type { ImpactFeedbackStyle, NotificationFeedbackType } from 'expo-haptics';
 
-const { ImpactFeedbackStyle: Impact, NotificationFeedbackType: Notice } = Haptics;
+/** Comes with the first tap. */
+const motor = () => import('expo-haptics');
 
 const quietly = async (feedback: () => Promise<unknown>) => {
   try {
@@ -8,32 +9,40 @@ const quietly = async (feedback: () => Promise<unknown>) => {
   } catch {}
 };
 
-const impact = (style: Haptics.ImpactFeedbackStyle) => quietly(() => Haptics.impactAsync(style));
-const notice = (type: Haptics.NotificationFeedbackType) => quietly(() => Haptics.notificationAsync(type));
+const impact = (style: keyof typeof ImpactFeedbackStyle) =>
+  quietly(async () => {
+    const { impactAsync, ImpactFeedbackStyle } = await motor();
+    await impactAsync(ImpactFeedbackStyle[style]);
+  });
+const notice = (type: keyof typeof NotificationFeedbackType) =>
+  quietly(async () => {
+    const { notificationAsync, NotificationFeedbackType } = await motor();
+    await notificationAsync(NotificationFeedbackType[type]);
+  });
 const pause = () => new Promise((resolve) => setTimeout(resolve, 80));
 
 /** Taps that nobody waits for. */
 export const haptics = {
-  light: () => void impact(Impact.Light),
-  medium: () => void impact(Impact.Medium),
-  heavy: () => void impact(Impact.Heavy),
-  select: () => void quietly(() => Haptics.selectionAsync()),
-  success: () => void notice(Notice.Success),
-  warning: () => void notice(Notice.Warning),
-  error: () => void notice(Notice.Error),
+  light: () => void impact('Light'),
+  medium: () => void impact('Medium'),
+  heavy: () => void impact('Heavy'),
+  select: () => void quietly(async () => (await motor()).selectionAsync()),
+  success: () => void notice('Success'),
+  warning: () => void notice('Warning'),
+  error: () => void notice('Error'),
 };
 
 /** Taps that can be waited for. */
 export const RichHaptics = {
-  success: () => notice(Notice.Success),
-  error: () => notice(Notice.Error),
-  tap: () => impact(Impact.Light),
-  heavy: () => impact(Impact.Heavy),
+  success: () => notice('Success'),
+  error: () => notice('Error'),
+  tap: () => impact('Light'),
+  heavy: () => impact('Heavy'),
   async lockedIn() {
-    await impact(Impact.Medium);
+    await impact('Medium');
     await pause();
-    await impact(Impact.Medium);
+    await impact('Medium');
     await pause();
-    await notice(Notice.Success);
+    await notice('Success');
   },
 };

@@ -1,13 +1,16 @@
-import Feather from '@expo/vector-icons/Feather';
-import type { ComponentProps } from 'react';
+import font from '@expo/vector-icons/build/vendor/react-native-vector-icons/Fonts/Feather.ttf';
+import glyphs from '@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/Feather.json';
 import type { StyleProp, TextStyle } from 'react-native';
 import { type Roles, useRoles } from '../theme';
+import { createIconSet } from './iconSet';
 import { MaterialIcon } from './MaterialIcon';
+
+const Feather = createIconSet(glyphs, 'feather', font);
 
 /** Fetches the font of the line set. */
 export const loadLineIcons = () => Feather.loadFont();
 
-export type LineIcon = ComponentProps<typeof Feather>['name'];
+export type LineIcon = keyof typeof glyphs;
 export type IconProps = {
   /** A name of the line set; with `material`, of the material set. */
   name: LineIcon | (string & {});

@@ -1,9 +1,9 @@
-import createIconSet from '@expo/vector-icons/createIconSet';
 import type MaterialSet from '@expo/vector-icons/MaterialCommunityIcons';
 import { type ComponentProps, lazy, Suspense } from 'react';
 import { View } from 'react-native';
 import glyphs from '../../assets/material-icons.json';
 import font from '../../assets/material-icons.ttf';
+import { createIconSet } from './iconSet';
 
 type Name = ComponentProps<typeof MaterialSet>['name'];
 export type MaterialIconProps = Omit<ComponentProps<typeof MaterialSet>, 'name'> & { name: string };

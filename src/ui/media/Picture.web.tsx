@@ -1,4 +1,3 @@
-import { Asset } from 'expo-asset';
 import type { ImageProps } from 'expo-image';
 import { type CSSProperties, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
@@ -6,9 +5,7 @@ import { StyleSheet, View } from 'react-native';
 const FILL: CSSProperties = { position: 'absolute', inset: 0, width: '100%', height: '100%' };
 
 const addressOf = (source: ImageProps['source']) =>
-  typeof source === 'number'
-    ? Asset.fromModule(source).uri
-    : ((source as { uri?: string } | null)?.uri ?? '');
+  typeof source === 'string' ? source : ((source as { uri?: string } | null)?.uri ?? '');
 
 /** A picture; the browser keeps it once it was loaded. */
 export function Picture({

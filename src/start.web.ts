@@ -1,0 +1,15 @@
+import { App } from './App';
+import { askFirstPage } from './shell/start/prewarmSections';
+
+// By the package's front door all that it knows of phones would come along.
+const { default: registerRootComponent } = require('expo/src/launch/registerRootComponent');
+
+/** How long the page itself says that the app is opening, before the app comes without events. */
+const PATIENCE_MS = 400;
+
+const events = askFirstPage();
+const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
+// A module runs when it is first named: this one while the events are on their way.
+const Root = App;
+const open = () => registerRootComponent(Root);
+Promise.race([events, patience]).then(open, open);

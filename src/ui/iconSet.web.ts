@@ -1,0 +1,18 @@
+import type createPhoneSet from '@expo/vector-icons/createIconSet';
+import { createElement } from 'react';
+import { Text, type TextProps } from 'react-native';
+
+type IconProps = TextProps & { name: string; size?: number; color?: string };
+
+/** A browser loads fonts by itself; an icon is one letter of its font. */
+export const createIconSet = ((glyphs: Record<string, number>, family: string, font: string) => {
+  const face = new FontFace(family, `url(${font})`);
+  document.fonts.add(face);
+  const letter = { fontFamily: family, fontWeight: 'normal', fontStyle: 'normal' } as const;
+  return ({ name, size = 12, color = 'black', style, ...rest }: IconProps) =>
+    createElement(
+      Text,
+      { ...rest, style: [{ fontSize: size, color }, style, letter] },
+      String.fromCodePoint(glyphs[name] ?? 63),
+    );
+}) as unknown as typeof createPhoneSet;
