@@ -113,6 +113,9 @@ const patterns = (tier: Terms) =>
 const ADULT = patterns(ADULT_TERMS);
 const TEEN = patterns(TEEN_TERMS);
 
+/** Nearly every text holds none of all the terms, and one look says so. */
+const ANY = new RegExp([...ADULT, ...TEEN].map(([, { source }]) => source).join('|'));
+
 const scanTier = (tier: typeof ADULT, text: string) =>
   tier.filter(([, pattern]) => pattern.test(text)).map(([category]) => category);
 
@@ -134,8 +137,9 @@ export function rateContent(
   options: { declaredAgeRestriction?: NumberLike } = {},
 ): ContentRating {
   const plain = normalizeForMatch(text);
-  const adult = scanTier(ADULT, plain);
-  const teen = scanTier(TEEN, plain);
+  const isPlain = !ANY.test(plain);
+  const adult = isPlain ? [] : scanTier(ADULT, plain);
+  const teen = isPlain ? [] : scanTier(TEEN, plain);
   const tier = adult.length ? AGE_TIERS.ADULT : teen.length ? AGE_TIERS.TEEN : AGE_TIERS.GENERAL;
   const minAge = Math.max(Number(options.declaredAgeRestriction) || 0, tier);
   return {

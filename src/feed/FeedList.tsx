@@ -25,6 +25,8 @@ const GRID = [{ id: '__masonry__' } as CardEvent];
 /** How far outside the view cards are drawn, once the first ones stand. */
 const AHEAD = 600;
 const REST_MS = 300;
+/** A card is drawn when it is known that there is room for it. */
+const ONE_BY_ONE = { initialDrawBatchSize: 1 };
 
 type GridGiven = { events: CardEvent[]; space: FeedSpace; onSelectEvent: (event: CardEvent) => void };
 
@@ -104,6 +106,7 @@ export function FeedList({ ref, feed, layout, space, holdsPlace, header, empty, 
       }
       {...steady}
       drawDistance={ahead}
+      overrideProps={ONE_BY_ONE}
       onLoad={() => setTimeout(() => startTransition(() => setAhead(AHEAD)), REST_MS)}
       maintainVisibleContentPosition={{ disabled: !holdsPlace }}
       viewabilityConfig={LOOKED_AT}

@@ -1,5 +1,11 @@
-import { Text as NativeText, type TextProps as NativeTextProps } from 'react-native';
+import {
+  Text as NativeText,
+  type TextProps as NativeTextProps,
+  StyleSheet,
+  type TextStyle,
+} from 'react-native';
 import { type Roles, TEXT_GROWTH, TYPE, useRoles } from '../theme';
+import { FAMILY } from '../theme/family';
 
 export type TextVariant = keyof typeof TYPE;
 
@@ -29,7 +35,8 @@ export function Text({ variant = 'body', color, center, style, ...rest }: TextPr
       {...(LEVEL[variant] && ({ 'aria-level': LEVEL[variant] } as object))}
       {...rest}
       style={[
-        TYPE[variant] as object,
+        styles.family,
+        styles[variant],
         { color: role in roles ? (roles[role as keyof Roles] as string) : role },
         center && { textAlign: 'center' },
         style,
@@ -37,3 +44,8 @@ export function Text({ variant = 'body', color, center, style, ...rest }: TextPr
     />
   );
 }
+
+const styles = StyleSheet.create({
+  family: { fontFamily: FAMILY },
+  ...(TYPE as unknown as Record<TextVariant, TextStyle>),
+});

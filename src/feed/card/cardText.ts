@@ -5,10 +5,13 @@ import type { TimeLeft } from '../../ui/Countdown';
 import { emojiOf, REACTION_LIST } from '../../ui/reactions';
 import type { CardEvent } from './props';
 
-const formatted = (day: string, options: Intl.DateTimeFormatOptions) =>
-  localMoment(day)?.toLocaleDateString('en-ZA', options) ?? '';
+const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sept', 'Oct', 'Nov', 'Dec'];
 
-export const shortDate = (day: string) => formatted(day, { month: 'short', day: 'numeric' });
+/** "03 Jan", as South Africa writes it. By hand: the first card would wait for a browser to load its calendars. */
+export function shortDate(day: string) {
+  const date = localMoment(day);
+  return date ? `${String(date.getDate()).padStart(2, '0')} ${MONTHS[date.getMonth()]}` : '';
+}
 
 /** The event's own title; without one, the first sentence of what it says about itself. */
 export const cardTitle = ({ title, description }: Pick<CardEvent, 'title' | 'description'>) =>
@@ -16,8 +19,7 @@ export const cardTitle = ({ title, description }: Pick<CardEvent, 'title' | 'des
 
 /** The whole card in words. */
 export function cardLabel(event: CardEvent) {
-  const day =
-    event.event_date && formatted(event.event_date, { month: 'short', day: 'numeric', year: 'numeric' });
+  const day = event.event_date && `${shortDate(event.event_date)} ${event.event_date.slice(0, 4)}`;
   return [cardTitle(event), day, event.venue_name && `at ${event.venue_name}`].filter(Boolean).join(', ');
 }
 
