@@ -428,22 +428,26 @@ $$;
 -- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
 -- A word that thousands of events hold is ranked among the 500 best liked of them. Words may be typed in part.
 create function app.match_events(p_text text, p_limit integer) returns table (id uuid, place bigint)
-language sql stable security definer set search_path = '' as $$
-  select hit.id, row_number() over (
-    order by ts_rank(to_tsvector('simple', hit.words), hit.wanted) desc, hit.vibe_count desc, hit.id)
-  from (
-    select e.id, e.vibe_count, wanted, coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
-      || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '') as words
-    from public.events e, to_tsquery('simple',
-      regexp_replace(plainto_tsquery('simple', left(p_text, 200))::text, '''( |$)', ''':*\1', 'g')) wanted
-    where to_tsvector('simple', coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
-        || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')) @@ wanted
-      and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-    order by e.vibe_count desc
-    limit 500) hit
-  order by 2
-  limit p_limit
-$$;
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  wanted tsquery := to_tsquery('simple',
+    regexp_replace(plainto_tsquery('simple', left(p_text, 200))::text, '''( |$)', ''':*\1', 'g'));
+begin
+  return query
+    select hit.id, row_number() over (
+      order by ts_rank(to_tsvector('simple', hit.words), wanted) desc, hit.vibe_count desc, hit.id)
+    from (
+      select e.id, e.vibe_count, coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
+        || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '') as words
+      from public.events e
+      where to_tsvector('simple', coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
+          || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')) @@ wanted
+        and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      order by e.vibe_count desc
+      limit 500) hit
+    order by 2
+    limit p_limit;
+end $$;
 
 create function search_events_fts(search_query text, limit_count integer default 20) returns setof events
 language sql stable set search_path = '' as $$
@@ -454,16 +458,19 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- Any part of a word, found through the letter indexes for the same reason: the 500 best liked events.
+-- Planned anew for every text: a common one is found soonest among the best liked, a rare one by its letters.
 create function app.events_containing(p_text text) returns setof uuid
-language sql stable security definer set search_path = '' as $$
-  select e.id
-  from public.events e,
-    (select '%' || regexp_replace(left(p_text, 200), '([\\%_])', '\\\1', 'g') || '%' as part) wanted
-  where (e.title ilike part or e.venue_name ilike part or e.address ilike part or e.description ilike part)
-    and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-  order by e.vibe_count desc
-  limit 500
-$$;
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  part text := '%' || regexp_replace(left(p_text, 200), '([\\%_])', '\\\1', 'g') || '%';
+begin
+  return query
+    select e.id from public.events e
+    where (e.title ilike part or e.venue_name ilike part or e.address ilike part or e.description ilike part)
+      and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+    order by e.vibe_count desc
+    limit 500;
+end $$;
 
 create function find_events(p_text text) returns setof events
 language sql stable set search_path = '' as $$
