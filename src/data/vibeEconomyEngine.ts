@@ -1,5 +1,6 @@
 import { backendClient } from '../core/backendClient';
 import { callRead } from '../core/calls';
+import { recentOwnRow } from '../core/ownRow';
 import { IntelligenceMonitor } from './intelligenceMonitor';
 
 export const ROYAL_THRESHOLD = 1000;
@@ -42,13 +43,15 @@ async function readBaseRate() {
 
 export const VibeEconomyEngine = {
   async getSovereignStatus(userId: string): Promise<SovereignStatus> {
-    const row = await callRead('VibeEconomyEngine.getSovereignStatus', () =>
-      backendClient
-        .from('profiles')
-        .select('vibe_score, social_integrity_score')
-        .eq('id', userId)
-        .maybeSingle(),
-    );
+    const read = () =>
+      callRead('VibeEconomyEngine.getSovereignStatus', () =>
+        backendClient
+          .from('profiles')
+          .select('vibe_score, social_integrity_score')
+          .eq('id', userId)
+          .maybeSingle(),
+      );
+    const row = await (recentOwnRow(userId) ?? read());
     if (!row) return { isRoyal: false, tier: 'Raroz', equity: 0, sis: 0 };
     const isRoyal = row.vibe_score >= ROYAL_THRESHOLD;
     return {

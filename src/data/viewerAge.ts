@@ -1,5 +1,4 @@
-import { backendClient } from '../core/backendClient';
-import { callRead } from '../core/calls';
+import { readOwnRow, recentOwnRow } from '../core/ownRow';
 import { profileAge } from './age';
 
 let viewer: { id: string; age: Promise<number | null>; known: number | null } | null = null;
@@ -23,11 +22,9 @@ export async function loadViewerAge(userId: string | null | undefined): Promise<
 }
 
 async function readAge(userId: string) {
-  const row = await callRead('loadViewerAge', () =>
-    backendClient.rpc('my_profile').select('birth_date, age, birth_year').eq('id', userId).maybeSingle(),
-  );
+  const row = await (recentOwnRow(userId) ?? readOwnRow(userId));
   if (row === undefined) throw new Error('not read');
-  return profileAge(row as Parameters<typeof profileAge>[0]);
+  return profileAge(row);
 }
 
 /** The age as far as it is known at this moment. */

@@ -1,6 +1,7 @@
 import { backendClient } from '../core/backendClient';
-import { callRead, callWrite } from '../core/calls';
+import { callWrite } from '../core/calls';
 import { currentUserId } from '../core/currentUser';
+import { readOwnRow, recentOwnRow } from '../core/ownRow';
 import { storage } from '../core/storage';
 import { findThemeById, type GenderKey, themeAt } from './themes';
 
@@ -18,9 +19,10 @@ export const storeChoice = ({ gender, index }: ThemeChoice) => storage.setJson(K
 
 /** The choice that follows a signed-in person from device to device. */
 export async function profileChoice(): Promise<ThemeChoice | null> {
-  if (!(await currentUserId())) return null;
-  const rows = await callRead('Theme.read', () => backendClient.rpc('my_profile'));
-  const found = findThemeById((rows as { theme_id: string | null }[] | undefined)?.[0]?.theme_id);
+  const userId = await currentUserId();
+  if (!userId) return null;
+  const row = await (recentOwnRow(userId) ?? readOwnRow(userId));
+  const found = findThemeById(row?.theme_id);
   return found && { gender: found.gender, index: found.index };
 }
 

@@ -10,6 +10,9 @@ import { useToast } from '../../ui/toast/ToastProvider';
 import { useAuth } from '../session/AuthProvider';
 import { type NoticeData, type NoticeTarget, soundOf, textOf, whereTo } from './notices';
 
+/** Today's events are called to mind when the start is over. */
+const REMIND_MS = 6000;
+
 interface Options {
   /** Opens what a tapped notice is about. */
   onNavigate?: (target: NoticeTarget, data: NoticeData) => void;
@@ -27,9 +30,13 @@ export function useNotifications({ onNavigate }: Options) {
     if (!userId) return;
     void SoundFX.init();
     void NotificationService.registerForPush(userId);
-    void NotificationService.sendEventDayNotifications(userId);
+    const reminding = setTimeout(() => void NotificationService.sendEventDayNotifications(userId), REMIND_MS);
     CheckinSync.drain().catch(() => {});
-    return NotificationService.watchTokenRefresh(userId);
+    const endWatch = NotificationService.watchTokenRefresh(userId);
+    return () => {
+      clearTimeout(reminding);
+      endWatch();
+    };
   }, [userId]);
 
   const hear = (notice: Notification) => {

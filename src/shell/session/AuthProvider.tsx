@@ -58,6 +58,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     const isLatest = startRead();
     const row = await readOwnProfile(id);
     if (here.current !== id) return;
+    if (row === null) void UserManager.ensureProfile(id);
     if (row && isLatest()) setProfile(row);
     setLoading(false);
   };
@@ -73,7 +74,6 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     setProfile(null);
     if (!id) return setLoading(false);
     void readProfile(id);
-    void UserManager.ensureProfile(id);
     void PresenceManager.goOnline(id);
   };
 

@@ -1,5 +1,4 @@
-import { backendClient } from '../../core/backendClient';
-import { callRead } from '../../core/calls';
+import { readOwnRow } from '../../core/ownRow';
 import type { OwnProfile } from '../../data/records';
 
 const COLUMNS = [
@@ -32,7 +31,7 @@ const COLUMNS = [
 export type SessionProfile = Pick<OwnProfile, (typeof COLUMNS)[number]> & Partial<OwnProfile>;
 
 /** Null when there is no row yet, undefined when it could not be read. */
-export const readOwnProfile = (userId: string) =>
-  callRead('AuthProvider.readProfile', [
-    () => backendClient.rpc('my_profile').select(COLUMNS.join(', ')).eq('id', userId).maybeSingle(),
-  ]) as Promise<SessionProfile | null | undefined>;
+export async function readOwnProfile(userId: string): Promise<SessionProfile | null | undefined> {
+  const row = await readOwnRow(userId);
+  return row && (Object.fromEntries(COLUMNS.map((name) => [name, row[name]])) as SessionProfile);
+}
