@@ -20,7 +20,7 @@ async function main() {
       print('Backend, 100,000 events and 200,000 people, as an ordinary user', await backendFigures(cluster));
     }
     if (only !== 'backend') {
-      print('Browser, processor slowed four times', await appFigures(cluster));
+      print('Browser; the first card with the processor slowed four times', await appFigures(cluster));
     }
   } finally {
     await cluster.stop();

@@ -1,7 +1,7 @@
 import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { gzipSync } from 'node:zlib';
-import type { Browser } from 'playwright-core';
+import type { Browser, Page } from 'playwright-core';
 import { type Cluster, copyDatabase, dataFolder, prepared, query, ROOT } from '../../server/cluster';
 import { bin, buildLocalWeb, run } from '../app-build';
 import { median } from './backend';
@@ -10,7 +10,13 @@ import { type Served, serve } from './serve';
 const RUNS = 7;
 const SLOWDOWN = 4;
 const STILL_MS = 2500;
+/** What can wait is done some seconds after the start. */
+const START_IS_OVER_MS = 5000;
 const FIRST_CARD = '[role="article"]';
+const EVENT_PAGE = '[role="dialog"] [role="heading"]';
+const SMOOTH_MS = 20;
+/** Points a frame: a strong flick. */
+const SCROLL_STEP = 100;
 
 /** A page of the same toolkit with one line of text: what nothing can be faster than. */
 async function buildBlank() {
@@ -36,25 +42,40 @@ function initialCode(folder: string) {
   return scripts.reduce((sum, script) => sum + gzipSync(script).length, 0);
 }
 
-async function timeTo(browser: Browser, url: string, selector: string) {
-  const times: number[] = [];
+const PHONE = { viewport: { width: 390, height: 844 } };
+
+/** Notes in the page when it first shows this: asking from outside would only find out later. */
+const watchFor = (selector: string) => `{
+  const look = () =>
+    document.querySelector('${selector}') ? (window.shownAt = performance.now()) : requestAnimationFrame(look);
+  requestAnimationFrame(look);
+}`;
+const shownAt = async (page: Page) =>
+  Number(
+    await (await page.waitForFunction('window.shownAt', null, { polling: 200, timeout: 60_000 })).jsonValue(),
+  );
+
+/** From opening an address to the first frame with what is waited for: medians, by turns under the same load. */
+async function timesTo(browser: Browser, pages: { url: string; selector: string }[]) {
+  const times: number[][] = pages.map(() => []);
   for (let round = 0; round < RUNS; round++) {
-    const context = await browser.newContext({ viewport: { width: 390, height: 844 } });
-    const page = await context.newPage();
-    const devtools = await context.newCDPSession(page);
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
-    const started = performance.now();
-    await page.goto(url, { waitUntil: 'commit' });
-    await page.waitForSelector(selector, { timeout: 60_000 });
-    times.push(performance.now() - started);
-    await context.close();
+    for (const [at, { url, selector }] of pages.entries()) {
+      const context = await browser.newContext(PHONE);
+      await context.addInitScript(watchFor(selector));
+      const page = await context.newPage();
+      const devtools = await context.newCDPSession(page);
+      await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+      await page.goto(url, { waitUntil: 'commit' });
+      times[at].push(await shownAt(page));
+      await context.close();
+    }
   }
-  return median(times);
+  return times.map(median);
 }
 
-/** Requests to the backend until the feed stands still; pictures and the app's own files don't count. */
-async function requests(browser: Browser, served: Served, userId: string | null) {
-  const context = await browser.newContext({ viewport: { width: 390, height: 844 } });
+/** The app as a guest or a member opens it. Counts requests to the backend; pictures and the app's own files don't. */
+async function openApp(browser: Browser, served: Served, userId: string | null) {
+  const context = await browser.newContext(PHONE);
   const key = `sb-${new URL(served.url).hostname.split('.')[0]}-auth-token`;
   const session = {
     access_token: served.token,
@@ -67,7 +88,7 @@ async function requests(browser: Browser, served: Served, userId: string | null)
   if (userId)
     await context.addInitScript(`localStorage.setItem('${key}', ${JSON.stringify(JSON.stringify(session))})`);
   const page = await context.newPage();
-  const asked: string[] = [];
+  let asked: string[] = [];
   let last = Date.now();
   page.on('request', (request) => {
     const { pathname } = new URL(request.url());
@@ -77,11 +98,55 @@ async function requests(browser: Browser, served: Served, userId: string | null)
   });
   await page.goto(served.url);
   await page.waitForSelector(FIRST_CARD, { timeout: 60_000 });
-  while (Date.now() - last < STILL_MS) await page.waitForTimeout(100);
-  await context.close();
-  if (process.env.BENCH_DETAIL) console.log(asked.join('\n'), '\n');
-  return asked.length;
+  /** How many requests there were until none came for a while; counts anew from then on. */
+  const untilStill = async () => {
+    while (Date.now() - last < STILL_MS) await page.waitForTimeout(100);
+    if (process.env.BENCH_DETAIL) console.log(asked.join('\n'), '\n');
+    const { length } = asked;
+    asked = [];
+    return length;
+  };
+  return { page, untilStill, close: () => context.close() };
 }
+
+/** From the tap on the first card's title to the event's page, and what the page asks for. */
+async function openEvent({ page, untilStill }: Awaited<ReturnType<typeof openApp>>) {
+  const buttons = page.locator(`${FIRST_CARD} >> nth=0 >> [role="button"]`);
+  const labels = await buttons.evaluateAll((all) => all.map((one) => one.getAttribute('aria-label') ?? ''));
+  // The picture is labelled with title, day and place.
+  const title = labels.findIndex((label, at) => at > 0 && label && labels[0].startsWith(label));
+  await page.evaluate(
+    `addEventListener('click', () => { window.from = performance.now(); ${watchFor(EVENT_PAGE)} }, { capture: true, once: true })`,
+  );
+  await buttons.nth(title).click();
+  const shown = await shownAt(page);
+  return [shown - Number(await page.evaluate('window.from')), await untilStill()];
+}
+
+/** How many of 100 frames keep the pace while the list runs past 200 events. */
+async function smoothFrames({ page }: Awaited<ReturnType<typeof openApp>>) {
+  const frames = (await page.evaluate(`new Promise((done) => {
+    let list = document.querySelector('${FIRST_CARD}');
+    while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement;
+    const frames = [];
+    let last = 0;
+    const step = (now) => {
+      if (last) frames.push(now - last);
+      last = now;
+      list.scrollTop += ${SCROLL_STEP};
+      const isEnd = list.scrollTop + list.clientHeight >= list.scrollHeight - 1;
+      isEnd ? done(frames) : requestAnimationFrame(step);
+    };
+    requestAnimationFrame(step);
+  })`)) as number[];
+  return (100 * frames.filter((time) => time < SMOOTH_MS).length) / frames.length;
+}
+
+/** As many coming events as the list shows at once. */
+const MORE_EVENTS = `
+  insert into events (author_id, title, description, category, media, event_date, event_time, venue_name, price)
+  select author_id, title, description, category, media, event_date + 30, event_time, venue_name, price
+  from events where event_date >= current_date limit 150`;
 
 export async function appFigures(cluster: Cluster): Promise<[string, string][]> {
   const { openBrowser } = await import('../browser.mjs');
@@ -97,16 +162,34 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
   await query(cluster.url(name), 'select demo.roll($1)', [served.url]);
   const browser = await openBrowser();
   try {
-    const blankTime = await timeTo(browser, empty.url, '[data-testid="first"]');
-    const cardTime = await timeTo(browser, served.url, FIRST_CARD);
+    const [blankTime, cardTime] = await timesTo(browser, [
+      { url: empty.url, selector: '[data-testid="first"]' },
+      { url: served.url, selector: FIRST_CARD },
+    ]);
+    const guest = await openApp(browser, served, null);
+    const guestRequests = await guest.untilStill();
+    await guest.close();
+    const member = await openApp(browser, served, rows[0].id);
+    const memberRequests = await member.untilStill();
+    await member.page.waitForTimeout(START_IS_OVER_MS);
+    await member.untilStill();
+    const [eventTime, eventRequests] = await openEvent(member);
+    await member.close();
+    await query(cluster.url(name), MORE_EVENTS);
+    const reader = await openApp(browser, served, null);
+    await reader.untilStill();
+    const smooth = await smoothFrames(reader);
     const chunks = readdirSync(join(app, '_expo/static/js/web')).length;
     return [
       ['initial code, blank page', `${Math.round(initialCode(blank) / 1000)} KB`],
       ['initial code, app', `${Math.round(initialCode(app) / 1000)} KB (of ${chunks} files)`],
       ['first text, blank page', `${Math.round(blankTime)} ms`],
       ['first event card', `${Math.round(cardTime)} ms (${(cardTime / blankTime).toFixed(1)} times)`],
-      ['requests until still, guest', String(await requests(browser, served, null))],
-      ['requests until still, member', String(await requests(browser, served, rows[0].id))],
+      ['requests until still, guest', String(guestRequests)],
+      ['requests until still, member', String(memberRequests)],
+      ['event page after the tap', `${Math.round(eventTime)} ms`],
+      ['requests of the event page', String(eventRequests)],
+      [`frames under ${SMOOTH_MS} ms on scrolling`, `${Math.floor(smooth)} of 100`],
     ];
   } finally {
     await browser.close();

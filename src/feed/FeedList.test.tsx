@@ -1,0 +1,63 @@
+import { act } from '@testing-library/react-native';
+import { View } from 'react-native';
+import { renderInApp } from '../ui/testing';
+import type { CardEvent } from './card/props';
+import { FeedList } from './FeedList';
+import { FeedContext, type FeedShared } from './feedContext';
+import { feedSpace } from './feedSpace';
+import { createKeyed } from './keyed';
+import { createMarks } from './marks';
+import type { Feed } from './useFeed';
+
+const drawn: string[] = [];
+jest.mock('./card/EventCard', () => ({
+  EventCard({ event }: { event: CardEvent }) {
+    drawn.push(event.id);
+    return null;
+  },
+}));
+
+// Nothing has a size in a test.
+jest.mock('@shopify/flash-list/dist/recyclerview/utils/measureLayout', () => {
+  const box = (height: number) => () => ({ x: 0, y: 0, width: 390, height });
+  return {
+    ...jest.requireActual('@shopify/flash-list/dist/recyclerview/utils/measureLayout'),
+    measureParentSize: box(844),
+    measureFirstChildLayout: box(844),
+    measureItemLayout: box(100),
+  };
+});
+
+const space = feedSpace(390);
+const marks = createMarks();
+const shared = { userId: 'me', marks, follows: createKeyed(false), handlers: {}, ways: {}, space };
+const handlers = { onScroll: () => {}, onSelectEvent: () => {}, onReached: () => {}, loadMore: () => {} };
+
+const list = (shown: CardEvent[]) => (
+  <FeedContext value={shared as unknown as FeedShared}>
+    <FeedList
+      ref={null}
+      feed={{ shown, userId: 'me', list: { busy: null, ...handlers } } as unknown as Feed}
+      layout="list"
+      space={space}
+      holdsPlace={false}
+      header={<View />}
+      empty={<View />}
+      {...handlers}
+    />
+  </FeedContext>
+);
+
+test('a vibe redraws its own card alone, whoever gives it', async () => {
+  const events = ['a', 'b', 'c'].map((id) => ({ id, vibe_count: 1 }) as CardEvent);
+  const screen = await renderInApp(list(events));
+  expect(new Set(drawn)).toEqual(new Set(['a', 'b', 'c']));
+  const next = (change: () => void) => {
+    drawn.length = 0;
+    act(change);
+    return [...new Set(drawn)];
+  };
+  expect(next(() => marks.change('b', { isVibed: true }))).toEqual(['b']);
+  const counted = events.map((event) => (event.id === 'c' ? { ...event, vibe_count: 2 } : event));
+  expect(next(() => screen.rerender(list(counted)))).toEqual(['c']);
+});
