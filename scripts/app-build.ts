@@ -61,8 +61,7 @@ export async function buildLocalWeb(): Promise<string> {
   const stamp = join(folder, 'built.txt');
   const hash = sourceHash(key);
   if (existsSync(stamp) && readFileSync(stamp, 'utf8') === hash) return folder;
-  const { code, output } = await run(bin('expo'), ['export', '--platform', 'web', '--output-dir', folder], {
-    CI: '1',
+  const settings = {
     EXPO_PUBLIC_BACKEND_URL: '/',
     EXPO_PUBLIC_BACKEND_KEY: key,
     EXPO_PUBLIC_APP_WEB_URL: '/',
@@ -70,9 +69,13 @@ export async function buildLocalWeb(): Promise<string> {
     EXPO_PUBLIC_RATES_URL: '/outside/rates',
     EXPO_PUBLIC_GEOCODER_URL: '/outside/geocode',
     EXPO_PUBLIC_WEATHER_URL: '/outside/weather',
+  };
+  const { code, output } = await run(bin('expo'), ['export', '--platform', 'web', '--output-dir', folder], {
+    CI: '1',
+    ...settings,
   });
   if (code !== 0) throw new Error(`The browser form could not be built:\n${output.slice(-4000)}`);
-  finishPage(folder);
+  finishPage(folder, settings);
   writeFileSync(stamp, hash);
   return folder;
 }

@@ -1,13 +1,16 @@
-import { rmSync } from 'node:fs';
+import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { ROOT } from '../server/cluster';
 import { bin, run } from './app-build';
 import { finishPage } from './page';
 
+const SETTINGS = join(ROOT, '.env');
+
 /** The browser form and the iOS and Android bundles, into dist/. */
 async function main() {
   const folder = join(ROOT, 'dist');
   rmSync(folder, { recursive: true, force: true });
+  if (existsSync(SETTINGS)) process.loadEnvFile(SETTINGS);
   for (const platform of ['web', 'ios', 'android']) {
     const started = Date.now();
     const { code, output } = await run(
@@ -20,7 +23,7 @@ async function main() {
       console.error(`The ${platform} bundle could not be built.`);
       process.exit(1);
     }
-    if (platform === 'web') finishPage(join(folder, platform));
+    if (platform === 'web') finishPage(join(folder, platform), process.env);
     console.log(`✓ dist/${platform} (${Math.round((Date.now() - started) / 1000)} s)`);
   }
 }

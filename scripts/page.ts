@@ -1,5 +1,6 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { openingPath } from '../src/data/openingPath';
 
 const SHARED = /<script src="([^"]*\/__common-[^"]*)" defer><\/script>/;
 const APP = /<script src="([^"]*\/index-[^"]*)" defer>/;
@@ -9,15 +10,40 @@ const FONTS = /(Feather|material-icons)\.[^/]*ttf$/;
 const READ_WHOLE = '//# allFunctionsCalledOnLoad\n';
 
 /**
- * Lets the browser begin with what the first screen needs: the icon fonts at once, and not the code that only
- * later screens share (`src/laterCode.web.ts` fetches it then).
+ * Asks for the first events while the app's code is on its way; `src/core/backendFetch.web.ts` hands the answer
+ * over. A member's sign-in that has to be renewed first is left to the app.
  */
-export function finishPage(folder: string) {
+const askAhead = (backend: string, key: string) => `<script>{
+  const backend = new URL(${JSON.stringify(backend)}, location.origin).href.replace(/\\/+$/, '');
+  const day = new Date();
+  day.setDate(day.getDate() - 1);
+  const two = (value) => String(value).padStart(2, '0');
+  const since = [day.getFullYear(), two(day.getMonth() + 1), two(day.getDate())].join('-');
+  const url = backend + ${JSON.stringify(openingPath('SINCE'))}.replace('SINCE', since);
+  let session = null;
+  try {
+    session = JSON.parse(localStorage.getItem('sb-' + new URL(backend).hostname.split('.')[0] + '-auth-token'));
+  } catch {}
+  if (!session || session.expires_at * 1000 > Date.now() + 120000) {
+    const apikey = ${JSON.stringify(key)};
+    const token = session ? session.access_token : apikey;
+    const headers = { apikey, authorization: 'Bearer ' + token, prefer: 'count=estimated' };
+    window.askedAhead = { url, token, answer: fetch(url, { headers }).catch(() => null) };
+  }
+}</script>`;
+
+/**
+ * Lets the browser begin with what the first screen needs: the first events and the icon fonts at once, and not
+ * the code that only later screens share (`src/laterCode.web.ts` fetches it then).
+ */
+export function finishPage(folder: string, settings: Record<string, string | undefined>) {
   const file = join(folder, 'index.html');
   const page = readFileSync(file, 'utf8');
   const head = (readdirSync(folder, { recursive: true }) as string[])
     .filter((name) => FONTS.test(name))
     .map((font) => `<link rel="preload" as="font" crossorigin href="/${font.replaceAll('\\', '/')}">`);
+  const { EXPO_PUBLIC_BACKEND_URL: backend, EXPO_PUBLIC_BACKEND_KEY: key } = settings;
+  if (backend && key) head.unshift(askAhead(backend, key));
   const shared = SHARED.exec(page)?.[1];
   if (shared) head.push(`<meta name="shared-code" content="${shared}">`);
   writeFileSync(file, page.replace(SHARED, '').replace('</head>', `${head.join('\n')}\n</head>`));

@@ -1,5 +1,6 @@
 import { createClient } from '@supabase/supabase-js';
 import type { Database } from '../data/schema';
+import { backendFetch } from './backendFetch';
 import { refreshInForeground, sessionStore } from './sessionStore';
 import { BACKEND_KEY, BACKEND_URL } from './settings';
 
@@ -8,6 +9,7 @@ export const backendClient = createClient<Database>(
   BACKEND_URL || 'http://backend.invalid',
   BACKEND_KEY || 'none',
   {
+    global: { fetch: backendFetch },
     auth: { storage: sessionStore, autoRefreshToken: true, persistSession: true, detectSessionInUrl: false },
   },
 );

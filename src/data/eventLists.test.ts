@@ -1,7 +1,8 @@
-import { HOUR, localDay } from '../core/time';
+import { addDays, HOUR, localDay } from '../core/time';
 import { rankNearby } from './discoveryManager';
-import { rankEvents, upcomingEvents } from './feedPage';
-import type { Event } from './records';
+import { rankEvents, selectPage, upcomingEvents } from './feedPage';
+import { openingPath } from './openingPath';
+import { AUTHOR_COLUMNS, type Event } from './records';
 import { orderByWay, RouteEngine } from './routeEngine';
 import { collapseTourStops } from './tours';
 import { endOfWeek, toTrending } from './trendingManager';
@@ -19,6 +20,11 @@ test('what is coming keeps last night until it ends, and all of today; in a rang
   const idsOf = (list: Event[]) => list.map(({ id }) => id);
   expect(idsOf(upcomingEvents(events, false, now))).toEqual(['running', 'today', 'later']);
   expect(idsOf(upcomingEvents(events, true, now))).toEqual(['running', 'today', 'later', 'ended']);
+});
+
+test('the page asks ahead for what the app then wants', () => {
+  const asked = selectPage({ mode: 'upcoming' }, '*', AUTHOR_COLUMNS) as unknown as { url: URL };
+  expect(asked.url.pathname + asked.url.search).toBe(openingPath(addDays(localDay(), -1)));
 });
 
 test('the feed is shaken by up to 40 points either way', () => {

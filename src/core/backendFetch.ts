@@ -1,0 +1,2 @@
+/** Only a browser's page can ask ahead of the app. */
+export const backendFetch: typeof fetch | undefined = undefined;
