@@ -13,7 +13,7 @@ import { GUTTER, useRoles } from '../theme';
 import type { CardEvent } from './card/props';
 import { FeedRow } from './FeedRow';
 import type { FeedSpace } from './feedSpace';
-import { MasonryFeed } from './grid/MasonryFeed';
+import { LateGrid } from './grid/LateGrid';
 import { LOOKED_AT, useDwell } from './useDwell';
 import type { Feed } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
@@ -37,7 +37,7 @@ const renderCard = ({ item, index }: { item: CardEvent; index: number }) => (
 const renderGrid = ({ extraData }: { extraData?: GridGiven }) =>
   extraData ? (
     <View style={{ marginLeft: extraData.space.left }}>
-      <MasonryFeed
+      <LateGrid
         events={extraData.events}
         width={extraData.space.width}
         onSelectEvent={extraData.onSelectEvent}

@@ -14,7 +14,7 @@ export interface MasonryFeedProps {
 }
 
 /** The feed as pictures: two columns on a phone, more where there is room. */
-export function MasonryFeed({ events, width, onSelectEvent }: MasonryFeedProps) {
+export default function MasonryFeed({ events, width, onSelectEvent }: MasonryFeedProps) {
   const columns = Math.max(2, Math.round(width / WIDEST));
   const tile = (width - GAP * (columns - 1)) / columns;
   if (!events.length) return null;
