@@ -1,6 +1,6 @@
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import { until } from '../src/data/testing';
-import { DESKTOP, journey, PHONE } from './journey';
+import { DESKTOP, journey, PHONE, reload } from './journey';
 
 const app = journey();
 
@@ -60,7 +60,7 @@ test('from the feed to the door: locked in, second thoughts, there at last, and 
   await page.context().setGeolocation({ latitude: VENUE.lat, longitude: VENUE.lon });
   await press(page, 'Touch Down');
   await see(page, 'Touched Down! Your footprint is lit. 🔥');
-  await page.reload();
+  await reload(page);
   await page.getByRole('radio', { name: 'Maybe', checked: true }).waitFor();
   await see(watcher, '1 Here');
   expect(await rows('live_checkins')).toHaveLength(1);

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, journey } from './journey';
+import { DESKTOP, journey, reload } from './journey';
 
 const app = journey();
 
@@ -158,7 +158,7 @@ test('a start without a connection shows the list of the last visit, to the same
 
   const isBackend = (url: URL) => /^\/(rest|auth|realtime)\//.test(url.pathname);
   await page.route(isBackend, (route) => route.abort());
-  await page.reload();
+  await reload(page);
   await page.getByText('· 2').waitFor();
   await page.getByText('Failed to load yolvs. Check your connection.').waitFor();
   await page.getByText('· 2').waitFor();
@@ -167,7 +167,7 @@ test('a start without a connection shows the list of the last visit, to the same
     for (const key of Object.keys(localStorage))
       if (key.endsWith('-auth-token')) localStorage.removeItem(key);
   });
-  await page.reload();
+  await reload(page);
   await page.getByText('The feed could not be loaded').waitFor();
   await page.unroute(isBackend);
   await press(page, 'Try again');

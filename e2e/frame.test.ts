@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, journey } from './journey';
+import { DESKTOP, journey, reload } from './journey';
 
 const app = journey();
 
@@ -32,7 +32,7 @@ test('a shared link opens cold, and the browser leads back and forth', async () 
   await isAt(page, '/');
   await page.goForward();
   await event.waitFor();
-  await page.reload();
+  await reload(page);
   await event.waitFor();
   await settled(page);
   await page.keyboard.press('Escape');
@@ -96,7 +96,7 @@ test('a start without a connection keeps who is signed in, and the return is tol
 
   const isBackend = (url: URL) => /^\/(rest|auth|storage|realtime|functions)\//.test(url.pathname);
   await page.route(isBackend, (route) => route.abort());
-  await page.reload();
+  await reload(page);
   await see(page, 'No internet connection');
   await page.getByRole('button', { name: 'Sign out' }).waitFor();
 

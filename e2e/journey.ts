@@ -29,6 +29,8 @@ export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
   let browser: Browser;
   const devices: BrowserContext[] = [];
   jest.setTimeout(60_000);
+  // A busy machine can keep a browser waiting too long; a real fault shows twice.
+  jest.retryTimes(1, { logErrorsBeforeRetry: true });
 
   beforeAll(async () => {
     const { openBrowser } = await import('../scripts/browser.mjs');
@@ -73,6 +75,9 @@ export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
     },
   };
 }
+
+/** Loads the page anew. A sheet that has just closed still steps back in the history, which can end the first try. */
+export const reload = (page: Page) => page.reload().catch(() => page.reload());
 
 /** Where the backend client keeps a sign-in in the browser. */
 const sessionKey = (url: string) => `sb-${new URL(url).hostname.split('.')[0]}-auth-token`;

@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
-import { DESKTOP, journey } from './journey';
+import { DESKTOP, journey, reload } from './journey';
 
 const app = journey();
 
@@ -51,7 +51,7 @@ test('a new organiser leaves in the middle, comes back and posts; others see it 
     (key) => localStorage.getItem(key)?.includes('pickedDate":"2'),
     `draft:event:${host.id}`,
   );
-  await page.reload();
+  await reload(page);
   sheet = await openSheet(page);
   await sheet.getByText('Your draft is back, as you left it.').waitFor();
   await press(sheet, 'Next');

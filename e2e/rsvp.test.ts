@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import QRCode from 'qrcode';
-import { journey } from './journey';
+import { journey, reload } from './journey';
 
 const app = journey();
 
@@ -61,7 +61,7 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
   await see(page, reference);
   await button(page, 'Done').click();
 
-  await page.reload();
+  await reload(page);
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await button(page, 'My Tickets').click();
   await see(page, reference);

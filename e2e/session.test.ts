@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, journey } from './journey';
+import { DESKTOP, journey, reload } from './journey';
 
 const app = journey();
 
@@ -63,12 +63,12 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await see(page, '@lebo');
   expect(await stored('lebo')).toMatchObject({ city: 'Soweto', interests: ['Music'], birth_year: 1999 });
 
-  await page.reload();
+  await reload(page);
   await see(page, '@lebo');
   await press(page, 'Sign out');
   await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
   await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
-  await page.reload();
+  await reload(page);
   await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
 });
 
@@ -120,7 +120,7 @@ test('somebody hidden stays hidden on every device, also through a choice made o
   const desk = await app.open({ device: DESKTOP });
   await signIn(desk, email, 'secret1');
   await mode(desk, 'Ghost');
-  await phone.reload();
+  await reload(phone);
   await mode(phone, 'Ghost');
   await isStored('ghost false');
   const guest = await app.open({ at: '/profile/ghosty' });
@@ -137,7 +137,7 @@ test('somebody hidden stays hidden on every device, also through a choice made o
   await see(desk, /^Not saved yet/);
   await isStored('celebrity true');
   await desk.unroute('**/rest/**');
-  await desk.reload();
+  await reload(desk);
   await mode(desk, 'Ghost');
   await mode(phone, 'Ghost');
   await isStored('ghost false');
@@ -148,7 +148,7 @@ test('somebody hidden stays hidden on every device, also through a choice made o
   await choose(phone, 'Incognito');
   await mode(phone, 'Incognito');
   await desk.unroute('**/rest/**');
-  await desk.reload();
+  await reload(desk);
   await mode(desk, 'Incognito');
   await isStored('celebrity false');
 });
@@ -167,13 +167,13 @@ test('a sign-in outlives lost connections, and ends when the backend refuses it'
 
   await nextDay();
   await page.route(/\/(rest|auth)\/v1\//, (route) => route.abort());
-  await page.reload();
+  await reload(page);
   await page.getByRole('button', { name: 'Sign out' }).waitFor();
   await page.unroute(/\/(rest|auth)\/v1\//);
   await see(page, '@thabo');
 
   await nextDay();
   await app.backend.sql('delete from auth.sessions');
-  await page.reload();
+  await reload(page);
   await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
 });

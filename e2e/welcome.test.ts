@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, journey } from './journey';
+import { DESKTOP, journey, reload } from './journey';
 
 const app = journey();
 
@@ -21,7 +21,7 @@ test('the first launch is welcomed, step by step, and never again', async () => 
   await see(page, 'MOVE 3 OF 3');
   await press(page, 'DONE');
   await gone(page, 'MOVE 3 OF 3');
-  await page.reload();
+  await reload(page);
   await page.getByRole('tab', { name: 'Explore' }).waitFor();
   await page.waitForTimeout(2000);
   expect(await page.getByText(/^MOVE/).count()).toBe(0);
