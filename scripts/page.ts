@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { dirname, join } from 'node:path';
 import { openingPath } from '../src/data/openingPath';
 
 const SHARED = /<script src="([^"]*\/__common-[^"]*)" defer><\/script>/;
@@ -32,6 +32,33 @@ const askAhead = (backend: string, key: string) => `<script>{
   }
 }</script>`;
 
+/** A module ends with its number and those of the modules it uses. */
+const MODULE_END = /\},(\d+),([[{].*[\]}])\);?$/gm;
+
+function modulesOf(script: string) {
+  const own = new Set<string>();
+  const used = new Set<string>();
+  for (const [, id, uses] of script.matchAll(MODULE_END)) {
+    own.add(id);
+    for (const one of Object.values(JSON.parse(uses))) used.add(String(one));
+  }
+  return { own, used };
+}
+
+/** The files that use nothing of the shared one. */
+function standAlone(folder: string, shared: string) {
+  const { own } = modulesOf(readFileSync(join(folder, shared), 'utf8'));
+  const scripts = dirname(shared);
+  return readdirSync(join(folder, scripts))
+    .filter((name) => name.endsWith('.js'))
+    .filter((name) => {
+      const { used } = modulesOf(readFileSync(join(folder, scripts, name), 'utf8'));
+      return ![...used].some((id) => own.has(id));
+    })
+    .map((name) => `${scripts}/${name}`)
+    .join(' ');
+}
+
 /**
  * Lets the browser begin with what the first screen needs: the first events and the icon fonts at once, and not
  * the code that only later screens share (`src/laterCode.web.ts` fetches it then).
@@ -39,13 +66,17 @@ const askAhead = (backend: string, key: string) => `<script>{
 export function finishPage(folder: string, settings: Record<string, string | undefined>) {
   const file = join(folder, 'index.html');
   const page = readFileSync(file, 'utf8');
-  const head = (readdirSync(folder, { recursive: true }) as string[])
-    .filter((name) => FONTS.test(name))
-    .map((font) => `<link rel="preload" as="font" crossorigin href="/${font.replaceAll('\\', '/')}">`);
+  const head = (readdirSync(folder, { recursive: true }) as string[]).flatMap((name) => {
+    const family = FONTS.exec(name)?.[1].toLowerCase();
+    const url = `/${name.replaceAll('\\', '/')}`;
+    const face = `<style>@font-face { font-family: ${family}; src: url(${url}) }</style>`;
+    return family ? [`<link rel="preload" as="font" crossorigin href="${url}">`, face] : [];
+  });
   const { EXPO_PUBLIC_BACKEND_URL: backend, EXPO_PUBLIC_BACKEND_KEY: key } = settings;
   if (backend && key) head.unshift(askAhead(backend, key));
   const shared = SHARED.exec(page)?.[1];
-  if (shared) head.push(`<meta name="shared-code" content="${shared}">`);
+  if (shared)
+    head.push(`<meta name="shared-code" content="${shared}" data-alone="${standAlone(folder, shared)}">`);
   writeFileSync(file, page.replace(SHARED, '').replace('</head>', `${head.join('\n')}\n</head>`));
 
   const app = join(folder, APP.exec(page)?.[1] ?? '');

@@ -1,5 +1,4 @@
 import { lazy, Suspense } from 'react';
-import { SafeAreaProvider } from 'react-native-safe-area-context';
 import { installGlobalErrorHandler, validateEnv } from './core/startupGuards';
 import { CurrencyProvider } from './device/CurrencyProvider';
 import { MainNavigator } from './MainNavigator';
@@ -15,6 +14,7 @@ import { ThemeProvider } from './theme';
 import { ErrorBoundary } from './ui/ErrorBoundary';
 import { OverlayHost } from './ui/overlay/OverlayHost';
 import { pageHistory } from './ui/overlay/pageHistory';
+import { ScreenEdges } from './ui/ScreenEdges';
 import { ToastProvider } from './ui/toast/ToastProvider';
 
 installGlobalErrorHandler();
@@ -27,7 +27,7 @@ const KitPage = __DEV__ ? lazy(() => import('./ui/kit/KitPage')) : null;
 export function App() {
   return (
     <ErrorBoundary>
-      <SafeAreaProvider>
+      <ScreenEdges>
         <ThemeProvider>
           <AuthProvider>
             <IdentityProvider>
@@ -53,7 +53,7 @@ export function App() {
             </IdentityProvider>
           </AuthProvider>
         </ThemeProvider>
-      </SafeAreaProvider>
+      </ScreenEdges>
     </ErrorBoundary>
   );
 }

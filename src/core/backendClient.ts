@@ -1,22 +1,38 @@
-import { createClient } from '@supabase/supabase-js';
+import { PostgrestClient } from '@supabase/postgrest-js';
 import type { Database } from '../data/schema';
 import { backendFetch } from './backendFetch';
-import { refreshInForeground, sessionStore } from './sessionStore';
-import { BACKEND_KEY, BACKEND_URL } from './settings';
+import { BACKEND, keptSession } from './ownSession';
+import { BACKEND_KEY } from './settings';
 
-/** Without its settings the app still starts; every call then fails as if the backend were away. */
-export const backendClient = createClient<Database>(
-  BACKEND_URL || 'http://backend.invalid',
-  BACKEND_KEY || 'none',
-  {
-    global: { fetch: backendFetch },
-    auth: { storage: sessionStore, autoRefreshToken: true, persistSession: true, detectSessionInUrl: false },
+/** A sign-in that ends sooner is renewed before it is used. */
+const RENEW_MS = 90_000;
+
+/** The backend's sign-in, live changes and files. Without a connection their code may be out of reach too. */
+export async function backendServices() {
+  const code = await import('./services').catch(() => {
+    throw new TypeError('Failed to fetch');
+  });
+  return code.services;
+}
+
+async function callerToken() {
+  const session = await keptSession();
+  if (!session) return null;
+  if ((session.expires_at ?? 0) * 1000 > Date.now() + RENEW_MS) return session.access_token;
+  const { auth } = await backendServices();
+  return (await auth.getSession()).data.session?.access_token;
+}
+
+/** The backend's rows and functions, asked as whoever is signed in. */
+export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`, {
+  // Its own retries of reads would multiply with ours.
+  retry: false,
+  async fetch(input, init) {
+    const headers = new Headers(init?.headers);
+    headers.set('apikey', BACKEND_KEY);
+    headers.set('authorization', `Bearer ${(await callerToken()) ?? BACKEND_KEY}`);
+    return backendFetch(input, { ...init, headers });
   },
-);
+});
 
 export const isBackendEnabled = true;
-
-// Its own retries of reads would multiply with ours.
-(backendClient as unknown as { rest: { retry: boolean } }).rest.retry = false;
-
-refreshInForeground(backendClient.auth);

@@ -1,2 +1,2 @@
 /** Only a browser's page can ask ahead of the app. */
-export const backendFetch: typeof fetch | undefined = undefined;
+export const backendFetch: typeof fetch = (input, init) => fetch(input, init);

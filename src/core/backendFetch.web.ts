@@ -4,7 +4,7 @@ declare global {
 }
 
 /** Takes over the answer that is on its way already; all else, and what failed, is asked as usual. */
-export const backendFetch: typeof fetch | undefined = async (input, init) => {
+export const backendFetch: typeof fetch = async (input, init) => {
   const ahead = globalThis.askedAhead;
   if (ahead && String(input) === ahead.url) {
     globalThis.askedAhead = undefined;

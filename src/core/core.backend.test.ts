@@ -73,7 +73,7 @@ test('only a refusal ends a session: no connection is no answer', async () => {
   const { SecurityService } = await import('./security');
   await app.signIn(thandi);
   expect(await SecurityService.validateSession()).toBe(true);
-  const session = jest.spyOn(app.backendClient.auth, 'getSession');
+  const session = jest.spyOn(app.services.auth, 'getSession');
   session.mockResolvedValueOnce({
     data: { session: null },
     error: { name: 'AuthRetryableFetchError', status: 0 },

@@ -1,11 +1,4 @@
-import { backendClient } from './backendClient';
+import { keptSession } from './ownSession';
 
-/** The signed-in user's id, or null; asks the session on this device only. */
-export async function currentUserId(): Promise<string | null> {
-  try {
-    const { data } = await backendClient.auth.getSession();
-    return data.session?.user.id ?? null;
-  } catch {
-    return null;
-  }
-}
+/** The signed-in user's id, or null; asks the sign-in on this device only. */
+export const currentUserId = async (): Promise<string | null> => (await keptSession())?.user.id ?? null;

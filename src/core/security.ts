@@ -1,4 +1,4 @@
-import { backendClient } from './backendClient';
+import { backendClient, backendServices } from './backendClient';
 import { callWrite } from './calls';
 import {
   isSpam,
@@ -10,6 +10,7 @@ import {
   spamScore,
 } from './cleaning';
 import { ALLOWED_HOSTS, isTrustedExternalUrl, isValidUrl, openLink } from './links';
+import { keptSession } from './ownSession';
 import { PLATFORM } from './platform';
 import { isThrottled, once, rateLimitCheck, releaseThrottle } from './throttle';
 import { validatePrice, validateTextInput, validateUrl } from './validators';
@@ -31,7 +32,9 @@ const isRefusal = ({ name, status }: { name?: string; status?: number }) =>
  */
 async function validateSession(): Promise<boolean | null> {
   try {
-    const { data, error } = await backendClient.auth.getSession();
+    if (!(await keptSession())) return false;
+    const { auth } = await backendServices();
+    const { data, error } = await auth.getSession();
     if (error) return isRefusal(error) ? false : null;
     if (!data.session) return false;
     return !(data.session.expires_at && data.session.expires_at < Math.floor(Date.now() / 1000));

@@ -12,9 +12,11 @@ export async function useAppBackend({ url, anonKey }: Backend) {
   process.env.EXPO_PUBLIC_BACKEND_KEY = anonKey;
   const { backendClient } = await import('./backendClient');
   const { sessionStore } = await import('./sessionStore');
-  const { storageKey } = backendClient.auth as unknown as { storageKey: string };
+  const { SESSION_KEY } = await import('./ownSession');
+  const { services } = await import('./services');
   return {
     backendClient,
+    services,
     /** Lays the person's session down as an earlier run of the app would have left it. */
     async signIn({ id, token }: { id: string; token: string }) {
       const session = {
@@ -25,18 +27,18 @@ export async function useAppBackend({ url, anonKey }: Backend) {
         expires_at: Math.floor(Date.now() / 1000) + 3600,
         user: { id },
       };
-      await sessionStore.setItem(storageKey, JSON.stringify(session));
-      await backendClient.realtime.setAuth();
+      await sessionStore.setItem(SESSION_KEY, JSON.stringify(session));
+      await services.realtime.setAuth();
     },
     /** Forgets the sign-in here; the person's token stays good. */
     async becomeGuest() {
-      await sessionStore.removeItem(storageKey);
-      await backendClient.realtime.setAuth();
+      await sessionStore.removeItem(SESSION_KEY);
+      await services.realtime.setAuth();
     },
     /** Ends timers and sockets, so that the test run can end. */
     async close() {
-      await backendClient.auth.stopAutoRefresh();
-      await backendClient.removeAllChannels();
+      await services.auth.stopAutoRefresh();
+      await services.removeAllChannels();
     },
   };
 }

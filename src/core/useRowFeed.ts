@@ -1,6 +1,6 @@
 import type { RealtimePostgresChangesPayload } from '@supabase/supabase-js';
 import { useEffect, useRef } from 'react';
-import { backendClient, isBackendEnabled } from './backendClient';
+import { backendServices, isBackendEnabled } from './backendClient';
 
 export type RowChange = RealtimePostgresChangesPayload<Record<string, any>>;
 
@@ -28,6 +28,7 @@ let opened = 0;
 export function openRowFeed(topic: string, feeds: RowFeed[], { reload, resubscribe }: Options = {}) {
   let joined: ReturnType<typeof setTimeout> | undefined;
   let retry: ReturnType<typeof setTimeout> | undefined;
+  let hasEnded = false;
   let close = () => {};
 
   const askReload = () => {
@@ -38,9 +39,20 @@ export function openRowFeed(topic: string, feeds: RowFeed[], { reload, resubscri
     }, JOIN_MS);
   };
 
-  const open = (again: boolean) => {
+  const reopen = () => {
+    close();
+    retry ??= setTimeout(() => {
+      retry = undefined;
+      void open(true);
+    }, RESUBSCRIBE_MS);
+  };
+
+  const open = async (again: boolean) => {
+    const services = await backendServices().catch(() => null);
+    if (hasEnded) return;
+    if (!services) return reopen();
     // Two channels of one name would replace each other, and a screen may be open twice.
-    const channel = backendClient.channel(`${topic}:${Date.now().toString(36)}${opened++}`);
+    const channel = services.channel(`${topic}:${Date.now().toString(36)}${opened++}`);
     for (const { table, filter, event = '*', onRow } of feeds) {
       channel.on(
         'postgres_changes' as any,
@@ -50,21 +62,17 @@ export function openRowFeed(topic: string, feeds: RowFeed[], { reload, resubscri
     }
     close = () => {
       close = () => {};
-      void backendClient.removeChannel(channel);
+      void services.removeChannel(channel);
     };
     channel.subscribe((status) => {
       if (status === 'SUBSCRIBED' && again) askReload();
-      if (!resubscribe || retry || (status !== 'CHANNEL_ERROR' && status !== 'TIMED_OUT')) return;
-      retry = setTimeout(() => {
-        retry = undefined;
-        close();
-        open(true);
-      }, RESUBSCRIBE_MS);
+      if (resubscribe && (status === 'CHANNEL_ERROR' || status === 'TIMED_OUT')) reopen();
     });
   };
 
-  if (isBackendEnabled) open(false);
+  if (isBackendEnabled) void open(false);
   return () => {
+    hasEnded = true;
     clearTimeout(joined);
     clearTimeout(retry);
     close();

@@ -113,8 +113,13 @@ const patterns = (tier: Terms) =>
 const ADULT = patterns(ADULT_TERMS);
 const TEEN = patterns(TEEN_TERMS);
 
-/** Nearly every text holds none of all the terms, and one look says so. */
-const ANY = new RegExp([...ADULT, ...TEEN].map(([, { source }]) => source).join('|'));
+const STARTS = [...Object.values(ADULT_TERMS), ...Object.values(TEEN_TERMS)].flat().map((term) => ` ${term}`);
+
+/** Nearly every text holds none of all the terms, and a plain look says so much sooner than the patterns. */
+function isHarmless(plain: string) {
+  const text = ` ${plain}`;
+  return !STARTS.some((start) => text.includes(start));
+}
 
 const scanTier = (tier: typeof ADULT, text: string) =>
   tier.filter(([, pattern]) => pattern.test(text)).map(([category]) => category);
@@ -137,7 +142,7 @@ export function rateContent(
   options: { declaredAgeRestriction?: NumberLike } = {},
 ): ContentRating {
   const plain = normalizeForMatch(text);
-  const isPlain = !ANY.test(plain);
+  const isPlain = isHarmless(plain);
   const adult = isPlain ? [] : scanTier(ADULT, plain);
   const teen = isPlain ? [] : scanTier(TEEN, plain);
   const tier = adult.length ? AGE_TIERS.ADULT : teen.length ? AGE_TIERS.TEEN : AGE_TIERS.GENERAL;
@@ -174,7 +179,11 @@ export function filterByViewerAge<T extends object>(
   textOf: (item: T) => unknown = ownText,
 ): T[] {
   if (!Array.isArray(items)) return items;
-  return items.filter((item) =>
-    canView(viewerAge, (item as Rated).min_age ?? rateContent(textOf(item)).minAge),
-  );
+  const isStored = (item: T) => ((item as Rated).min_age ?? null) !== null;
+  const texts = items.map((item) => (isStored(item) ? '' : textOf(item)));
+  const isPlain = isHarmless(normalizeForMatch(texts.join(' | ')));
+  return items.filter((item) => {
+    if (isStored(item)) return canView(viewerAge, (item as Rated).min_age);
+    return isPlain || canView(viewerAge, rateContent(textOf(item)).minAge);
+  });
 }

@@ -23,7 +23,7 @@ test('live channels tell of the event they were opened for, once a name, until t
   endFirst();
   RealtimeManager.subscribeToEvent(id, (event) => titles.push(event.title));
   await until(() => {
-    const open = app.backendClient.getChannels();
+    const open = app.services.getChannels();
     return open.length === 2 && open.every((channel) => channel.state === 'joined');
   });
   await new Promise((resolve) => setTimeout(resolve, 200));
@@ -40,7 +40,7 @@ test('live channels tell of the event they were opened for, once a name, until t
   expect(replaced).toEqual([]);
 
   RealtimeManager.removeAll();
-  await until(() => app.backendClient.getChannels().length === 0);
+  await until(() => app.services.getChannels().length === 0);
 });
 
 /** How many requests the app sends while something runs. */

@@ -1,5 +1,5 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
-import { backendClient } from '../core/backendClient';
+import { backendServices } from '../core/backendClient';
 
 interface Options {
   /** Takes the handlers, before the channel is joined. */
@@ -9,6 +9,8 @@ interface Options {
   presenceKey?: string;
 }
 
+const RETRY_MS = 3000;
+
 /** Names in use: the client knows one channel a name, and one that is being left blocks its name until then. */
 const open = new Map<string, () => void>();
 const leaving = new Map<string, Promise<unknown>>();
@@ -17,30 +19,33 @@ const leaving = new Map<string, Promise<unknown>>();
 export function openPrivateChannel(name: string, { listen, onJoin, presenceKey }: Options) {
   open.get(name)?.();
   let channel: RealtimeChannel | undefined;
+  let leave: (() => Promise<unknown>) | undefined;
 
   const close = () => {
     if (open.get(name) !== close) return;
     open.delete(name);
-    if (!channel) return;
-    const left = backendClient.removeChannel(channel).finally(() => {
+    if (!leave) return;
+    const left = leave().finally(() => {
       if (leaving.get(name) === left) leaving.delete(name);
     });
     leaving.set(name, left);
   };
   open.set(name, close);
 
-  const join = () => {
+  const join = async () => {
+    const services = await backendServices().catch(() => null);
+    await leaving.get(name);
     if (open.get(name) !== close) return;
-    const joining = backendClient.channel(name, {
+    if (!services) return void setTimeout(join, RETRY_MS);
+    const joining = services.channel(name, {
       config: { private: true, ...(presenceKey && { presence: { key: presenceKey } }) },
     });
     channel = joining;
+    leave = () => services.removeChannel(joining);
     listen(joining);
     joining.subscribe((status) => status === 'SUBSCRIBED' && onJoin?.(joining));
   };
-  const left = leaving.get(name);
-  if (left) void left.then(join);
-  else join();
+  void join();
 
   return {
     /** The channel while it is joined. */

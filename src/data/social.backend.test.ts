@@ -13,7 +13,7 @@ const hush = () => jest.spyOn(console, 'error').mockImplementation(() => {});
 const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const joined = () =>
   until(() => {
-    const channels = world.app.backendClient.getChannels();
+    const channels = world.app.services.getChannels();
     return channels.length > 0 && channels.every(({ state }) => state === 'joined');
   }).then(() => later(200));
 const noticesTo = ({ id }: Person, type: string) =>
@@ -191,7 +191,7 @@ test('an event room: live messages, who is there, limits and pins', async () => 
   for (let attempts = 4; attempts < 20; attempts++) await ChatManager.send(event, me.id, '').catch(() => {});
   await expect(ChatManager.send(event, me.id, 'More')).rejects.toThrow('Too many requests. Wait');
   leave();
-  await until(() => world.app.backendClient.getChannels().length === 0);
+  await until(() => world.app.services.getChannels().length === 0);
 });
 
 describe('notices', () => {

@@ -180,7 +180,7 @@ test('coming online counts the day once and shows to others live, until one goes
   const { PresenceManager } = await import('./presenceManager');
   const heard: (boolean | null)[] = [];
   const end = PresenceManager.subscribeToUser(me.id, ({ is_online }) => heard.push(is_online));
-  await until(() => world.app.backendClient.getChannels().every((channel) => channel.state === 'joined'));
+  await until(() => world.app.services.getChannels().every((channel) => channel.state === 'joined'));
   await new Promise((resolve) => setTimeout(resolve, 200));
   await PresenceManager.goOnline(me.id);
   await PresenceManager.goOnline(me.id);

@@ -1,4 +1,4 @@
-import { backendClient } from '../core/backendClient';
+import { backendServices } from '../core/backendClient';
 import { isAllowedType, namedType, typeOfPath } from '../core/mediaTypes';
 import { readFile } from './readFile';
 
@@ -71,7 +71,8 @@ export async function uploadToStorage(
   const contentType = namedType(type) ?? expected;
   checkType(contentType);
 
-  const stored = backendClient.storage.from(bucket);
+  const { storage } = await backendServices();
+  const stored = storage.from(bucket);
   const content = body instanceof ArrayBuffer ? body : (body as Blob).slice(0, size, contentType);
   const { error } = await stored.upload(path, content, { contentType, upsert: true });
   if (error) throw new Error(uploadFailure(error.message ?? '', bucket));

@@ -6,8 +6,9 @@ type IconProps = TextProps & { name: string; size?: number; color?: string };
 
 /** A browser loads fonts by itself; an icon is one letter of its font. */
 export const createIconSet = ((glyphs: Record<string, number>, family: string, font: string) => {
-  const face = new FontFace(family, `url(${font})`);
-  document.fonts.add(face);
+  // The finished page names the fonts itself (`scripts/page.ts`).
+  if (![...document.fonts].some((face) => face.family === family))
+    document.fonts.add(new FontFace(family, `url(${font})`));
   const letter = { fontFamily: family, fontWeight: 'normal', fontStyle: 'normal' } as const;
   return ({ name, size = 12, color = 'black', style, ...rest }: IconProps) =>
     createElement(

@@ -8,7 +8,8 @@ import {
   useRef,
   useState,
 } from 'react';
-import { backendClient } from '../../core/backendClient';
+import { backendServices } from '../../core/backendClient';
+import { signInChanges } from '../../core/ownSession';
 import { SecurityService } from '../../core/security';
 import { useLatest } from '../../core/useLatest';
 import { PresenceManager } from '../../data/presenceManager';
@@ -85,9 +86,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
 
   useEffect(() => {
     let settled = false;
-    const { data } = backendClient.auth.onAuthStateChange((event, next) => {
-      // The first event says "nobody" also when the backend could not be reached.
-      if (event === 'INITIAL_SESSION') return;
+    const leave = signInChanges.listen((event, next) => {
       settled = true;
       onEvent(event, next);
     });
@@ -97,7 +96,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     void openMailLink();
     return () => {
       settled = true;
-      data.subscription.unsubscribe();
+      leave();
     };
   }, []);
 
@@ -106,7 +105,9 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     const timer = setInterval(async () => {
       if ((await SecurityService.validateSession()) !== false) return;
       console.warn('[Shield] Session expired — refreshing...');
-      await backendClient.auth.refreshSession().catch(() => {});
+      await backendServices()
+        .then(({ auth }) => auth.refreshSession())
+        .catch(() => {});
     }, REVALIDATE_MS);
     return () => clearInterval(timer);
   }, [session]);

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
-import { backendClient } from '../../core/backendClient';
+import { backendServices } from '../../core/backendClient';
 import { SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -53,7 +53,9 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
     if (!isPassword(password)) return setError('Password must be at least 6 characters.');
     if (again !== password) return setError('Passwords do not match.');
     setBusy(true);
-    const answer = await backendClient.auth.updateUser({ password }).catch((error) => ({ error }));
+    const answer = await backendServices()
+      .then(({ auth }) => auth.updateUser({ password }))
+      .catch((error) => ({ error }));
     setBusy(false);
     if (answer.error) setError(passwordRefusal(answer.error));
     else onStored();

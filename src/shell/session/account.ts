@@ -1,4 +1,4 @@
-import { backendClient } from '../../core/backendClient';
+import { backendClient, backendServices } from '../../core/backendClient';
 import { callRead } from '../../core/calls';
 import { SecurityService } from '../../core/security';
 import { APP_WEB_URL } from '../../core/settings';
@@ -27,8 +27,8 @@ export const isTaken = (username: string) =>
 
 /** What to tell when it did not work; null when the person is in. */
 export async function signIn(email: string, password: string): Promise<string | null> {
-  const { data, error } = await backendClient.auth
-    .signInWithPassword({ email: email.trim(), password })
+  const { data, error } = await backendServices()
+    .then(({ auth }) => auth.signInWithPassword({ email: email.trim(), password }))
     .catch((error) => ({ data: null, error }));
   if (error) {
     if (!isUnreachable(error)) noted('AUTH_SIGNIN_FAILED');
@@ -40,8 +40,8 @@ export async function signIn(email: string, password: string): Promise<string | 
 
 /** False when the backend was not reached. It never says whether the address has an account. */
 export async function askForReset(email: string): Promise<boolean> {
-  const { error } = await backendClient.auth
-    .resetPasswordForEmail(email.trim(), { redirectTo: APP_WEB_URL || undefined })
+  const { error } = await backendServices()
+    .then(({ auth }) => auth.resetPasswordForEmail(email.trim(), { redirectTo: APP_WEB_URL || undefined }))
     .catch((error) => ({ error }));
   return !error || !isUnreachable(error);
 }
@@ -57,8 +57,9 @@ export interface MadeAccount {
 
 /** The backend mails by itself only when it wants the address confirmed before the first sign-in. */
 async function askForConfirmation(email: string) {
-  const { error } = await backendClient.auth
-    .signInWithOtp({ email, options: { shouldCreateUser: false, emailRedirectTo: APP_WEB_URL || undefined } })
+  const options = { shouldCreateUser: false, emailRedirectTo: APP_WEB_URL || undefined };
+  const { error } = await backendServices()
+    .then(({ auth }) => auth.signInWithOtp({ email, options }))
     .catch((error) => ({ error }));
   return !error;
 }
@@ -68,25 +69,22 @@ export async function signUp(account: NewAccount): Promise<MadeAccount | { probl
   const username = cleanUsername(account.username);
   const email = account.email.trim();
   const city = account.city.trim();
-  const { data, error } = await backendClient.auth
-    .signUp({
-      email,
-      password: account.password,
-      options: {
-        emailRedirectTo: APP_WEB_URL || undefined,
-        data: {
-          username,
-          display_name: account.name.trim() || username,
-          city: city || null,
-          gender: account.gender || null,
-          birth_date: account.birth_date,
-          birth_year: account.birth_year,
-          interests: account.interests,
-          wants_email: account.wantsEmail,
-          confirm_later: account.confirmLater,
-        },
-      },
-    })
+  const options = {
+    emailRedirectTo: APP_WEB_URL || undefined,
+    data: {
+      username,
+      display_name: account.name.trim() || username,
+      city: city || null,
+      gender: account.gender || null,
+      birth_date: account.birth_date,
+      birth_year: account.birth_year,
+      interests: account.interests,
+      wants_email: account.wantsEmail,
+      confirm_later: account.confirmLater,
+    },
+  };
+  const { data, error } = await backendServices()
+    .then(({ auth }) => auth.signUp({ email, password: account.password, options }))
     .catch((error) => ({ data: null, error }));
   if (error || !data?.user) {
     if (error && !isUnreachable(error)) noted('AUTH_SIGNUP_FAILED');

@@ -1,4 +1,4 @@
-import { backendClient } from '../../core/backendClient';
+import { backendServices } from '../../core/backendClient';
 import { tell } from '../../core/notice';
 import { takeMailLink } from './mailLink';
 import { isUnreachable } from './problems';
@@ -16,7 +16,9 @@ const WELCOME = {
 /** Signs in whoever came through a link of our mails; a recovery link then asks for a new password. */
 export async function openMailLink() {
   if (!link) return;
-  const { error } = await backendClient.auth.verifyOtp(link).catch((error) => ({ error }));
+  const { error } = await backendServices()
+    .then(({ auth }) => auth.verifyOtp(link))
+    .catch((error) => ({ error }));
   if (!error) {
     const message = WELCOME[link.type as keyof typeof WELCOME];
     if (message) tell(message, 'success');

@@ -1,4 +1,4 @@
-import { backendClient } from '../../core/backendClient';
+import { backendClient, backendServices } from '../../core/backendClient';
 import { PLATFORM } from '../../core/platform';
 import { SecurityService } from '../../core/security';
 import { storage } from '../../core/storage';
@@ -36,7 +36,7 @@ export async function endSession(userId: string | null) {
     await within(Promise.all([PresenceManager.goOffline(userId), clearPushToken(userId)]));
     void SecurityService.logSecurityEvent(userId, 'AUTH_SIGNOUT');
   }
-  const answer = await within(backendClient.auth.signOut({ scope: 'local' }));
+  const answer = await within(backendServices().then(({ auth }) => auth.signOut({ scope: 'local' })));
   if (!answer || answer.error) await forgetSession();
   clearAllCache();
 }

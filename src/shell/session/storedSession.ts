@@ -1,8 +1,7 @@
 import type { Session } from '@supabase/supabase-js';
-import { backendClient } from '../../core/backendClient';
+import { backendServices } from '../../core/backendClient';
+import { keptSession, SESSION_KEY } from '../../core/ownSession';
 import { sessionStore } from '../../core/sessionStore';
-
-const { storageKey } = backendClient.auth as unknown as { storageKey: string };
 
 let atStart: Session | null | undefined;
 
@@ -20,25 +19,16 @@ let hasLooked = false;
  * the backend can't be reached; the client renews it, or removes it when the backend refuses.
  */
 export async function storedSession(): Promise<Session | null> {
-  const found = await readSession();
+  const found = await keptSession();
   if (!hasLooked) atStart = found;
   hasLooked = true;
   return found;
 }
 
-async function readSession(): Promise<Session | null> {
-  try {
-    const session = JSON.parse((await sessionStore.getItem(storageKey)) ?? 'null');
-    return session?.user?.id ? session : null;
-  } catch {
-    return null;
-  }
-}
-
 /** Ends the sign-in here when the backend could not be told. */
 export async function forgetSession() {
   try {
-    await sessionStore.removeItem(storageKey);
-    await backendClient.realtime.setAuth();
+    await sessionStore.removeItem(SESSION_KEY);
+    await (await backendServices()).realtime.setAuth();
   } catch {}
 }

@@ -1,12 +1,13 @@
-import { backendClient } from '../../core/backendClient';
+import { backendServices } from '../../core/backendClient';
+import { keptSession } from '../../core/ownSession';
 import { SecurityService } from '../../core/security';
 import { isUnreachable } from '../session/problems';
 
 /** Renews a sign-in that has run out, and ends it only when the backend refuses it. */
 export async function checkSession() {
-  if ((await SecurityService.validateSession()) !== false) return;
-  const { auth } = backendClient;
+  if (!(await keptSession()) || (await SecurityService.validateSession()) !== false) return;
   try {
+    const { auth } = await backendServices();
     const { data } = await auth.getSession();
     if (!data.session) return;
     const { error } = await auth.refreshSession();
