@@ -12,7 +12,7 @@ import { useDeviceLinks } from './shell/links/useDeviceLinks';
 import { OfflineBanner } from './shell/OfflineBanner';
 import { useNotifications } from './shell/push/usePush';
 import { SidebarNav } from './shell/SidebarNav';
-import { useAuth } from './shell/session/AuthProvider';
+import { useAuth } from './shell/session/useAuth';
 import { useStartUp } from './shell/start/useStartUp';
 import { TabBar } from './shell/TabBar';
 import { TabScreens } from './shell/TabScreens';

@@ -15,6 +15,13 @@ export async function backendServices() {
   return code.services;
 }
 
+/** The same for whoever opens a channel: one joined before the sign-in was read would listen as a guest. */
+export async function liveServices() {
+  const services = await backendServices();
+  await services.realtime.setAuth();
+  return services;
+}
+
 async function callerToken() {
   const session = await keptSession();
   if (!session) return null;

@@ -1,6 +1,6 @@
 import type { RealtimePostgresChangesPayload } from '@supabase/supabase-js';
 import { useEffect, useRef } from 'react';
-import { backendServices, isBackendEnabled } from './backendClient';
+import { isBackendEnabled, liveServices } from './backendClient';
 
 export type RowChange = RealtimePostgresChangesPayload<Record<string, any>>;
 
@@ -48,7 +48,7 @@ export function openRowFeed(topic: string, feeds: RowFeed[], { reload, resubscri
   };
 
   const open = async (again: boolean) => {
-    const services = await backendServices().catch(() => null);
+    const services = await liveServices().catch(() => null);
     if (hasEnded) return;
     if (!services) return reopen();
     // Two channels of one name would replace each other, and a screen may be open twice.

@@ -6,7 +6,7 @@ import { insertOneEvent } from '../data/postedEvents';
 import type { MediaItem } from '../data/records';
 import { canReadFile } from '../device/readFile';
 import type { DoorProps } from '../shell/doors';
-import { useAuth } from '../shell/session/AuthProvider';
+import { useAuth } from '../shell/session/useAuth';
 import { afterPosting } from './afterPosting';
 import { detailsProblem, OFFLINE, type Problem, postProblem, type Step, saveProblem } from './checks';
 import { draftOf, restoreDraft } from './draft';

@@ -1,4 +1,4 @@
-import { backendClient, backendServices } from '../core/backendClient';
+import { backendClient, liveServices } from '../core/backendClient';
 import { callRead, callWrite } from '../core/calls';
 import { quoted } from '../core/filters';
 import { newId } from '../core/ids';
@@ -231,7 +231,7 @@ export const MessageManager = {
     ),
 
   async sendTypingStatus(senderId: string, targetId: string, isTyping: boolean): Promise<void> {
-    const services = await backendServices().catch(() => null);
+    const services = await liveServices().catch(() => null);
     const channel = services?.channel(`typing_${targetId}`, { config: { private: true } });
     await channel?.httpSend('typing', { senderId, isTyping } satisfies TypingReport).catch(() => {});
     if (channel) await services?.removeChannel(channel);

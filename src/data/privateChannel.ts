@@ -1,5 +1,5 @@
 import type { RealtimeChannel } from '@supabase/supabase-js';
-import { backendServices } from '../core/backendClient';
+import { liveServices } from '../core/backendClient';
 
 interface Options {
   /** Takes the handlers, before the channel is joined. */
@@ -33,7 +33,7 @@ export function openPrivateChannel(name: string, { listen, onJoin, presenceKey }
   open.set(name, close);
 
   const join = async () => {
-    const services = await backendServices().catch(() => null);
+    const services = await liveServices().catch(() => null);
     await leaving.get(name);
     if (open.get(name) !== close) return;
     if (!services) return void setTimeout(join, RETRY_MS);

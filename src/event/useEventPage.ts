@@ -10,7 +10,7 @@ import { copyText } from '../device/clipboard';
 import { share } from '../device/share';
 import { isPassed } from '../feed/card/cardTime';
 import { openSignIn } from '../shell/doors';
-import { useAuth } from '../shell/session/AuthProvider';
+import { useAuth } from '../shell/session/useAuth';
 import type { EventSection } from '../shell/slots';
 import { type Guest, readGoing } from './going';
 import { _isSportCat } from './sportCategory';

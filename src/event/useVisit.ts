@@ -8,7 +8,7 @@ import { DeviceCalendar } from '../device/calendar';
 import { haptics, RichHaptics } from '../device/haptics';
 import { SoundFX } from '../device/soundFx';
 import { hasDoor, openDoor, openSignIn } from '../shell/doors';
-import { useIdentity } from '../shell/identity/IdentityProvider';
+import { useIdentity } from '../shell/identity/useIdentity';
 import { ageRefusal } from './ageRefusal';
 import { touchDown } from './touchDown';
 import type { useLiveEvent } from './useLiveEvent';

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { feature, HIDDEN_TABS } from '../core/features';
 import { hasDoor } from '../shell/doors';
-import { useIdentity } from '../shell/identity/IdentityProvider';
+import { useIdentity } from '../shell/identity/useIdentity';
 import type { FeedSection } from '../shell/slots';
 import { SPACING, useRoles } from '../theme';
 import { BrandLogo } from '../ui/BrandLogo';

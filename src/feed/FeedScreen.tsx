@@ -5,7 +5,7 @@ import { useSteady } from '../core/useSteady';
 import { haptics, RichHaptics } from '../device/haptics';
 import { ShakeDetector } from '../device/shakeDetector';
 import { openDoor } from '../shell/doors';
-import { useAuth } from '../shell/session/AuthProvider';
+import { useAuth } from '../shell/session/useAuth';
 import type { FeedSection } from '../shell/slots';
 import type { TabProps } from '../shell/tabs';
 import { ROW_GAP } from '../theme';

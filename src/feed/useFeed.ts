@@ -4,7 +4,7 @@ import { RealtimeManager } from '../data/realtimeManager';
 import type { Event } from '../data/records';
 import { ReelsObservers } from '../data/reelsObservers';
 import { resetViewerAge } from '../data/viewerAge';
-import { useAuth } from '../shell/session/AuthProvider';
+import { useAuth } from '../shell/session/useAuth';
 import { isRanked } from './filter';
 import { createKeyed } from './keyed';
 import { createMarks } from './marks';

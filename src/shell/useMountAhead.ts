@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useAuth } from './session/AuthProvider';
+import { useAuth } from './session/useAuth';
 import type { TabKey } from './tabs';
 import type { Navigation } from './useNavigation';
 

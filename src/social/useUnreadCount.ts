@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../core/useLatest';
 import { useRowFeed } from '../core/useRowFeed';
 import { NotificationService } from '../data/notificationService';
-import { useAuth } from '../shell/session/AuthProvider';
+import { useAuth } from '../shell/session/useAuth';
 
 /** How many notices the signed-in person has not read; 0 for a guest. */
 export function useUnreadCount(): number {

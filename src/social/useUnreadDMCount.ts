@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { MessageManager } from '../data/messageManager';
-import { useAuth } from '../shell/session/AuthProvider';
+import { useAuth } from '../shell/session/useAuth';
 
 /**
  * How many direct messages the signed-in person has not read; 0 for a guest. `onRise` is called when

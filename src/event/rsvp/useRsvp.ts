@@ -5,7 +5,7 @@ import { useLatest } from '../../core/useLatest';
 import { capacityStatus } from '../../data/capacityManager';
 import { RSVPManager } from '../../data/rsvpManager';
 import { type DoorProps, openSignIn } from '../../shell/doors';
-import { useAuth } from '../../shell/session/AuthProvider';
+import { useAuth } from '../../shell/session/useAuth';
 import { ageRefusal } from '../ageRefusal';
 import { prepareQrCode } from '../tickets/TicketQr';
 import { type Choice, OWN_EVENT, SOLD_OUT } from './choices';

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/useLatest';
 import { TicketManager } from '../../data/ticketManager';
 import type { DoorProps } from '../../shell/doors';
-import { useAuth } from '../../shell/session/AuthProvider';
+import { useAuth } from '../../shell/session/useAuth';
 import { COLUMN, GUTTER, SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';

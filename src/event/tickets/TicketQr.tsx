@@ -2,7 +2,7 @@ import { lazy, Suspense, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { TicketAnswer } from '../../data/ticketCode';
 import { TicketManager } from '../../data/ticketManager';
-import { useAuth } from '../../shell/session/AuthProvider';
+import { useAuth } from '../../shell/session/useAuth';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { holderName } from './ticketText';
 

@@ -4,7 +4,7 @@ import { renderInApp } from '../../ui/testing';
 import { EventCard } from './EventCard';
 import type { CardEvent, CardHandlers, CardMarks } from './props';
 
-jest.mock('../../shell/session/AuthProvider', () => ({ useAuth: () => ({ user: null }) }));
+jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: null }) }));
 
 const event = {
   id: 'e1',

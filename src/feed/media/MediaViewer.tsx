@@ -1,6 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { Pressable, type PressableProps, ScrollView, StyleSheet, View } from 'react-native';
-import { useAuth } from '../../shell/session/AuthProvider';
+import { useAuth } from '../../shell/session/useAuth';
 import { alpha, useRoles } from '../../theme';
 import { gradient } from '../../ui/gradient';
 import { IconButton } from '../../ui/IconButton';

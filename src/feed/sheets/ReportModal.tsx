@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { REPORT_REASONS, ReportManager } from '../../data/reportManager';
 import { type DoorProps, openSignIn } from '../../shell/doors';
-import { useAuth } from '../../shell/session/AuthProvider';
+import { useAuth } from '../../shell/session/useAuth';
 import { SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';

@@ -6,7 +6,7 @@ import { tell } from '../../core/notice';
 import { storage } from '../../core/storage';
 import { type RowChange, useRowFeed } from '../../core/useRowFeed';
 import { haptics } from '../../device/haptics';
-import { useAuth } from '../session/AuthProvider';
+import { useAuth } from '../session/useAuth';
 import { IDENTITY_MODES, type IdentityModeKey, isMode } from './modes';
 import { hasLiveBeacon, type PrivateProfile } from './privacy';
 

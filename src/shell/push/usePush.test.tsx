@@ -11,7 +11,7 @@ jest.mock('../../device/push', () => ({
 }));
 jest.mock('../../core/useRowFeed');
 let mockAuth: { user: { id: string } | null; loading: boolean };
-jest.mock('../session/AuthProvider', () => ({ useAuth: () => mockAuth }));
+jest.mock('../session/useAuth', () => ({ useAuth: () => mockAuth }));
 
 const opened = jest.fn();
 const send = jest.spyOn(MessageManager, 'send');

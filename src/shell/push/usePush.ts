@@ -7,7 +7,7 @@ import type { Notification } from '../../data/records';
 import { type PushAnswer, watchPushes } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { useToast } from '../../ui/toast/ToastProvider';
-import { useAuth } from '../session/AuthProvider';
+import { useAuth } from '../session/useAuth';
 import { type NoticeData, type NoticeTarget, soundOf, textOf, whereTo } from './notices';
 
 /** Today's events are called to mind when the start is over. */

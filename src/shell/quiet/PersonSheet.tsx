@@ -12,9 +12,9 @@ import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { useToast } from '../../ui/toast/ToastProvider';
 import { type DoorProps, openSignIn } from '../doors';
-import { useIdentity } from '../identity/IdentityProvider';
+import { useIdentity } from '../identity/useIdentity';
 import { pingBackend } from '../pingBackend';
-import { useAuth } from '../session/AuthProvider';
+import { useAuth } from '../session/useAuth';
 
 type Person = NonNullable<Awaited<ReturnType<typeof UserManager.getProfile>>>;
 

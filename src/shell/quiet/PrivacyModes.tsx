@@ -6,7 +6,7 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { ToggleRow } from '../../ui/ToggleRow';
 import { useToast } from '../../ui/toast/ToastProvider';
-import { useIdentity } from '../identity/IdentityProvider';
+import { useIdentity } from '../identity/useIdentity';
 
 /** Public, Ghost or Incognito, and the beacon that shows somebody hidden. */
 export function PrivacyModes() {

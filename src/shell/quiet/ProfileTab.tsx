@@ -15,7 +15,7 @@ import { Text } from '../../ui/Text';
 import { ToggleRow } from '../../ui/ToggleRow';
 import { useToast } from '../../ui/toast/ToastProvider';
 import { hasDoor, openDoor } from '../doors';
-import { useAuth } from '../session/AuthProvider';
+import { useAuth } from '../session/useAuth';
 import type { TabProps } from '../tabs';
 import { PrivacyModes } from './PrivacyModes';
 import { QuietTab } from './QuietTab';

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useAuth } from '../session/AuthProvider';
+import { useAuth } from '../session/useAuth';
 import type { TabProps } from '../tabs';
 import { QuietTab } from './QuietTab';
 

@@ -1,48 +1,20 @@
-import type { AuthChangeEvent, Session, User } from '@supabase/supabase-js';
-import {
-  createContext,
-  type ReactNode,
-  useContext,
-  useEffect,
-  useEffectEvent,
-  useRef,
-  useState,
-} from 'react';
+import type { AuthChangeEvent, Session } from '@supabase/supabase-js';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { backendServices } from '../../core/backendClient';
 import { signInChanges } from '../../core/ownSession';
 import { SecurityService } from '../../core/security';
 import { useLatest } from '../../core/useLatest';
 import { PresenceManager } from '../../data/presenceManager';
-import type { OwnProfile, Update } from '../../data/records';
 import { UserManager } from '../../data/userManager';
+import { takeMailLink } from './mailLink';
 import { openMailLink } from './openMailLink';
 import { readOwnProfile, type SessionProfile } from './ownProfile';
 import { endSession, forgetUser } from './signOut';
 import { sessionAtStart, storedSession } from './storedSession';
-
-export interface AuthState {
-  session: Session | null;
-  /** Null for a guest. */
-  user: User | null;
-  /** The signed-in user's own row; null until it was read. */
-  profile: SessionProfile | null;
-  /** Until it is known whether somebody is signed in, and what their profile says. */
-  loading: boolean;
-  /** Somebody came back through a password mail and has yet to choose a new password. */
-  recoveryMode: boolean;
-  signOut: () => Promise<void>;
-  refreshProfile: () => Promise<void>;
-  /** Answers the stored row, or null when nothing was stored. */
-  updateProfile: (changes: Update<'profiles'>) => Promise<Partial<OwnProfile> | null>;
-  endRecovery: () => void;
-}
+import { AuthContext, type AuthState } from './useAuth';
 
 const REVALIDATE_MS = 600_000;
 const REREAD_MS = 15_000;
-
-const AuthContext = createContext<AuthState | null>(null);
-
-export const useAuth = () => useContext(AuthContext) as AuthState;
 
 /** Knows who uses the app. What is not known when it is first drawn arrives a moment later. */
 export function AuthProvider({ children }: { children: ReactNode }) {
@@ -51,6 +23,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [profile, setProfile] = useState<SessionProfile | null>(null);
   const [loading, setLoading] = useState(first !== null);
   const [recoveryMode, setRecoveryMode] = useState(false);
+  // Before anything below reads the address.
+  const [mailLink] = useState(takeMailLink);
   const startRead = useLatest();
   const here = useRef<string | null>(null);
   const userId = session?.user.id ?? null;
@@ -93,7 +67,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     void storedSession().then((stored) => {
       if (!settled) onStored(stored);
     });
-    void openMailLink();
+    if (mailLink) void openMailLink(mailLink);
     return () => {
       settled = true;
       leave();
@@ -130,7 +104,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     if (userId) await readProfile(userId);
   };
 
-  const updateProfile = async (changes: Update<'profiles'>) => {
+  const updateProfile: AuthState['updateProfile'] = async (changes) => {
     const stored = userId ? await UserManager.updateProfile(userId, changes) : null;
     if (!stored || here.current !== userId) return stored;
     // A read that began before knows nothing of the change.

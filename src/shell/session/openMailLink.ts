@@ -1,10 +1,7 @@
 import { backendServices } from '../../core/backendClient';
 import { tell } from '../../core/notice';
-import { takeMailLink } from './mailLink';
+import type { MailLink } from './mailLink';
 import { isUnreachable } from './problems';
-
-// Taken before anything else reads the address.
-const link = takeMailLink();
 
 const WELCOME = {
   signup: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
@@ -14,8 +11,7 @@ const WELCOME = {
 } as const;
 
 /** Signs in whoever came through a link of our mails; a recovery link then asks for a new password. */
-export async function openMailLink() {
-  if (!link) return;
+export async function openMailLink(link: MailLink) {
   const { error } = await backendServices()
     .then(({ auth }) => auth.verifyOtp(link))
     .catch((error) => ({ error }));

@@ -1,6 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
 import { useToast } from '../../ui/toast/ToastProvider';
-import { useAuth } from './AuthProvider';
 import { askForReset, changeHandle, isTaken, type MadeAccount, signIn, signUp } from './account';
 import {
   accountProblem,
@@ -11,6 +10,7 @@ import {
   signInProblem,
   USERNAME_RULE,
 } from './accountRules';
+import { useAuth } from './useAuth';
 
 export type Mode = 'signin' | 'signup';
 /** `handle`: somebody was quicker, and the new account needs another username. */

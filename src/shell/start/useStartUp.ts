@@ -1,8 +1,8 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { LocationService } from '../../device/locationService';
 import { useTheme } from '../../theme';
-import { useIdentity } from '../identity/IdentityProvider';
-import { useAuth } from '../session/AuthProvider';
+import { useIdentity } from '../identity/useIdentity';
+import { useAuth } from '../session/useAuth';
 import { useWelcome } from '../tutorials/useWelcome';
 import { checkSession } from './checkSession';
 import { prewarmSections } from './prewarmSections';
