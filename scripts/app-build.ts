@@ -31,6 +31,7 @@ const SOURCES = [
   'app.json',
   'metro.config.js',
   'scripts/page.ts',
+  'scripts/opening.ts',
   'package-lock.json',
   'src',
   'assets',
@@ -75,7 +76,7 @@ export async function buildLocalWeb(): Promise<string> {
     ...settings,
   });
   if (code !== 0) throw new Error(`The browser form could not be built:\n${output.slice(-4000)}`);
-  finishPage(folder, settings);
+  await finishPage(folder, settings);
   writeFileSync(stamp, hash);
   return folder;
 }

@@ -23,7 +23,7 @@ async function main() {
       console.error(`The ${platform} bundle could not be built.`);
       process.exit(1);
     }
-    if (platform === 'web') finishPage(join(folder, platform), process.env);
+    if (platform === 'web') await finishPage(join(folder, platform), process.env);
     console.log(`✓ dist/${platform} (${Math.round((Date.now() - started) / 1000)} s)`);
   }
 }

@@ -1,17 +1,20 @@
+import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { openingPath } from '../src/data/openingPath';
+import { openingPath, TRENDING_PATH, trendingBody } from '../src/data/openingPath';
+import { openingScript } from './opening';
 
+const SCRIPTS = '_expo/static/js/web';
 const SHARED = /<script src="([^"]*\/__common-[^"]*)" defer><\/script>/;
 const APP = /<script src="([^"]*\/index-[^"]*)" defer>/;
 const FONTS = /(Feather|material-icons)\.[^/]*ttf$/;
 
-/** Nearly all of the app's script runs at the start: a browser that knows this line makes it ready while it loads. */
+/** Nearly all of these scripts runs at the start: a browser that knows this line makes it ready while it loads. */
 const READ_WHOLE = '//# allFunctionsCalledOnLoad\n';
 
 /**
- * Asks for the first events while the app's code is on its way; `src/core/backendFetch.web.ts` hands the answer
- * over. A member's sign-in that has to be renewed first is left to the app.
+ * Asks for the first events and what trends while the app's code is on its way; `src/core/backendFetch.web.ts`
+ * hands the answers over. A member's sign-in that has to be renewed first is left to the app.
  */
 const askAhead = (backend: string, key: string) => `<script>{
   const backend = new URL(${JSON.stringify(backend)}, location.origin).href.replace(/\\/+$/, '');
@@ -27,8 +30,18 @@ const askAhead = (backend: string, key: string) => `<script>{
   if (!session || session.expires_at * 1000 > Date.now() + 120000) {
     const apikey = ${JSON.stringify(key)};
     const token = session ? session.access_token : apikey;
-    const headers = { apikey, authorization: 'Bearer ' + token, prefer: 'count=estimated' };
-    window.askedAhead = { url, token, answer: fetch(url, { headers }).catch(() => null) };
+    const headers = { apikey, authorization: 'Bearer ' + token, 'content-type': 'application/json' };
+    const ask = (url, given) => fetch(url, given).catch(() => null);
+    const trending = backend + ${JSON.stringify(TRENDING_PATH)};
+    const body = ${JSON.stringify(trendingBody)};
+    window.askedAhead = {
+      userId: session ? session.user.id : null,
+      token,
+      answers: {
+        [url]: ask(url, { headers: { ...headers, prefer: 'count=estimated' } }),
+        [trending + body]: ask(trending, { method: 'POST', headers, body }),
+      },
+    };
   }
 }</script>`;
 
@@ -60,10 +73,10 @@ function standAlone(folder: string, shared: string) {
 }
 
 /**
- * Lets the browser begin with what the first screen needs: the first events and the icon fonts at once, and not
- * the code that only later screens share (`src/laterCode.web.ts` fetches it then).
+ * Lets the browser begin with what the first screen needs: the first events, the script that shows them before
+ * the app runs (`src/opening`), and the icon fonts. Not the code that only later screens share (`src/laterCode.web.ts` fetches it then).
  */
-export function finishPage(folder: string, settings: Record<string, string | undefined>) {
+export async function finishPage(folder: string, settings: Record<string, string | undefined>) {
   const file = join(folder, 'index.html');
   const page = readFileSync(file, 'utf8');
   const head = (readdirSync(folder, { recursive: true }) as string[]).flatMap((name) => {
@@ -73,7 +86,12 @@ export function finishPage(folder: string, settings: Record<string, string | und
     return family ? [`<link rel="preload" as="font" crossorigin href="${url}">`, face] : [];
   });
   const { EXPO_PUBLIC_BACKEND_URL: backend, EXPO_PUBLIC_BACKEND_KEY: key } = settings;
-  if (backend && key) head.unshift(askAhead(backend, key));
+  if (backend && key) {
+    const opening = READ_WHOLE + (await openingScript(settings));
+    const name = `opening-${createHash('md5').update(opening).digest('hex')}.js`;
+    writeFileSync(join(folder, SCRIPTS, name), opening);
+    head.unshift(askAhead(backend, key), `<script src="/${SCRIPTS}/${name}" defer></script>`);
+  }
   const shared = SHARED.exec(page)?.[1];
   if (shared)
     head.push(`<meta name="shared-code" content="${shared}" data-alone="${standAlone(folder, shared)}">`);

@@ -1,4 +1,5 @@
 import { App } from './App';
+import { takeOver } from './core/takeOver';
 import { askFirstPage } from './shell/start/prewarmSections';
 
 // By the package's front door all that it knows of phones would come along.
@@ -7,9 +8,15 @@ const { default: registerRootComponent } = require('expo/src/launch/registerRoot
 /** How long the page itself says that the app is opening, before the app comes without events. */
 const PATIENCE_MS = 400;
 
+/** By then something of the app stands, whatever it is. */
+const STANDS_MS = 4000;
+
 const events = askFirstPage();
 const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
 // A module runs when it is first named: this one while the events are on their way.
 const Root = App;
-const open = () => registerRootComponent(Root);
+const open = () => {
+  registerRootComponent(Root);
+  setTimeout(takeOver, STANDS_MS);
+};
 Promise.race([events, patience]).then(open, open);

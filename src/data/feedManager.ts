@@ -16,6 +16,7 @@ import {
   pageSize,
   rankEvents,
   selectPage,
+  shownRows,
   upcomingEvents,
 } from './feedPage';
 import { normalizeEvent, normalizeEvents } from './normalizeEvent';
@@ -87,8 +88,7 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const read = (columns: string, author?: string) => () =>
     answerAs(selectPage(request, columns, author, hosts ?? undefined), async (data, total) => {
       const rows = data as unknown as Event[];
-      const visible = normalizeEvents(rows.filter(({ auto_hidden }) => !auto_hidden));
-      return { events: await order(visible), total, page, hasMore: rows.length === pageSize(mode) };
+      return { events: await order(shownRows(rows)), total, page, hasMore: rows.length === pageSize(mode) };
     });
   const result = await callRead(`FeedManager.fetchPage:${mode}`, [
     read('*', AUTHOR_COLUMNS),

@@ -3,6 +3,7 @@ import { addDays, eventEnd, localDay } from '../core/time';
 import { categoriesOfFilter } from './categoryFilters';
 import { type Hosts, searchText, selectEvents } from './eventQuery';
 import { eventScore, type ScoreOptions, sortByScore } from './eventScore';
+import { normalizeEvents } from './normalizeEvent';
 import type { Event } from './records';
 
 export interface FeedRequest {
@@ -80,6 +81,9 @@ export function selectPage(request: FeedRequest, columns: string, author?: strin
   if (text) query = query.order('vibe_count', { ascending: false });
   return query.order('created_at', { ascending: false }).order('id');
 }
+
+/** What came from the backend, without what its reports have hidden. */
+export const shownRows = (rows: Event[]) => normalizeEvents(rows.filter(({ auto_hidden }) => !auto_hidden));
 
 const byDay = (a: Event, b: Event) => {
   const [first, second] = [a.event_date ?? '', b.event_date ?? ''];

@@ -14,3 +14,8 @@ export const openingPath = (since: string) =>
     event_date: `gte.${since}`,
     order: 'event_date.asc,id.asc',
   })}`;
+
+/** What trends, as the feed asks for it. */
+export const TRENDING_ROWS = 8;
+export const TRENDING_PATH = '/rest/v1/rpc/find_popular_spots';
+export const trendingBody = JSON.stringify({ limit_count: TRENDING_ROWS });

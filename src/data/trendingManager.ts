@@ -5,7 +5,7 @@ import { answerAs, cachedWays } from './cachedWays';
 import { selectEvents } from './eventQuery';
 import { heatScore, sortByScore } from './eventScore';
 import { normalizeEvents } from './normalizeEvent';
-import { cachedRead } from './queryCache';
+import { cachedRead, QueryCache } from './queryCache';
 import type { Event, MediaItem } from './records';
 
 const MINUTE = 60_000;
@@ -96,6 +96,9 @@ export const endOfWeek = (now = new Date()) => addDays(localDay(now), 7 - now.ge
 export const TrendingManager = {
   fetch: async (limit = 8): Promise<TrendingItem[]> =>
     (await cachedRead(`trending:${limit}`, () => loadTrending(limit), 2 * MINUTE)) ?? [],
+
+  /** What was fetched a moment ago. */
+  arrived: (limit: number) => QueryCache.get<TrendingItem[]>(`trending:${limit}`) ?? [],
 
   async fetchHotIds(): Promise<Set<string>> {
     const read = async () => {

@@ -8,6 +8,7 @@ import {
   StyleSheet,
   View,
 } from 'react-native';
+import { takeOver } from '../core/takeOver';
 import { useSteady } from '../core/useSteady';
 import { GUTTER, useRoles } from '../theme';
 import type { CardEvent } from './card/props';
@@ -107,7 +108,10 @@ export function FeedList({ ref, feed, layout, space, holdsPlace, header, empty, 
       {...steady}
       drawDistance={ahead}
       overrideProps={ONE_BY_ONE}
-      onLoad={() => setTimeout(() => startTransition(() => setAhead(AHEAD)), REST_MS)}
+      onLoad={() => {
+        takeOver();
+        setTimeout(() => startTransition(() => setAhead(AHEAD)), REST_MS);
+      }}
       maintainVisibleContentPosition={{ disabled: !holdsPlace }}
       viewabilityConfig={LOOKED_AT}
       scrollEventThrottle={16}

@@ -3,9 +3,14 @@ import type { Event } from '../data/records';
 import { collapseTourStops, type TourCard } from '../data/tours';
 import type { CardEvent } from './card/props';
 import { type FeedFilter, passesFilter } from './filter';
+import { visibleTo } from './viewer';
 
 const ENDED = -1_000_000_000;
 const JITTER = 80;
+
+const LARGEST = 0x7fffffff;
+/** The next of a row of numbers that look like chance. */
+const next = (state: number) => (state * 1103515245 + 12345) & LARGEST;
 /** Up to so many days ahead, so many points. */
 const BANDS = [
   [0.5, 600],
@@ -31,6 +36,18 @@ export function guestExcitementScore(event: Event, now = Date.now(), random = Ma
   return score + (random() - 0.5) * JITTER;
 }
 
+/**
+ * The first page of a visit is shaken alike each time it is ordered: by the page that opens, and by the app
+ * that takes over from it.
+ */
+function openingRandom() {
+  let state = Math.floor(performance.timeOrigin || 1) >>> 0;
+  return () => {
+    state = next(state);
+    return state / LARGEST;
+  };
+}
+
 /** A guest's page: the most exciting first, without what ended more than an hour ago. */
 export const orderForGuest = (events: Event[] = [], now = Date.now(), random = Math.random): Event[] =>
   events
@@ -39,12 +56,18 @@ export const orderForGuest = (events: Event[] = [], now = Date.now(), random = M
     .sort((a, b) => b.score - a.score)
     .map(({ event }) => event);
 
+/** The first page as the feed first shows it: by date, or by excitement for a guest. */
+export function openingOrder(userId: string | null, events: Event[]): Event[] {
+  const seen = visibleTo(userId, events);
+  return userId ? seen : orderForGuest(seen, Date.now(), openingRandom());
+}
+
 /** The same list with the same seed is always dealt alike. */
 export function seededShuffle<T>(list: readonly T[], seed: number): T[] {
   const dealt = [...list];
   let state = seed >>> 0 || 1;
   for (let i = dealt.length - 1; i > 0; i--) {
-    state = (state * 1103515245 + 12345) & 0x7fffffff;
+    state = next(state);
     const j = state % (i + 1);
     [dealt[i], dealt[j]] = [dealt[j], dealt[i]];
   }
@@ -91,6 +114,14 @@ function steadyCard(card: CardEvent, source: Event): CardEvent {
   return card;
 }
 
+/** Every event once, and one card a tour, unless the list is of one's own events. */
+export function cardsOf(events: CardEvent[], mode: FeedFilter['mode'], now = Date.now()): CardEvent[] {
+  const cards = new Map<string, CardEvent>();
+  for (const event of events) if (event.id && !cards.has(event.id)) cards.set(event.id, event);
+  if (mode === 'mine') return [...cards.values()];
+  return collapseTourStops([...cards.values()], now).map((card) => steadyCard(card, cards.get(card.id)!));
+}
+
 /** The cards of the feed out of what is loaded: every event once, one card a tour, trending ones first. */
 export function shownEvents(
   loaded: Event[],
@@ -101,10 +132,5 @@ export function shownEvents(
   // Where the people one follows are quiet, nothing else takes their place.
   const isLed = filter.mode === 'all' || (filter.mode === 'following' && loaded.length > 0);
   const leading = isLed ? trending.filter((event) => passesFilter(event, filter, false)) : [];
-  const cards = new Map<string, CardEvent>();
-  for (const event of [...leading, ...loaded.filter((one) => passesFilter(one, filter))])
-    if (event.id && !cards.has(event.id)) cards.set(event.id, event);
-  const events = [...cards.values()];
-  if (filter.mode === 'mine') return events;
-  return collapseTourStops(events, now).map((card) => steadyCard(card, cards.get(card.id)!));
+  return cardsOf([...leading, ...loaded.filter((one) => passesFilter(one, filter))], filter.mode, now);
 }

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { storage } from '../core/storage';
 import { haptics } from '../device/haptics';
 
-const KEY = '@zuzez_feed_layout';
+export const LAYOUT_KEY = '@zuzez_feed_layout';
 
 export type FeedLayout = 'list' | 'grid';
 
@@ -11,7 +11,7 @@ export function useFeedLayout() {
   const [layout, setLayout] = useState<FeedLayout>('list');
   const isChosen = useRef(false);
   useEffect(() => {
-    void storage.get(KEY).then((stored) => {
+    void storage.get(LAYOUT_KEY).then((stored) => {
       if (!isChosen.current && stored === 'grid') setLayout('grid');
     });
   }, []);
@@ -21,7 +21,7 @@ export function useFeedLayout() {
       const next = layout === 'grid' ? 'list' : 'grid';
       isChosen.current = true;
       setLayout(next);
-      void storage.set(KEY, next);
+      void storage.set(LAYOUT_KEY, next);
       haptics.light();
     },
   };

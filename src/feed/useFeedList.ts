@@ -10,7 +10,7 @@ import { UserManager } from '../data/userManager';
 import { readFeedCache, writeFeedCache } from './feedCache';
 import { belongsInList, type FeedFilter, isRanked, OPENING_FILTER } from './filter';
 import { createMarksReader, type Follows, type MarksStore } from './marks';
-import { appendPage, insertPosted, orderForGuest, renewInPlace, seededShuffle } from './order';
+import { appendPage, insertPosted, openingOrder, orderForGuest, renewInPlace, seededShuffle } from './order';
 import { eventsForViewer, visibleTo } from './viewer';
 
 const RECENT_MS = 120_000;
@@ -62,13 +62,12 @@ function arrivedPage(userId: string | null): Loaded | null {
   const { mode } = OPENING_FILTER;
   const page = QueryCache.get<FeedPage>(pageKey({ mode, userId }));
   if (!page?.events.length) return null;
-  const seen = visibleTo(userId, page.events);
   return {
     view: OPENING_VIEW,
     mode,
     userId,
     isByDate: !!userId,
-    events: userId ? seen : orderForGuest(seen),
+    events: openingOrder(userId, page.events),
     next: 1,
     hasMore: page.hasMore,
   };

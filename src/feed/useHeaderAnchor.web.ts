@@ -1,17 +1,14 @@
 import { useEffect, useRef } from 'react';
 import type { View } from 'react-native';
-
-const scrolls = (box: HTMLElement) => /auto|scroll/.test(getComputedStyle(box).overflowY);
+import { scrollerOf } from '../core/scrollerOf.web';
 
 /** Keeps the cards where they are while the header above them grows or shrinks. */
 export function useHeaderAnchor() {
   const header = useRef<View>(null);
   useEffect(() => {
     const box = header.current as unknown as HTMLElement;
-    let list = box.parentElement;
-    while (list && !scrolls(list)) list = list.parentElement;
-    if (!list) return;
-    const scroller = list;
+    const scroller = scrollerOf(box);
+    if (!scroller) return;
     // The browser's own way fails on cards with pictures, and must not help twice.
     scroller.style.setProperty('overflow-anchor', 'none');
     let height = box.offsetHeight;

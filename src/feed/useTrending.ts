@@ -1,12 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../core/useLatest';
+import { TRENDING_ROWS } from '../data/openingPath';
 import type { Event } from '../data/records';
-import { type TrendingItem, TrendingManager } from '../data/trendingManager';
+import { TrendingManager } from '../data/trendingManager';
 import type { CardEvent } from './card/props';
 import { loadTrendingEvents } from './trending';
 import { eventsForViewer } from './viewer';
-
-const ROWS = 8;
 
 interface Given {
   userId: string | null;
@@ -17,13 +16,13 @@ interface Given {
 
 /** What trends: the rows of the strip, and the events that lead the ranked lists. */
 export function useTrending({ userId, isReady, needsEvents }: Given) {
-  const [rows, setRows] = useState<TrendingItem[]>([]);
+  const [rows, setRows] = useState(() => TrendingManager.arrived(TRENDING_ROWS));
   const [events, setEvents] = useState<CardEvent[]>([]);
   const start = useLatest();
 
   const load = async () => {
     const isLatest = start();
-    const next = await TrendingManager.fetch(ROWS);
+    const next = await TrendingManager.fetch(TRENDING_ROWS);
     if (!isLatest()) return;
     if (next.length) setRows(next);
     if (!needsEvents) return;

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { profileChoice, saveToProfile, storeChoice, storedChoice, type ThemeChoice } from './choice';
+import { choiceAtStart } from './choiceAtStart';
 import { paintDocument } from './paintDocument';
 import { type Roles, roles } from './roles';
 import { GENDERS, type GenderKey, ROYAL_OBSIDIAN, THEMES, type Theme, themeAt } from './themes';
@@ -18,19 +19,25 @@ const ThemeContext = createContext<ThemeContextValue | null>(null);
 
 type Shown = { gender: GenderKey; themeIndex: number; currentTheme: Theme };
 
+const FIRST: Shown = { gender: GENDERS.MALE, themeIndex: 0, currentTheme: ROYAL_OBSIDIAN };
+
+const shownBy = ({ gender, index }: ThemeChoice): Shown => ({
+  gender,
+  themeIndex: index,
+  currentTheme: THEMES[gender][index],
+});
+
 export function ThemeProvider({ children }: { children: ReactNode }) {
-  const [shown, setShown] = useState<Shown>({
-    gender: GENDERS.MALE,
-    themeIndex: 0,
-    currentTheme: ROYAL_OBSIDIAN,
+  const [shown, setShown] = useState(() => {
+    const choice = choiceAtStart();
+    return choice ? shownBy(choice) : FIRST;
   });
   const [ready, setReady] = useState(false);
 
   const picked = useRef(false);
   const saving = useRef(Promise.resolve());
 
-  const adopt = ({ gender, index }: ThemeChoice) =>
-    setShown({ gender, themeIndex: index, currentTheme: THEMES[gender][index] });
+  const adopt = (choice: ThemeChoice) => setShown(shownBy(choice));
 
   useEffect(() => {
     const load = async () => {

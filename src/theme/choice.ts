@@ -5,17 +5,18 @@ import { readOwnRow, recentOwnRow } from '../core/ownRow';
 import { storage } from '../core/storage';
 import { findThemeById, type GenderKey, themeAt } from './themes';
 
-const KEY = '@zuzez_theme';
+export const THEME_KEY = '@zuzez_theme';
 
 export type ThemeChoice = { gender: GenderKey; index: number };
 
-/** The choice stored on this device, when it still names a theme. */
-export async function storedChoice(): Promise<ThemeChoice | null> {
-  const stored = await storage.getJson(KEY);
-  return themeAt(stored?.gender, stored?.index) ? { gender: stored.gender, index: stored.index } : null;
-}
+/** What was stored, when it still names a theme. */
+export const readChoice = (stored: any): ThemeChoice | null =>
+  themeAt(stored?.gender, stored?.index) ? { gender: stored.gender, index: stored.index } : null;
 
-export const storeChoice = ({ gender, index }: ThemeChoice) => storage.setJson(KEY, { gender, index });
+/** The choice stored on this device. */
+export const storedChoice = async () => readChoice(await storage.getJson(THEME_KEY));
+
+export const storeChoice = ({ gender, index }: ThemeChoice) => storage.setJson(THEME_KEY, { gender, index });
 
 /** The choice that follows a signed-in person from device to device. */
 export async function profileChoice(): Promise<ThemeChoice | null> {

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import type { View } from 'react-native';
+import { scrollerOf } from '../core/scrollerOf.web';
 
 /** Turns true once the view comes near the screen, and stays so. */
 export function useNearView(ahead = 600) {
@@ -12,18 +13,11 @@ export function useNearView(ahead = 600) {
       (entries) => {
         if (entries.some((entry) => entry.isIntersecting)) setNear(true);
       },
-      { root: scroller(box), rootMargin: `${ahead}px 0px` },
+      // The margin counts only around the box that scrolls.
+      { root: scrollerOf(box), rootMargin: `${ahead}px 0px` },
     );
     watcher.observe(box);
     return () => watcher.disconnect();
   }, [near, ahead]);
   return { ref, near };
-}
-
-/** The margin counts only around the box that scrolls. */
-function scroller(box: HTMLElement) {
-  for (let up = box.parentElement; up; up = up.parentElement) {
-    if (/auto|scroll/.test(getComputedStyle(up).overflowY)) return up;
-  }
-  return null;
 }

@@ -1,4 +1,5 @@
 import { FeedManager } from '../../data/feedManager';
+import { TRENDING_ROWS } from '../../data/openingPath';
 import { TrendingManager } from '../../data/trendingManager';
 import { prepareDoor } from '../doors';
 import { storedSession } from '../session/storedSession';
@@ -23,10 +24,11 @@ const firstPage = (userId: string | null) => ({
   userId,
 });
 
-/** Sends for the first events while the app is still being built; the feed joins the request. */
+/** Sends for the first events and what trends while the app is still being built; the feed joins the requests. */
 export async function askFirstPage() {
+  const trending = TrendingManager.fetch(TRENDING_ROWS);
   const session = await storedSession();
-  await FeedManager.fetchPage(firstPage(session?.user.id ?? null));
+  await Promise.all([FeedManager.fetchPage(firstPage(session?.user.id ?? null)), trending]);
 }
 
 async function warm(userId: string | null) {
@@ -35,7 +37,7 @@ async function warm(userId: string | null) {
   const { ReelsRepository } = await import('../../data/reelsRepository');
   await Promise.allSettled([
     FeedManager.fetchPage(firstPage(userId)),
-    TrendingManager.fetch(8),
+    TrendingManager.fetch(TRENDING_ROWS),
     ReelsRepository.getReelsFeed({ tab: 'foryou', userId: userId ?? undefined }),
   ]);
 }

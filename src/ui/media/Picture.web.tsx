@@ -1,6 +1,7 @@
 import type { ImageProps } from 'expo-image';
 import { type CSSProperties, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { isOpening } from '../../core/takeOver';
 
 const FILL: CSSProperties = { position: 'absolute', inset: 0, width: '100%', height: '100%' };
 
@@ -20,7 +21,8 @@ export function Picture({
   accessibilityLabel,
 }: ImageProps) {
   const url = addressOf(source);
-  const [shown, setShown] = useState('');
+  // What the page itself has shown already needs no fade.
+  const [shown, setShown] = useState(() => (isOpening() ? url : ''));
   return (
     <View style={[style, styles.box]}>
       <img

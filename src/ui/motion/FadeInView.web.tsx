@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { ViewStyle } from 'react-native';
+import { isOpening } from '../../core/takeOver';
 import { DURATION } from '../../theme';
 import { useReducedMotion } from '../useReducedMotion';
 import { animated } from './animated';
@@ -35,7 +36,10 @@ export function FadeInView({
   style,
 }: FadeInViewProps) {
   const reduced = useReducedMotion();
+  // What the page itself has shown already is simply there.
+  const [isHere] = useState(isOpening);
   const [way] = useState(() => (reduced ? STILL : (FROM[direction] ?? STILL)));
+  if (isHere) return <MotionView style={style}>{children}</MotionView>;
   const timing = {
     animationDuration: `${reduced ? DURATION.fast : duration}ms`,
     animationDelay: `${reduced ? 0 : delay}ms`,

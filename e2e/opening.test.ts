@@ -1,0 +1,79 @@
+import type { Page } from 'playwright-core';
+import { journey, PHONE } from './journey';
+
+const app = journey('world');
+
+/** A phone whose connection takes its time with the app's code; `arrive` lets it through. */
+async function slowly(given: Parameters<typeof app.open>[0] = {}) {
+  const page = await app.open({ device: PHONE, ...given, at: '/profile' });
+  let arrive = () => {};
+  const code = new Promise<void>((resolve) => {
+    arrive = resolve;
+  });
+  await page.route('**/index-*.js', async (route) => {
+    await code;
+    await route.continue();
+  });
+  await page.goto(app.backend.url, { waitUntil: 'commit' });
+  await page.locator('#opening').getByRole('article').first().waitFor();
+  return {
+    page,
+    async takeOver() {
+      arrive();
+      await page.locator('#root').getByRole('article').first().waitFor();
+      await page.locator('#opening').waitFor({ state: 'detached' });
+    },
+  };
+}
+
+/** Every text on screen with its place, its colour and its weight. */
+const look = (page: Page, box: string) =>
+  page.evaluate((selector) => {
+    const seen = new Set<string>();
+    for (const element of document.querySelectorAll(`${selector} *`)) {
+      const own = [...element.childNodes].filter(({ nodeType }) => nodeType === Node.TEXT_NODE);
+      const text = own.map(({ textContent }) => textContent).join('');
+      const { x, y, width, height } = element.getBoundingClientRect();
+      if (!text.trim() || element.tagName === 'STYLE' || y > innerHeight || width < 2) continue;
+      const { color, fontWeight } = getComputedStyle(element);
+      seen.add(
+        [text, Math.round(x), Math.round(y), Math.round(width), Math.round(height), color, fontWeight].join(
+          ' ',
+        ),
+      );
+    }
+    return [...seen];
+  }, box);
+
+test.each(['a guest', 'a member'])(
+  '%s sees the first events before the app runs, and nothing moves when it does',
+  async (who) => {
+    const as = who === 'a member' ? await app.backend.person('early') : undefined;
+    const { page, takeOver } = await slowly({ as });
+    const before = await look(page, '#opening');
+    expect(before.length).toBeGreaterThan(40);
+    await takeOver();
+    expect(await look(page, '#root')).toEqual(expect.arrayContaining(before));
+  },
+);
+
+test('what is scrolled before the app runs stays where it is', async () => {
+  const { page, takeOver } = await slowly();
+  await page.mouse.move(200, 600);
+  await page.mouse.wheel(0, 300);
+  const card = page.locator('#opening').getByRole('article').nth(2);
+  await card.scrollIntoViewIfNeeded();
+  const name = (await card.getByRole('button').nth(1).getAttribute('aria-label'))!;
+  const place = (await card.boundingBox())!.y;
+  await takeOver();
+  const same = page.getByRole('article').filter({ has: page.getByRole('button', { name, exact: true }) });
+  // Pictures take their own shape once they are loaded.
+  expect(Math.abs((await same.boundingBox())!.y - place)).toBeLessThan(150);
+});
+
+test('what is tapped before the app runs opens when it does', async () => {
+  const { page, takeOver } = await slowly();
+  await page.locator('#opening').getByText('Sign in / Join').click();
+  await takeOver();
+  await page.getByLabel('Password', { exact: true }).waitFor();
+});

@@ -1,0 +1,13 @@
+import { scrollerOf } from './scrollerOf.web';
+
+declare global {
+  /** The first events as the page itself shows them (`src/opening`). */
+  var opening: { end(list?: Element | null): void } | undefined;
+}
+
+/** The page itself shows the feed: nothing of the app's needs to appear by and by. */
+export const isOpening = () => !!globalThis.opening;
+
+/** The app's own first screen stands; what was scrolled and tapped until now goes on there. */
+export const takeOver = () =>
+  globalThis.opening?.end(scrollerOf(document.querySelector('#root [role=article]')));

@@ -1,0 +1,96 @@
+import { browserStore } from '../core/browserStore';
+import { pageSize, shownRows, upcomingEvents } from '../data/feedPage';
+import type { Event } from '../data/records';
+import type { TrendingItem } from '../data/trendingManager';
+import { OPENING_FILTER } from '../feed/filter';
+import { cardsOf, openingOrder } from '../feed/order';
+import { LAYOUT_KEY } from '../feed/useFeedLayout';
+import { doors } from '../screens/doors';
+import { slots } from '../screens/slots';
+import { setDoors } from '../shell/doors';
+import { setSlots } from '../shell/slots';
+import { BREAKPOINT } from '../theme';
+import { LIST, Opening } from './Opening';
+import { BASE } from './plain/native';
+import { jsx, written } from './plain/react';
+
+/**
+ * Shows the first events while the app's code is still on its way: the same components, written down once as
+ * plain text. The app takes over when its own first card stands (`src/core/takeOver.web.ts`).
+ */
+
+/** What stands above the first card, and no card is lower. */
+const HEADER = 500;
+const CARD = 450;
+/** What there is for somebody who scrolls before the app runs. */
+const IN_ALL = 10;
+
+function show(userId: string | null, rows: Event[], trending: TrendingItem[]) {
+  const events = openingOrder(userId, upcomingEvents(shownRows(rows), false));
+  const given = {
+    userId,
+    trending,
+    events: cardsOf(events, OPENING_FILTER.mode),
+    hasMore: rows.length === pageSize(OPENING_FILTER.mode),
+  };
+  if (!given.events.length) return;
+  const write = (box: HTMLElement, cards: number) => {
+    box.innerHTML = written(jsx(Opening, { ...given, cards }));
+    return box.querySelector<HTMLElement>(`#${LIST}`)!;
+  };
+  const box = document.createElement('div');
+  box.id = 'opening';
+  const list = write(box, Math.max(1, Math.ceil((innerHeight - HEADER) / CARD)));
+  box.insertAdjacentHTML('afterbegin', `<style>${BASE}</style>`);
+  document.body.append(box);
+
+  list.addEventListener(
+    'scroll',
+    () => {
+      const whole = write(document.createElement('div'), IN_ALL);
+      list.append(...[...whole.children].slice(list.children.length));
+    },
+    { once: true },
+  );
+  let tap: { x: number; y: number } | undefined;
+  box.addEventListener('click', ({ clientX: x, clientY: y }) => {
+    tap = { x, y };
+    box.classList.add('busy');
+  });
+  // A window that turns waits for the app.
+  const width = innerWidth;
+  addEventListener('resize', () => innerWidth !== width && box.remove());
+
+  globalThis.opening = {
+    end(taker) {
+      globalThis.opening = undefined;
+      if (taker && list.scrollTop) taker.scrollTop = list.scrollTop;
+      // Two frames later the cards stand there too.
+      requestAnimationFrame(() =>
+        requestAnimationFrame(() => {
+          box.remove();
+          const meant = tap && (document.elementFromPoint(tap.x, tap.y) as HTMLElement | null);
+          meant?.focus();
+          meant?.click();
+        }),
+      );
+    },
+  };
+}
+
+async function open() {
+  const ahead = globalThis.askedAhead;
+  const isHome = location.pathname === '/' && !location.search && !location.hash;
+  if (!ahead || !isHome || innerWidth >= BREAKPOINT.wide || browserStore.get(LAYOUT_KEY) === 'grid') return;
+  const read = async (answer: Promise<Response | null>) => {
+    const arrived = await answer;
+    // The app may have been quicker.
+    return arrived?.ok && !arrived.bodyUsed ? arrived.clone().json() : null;
+  };
+  const [rows, trending] = await Promise.all(Object.values(ahead.answers).map(read));
+  if (rows && trending && !document.querySelector('#root [role=article]')) show(ahead.userId, rows, trending);
+}
+
+setDoors(doors);
+setSlots(slots);
+open().catch(() => {});

@@ -1,0 +1,95 @@
+/**
+ * As much of React as it takes to write components down once as text. What happens later, effects and
+ * changes of state, never happens here.
+ */
+export type PlainElement = { type: any; props: Record<string, any> };
+export type PlainNode = PlainElement | PlainNode[] | string | number | boolean | null | undefined;
+
+const element = (type: any, props: Record<string, any> | null): PlainElement => ({
+  type,
+  props: props ?? {},
+});
+
+export const jsx = element;
+export const jsxs = element;
+export const createElement = (type: any, props: Record<string, any> | null, ...children: PlainNode[]) =>
+  element(type, children.length ? { ...props, children } : props);
+
+/** What only holds its children. */
+export const Fragment = ({ children }: { children?: PlainNode }) => children;
+export const Suspense = Fragment;
+export const StrictMode = Fragment;
+
+export function createContext<T>(value: T) {
+  const context = { now: value, isContext: true } as any;
+  context.Provider = context;
+  return context;
+}
+export const useContext = (context: any) => context.now;
+export const use = useContext;
+
+const nothing = () => {};
+export const useEffect = nothing;
+export const useLayoutEffect = nothing;
+export const useInsertionEffect = nothing;
+export const useImperativeHandle = nothing;
+export const startTransition = nothing;
+
+const first = (value: any) => (typeof value === 'function' ? value() : value);
+export const useState = (value?: unknown) => [first(value), nothing];
+export const useReducer = (_: unknown, value: unknown) => [value, nothing];
+export const useRef = (current?: unknown) => ({ current });
+export const useMemo = (make: () => unknown) => make();
+export const useCallback = (act: unknown) => act;
+export const useEffectEvent = useCallback;
+export const useDeferredValue = useCallback;
+export const useSyncExternalStore = (_: unknown, read: () => unknown) => read();
+export const useId = () => 'opening';
+export const useTransition = () => [false, nothing];
+
+export const memo = (type: unknown) => type;
+export const forwardRef = (draw: (props: any, ref: any) => PlainNode) => (props: any) =>
+  draw(props, props.ref);
+/** Code that is fetched when it is needed never is. */
+export const lazy = () => () => null;
+
+export class Component {
+  state = {};
+  constructor(readonly props: any) {}
+}
+
+const ESCAPED: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
+const escaped = (text: unknown) => String(text).replace(/[&<>"]/g, (sign) => ESCAPED[sign]);
+
+const VOID = ['img', 'input'];
+
+function attributes(props: Record<string, any>) {
+  let text = '';
+  for (const [name, value] of Object.entries(props)) {
+    if (name === 'children' || name === 'key' || name === 'ref' || value === undefined || value === null)
+      continue;
+    if (typeof value === 'function' || (value === false && !name.startsWith('aria-'))) continue;
+    text += ` ${name}="${escaped(value)}"`;
+  }
+  return text;
+}
+
+/** What a component draws, as HTML. */
+export function written(node: PlainNode): string {
+  if (node === null || node === undefined || typeof node === 'boolean') return '';
+  if (Array.isArray(node)) return node.map(written).join('');
+  if (typeof node !== 'object') return escaped(node);
+  const { type, props } = node;
+  if (typeof type === 'string') {
+    const start = `<${type}${attributes(props)}>`;
+    return VOID.includes(type) ? start : `${start}${written(props.children)}</${type}>`;
+  }
+  if (type.isContext) {
+    const before = type.now;
+    type.now = props.value;
+    const text = written(props.children);
+    type.now = before;
+    return text;
+  }
+  return written(type.prototype?.render ? new type(props).render() : type(props));
+}
