@@ -12,7 +12,9 @@ const SLOWDOWN = 4;
 const STILL_MS = 2500;
 /** What can wait is done some seconds after the start. */
 const START_IS_OVER_MS = 5000;
-const FIRST_CARD = '[role="article"]';
+/** The page shows the first card itself, before the app's own stands in its place. */
+const ANY_CARD = '[role="article"]';
+const FIRST_CARD = `#root ${ANY_CARD}`;
 const EVENT_PAGE = '[role="dialog"] [role="heading"]';
 const SMOOTH_MS = 20;
 /** Points a frame: a strong flick. */
@@ -44,16 +46,19 @@ function initialCode(folder: string) {
 
 const PHONE = { viewport: { width: 390, height: 844 } };
 
-/** Notes in the page when it first shows this: asking from outside would only find out later. */
+/** The page says by itself when it first shows this: whoever asks from outside slows it down. */
 const watchFor = (selector: string) => `{
   const look = () =>
-    document.querySelector('${selector}') ? (window.shownAt = performance.now()) : requestAnimationFrame(look);
+    document.querySelector('${selector}') ? console.log('shown', performance.now()) : requestAnimationFrame(look);
   requestAnimationFrame(look);
 }`;
-const shownAt = async (page: Page) =>
-  Number(
-    await (await page.waitForFunction('window.shownAt', null, { polling: 200, timeout: 60_000 })).jsonValue(),
-  );
+const shownAt = async (page: Page) => {
+  const said = await page.waitForEvent('console', {
+    predicate: (message) => message.text().startsWith('shown '),
+    timeout: 60_000,
+  });
+  return Number(said.text().slice(6));
+};
 
 /** From opening an address to the first frame with what is waited for: medians, by turns under the same load. */
 async function timesTo(browser: Browser, pages: { url: string; selector: string }[]) {
@@ -65,8 +70,9 @@ async function timesTo(browser: Browser, pages: { url: string; selector: string 
       const page = await context.newPage();
       const devtools = await context.newCDPSession(page);
       await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+      const shown = shownAt(page);
       await page.goto(url, { waitUntil: 'commit' });
-      times[at].push(await shownAt(page));
+      times[at].push(await shown);
       await context.close();
     }
   }
@@ -118,9 +124,9 @@ async function openEvent({ page, untilStill }: Awaited<ReturnType<typeof openApp
   await page.evaluate(
     `addEventListener('click', () => { window.from = performance.now(); ${watchFor(EVENT_PAGE)} }, { capture: true, once: true })`,
   );
+  const shown = shownAt(page);
   await buttons.nth(title).click();
-  const shown = await shownAt(page);
-  return [shown - Number(await page.evaluate('window.from')), await untilStill()];
+  return [(await shown) - Number(await page.evaluate('window.from')), await untilStill()];
 }
 
 /** How many of 100 frames keep the pace while the list runs past 200 events. */
@@ -162,8 +168,9 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
   await query(cluster.url(name), 'select demo.roll($1)', [served.url]);
   const browser = await openBrowser();
   try {
-    const [blankTime, cardTime] = await timesTo(browser, [
+    const [blankTime, cardTime, appTime] = await timesTo(browser, [
       { url: empty.url, selector: '[data-testid="first"]' },
+      { url: served.url, selector: ANY_CARD },
       { url: served.url, selector: FIRST_CARD },
     ]);
     const guest = await openApp(browser, served, null);
@@ -185,6 +192,7 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
       ['initial code, app', `${Math.round(initialCode(app) / 1000)} KB (of ${chunks} files)`],
       ['first text, blank page', `${Math.round(blankTime)} ms`],
       ['first event card', `${Math.round(cardTime)} ms (${(cardTime / blankTime).toFixed(1)} times)`],
+      ['the app itself stands', `${Math.round(appTime)} ms`],
       ['requests until still, guest', String(guestRequests)],
       ['requests until still, member', String(memberRequests)],
       ['event page after the tap', `${Math.round(eventTime)} ms`],

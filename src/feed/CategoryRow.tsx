@@ -1,6 +1,8 @@
-import { startTransition, useEffect, useState } from 'react';
+import { startTransition } from 'react';
 import { ChipRow } from '../ui/ChipRow';
+import { useColumn } from '../ui/Column';
 import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../ui/categories';
+import { useAtRest } from '../ui/useAtRest';
 
 const CATEGORIES = CATEGORY_KEYS.map((key) => ({
   key,
@@ -9,9 +11,8 @@ const CATEGORIES = CATEGORY_KEYS.map((key) => ({
   ...(key === 'all' && { color: undefined }),
 }));
 
-/** More than any window shows before somebody scrolls. */
-const AT_FIRST = 9;
-const REST_MS = 1200;
+/** No pill is much narrower. */
+const NARROW = 80;
 
 interface CategoryRowProps {
   value: string;
@@ -21,15 +22,12 @@ interface CategoryRowProps {
 
 /** What kind of events. The many pills out of sight come after the first cards. */
 export function CategoryRow({ value, onChange, bleed }: CategoryRowProps) {
-  const [isWhole, setWhole] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => startTransition(() => setWhole(true)), REST_MS);
-    return () => clearTimeout(timer);
-  }, []);
+  const isWhole = useAtRest();
+  const inView = Math.ceil(useColumn() / NARROW);
   return (
     <ChipRow
       label="Category"
-      options={isWhole ? CATEGORIES : CATEGORIES.slice(0, AT_FIRST)}
+      options={isWhole ? CATEGORIES : CATEGORIES.slice(0, inView)}
       value={value}
       onChange={(key) => startTransition(() => onChange(key === value ? 'all' : key))}
       bleed={bleed}

@@ -9,6 +9,7 @@ import { FadeInView } from '../ui/motion/FadeInView';
 import { PressableScale } from '../ui/PressableScale';
 import { SectionHeader } from '../ui/SectionHeader';
 import { Text } from '../ui/Text';
+import { useAtRest } from '../ui/useAtRest';
 import type { FeedSpace } from './feedSpace';
 
 const TILES = 6;
@@ -28,9 +29,11 @@ export const lockedIn = ({ rsvp_count, going }: TrendingItem) => `${rsvp_count |
 /** What everybody talks about, as a strip of pictures. */
 export function TrendingStrip({ rows, space, onPress, onSeeAll }: TrendingStripProps) {
   const roles = useRoles();
+  const isWhole = useAtRest();
   if (!rows.length) return null;
   const width = Math.round(Math.min(210, 0.56 * (space.width + 2 * space.bleed)));
   const height = Math.round(width * 0.62);
+  const inView = Math.ceil(space.width / width) + 1;
   return (
     <>
       <SectionHeader title="Trending Now" action={{ label: 'See all', onPress: onSeeAll }} />
@@ -40,7 +43,7 @@ export function TrendingStrip({ rows, space, onPress, onSeeAll }: TrendingStripP
         style={{ marginHorizontal: -space.bleed }}
         contentContainerStyle={[styles.strip, { paddingHorizontal: space.bleed }]}
       >
-        {rows.slice(0, TILES).map((row, at) => {
+        {rows.slice(0, isWhole ? TILES : inView).map((row, at) => {
           const badge = at < 3 ? roles.primary : 'rgba(0,0,0,0.6)';
           return (
             <FadeInView key={row.event_id ?? at} direction="left" delay={at * STEP_MS}>

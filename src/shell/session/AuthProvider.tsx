@@ -29,9 +29,9 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const here = useRef<string | null>(null);
   const userId = session?.user.id ?? null;
 
-  const readProfile = async (id: string) => {
+  const readProfile = async (id: string, anew?: boolean) => {
     const isLatest = startRead();
-    const row = await readOwnProfile(id);
+    const row = await readOwnProfile(id, anew);
     if (here.current !== id) return;
     if (row === null) void UserManager.ensureProfile(id);
     if (row && isLatest()) setProfile(row);
@@ -101,7 +101,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   };
 
   const refreshProfile = async () => {
-    if (userId) await readProfile(userId);
+    if (userId) await readProfile(userId, true);
   };
 
   const updateProfile: AuthState['updateProfile'] = async (changes) => {

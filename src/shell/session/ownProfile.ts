@@ -1,4 +1,4 @@
-import { readOwnRow } from '../../core/ownRow';
+import { readOwnRow, recentOwnRow } from '../../core/ownRow';
 import type { OwnProfile } from '../../data/records';
 
 const COLUMNS = [
@@ -30,8 +30,14 @@ const COLUMNS = [
 /** What the whole app knows of its own user; other columns only after they were edited here. */
 export type SessionProfile = Pick<OwnProfile, (typeof COLUMNS)[number]> & Partial<OwnProfile>;
 
-/** Null when there is no row yet, undefined when it could not be read. */
-export async function readOwnProfile(userId: string): Promise<SessionProfile | null | undefined> {
-  const row = await readOwnRow(userId);
+/**
+ * Null when there is no row yet, undefined when it could not be read. At the start somebody else may have asked
+ * for the row already; `anew` reads it again.
+ */
+export async function readOwnProfile(
+  userId: string,
+  anew = false,
+): Promise<SessionProfile | null | undefined> {
+  const row = await ((!anew && recentOwnRow(userId)) || readOwnRow(userId));
   return row && (Object.fromEntries(COLUMNS.map((name) => [name, row[name]])) as SessionProfile);
 }
