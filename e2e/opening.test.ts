@@ -51,9 +51,13 @@ test.each(['a guest', 'a member'])(
     const as = who === 'a member' ? await app.backend.person('early') : undefined;
     const { page, takeOver } = await slowly({ as });
     const before = await look(page, '#opening');
+    const asked: string[] = [];
+    page.on('request', (request) => asked.push(request.url()));
     expect(before.length).toBeGreaterThan(40);
     await takeOver();
     expect(await look(page, '#root')).toEqual(expect.arrayContaining(before));
+    // The app takes what the page has asked for already.
+    expect(asked.filter((url) => /limit=200|popular_spots/.test(url))).toEqual([]);
   },
 );
 

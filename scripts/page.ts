@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
-import { openingPath, TRENDING_PATH, trendingBody } from '../src/data/openingPath';
+import { openingPath, TRENDING_PATH, trendingBody } from '../src/data/openingRequests';
 import { openingScript } from './opening';
 
 const SCRIPTS = '_expo/static/js/web';

@@ -1,7 +1,7 @@
 import { addDays, HOUR, localDay } from '../core/time';
 import { rankNearby } from './discoveryManager';
 import { rankEvents, selectPage, upcomingEvents } from './feedPage';
-import { openingPath } from './openingPath';
+import { openingPath } from './openingRequests';
 import { AUTHOR_COLUMNS, type Event } from './records';
 import { orderByWay, RouteEngine } from './routeEngine';
 import { collapseTourStops } from './tours';

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { SlotRows } from '../shell/SlotRows';
 import type { FeedSection } from '../shell/slots';
-import { SPACING } from '../theme';
+import { ROW_GAP, SPACING } from '../theme';
 import { ChipRow } from '../ui/ChipRow';
 import { IconButton } from '../ui/IconButton';
 import { NearView } from '../ui/NearView';
@@ -38,14 +38,16 @@ export function FeedHeader({ feed, space, section, layout, ...on }: FeedHeaderPr
   const isSearching = !!text.trim();
   return (
     <>
-      <FeedBar
-        text={text}
-        onChangeText={setText}
-        onSearch={searchFor}
-        section={section}
-        onRoulette={on.onRoulette}
-        onPathMap={on.onPathMap}
-      />
+      <View style={!bleed && styles.airy}>
+        <FeedBar
+          text={text}
+          onChangeText={setText}
+          onSearch={searchFor}
+          section={section}
+          onRoulette={on.onRoulette}
+          onPathMap={on.onPathMap}
+        />
+      </View>
       {!isSearching && (
         <>
           <SlotRows host="feedHeader" given={section} />
@@ -99,4 +101,4 @@ export function FeedHeader({ feed, space, section, layout, ...on }: FeedHeaderPr
   );
 }
 
-const styles = StyleSheet.create({ row: { paddingTop: SPACING.sm } });
+const styles = StyleSheet.create({ airy: { paddingTop: ROW_GAP }, row: { paddingTop: SPACING.sm } });

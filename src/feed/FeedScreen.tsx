@@ -8,7 +8,6 @@ import { openDoor } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { FeedSection } from '../shell/slots';
 import type { TabProps } from '../shell/tabs';
-import { ROW_GAP } from '../theme';
 import { ColumnWidth } from '../ui/Column';
 import { LiquidBackground } from '../ui/motion/LiquidBackground';
 import { Page } from '../ui/Page';
@@ -165,7 +164,7 @@ export default function FeedScreen(props: TabProps['feed']) {
               onScroll={handlers.onScroll}
               onSelectEvent={handlers.onSelectEvent}
               header={
-                <View style={!space.bleed && styles.airy}>
+                <View>
                   <FeedHeader
                     feed={feed}
                     space={space}
@@ -224,4 +223,4 @@ export default function FeedScreen(props: TabProps['feed']) {
   );
 }
 
-const styles = StyleSheet.create({ room: { flex: 1 }, airy: { paddingTop: ROW_GAP } });
+const styles = StyleSheet.create({ room: { flex: 1 } });

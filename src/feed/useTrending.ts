@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../core/useLatest';
-import { TRENDING_ROWS } from '../data/openingPath';
+import { TRENDING_ROWS } from '../data/openingRequests';
 import type { Event } from '../data/records';
 import { TrendingManager } from '../data/trendingManager';
 import type { CardEvent } from './card/props';

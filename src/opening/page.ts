@@ -24,6 +24,8 @@ const HEADER = 500;
 const CARD = 450;
 /** What there is for somebody who scrolls before the app runs. */
 const IN_ALL = 10;
+/** The events don't wait long for what trends. */
+const PATIENCE_MS = 300;
 
 function show(userId: string | null, rows: Event[], trending: TrendingItem[]) {
   const events = openingOrder(userId, upcomingEvents(shownRows(rows), false));
@@ -87,8 +89,11 @@ async function open() {
     // The app may have been quicker.
     return arrived?.ok && !arrived.bodyUsed ? arrived.clone().json() : null;
   };
-  const [rows, trending] = await Promise.all(Object.values(ahead.answers).map(read));
-  if (rows && trending && !document.querySelector('#root [role=article]')) show(ahead.userId, rows, trending);
+  const [events, trending] = Object.values(ahead.answers).map(read);
+  const rows = await events;
+  const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
+  const leading = (await Promise.race([trending, patience])) ?? [];
+  if (rows && !document.querySelector('#root [role=article]')) show(ahead.userId, rows, leading);
 }
 
 setDoors(doors);

@@ -17,7 +17,7 @@ export function SectionHeader({ title, count, action, style }: SectionHeaderProp
         {title}
       </Text>
       {count !== undefined && count !== '' && (
-        <Text variant="row" color="muted" style={styles.count}>
+        <Text variant="row" color="muted" numberOfLines={1} style={styles.count}>
           · {count}
         </Text>
       )}
@@ -38,7 +38,7 @@ export function SectionHeader({ title, count, action, style }: SectionHeaderProp
 const styles = StyleSheet.create({
   row: { minHeight: 36, marginTop: 12, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   title: { flexShrink: 1 },
-  count: { fontWeight: '600' },
+  count: { fontWeight: '600', flexShrink: 0 },
   space: { flex: 1 },
   action: { marginVertical: -4, marginRight: -4 },
 });

@@ -53,6 +53,9 @@ function value(name: string, given: any) {
 const hyphenated = (name: string) =>
   name.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`).replace(/^webkit/, '-webkit');
 
+/** Some colours come with events: one that would write more than itself is left out. */
+const isOneValue = (text: string) => !/[;{}]|\/\*/.test(text);
+
 /** A style of the app as a browser reads it. */
 export function css(style: Given): string {
   const given = { ...flatten(style) };
@@ -68,8 +71,8 @@ export function css(style: Given): string {
   for (const name in SEVERAL) for (const part of SEVERAL[name]) take(part, given[name]);
   for (const name in given) if (!SEVERAL[name]) take(name, given[name]);
   return Object.entries(all)
-    .map(([name, one]) =>
-      name === 'flex' ? `flex:${one} 1 0%;` : `${hyphenated(name)}:${value(name, one)};`,
-    )
+    .map(([name, one]) => [hyphenated(name), name === 'flex' ? `${one} 1 0%` : String(value(name, one))])
+    .filter(([, text]) => isOneValue(text))
+    .map((pair) => `${pair.join(':')};`)
     .join('');
 }

@@ -1,5 +1,5 @@
 import { FeedManager } from '../../data/feedManager';
-import { TRENDING_ROWS } from '../../data/openingPath';
+import { TRENDING_ROWS } from '../../data/openingRequests';
 import { TrendingManager } from '../../data/trendingManager';
 import { prepareDoor } from '../doors';
 import { storedSession } from '../session/storedSession';

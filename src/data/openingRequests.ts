@@ -1,9 +1,11 @@
 import { AUTHOR_COLUMNS } from './records';
 
-/**
- * Where the app asks for its first events, those since a day. The page itself asks there too, before the app's
- * code has come (`scripts/page.ts`), so that both have to write it alike.
+/*
+ * What the app asks for when it opens. The page itself asks for it too, before the app's code has come
+ * (`scripts/page.ts`), so that both have to write it alike.
  */
+
+/** The first events, those since a day. */
 export const openingPath = (since: string) =>
   `/rest/v1/events?${new URLSearchParams({
     select: `*,profiles(${AUTHOR_COLUMNS.replaceAll(' ', '')})`,
@@ -15,7 +17,7 @@ export const openingPath = (since: string) =>
     order: 'event_date.asc,id.asc',
   })}`;
 
-/** What trends, as the feed asks for it. */
+/** What trends. */
 export const TRENDING_ROWS = 8;
 export const TRENDING_PATH = '/rest/v1/rpc/find_popular_spots';
 export const trendingBody = JSON.stringify({ limit_count: TRENDING_ROWS });
