@@ -71,13 +71,21 @@ export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
       const page = await context.newPage();
       page.setDefaultTimeout(15_000);
       await page.goto(backend.url + at);
+      await appStands(page);
       return page;
     },
   };
 }
 
+/** The page shows the first events itself, until the app has taken over. */
+const appStands = (page: Page) =>
+  page.waitForFunction(() => !document.querySelector('#opening, #root .opening'), null, { timeout: 30_000 });
+
 /** Loads the page anew. A sheet that has just closed still steps back in the history, which can end the first try. */
-export const reload = (page: Page) => page.reload().catch(() => page.reload());
+export async function reload(page: Page) {
+  await page.reload().catch(() => page.reload());
+  await appStands(page);
+}
 
 /** Where the backend client keeps a sign-in in the browser. */
 const sessionKey = (url: string) => `sb-${new URL(url).hostname.split('.')[0]}-auth-token`;

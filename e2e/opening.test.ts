@@ -71,8 +71,7 @@ test('what is scrolled before the app runs stays where it is', async () => {
   const place = (await card.boundingBox())!.y;
   await takeOver();
   const same = page.getByRole('article').filter({ has: page.getByRole('button', { name, exact: true }) });
-  // Pictures take their own shape once they are loaded.
-  expect(Math.abs((await same.boundingBox())!.y - place)).toBeLessThan(150);
+  expect(Math.abs((await same.boundingBox())!.y - place)).toBeLessThan(10);
 });
 
 test('what is tapped before the app runs opens when it does', async () => {

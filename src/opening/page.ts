@@ -64,20 +64,33 @@ function show(userId: string | null, rows: Event[], trending: TrendingItem[]) {
   addEventListener('resize', () => innerWidth !== width && box.remove());
 
   globalThis.opening = {
-    end(taker) {
+    async end(taker) {
       globalThis.opening = undefined;
-      if (taker && list.scrollTop) taker.scrollTop = list.scrollTop;
-      // Two frames later the cards stand there too.
-      requestAnimationFrame(() =>
-        requestAnimationFrame(() => {
-          box.remove();
-          const meant = tap && (document.elementFromPoint(tap.x, tap.y) as HTMLElement | null);
-          meant?.focus();
-          meant?.click();
-        }),
-      );
+      if (taker && list.scrollTop) await keepPlace(list, taker);
+      await drawn();
+      box.remove();
+      const meant = tap && (document.elementFromPoint(tap.x, tap.y) as HTMLElement | null);
+      meant?.focus();
+      meant?.click();
     },
   };
+}
+
+/** Two frames later what was asked for stands on screen. */
+const drawn = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+
+const cardsIn = (list: Element) => [...list.querySelectorAll('[role=article]')];
+const top = (card: Element) => card.getBoundingClientRect().top;
+/** The picture's label: what, when and where. */
+const nameOf = (card: Element) => card.querySelector('[aria-label]')?.getAttribute('aria-label');
+
+/** Scrolls the app's list to where the reader is: to the same card, as pictures above may have another height there. */
+async function keepPlace(list: Element, taker: Element) {
+  taker.scrollTop = list.scrollTop;
+  await drawn();
+  const read = cardsIn(list).find((card) => card.getBoundingClientRect().bottom > 0);
+  const same = read && cardsIn(taker).find((card) => nameOf(card) === nameOf(read));
+  if (same) taker.scrollTop += top(same) - top(read);
 }
 
 async function open() {
@@ -93,7 +106,8 @@ async function open() {
   const rows = await events;
   const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
   const leading = (await Promise.race([trending, patience])) ?? [];
-  if (rows && !document.querySelector('#root [role=article]')) show(ahead.userId, rows, leading);
+  // Where the page no longer says that the app is opening, the app is there.
+  if (rows && document.querySelector('#root .opening')) show(ahead.userId, rows, leading);
 }
 
 setDoors(doors);
