@@ -1,5 +1,6 @@
 import { App } from './App';
 import { takeOver } from './core/takeOver';
+import { QueryCache } from './data/queryCache';
 import { askFirstPage } from './shell/start/prewarmSections';
 
 // By the package's front door all that it knows of phones would come along.
@@ -11,6 +12,8 @@ const PATIENCE_MS = 400;
 /** By then something of the app stands, whatever it is. */
 const STANDS_MS = 4000;
 
+// What the page has read for its own first picture need not be read again.
+for (const [key, value] of Object.entries(globalThis.opening?.known ?? {})) QueryCache.set(key, value);
 const events = askFirstPage();
 const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
 // A module runs when it is first named: this one while the events are on their way.

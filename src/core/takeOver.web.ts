@@ -2,7 +2,13 @@ import { scrollerOf } from './scrollerOf.web';
 
 declare global {
   /** The first events as the page itself shows them (`src/opening`). */
-  var opening: { end(list?: Element | null): void } | undefined;
+  var opening:
+    | {
+        /** What it has read, as the app keeps it. */
+        known: Record<string, unknown>;
+        end(list?: Element | null): void;
+      }
+    | undefined;
 }
 
 /** The page itself shows the feed: nothing of the app's needs to appear by and by. */

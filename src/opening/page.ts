@@ -1,5 +1,6 @@
 import { browserStore } from '../core/browserStore';
-import { pageSize, shownRows, upcomingEvents } from '../data/feedPage';
+import { pageKey, pageSize, shownRows, upcomingEvents } from '../data/feedPage';
+import { TRENDING_ROWS } from '../data/openingRequests';
 import type { Event } from '../data/records';
 import type { TrendingItem } from '../data/trendingManager';
 import { OPENING_FILTER } from '../feed/filter';
@@ -28,13 +29,10 @@ const IN_ALL = 10;
 const PATIENCE_MS = 300;
 
 function show(userId: string | null, rows: Event[], trending: TrendingItem[]) {
-  const events = openingOrder(userId, upcomingEvents(shownRows(rows), false));
-  const given = {
-    userId,
-    trending,
-    events: cardsOf(events, OPENING_FILTER.mode),
-    hasMore: rows.length === pageSize(OPENING_FILTER.mode),
-  };
+  const { mode } = OPENING_FILTER;
+  const events = upcomingEvents(shownRows(rows), false);
+  const hasMore = rows.length === pageSize(mode);
+  const given = { userId, trending, events: cardsOf(openingOrder(userId, events), mode), hasMore };
   if (!given.events.length) return;
   const write = (box: HTMLElement, cards: number) => {
     box.innerHTML = written(jsx(Opening, { ...given, cards }));
@@ -63,7 +61,13 @@ function show(userId: string | null, rows: Event[], trending: TrendingItem[]) {
   const width = innerWidth;
   addEventListener('resize', () => innerWidth !== width && box.remove());
 
+  // The app takes what was made of the answers.
+  globalThis.askedAhead = undefined;
   globalThis.opening = {
+    known: {
+      [pageKey({ mode, userId })]: { events, total: rows.length, page: 0, hasMore },
+      ...(trending.length && { [`trending:${TRENDING_ROWS}`]: trending }),
+    },
     async end(taker) {
       globalThis.opening = undefined;
       if (taker && list.scrollTop) await keepPlace(list, taker);
