@@ -22,6 +22,8 @@ interface Options {
 
 const JOIN_MS = 300;
 const RESUBSCRIBE_MS = 3000;
+/** Whoever listens only by then may have missed something. */
+const LATE_MS = 3000;
 let opened = 0;
 
 /** Listens on one channel to changes of several tables; the hook below does it for components. */
@@ -48,6 +50,7 @@ export function openRowFeed(topic: string, feeds: RowFeed[], { reload, resubscri
   };
 
   const open = async (again: boolean) => {
+    const since = Date.now();
     const services = await liveServices().catch(() => null);
     if (hasEnded) return;
     if (!services) return reopen();
@@ -65,7 +68,7 @@ export function openRowFeed(topic: string, feeds: RowFeed[], { reload, resubscri
       void services.removeChannel(channel);
     };
     channel.subscribe((status) => {
-      if (status === 'SUBSCRIBED' && again) askReload();
+      if (status === 'SUBSCRIBED' && (again || Date.now() - since > LATE_MS)) askReload();
       if (resubscribe && (status === 'CHANNEL_ERROR' || status === 'TIMED_OUT')) reopen();
     });
   };

@@ -111,8 +111,9 @@ test('one answer a person, kept within the places, told to the host when going',
     spotsLeft: 0,
     capacity: 1,
   });
+  // Those of earlier events may come late.
   const told = await until(
-    () => notices(host),
+    async () => (await notices(host)).filter(({ event_id }) => event_id === id),
     (rows) => rows.length,
   );
   expect(told).toMatchObject([{ type: 'rsvp', body: 'Someone locked in to "Small room"', event_id: id }]);
