@@ -80,3 +80,12 @@ test('what is tapped before the app runs opens when it does', async () => {
   await takeOver();
   await page.getByLabel('Password', { exact: true }).waitFor();
 });
+
+test('a connection lost while the app is on its way is told, with another try', async () => {
+  const page = await app.open({ at: '/profile' });
+  await page.route('**/index-*.js', (route) => route.abort(), { times: 1 });
+  await page.goto(app.backend.url, { waitUntil: 'commit' });
+  await page.getByText('The app could not be loaded. Check your connection.').waitFor();
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await page.locator('#root').getByRole('article').first().waitFor();
+});

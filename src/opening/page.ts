@@ -27,6 +27,7 @@ const CARD = 450;
 const IN_ALL = 10;
 /** The events don't wait long for what trends. */
 const PATIENCE_MS = 300;
+const MOST_TRIES = 20;
 
 function show(userId: string | null, rows: Event[], trending: TrendingItem[]) {
   const { mode } = OPENING_FILTER;
@@ -88,13 +89,17 @@ const top = (card: Element) => card.getBoundingClientRect().top;
 /** The picture's label: what, when and where. */
 const nameOf = (card: Element) => card.querySelector('[aria-label]')?.getAttribute('aria-label');
 
-/** Scrolls the app's list to where the reader is: to the same card, as pictures above may have another height there. */
+/** Scrolls the app's list to the card that is being read: what is above may have another height there, until its pictures stand. */
 async function keepPlace(list: Element, taker: Element) {
-  taker.scrollTop = list.scrollTop;
-  await drawn();
   const read = cardsIn(list).find((card) => card.getBoundingClientRect().bottom > 0);
-  const same = read && cardsIn(taker).find((card) => nameOf(card) === nameOf(read));
-  if (same) taker.scrollTop += top(same) - top(read);
+  taker.scrollTop = list.scrollTop;
+  for (let tries = 0; read && tries < MOST_TRIES; tries++) {
+    await drawn();
+    const same = cardsIn(taker).find((card) => nameOf(card) === nameOf(read));
+    const away = same && Math.round(top(same) - top(read));
+    if (away === 0) return;
+    taker.scrollTop += away ?? 0;
+  }
 }
 
 async function open() {
