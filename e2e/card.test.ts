@@ -33,6 +33,8 @@ test('a member likes a picture, reacts, sees who did, and reports the event once
   await page.getByRole('button', { name: 'Unlike this image' }).waitFor();
   const react = page.getByRole('button', { name: 'React to this event' });
   await react.evaluate((button) => button.scrollIntoView({ block: 'end' }));
+  // A press while the list still moves only stops it.
+  await page.waitForTimeout(200);
   await react.click();
   const fire = page.getByRole('button', { name: 'Fire' });
   await fire.waitFor();
