@@ -38,6 +38,14 @@ export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
     [backend, browser] = await Promise.all([startBackend(kind, { APP_FOLDER: appFolder }), openBrowser()]);
   }, 240_000);
 
+  // A second try begins without the people of the first.
+  let tried = { name: '', since: new Date() };
+  beforeEach(async () => {
+    const name = expect.getState().currentTestName ?? '';
+    if (name === tried.name) await backend.sql('delete from auth.users where created_at >= $1', [tried.since]);
+    else tried = { name, since: new Date() };
+  });
+
   afterEach(async () => {
     await Promise.all(devices.splice(0).map((device) => device.close()));
   });
