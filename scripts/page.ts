@@ -9,7 +9,7 @@ const SHARED = /<script src="([^"]*\/__common-[^"]*)" defer><\/script>/;
 const APP = /<script src="([^"]*\/index-[^"]*)" defer>/;
 const FONTS = /(Feather|material-icons)\.[^/]*ttf$/;
 
-/** Nearly all of these scripts runs at the start: a browser that knows this line makes it ready while it loads. */
+/** Nearly all of a script with this line runs at once: a browser that knows it makes it ready while it loads. */
 const READ_WHOLE = '//# allFunctionsCalledOnLoad\n';
 
 /**
@@ -74,7 +74,8 @@ function standAlone(folder: string, shared: string) {
 
 /**
  * Lets the browser begin with what the first screen needs: the first events, the script that shows them before
- * the app runs (`src/opening`), and the icon fonts. Not the code that only later screens share (`src/laterCode.web.ts` fetches it then).
+ * the app runs (`src/opening`), and the icon fonts. The code that only later screens share comes with them
+ * (`src/laterCode.web.ts`).
  */
 export async function finishPage(folder: string, settings: Record<string, string | undefined>) {
   const file = join(folder, 'index.html');

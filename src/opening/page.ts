@@ -89,7 +89,7 @@ const top = (card: Element) => card.getBoundingClientRect().top;
 /** The picture's label: what, when and where. */
 const nameOf = (card: Element) => card.querySelector('[aria-label]')?.getAttribute('aria-label');
 
-/** Scrolls the app's list to the card that is being read: what is above may have another height there, until its pictures stand. */
+/** Scrolls the app's list to the card that is being read: until its pictures stand, what is above has another height. */
 async function keepPlace(list: Element, taker: Element) {
   const read = cardsIn(list).find((card) => card.getBoundingClientRect().bottom > 0);
   taker.scrollTop = list.scrollTop;
