@@ -42,7 +42,8 @@ export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
   let tried = { name: '', since: new Date() };
   beforeEach(async () => {
     const name = expect.getState().currentTestName ?? '';
-    if (name === tried.name) await backend.sql('delete from auth.users where created_at >= $1', [tried.since]);
+    if (name === tried.name)
+      await backend.sql('delete from auth.users where created_at >= $1', [tried.since]);
     else tried = { name, since: new Date() };
   });
 
