@@ -89,3 +89,26 @@ test('a connection lost while the app is on its way is told, with another try', 
   await page.getByRole('button', { name: 'Try again' }).click();
   await page.locator('#root').getByRole('article').first().waitFor();
 });
+
+test('a later screen whose code does not come says so itself: the app is there', async () => {
+  const page = await app.open();
+  await page.route('**/SignInSheet-*.js', (route) => route.abort());
+  await page.getByText('Sign in / Join').click();
+  await page.getByText('This could not be opened. Check your connection and try again.').first().waitFor();
+  expect(await page.getByText('The app could not be loaded. Check your connection.').count()).toBe(0);
+});
+
+test('a tap is not given to something else that lies there by then', async () => {
+  const { page, takeOver } = await slowly();
+  await page.locator('#opening').getByText('Sign in / Join').click();
+  await page.evaluate(() => {
+    const cover = document.createElement('button');
+    cover.ariaLabel = 'Something else';
+    cover.style.cssText = 'position:fixed;inset:0;z-index:9';
+    cover.onclick = () => cover.setAttribute('data-hit', '');
+    document.body.append(cover);
+  });
+  await takeOver();
+  await page.waitForTimeout(300);
+  expect(await page.locator('[data-hit]').count()).toBe(0);
+});

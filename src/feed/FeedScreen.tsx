@@ -164,7 +164,7 @@ export default function FeedScreen(props: TabProps['feed']) {
               onScroll={handlers.onScroll}
               onSelectEvent={handlers.onSelectEvent}
               header={
-                <View>
+                <>
                   <FeedHeader
                     feed={feed}
                     space={space}
@@ -183,7 +183,7 @@ export default function FeedScreen(props: TabProps['feed']) {
                     onRefresh={list.refresh}
                     onPost={doors.openPost}
                   />
-                </View>
+                </>
               }
               empty={<FeedEmpty feed={feed} onPost={doors.openPost} />}
             />

@@ -53,9 +53,9 @@ function show(userId: string | null, rows: Event[], trending: TrendingItem[]) {
     },
     { once: true },
   );
-  let tap: { x: number; y: number } | undefined;
-  box.addEventListener('click', ({ clientX: x, clientY: y }) => {
-    tap = { x, y };
+  let tap: { x: number; y: number; name?: string | null } | undefined;
+  box.addEventListener('click', ({ clientX: x, clientY: y, target }) => {
+    tap = { x, y, name: labelAround(target as Element) };
     box.classList.add('busy');
   });
   // A window that turns waits for the app.
@@ -74,15 +74,19 @@ function show(userId: string | null, rows: Event[], trending: TrendingItem[]) {
       if (taker && list.scrollTop) await keepPlace(list, taker);
       await drawn();
       box.remove();
-      const meant = tap && (document.elementFromPoint(tap.x, tap.y) as HTMLElement | null);
-      meant?.focus();
-      meant?.click();
+      const there = tap && (document.elementFromPoint(tap.x, tap.y) as HTMLElement | null);
+      // Something else may lie there by now.
+      if (!there || labelAround(there) !== tap?.name) return;
+      there.focus();
+      there.click();
     },
   };
 }
 
 /** Two frames later what was asked for stands on screen. */
 const drawn = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+
+const labelAround = (element: Element) => element.closest('[aria-label]')?.getAttribute('aria-label');
 
 const cardsIn = (list: Element) => [...list.querySelectorAll('[role=article]')];
 const top = (card: Element) => card.getBoundingClientRect().top;
