@@ -107,7 +107,7 @@ describe('doors', () => {
 
 test('the back button closes what is open, leads home, and leaves on a second press', () => {
   jest.useFakeTimers();
-  const pressed: (() => unknown)[] = [];
+  const pressed: Parameters<typeof BackHandler.addEventListener>[1][] = [];
   jest.spyOn(BackHandler, 'addEventListener').mockImplementation((_, handler) => {
     pressed.push(handler);
     return { remove: () => {} };
@@ -118,7 +118,7 @@ test('the back button closes what is open, leads home, and leaves on a second pr
     useBackButton(navigation);
     return navigation;
   });
-  const back = () => act(() => void pressed.at(-1)!());
+  const back = () => act(() => void pressed.at(-1)!({ type: 'hardwareBackPress', timeStamp: 0 }));
   const close = jest.fn();
   backStack.push(close);
   back();
