@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { startBackend, type TestBackend } from '../server/testing';
+import { startBackend, type TestBackend } from '../../server/testing';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 

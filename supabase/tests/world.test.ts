@@ -1,4 +1,4 @@
-import { startBackend, type TestBackend } from '../server/testing';
+import { startBackend, type TestBackend } from '../../server/testing';
 
 let backend: TestBackend;
 beforeAll(async () => {

@@ -1,4 +1,4 @@
-import { startBackend, type TestBackend } from '../server/testing';
+import { startBackend, type TestBackend } from '../../server/testing';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
