@@ -26,6 +26,7 @@ module.exports = {
       setupFiles: ['<rootDir>/scripts/jest-socket.js'],
       testMatch: [
         '<rootDir>/server/**/*.test.ts',
+        '<rootDir>/scripts/**/*.test.ts',
         '<rootDir>/supabase/**/*.test.ts',
         '<rootDir>/src/**/*.backend.test.ts',
       ],

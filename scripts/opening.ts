@@ -1,4 +1,5 @@
-import { join } from 'node:path';
+import { existsSync } from 'node:fs';
+import { join, relative } from 'node:path';
 import { build, type Plugin } from 'esbuild';
 import { ROOT } from '../server/cluster';
 
@@ -11,43 +12,71 @@ const WRITER: Record<string, string> = {
   'react-native-safe-area-context': 'edges.ts',
 };
 
-/** What is named only for when somebody touches something, and what a style sheet brings. */
-const LATER =
-  /\/(security|links|calls|backendClient|errorReport|haptics|mediaSave|share|arrowKeys|categoryFilters)$|\.(ttf|png)$/;
+/** Our own files that are named only for when somebody touches something. */
+const LATER = [
+  'src/core/security.ts',
+  'src/core/calls.ts',
+  'src/core/backendClient.ts',
+  'src/core/errorReport.ts',
+  'src/device/haptics.ts',
+  'src/device/mediaSave.web.ts',
+  'src/shell/arrowKeys.web.ts',
+  'src/data/categoryFilters.ts',
+];
+const ENDINGS = ['.web.tsx', '.web.ts', '.tsx', '.ts', '.json'];
+
+/** A stand-in may be passed around; whoever uses it while the opening is drawn is told which one it was. */
+const standIn = (name: string) => `
+const used = () => { throw new Error(${JSON.stringify(`The opening uses ${name}, which it leaves out.`)}) };
+const part = new Proxy(function () {}, { apply: used, construct: used, get: (_, key) => typeof key === 'symbol' || key === 'prototype' ? undefined : used() });
+module.exports = new Proxy({}, { get: (_, key) => key === '__esModule' || typeof key === 'symbol' ? undefined : part });`;
 
 /** The opening runs nothing that comes from other packages, nor what the app fetches later. */
-const onlyOurs: Plugin = {
+const onlyOurs = (left: Set<string>): Plugin => ({
   name: 'only ours',
   setup({ onResolve, onLoad }) {
-    onResolve({ filter: /.*/ }, ({ path, kind }) => {
+    onResolve({ filter: /.*/ }, ({ path, kind, resolveDir }) => {
       if (kind === 'entry-point') return null;
       if (path.endsWith('.json') && !path.startsWith('.')) return { path: join(ROOT, 'node_modules', path) };
       if (WRITER[path]) return { path: join(PLAIN, WRITER[path]) };
-      const isOurs = path.startsWith('.') && kind !== 'dynamic-import' && !LATER.test(path);
-      return isOurs ? null : { path, namespace: 'unused' };
+      if (/\.(ttf|png)$/.test(path)) return { path, namespace: 'asset' };
+      if (!path.startsWith('.') || kind === 'dynamic-import') return { path, namespace: 'unused' };
+      const base = join(resolveDir, path);
+      const file = ENDINGS.map((ending) => base + ending).find(existsSync) ?? base;
+      const name = relative(ROOT, file).replaceAll('\\', '/');
+      if (!LATER.includes(name)) return null;
+      left.add(name);
+      return { path: name, namespace: 'unused' };
     });
-    onLoad({ filter: /.*/, namespace: 'unused' }, () => ({
-      contents: 'module.exports = {}',
-    }));
+    // The page names its fonts itself.
+    onLoad({ filter: /.*/, namespace: 'asset' }, () => ({ contents: `module.exports = ''` }));
+    onLoad({ filter: /.*/, namespace: 'unused' }, ({ path }) => ({ contents: standIn(path) }));
   },
-};
+});
 
-/** The script that shows the first events before the app runs. */
-export async function openingScript(settings: Record<string, string | undefined>) {
+/** One file of the opening with all it stands on, as a script. */
+export async function openingScript(
+  settings: Record<string, string | undefined>,
+  { entry = 'src/opening/page.ts', minify = true } = {},
+) {
   const env = Object.entries(settings)
     .filter(([name]) => name.startsWith('EXPO_PUBLIC_'))
     .map(([name, value]) => [`process.env.${name}`, JSON.stringify(value ?? '')]);
+  const left = new Set<string>();
   const { outputFiles } = await build({
-    entryPoints: [join(ROOT, 'src/opening/page.ts')],
+    entryPoints: [join(ROOT, entry)],
     bundle: true,
-    minify: true,
+    minify,
     write: false,
     format: 'iife',
     target: 'es2022',
     jsx: 'automatic',
-    resolveExtensions: ['.web.tsx', '.web.ts', '.tsx', '.ts', '.json'],
+    resolveExtensions: ENDINGS,
     define: { __DEV__: 'false', 'process.env': '{}', ...Object.fromEntries(env) },
-    plugins: [onlyOurs],
+    plugins: [onlyOurs(left)],
   });
+  const missing = LATER.filter((name) => !left.has(name));
+  if (missing.length)
+    throw new Error(`The opening leaves out files that it doesn't reach: ${missing.join(', ')}`);
   return outputFiles[0].text;
 }

@@ -55,6 +55,7 @@ function modulesOf(script: string) {
     own.add(id);
     for (const one of Object.values(JSON.parse(uses))) used.add(String(one));
   }
+  if (!own.size) throw new Error('The bundler writes its modules in another way: MODULE_END finds none.');
   return { own, used };
 }
 

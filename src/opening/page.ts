@@ -125,4 +125,4 @@ async function open() {
 
 setDoors(doors);
 setSlots(slots);
-open().catch(() => {});
+open().catch((error) => console.error('[Opening]', error));
