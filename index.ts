@@ -1,2 +1,2 @@
-import './src/laterCode';
-import './src/start';
+import './src/app/laterCode';
+import './src/app/start';

@@ -1,5 +1,5 @@
 import type { BrowserContextOptions, Page } from 'playwright-core';
-import { until } from '../src/data/testing';
+import { until } from '../src/core/backend/testing';
 import { DESKTOP, journey, PHONE, reload } from './journey';
 
 const app = journey();

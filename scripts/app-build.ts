@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { roleKey } from '../server/callers';
 import { dataFolder, ROOT } from '../server/cluster';
 import { localSecrets } from '../server/settings';
-import { finishPage } from './page';
+import { finishPage } from '../src/app/opening/build/finishPage';
 
 /** Runs a command and answers its exit code and everything it said. */
 export function run(command: string, args: string[], env: Record<string, string> = {}, cwd = ROOT) {

@@ -1,8 +1,8 @@
 import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { ROOT } from '../server/cluster';
+import { finishPage } from '../src/app/opening/build/finishPage';
 import { bin, run } from './app-build';
-import { finishPage } from './page';
 
 const SETTINGS = join(ROOT, '.env');
 

@@ -5,7 +5,7 @@ import { Database } from './database';
 import { type CatalogueData, type Column, readCatalogue, type StoredFunction } from './rest/catalogue';
 import { localSecrets } from './settings';
 
-const FILE = join(ROOT, 'src/data/schema.ts');
+const FILE = join(ROOT, 'src/core/backend/schema.ts');
 
 const NUMBERS = ['smallint', 'integer', 'bigint', 'real', 'double precision', 'numeric'];
 const OPAQUE = ['tsvector', 'tsquery', 'record', 'void'];
@@ -136,7 +136,7 @@ async function main() {
       mkdirSync(dirname(FILE), { recursive: true });
       writeFileSync(FILE, text);
     } else if (!isFresh) {
-      console.error('src/data/schema.ts does not fit the migrations: run npm run db:types.');
+      console.error('src/core/backend/schema.ts does not fit the migrations: run npm run db:types.');
       process.exitCode = 1;
     }
   } finally {

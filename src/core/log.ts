@@ -1,4 +1,4 @@
-import { maskSecrets, messageOf } from './mask';
+import { maskSecrets, messageOf } from './text/mask';
 
 type Reporter = (error: Error, tag: string) => void;
 

@@ -1,7 +1,7 @@
 import { scrollerOf } from './scrollerOf.web';
 
 declare global {
-  /** The first events as the page itself shows them (`src/opening`). */
+  /** The first events as the page itself shows them (`src/app/opening`). */
   var opening:
     | {
         /** What it has read, as the app keeps it. */

@@ -6,7 +6,7 @@ import {
   GENDER_OPTIONS,
   hasAudienceTargeting,
   LANGUAGE_OPTIONS,
-} from '../data/audience';
+} from '../data/events/audience';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { ChipRow } from '../ui/ChipRow';
 import { Icon } from '../ui/Icon';

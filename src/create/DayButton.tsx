@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
-import { localDay, localMoment } from '../core/time';
+import { localDay, localMoment } from '../core/time/time';
 import { CalendarPicker } from '../ui/pickers/CalendarPicker';
 import { showDay } from './days';
 import { PickButton } from './PickButton';

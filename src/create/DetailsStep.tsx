@@ -1,4 +1,4 @@
-import { EVENT_TAGS } from '../data/eventTags';
+import { EVENT_TAGS } from '../data/events/eventTags';
 import { ChipRow } from '../ui/ChipRow';
 import { TextField } from '../ui/TextField';
 import { Group } from './Group';

@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { describeAudience, hasAudienceTargeting } from '../data/audience';
+import { describeAudience, hasAudienceTargeting } from '../data/events/audience';
 import { useCurrency } from '../device/CurrencyProvider';
 import { SPACING, useRoles } from '../theme';
 import { GlassView } from '../ui/glass/GlassView';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { secretText } from '../core/ids';
+import { secretText } from '../core/text/ids';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';

@@ -1,13 +1,13 @@
-import { FeedManager } from '../data/feedManager';
+import { VibeEquityLedger } from '../data/economy/vibeEquityLedger';
+import { FeedManager } from '../data/events/feedManager';
 import type { Event } from '../data/records';
-import { VibeEquityLedger } from '../data/vibeEquityLedger';
 import type { LocationFix } from '../device/locationService';
 
 /** Puts a repeating event, and one that is meant for somebody, before the people it suits. */
 async function route(event: Event, userId: string, position: LocationFix | null) {
   if (!event.is_recurring && !event.audience) return;
   const { computeUserDeepProfile, routeRecurringEvent, routeTargetedEvent } = await import(
-    '../data/personalizationEngine'
+    '../data/ranking/personalizationEngine'
   );
   if (event.is_recurring) {
     void computeUserDeepProfile(userId);

@@ -1,4 +1,4 @@
-import { ALL_CATEGORIES_MAP, type Category, searchCategories } from '../data/categoryVocabulary';
+import { ALL_CATEGORIES_MAP, type Category, searchCategories } from '../data/events/categoryVocabulary';
 
 export const ALL = 'All';
 

@@ -1,6 +1,6 @@
-import { messageOf } from '../core/mask';
-import { eventEnd } from '../core/time';
-import { refusalText } from '../data/refusal';
+import { messageOf } from '../core/text/mask';
+import { eventEnd } from '../core/time/time';
+import { refusalText } from '../data/kit/refusal';
 import { clock } from './days';
 import type { PostForm } from './form';
 

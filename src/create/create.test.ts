@@ -1,4 +1,4 @@
-import { localMoment } from '../core/time';
+import { localMoment } from '../core/time/time';
 import { addKey, customKey, filteredCategories, toggleKey } from './categoryChoice';
 import { detailsProblem, postProblem, saveProblem } from './checks';
 import { draftOf, restoreDraft } from './draft';

@@ -1,4 +1,4 @@
-import { DAY, localMoment } from '../core/time';
+import { DAY, localMoment } from '../core/time/time';
 
 /** "23 Dec 2026", and with the weekday "Wed, 23 Dec 2026". */
 export const showDay = (day: string, weekday = false) =>

@@ -1,4 +1,4 @@
-import { localDay, localMoment } from '../core/time';
+import { localDay, localMoment } from '../core/time/time';
 import {
   EMPTY_FORM,
   type ExtraTier,

@@ -1,6 +1,6 @@
-import { GROUP_FILTER_KEYS } from '../data/categoryFilters';
-import { ALL_CATEGORIES_MAP } from '../data/categoryVocabulary';
-import { rateContent } from '../data/contentRating';
+import { GROUP_FILTER_KEYS } from '../data/events/categoryFilters';
+import { ALL_CATEGORIES_MAP } from '../data/events/categoryVocabulary';
+import { rateContent } from '../data/events/contentRating';
 import type { Insert, MediaItem } from '../data/records';
 import type { LocationFix } from '../device/locationService';
 import { eventAudience } from './audience';

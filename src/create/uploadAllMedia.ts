@@ -1,6 +1,6 @@
-import { secretText } from '../core/ids';
-import { messageOf } from '../core/mask';
-import { storageExtension } from '../core/mediaTypes';
+import { secretText } from '../core/text/ids';
+import { messageOf } from '../core/text/mask';
+import { storageExtension } from '../core/text/mediaTypes';
 import { uploadToStorage } from '../device/uploadToStorage';
 import type { PickedItem } from './form';
 

@@ -1,8 +1,8 @@
 import { useEffect, useReducer, useRef, useState } from 'react';
-import { newId } from '../core/ids';
-import { tell } from '../core/notice';
-import { useDraft } from '../core/useDraft';
-import { insertOneEvent } from '../data/postedEvents';
+import { useDraft } from '../core/hooks/useDraft';
+import { tell } from '../core/tell';
+import { newId } from '../core/text/ids';
+import { insertOneEvent } from '../data/events/postedEvents';
 import type { MediaItem } from '../data/records';
 import { canReadFile } from '../device/readFile';
 import type { DoorProps } from '../shell/doors';

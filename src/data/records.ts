@@ -1,4 +1,4 @@
-import type { Database } from './schema';
+import type { Database } from '../core/backend/schema';
 
 type Tables = Database['public']['Tables'];
 export type Row<T extends keyof Tables> = Tables[T]['Row'];

@@ -1,8 +1,8 @@
 import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
-import { CURRENCIES, type Currency, currencyForCountry, DEFAULT_CURRENCY } from '../core/currencies';
-import { convertedPrice, setActiveCurrency, setActiveRate } from '../core/currency';
-import { FxService } from '../core/fxService';
-import { storage } from '../core/storage';
+import { CURRENCIES, type Currency, currencyForCountry, DEFAULT_CURRENCY } from '../core/money/currencies';
+import { convertedPrice, setActiveCurrency, setActiveRate } from '../core/money/currency';
+import { FxService } from '../core/money/fxService';
+import { storage } from '../core/store/storage';
 import { LocationService } from './locationService';
 
 const KEY = 'zuzez_currency';

@@ -1,4 +1,4 @@
-import { storage } from '../core/storage';
+import { storage } from '../core/store/storage';
 import { outing } from './outing';
 
 const LOCK_KEY = '@zuzez/app_lock_enabled';

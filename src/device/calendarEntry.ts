@@ -1,5 +1,5 @@
-import { APP_WEB_URL } from '../core/settings';
-import { type EventTimes, eventStart, HOUR } from '../core/time';
+import { APP_WEB_URL } from '../core/settings/settings';
+import { type EventTimes, eventStart, HOUR } from '../core/time/time';
 
 export interface CalendarEvent extends EventTimes {
   id: string;

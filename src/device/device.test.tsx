@@ -1,9 +1,8 @@
 import { act, renderHook } from '@testing-library/react-native';
 import * as Authentication from 'expo-local-authentication';
-import { money } from '../core/currency';
-import { storageExtension, typeOfPath } from '../core/mediaTypes';
-import { storage } from '../core/storage';
-import { encodeWav, renderSamples, synth } from '../core/synth';
+import { money } from '../core/money/currency';
+import { storage } from '../core/store/storage';
+import { storageExtension, typeOfPath } from '../core/text/mediaTypes';
 import { Biometric, BiometricAuth } from './biometrics';
 import { CurrencyProvider, useCurrency } from './CurrencyProvider';
 import { calendarFile } from './calendar.web';
@@ -12,6 +11,7 @@ import { playClip } from './playClip';
 import { findPlace, readPosition } from './position';
 import { ShakeDetector } from './shakeDetector';
 import { SOUNDS, SoundFX } from './soundFx';
+import { encodeWav, renderSamples, synth } from './synth';
 
 jest.mock('expo-local-authentication', () => ({
   AuthenticationType: { FINGERPRINT: 1, FACIAL_RECOGNITION: 2 },

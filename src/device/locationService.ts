@@ -1,5 +1,5 @@
-import { backendClient } from '../core/backendClient';
-import { callWrite } from '../core/calls';
+import { backendClient } from '../core/backend/backendClient';
+import { callWrite } from '../core/backend/requests';
 import { findAddress, findPlace, positionAllowed, readExactPosition, readPosition } from './position';
 
 /** A position in decimal degrees. */

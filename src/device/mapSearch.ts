@@ -1,4 +1,4 @@
-import { GEOCODER_URL } from '../core/settings';
+import { GEOCODER_URL } from '../core/settings/settings';
 import type { LocationFix } from './locationService';
 
 /** Asks the map's address service. */

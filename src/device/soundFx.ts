@@ -1,6 +1,6 @@
-import { storage } from '../core/storage';
-import { HZ, type SoundSpec, synth, type Voice } from '../core/synth';
+import { storage } from '../core/store/storage';
 import { playClip } from './playClip';
+import { HZ, type SoundSpec, synth, type Voice } from './synth';
 
 const voice = (
   type: Voice['type'],

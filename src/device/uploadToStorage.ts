@@ -1,5 +1,5 @@
-import { backendServices } from '../core/backendClient';
-import { isAllowedType, namedType, typeOfPath } from '../core/mediaTypes';
+import { backendServices } from '../core/backend/backendClient';
+import { isAllowedType, namedType, typeOfPath } from '../core/text/mediaTypes';
 import { readFile } from './readFile';
 
 const MEGABYTE = 1_048_576;

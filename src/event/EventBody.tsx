@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { SecurityService } from '../core/security';
+import { SecurityService } from '../core/backend/security';
 import { hasDoor, openDoor, openReport } from '../shell/doors';
 import { SlotRows } from '../shell/SlotRows';
 import { GUTTER, SPACING, useRoles } from '../theme';

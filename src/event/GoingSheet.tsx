@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tell } from '../core/notice';
+import { tell } from '../core/tell';
 import type { Event } from '../data/records';
 import { openProfile } from '../shell/doors';
 import { Sheet } from '../ui/overlay/Sheet';

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { MediaViewer } from '../feed/media/MediaViewer';
+import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';
+import { MatchVersus } from '../eventkit/matchCard/MatchVersus';
+import { parseMatchCard } from '../eventkit/matchCard/parseMatchCard';
+import { MediaViewer } from '../eventkit/media/MediaViewer';
 import { RADIUS, SPACING } from '../theme';
-import { getCategoryColor, getCategoryLabel } from '../ui/categories';
 import { IconButton } from '../ui/IconButton';
-import { MatchVersus } from '../ui/matchCard/MatchVersus';
-import { parseMatchCard } from '../ui/matchCard/parseMatchCard';
 import { PictureLabel } from '../ui/PictureLabel';
 import { eventMedia } from './eventMedia';
 import type { OfPage } from './useEventPage';

@@ -1,6 +1,6 @@
-import { checkEventAge } from '../data/age';
+import { checkEventAge } from '../data/people/age';
+import { loadViewerAge } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
-import { loadViewerAge } from '../data/viewerAge';
 
 /** Why somebody is too young for an event, as it is told to them; null when they may come. */
 export async function ageRefusal(

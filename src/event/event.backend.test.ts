@@ -1,11 +1,11 @@
-import { testBackend } from '../data/testing';
+import { testBackend } from '../core/backend/testing';
 
 const own = testBackend();
 
 test('the page reads how its viewer stands to the event, what they may do, and who is going', async () => {
   const { backend, app } = own;
-  const { readEventStanding } = await import('../data/eventStanding');
-  const { EventRoles, invalidateEventRoleCache } = await import('../data/eventRoles');
+  const { readEventStanding } = await import('../data/events/eventStanding');
+  const { EventRoles, invalidateEventRoleCache } = await import('../data/events/eventRoles');
   const { readGoing } = await import('./going');
   const [host, lebo, shy] = [
     await backend.person('host'),

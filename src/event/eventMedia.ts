@@ -1,4 +1,4 @@
-import { thumb } from '../core/thumb';
+import { thumb } from '../core/text/thumb';
 import type { Event, MediaItem } from '../data/records';
 
 const VIDEO = /\.(mp4|mov|m4v|webm)/i;

@@ -1,5 +1,5 @@
-import { HOUR } from '../core/time';
-import { type EventRole, rightsOf } from '../data/eventRoles';
+import { HOUR } from '../core/time/time';
+import { type EventRole, rightsOf } from '../data/events/eventRoles';
 import type { Event } from '../data/records';
 import { eventMedia } from './eventMedia';
 import { eventFacts } from './facts';

@@ -1,5 +1,5 @@
-import { MAPS_URL } from '../core/settings';
-import { EVENT_TAG_MAP } from '../data/eventTags';
+import { MAPS_URL } from '../core/settings/settings';
+import { EVENT_TAG_MAP } from '../data/events/eventTags';
 import type { Event } from '../data/records';
 import { SIGNAL } from '../theme';
 import { formatDate, formatPrice, formatTime, mailAddress, phoneAddress } from './format';

@@ -1,5 +1,5 @@
-import { money } from '../core/currency';
-import { localMoment } from '../core/time';
+import { money } from '../core/money/currency';
+import { localMoment } from '../core/time/time';
 import type { TicketPrices } from '../data/records';
 
 /** A price with several names, stored as an object or as its text; null for a plain one. */

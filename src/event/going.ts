@@ -1,5 +1,5 @@
-import { backendClient } from '../core/backendClient';
-import { callRead } from '../core/calls';
+import { backendClient } from '../core/backend/backendClient';
+import { callRead } from '../core/backend/requests';
 
 /** Somebody who is going, as far as the viewer may know; people in hiding come under an alias. */
 export interface Guest {

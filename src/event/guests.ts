@@ -1,6 +1,6 @@
-import { backendClient } from '../core/backendClient';
-import { callRead, callWrite } from '../core/calls';
-import type { TalentEngine } from '../data/talentEngine';
+import { backendClient } from '../core/backend/backendClient';
+import { callRead, callWrite } from '../core/backend/requests';
+import type { TalentEngine } from '../data/sport/talentEngine';
 
 /** Somebody who performs, plays or judges at an event. */
 export type EventGuest = Awaited<ReturnType<typeof TalentEngine.getEventGuests>>[number];

@@ -1,4 +1,4 @@
-import { AFFILIATE_LINKS } from '../core/settings';
+import { AFFILIATE_LINKS } from '../core/settings/settings';
 
 /** Referral codes by partner, as the setting names them: "howler=zuzez&uber=zuzez24". */
 const codes = new URLSearchParams(AFFILIATE_LINKS);

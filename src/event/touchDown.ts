@@ -1,7 +1,7 @@
-import { eventEnd, HOUR, localMoment } from '../core/time';
-import { CheckInManager } from '../data/checkInManager';
-import { CheckinSync, type Coords } from '../data/checkinQueue';
-import { GeoUtils } from '../data/geo';
+import { GeoUtils } from '../core/geo';
+import { eventEnd, HOUR, localMoment } from '../core/time/time';
+import { CheckInManager } from '../data/events/checkInManager';
+import { CheckinSync, type Coords } from '../data/events/checkinQueue';
 import type { Event } from '../data/records';
 import { LocationService } from '../device/locationService';
 

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useLatest } from '../core/useLatest';
-import { type RowChange, useRowFeed } from '../core/useRowFeed';
-import { type EventRights, type EventRole, EventRoles, rightsOf } from '../data/eventRoles';
+import { type RowChange, useRowFeed } from '../core/backend/useRowFeed';
+import { useLatest } from '../core/hooks/useLatest';
+import { type EventRights, type EventRole, EventRoles, rightsOf } from '../data/events/eventRoles';
 
-export { invalidateEventRoleCache } from '../data/eventRoles';
+export { invalidateEventRoleCache } from '../data/events/eventRoles';
 
 type Id = string | null | undefined;
 

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useLatest } from '../core/useLatest';
-import { useOptimistic } from '../core/useOptimistic';
-import { TalentEngine } from '../data/talentEngine';
+import { useLatest } from '../core/hooks/useLatest';
+import { useOptimistic } from '../core/hooks/useOptimistic';
+import { TalentEngine } from '../data/sport/talentEngine';
 import { openSignIn } from '../shell/doors';
 import { type EventGuest, type Hype, readHype, setHype } from './guests';
 

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useLatest } from '../core/useLatest';
-import { useRowFeed } from '../core/useRowFeed';
-import { readEventCounts } from '../data/eventCounts';
-import { FeedManager } from '../data/feedManager';
-import { normalizeEvent } from '../data/normalizeEvent';
-import { QueryCache } from '../data/queryCache';
+import { useRowFeed } from '../core/backend/useRowFeed';
+import { useLatest } from '../core/hooks/useLatest';
+import { readEventCounts } from '../data/events/eventCounts';
+import { FeedManager } from '../data/events/feedManager';
+import { normalizeEvent } from '../data/events/normalizeEvent';
+import { QueryCache } from '../data/kit/queryCache';
 import type { Event } from '../data/records';
 import { headliner } from './headliner';
 

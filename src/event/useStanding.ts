@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { useLatest } from '../core/useLatest';
-import { type EventStanding, readEventStanding } from '../data/eventStanding';
-import { ReelsObservers } from '../data/reelsObservers';
+import { useLatest } from '../core/hooks/useLatest';
+import { type EventStanding, readEventStanding } from '../data/events/eventStanding';
+import { ReelsObservers } from '../data/reels/reelsObservers';
 
 const STRANGER: EventStanding = {
   answer: null,

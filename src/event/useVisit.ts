@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { logError } from '../core/errorReport';
-import { feature } from '../core/features';
-import { tell } from '../core/notice';
-import { track } from '../core/usage';
-import { ReminderManager } from '../data/reminderManager';
+import { logError } from '../core/backend/errorReport';
+import { track } from '../core/backend/usage';
+import { feature } from '../core/settings/features';
+import { tell } from '../core/tell';
+import { ReminderManager } from '../data/events/reminderManager';
 import { DeviceCalendar } from '../device/calendar';
 import { haptics, RichHaptics } from '../device/haptics';
 import { SoundFX } from '../device/soundFx';

@@ -1,7 +1,7 @@
 import { startTransition } from 'react';
+import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../eventkit/categories';
 import { ChipRow } from '../ui/ChipRow';
 import { useColumn } from '../ui/Column';
-import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../ui/categories';
 import { useAtRest } from '../ui/useAtRest';
 
 const CATEGORIES = CATEGORY_KEYS.map((key) => ({

@@ -1,6 +1,6 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { thumb } from '../core/thumb';
-import type { TrendingItem } from '../data/trendingManager';
+import { thumb } from '../core/text/thumb';
+import type { TrendingItem } from '../data/ranking/trendingManager';
 import { SlotRows } from '../shell/SlotRows';
 import type { FeedSection } from '../shell/slots';
 import { COLUMN, PAGE_END, ROW_GAP, useRoles } from '../theme';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { feature, HIDDEN_TABS } from '../core/features';
+import { feature, HIDDEN_TABS } from '../core/settings/features';
 import { hasDoor } from '../shell/doors';
 import { useIdentity } from '../shell/identity/useIdentity';
 import type { FeedSection } from '../shell/slots';

@@ -6,7 +6,6 @@ import { ChipRow } from '../ui/ChipRow';
 import { IconButton } from '../ui/IconButton';
 import { NearView } from '../ui/NearView';
 import { CategoryRow } from './CategoryRow';
-import { VisitorBanner } from './card/VisitorBanner';
 import { FeedBar } from './FeedBar';
 import type { FeedSpace } from './feedSpace';
 import { FEED_MODES } from './filter';
@@ -16,6 +15,7 @@ import { SearchHistoryBar } from './search/SearchHistoryBar';
 import { TrendingStrip } from './TrendingStrip';
 import type { Feed } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
+import { VisitorBanner } from './VisitorBanner';
 
 export interface FeedHeaderProps {
   feed: Feed;

@@ -1,7 +1,7 @@
 import { act } from '@testing-library/react-native';
 import { View } from 'react-native';
+import type { CardEvent } from '../eventkit/card/props';
 import { renderInApp } from '../ui/testing';
-import type { CardEvent } from './card/props';
 import { FeedList } from './FeedList';
 import { FeedContext, type FeedShared } from './feedContext';
 import { feedSpace } from './feedSpace';
@@ -10,7 +10,7 @@ import { createMarks } from './marks';
 import type { Feed } from './useFeed';
 
 const drawn: string[] = [];
-jest.mock('./card/EventCard', () => ({
+jest.mock('../eventkit/card/EventCard', () => ({
   EventCard({ event }: { event: CardEvent }) {
     drawn.push(event.id);
     return null;

@@ -8,10 +8,10 @@ import {
   StyleSheet,
   View,
 } from 'react-native';
+import { useSteady } from '../core/hooks/useSteady';
 import { takeOver } from '../core/takeOver';
-import { useSteady } from '../core/useSteady';
+import type { CardEvent } from '../eventkit/card/props';
 import { GUTTER, useRoles } from '../theme';
-import type { CardEvent } from './card/props';
 import { FeedRow } from './FeedRow';
 import type { FeedSpace } from './feedSpace';
 import { LateGrid } from './grid/LateGrid';

@@ -1,7 +1,7 @@
 import { lazy } from 'react';
-import type { TrendingItem } from '../data/trendingManager';
+import type { TrendingItem } from '../data/ranking/trendingManager';
+import type { CardEvent, CardHandlers, RingAnchor } from '../eventkit/card/props';
 import { SafeSection } from '../ui/SafeSection';
-import type { CardEvent, CardHandlers, RingAnchor } from './card/props';
 import { useKeyed } from './keyed';
 import type { Feed } from './useFeed';
 

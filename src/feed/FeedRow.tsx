@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { EventCard } from '../eventkit/card/EventCard';
+import type { CardEvent } from '../eventkit/card/props';
 import { SlotRows } from '../shell/SlotRows';
 import { GUTTER } from '../theme';
 import { FadeInView } from '../ui/motion/FadeInView';
 import { MotionView } from '../ui/motion/MotionView';
 import { usePressScale } from '../ui/motion/usePressScale';
-import { EventCard } from './card/EventCard';
-import type { CardEvent } from './card/props';
 import { useFeedShared } from './feedContext';
 import { useKeyed } from './keyed';
 

@@ -1,6 +1,6 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { storageThumb } from '../core/thumb';
-import type { TrendingItem } from '../data/trendingManager';
+import { storageThumb } from '../core/text/thumb';
+import type { TrendingItem } from '../data/ranking/trendingManager';
 import { RADIUS, ROW_GAP, useRoles } from '../theme';
 import { gradient } from '../ui/gradient';
 import { Icon } from '../ui/Icon';

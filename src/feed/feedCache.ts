@@ -1,4 +1,4 @@
-import { storage } from '../core/storage';
+import { storage } from '../core/store/storage';
 import type { Event } from '../data/records';
 
 const KEY = '@zuzez_feed_cache_v2';

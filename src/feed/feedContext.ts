@@ -1,6 +1,6 @@
 import { createContext, useContext } from 'react';
+import type { CardHandlers } from '../eventkit/card/props';
 import type { FeedSection } from '../shell/slots';
-import type { CardHandlers } from './card/props';
 import type { FeedSpace } from './feedSpace';
 import type { Follows, MarksStore } from './marks';
 

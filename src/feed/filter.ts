@@ -1,5 +1,5 @@
-import { eventEnd, localDay } from '../core/time';
-import { isInCategory } from '../data/categoryFilters';
+import { eventEnd, localDay } from '../core/time/time';
+import { isInCategory } from '../data/events/categoryFilters';
 import type { Event } from '../data/records';
 import type { DateFilterValue, DateRange } from './search/dateFilter';
 

@@ -1,6 +1,6 @@
-import { backendClient } from '../core/backendClient';
-import { callRead } from '../core/calls';
-import type { CardMarks } from './card/props';
+import { backendClient } from '../core/backend/backendClient';
+import { callRead } from '../core/backend/requests';
+import type { CardMarks } from '../eventkit/card/props';
 import { createKeyed, type Keyed } from './keyed';
 
 /** What the viewer did with an event, and what is open or moving on its card. */

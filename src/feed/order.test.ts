@@ -1,6 +1,6 @@
-import { HOUR, localDay } from '../core/time';
+import { HOUR, localDay } from '../core/time/time';
 import type { Event } from '../data/records';
-import type { CardEvent } from './card/props';
+import type { CardEvent } from '../eventkit/card/props';
 import { belongsInList, OPENING_FILTER } from './filter';
 import {
   appendPage,

@@ -1,7 +1,7 @@
-import { DAY, eventEnd, eventStart, HOUR } from '../core/time';
+import { DAY, eventEnd, eventStart, HOUR } from '../core/time/time';
+import { collapseTourStops, type TourCard } from '../data/events/tours';
 import type { Event } from '../data/records';
-import { collapseTourStops, type TourCard } from '../data/tours';
-import type { CardEvent } from './card/props';
+import type { CardEvent } from '../eventkit/card/props';
 import { type FeedFilter, passesFilter } from './filter';
 import { visibleTo } from './viewer';
 

@@ -1,9 +1,9 @@
-import { callRead } from '../core/calls';
-import { selectEvents } from '../data/eventQuery';
-import { normalizeEvents } from '../data/normalizeEvent';
+import { callRead } from '../core/backend/requests';
+import { selectEvents } from '../data/events/eventQuery';
+import { normalizeEvents } from '../data/events/normalizeEvent';
+import type { TrendingItem } from '../data/ranking/trendingManager';
 import { AUTHOR_COLUMNS } from '../data/records';
-import type { TrendingItem } from '../data/trendingManager';
-import type { CardEvent } from './card/props';
+import type { CardEvent } from '../eventkit/card/props';
 
 const LEADING = 5;
 

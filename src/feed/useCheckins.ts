@@ -1,7 +1,7 @@
 import { useRef } from 'react';
-import { backendClient } from '../core/backendClient';
-import { callRead } from '../core/calls';
-import type { Touchdown } from './card/props';
+import { backendClient } from '../core/backend/backendClient';
+import { callRead } from '../core/backend/requests';
+import type { Touchdown } from '../eventkit/card/props';
 import type { MarksStore } from './marks';
 
 /** Reads who has touched down at an event, once for each; a read that failed may be repeated. */

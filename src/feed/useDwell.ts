@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { flushEventViews, recordEventView } from '../data/eventViews';
-import type { CardEvent } from './card/props';
+import { flushEventViews, recordEventView } from '../data/events/eventViews';
+import type { CardEvent } from '../eventkit/card/props';
 
 interface Seen {
   /** Missing when the list has become shorter meanwhile. */

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useSteady } from '../core/useSteady';
-import { RealtimeManager } from '../data/realtimeManager';
+import { useSteady } from '../core/hooks/useSteady';
+import { RealtimeManager } from '../data/kit/realtimeManager';
+import { resetViewerAge } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
-import { ReelsObservers } from '../data/reelsObservers';
-import { resetViewerAge } from '../data/viewerAge';
+import { ReelsObservers } from '../data/reels/reelsObservers';
 import { useAuth } from '../shell/session/useAuth';
 import { isRanked } from './filter';
 import { createKeyed } from './keyed';

@@ -1,14 +1,14 @@
 import { useEffect, useEffectEvent } from 'react';
-import { tell } from '../core/notice';
-import { useLatest } from '../core/useLatest';
-import { FeedManager } from '../data/feedManager';
+import { useLatest } from '../core/hooks/useLatest';
+import { tell } from '../core/tell';
+import { FeedManager } from '../data/events/feedManager';
+import { RSVPManager } from '../data/events/rsvpManager';
+import { RouteEngine } from '../data/ranking/routeEngine';
 import type { Event, EventAuthor } from '../data/records';
-import { RouteEngine } from '../data/routeEngine';
-import { RSVPManager } from '../data/rsvpManager';
+import type { CardEvent } from '../eventkit/card/props';
 import { closeDoor, openDoor, openDoors, openEvent, openProfile, openReport } from '../shell/doors';
 import { openEventById as readAndOpen } from '../shell/openEventById';
 import type { TabProps } from '../shell/tabs';
-import type { CardEvent } from './card/props';
 import type { Feed } from './useFeed';
 
 type Given = Pick<TabProps['feed'], 'onAuthRequired' | 'targetEvent' | 'onTargetHandled'>;

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { storage } from '../core/storage';
+import { storage } from '../core/store/storage';
 import { haptics } from '../device/haptics';
 
 export const LAYOUT_KEY = '@zuzez_feed_layout';

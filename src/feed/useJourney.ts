@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { storage } from '../core/storage';
+import { storage } from '../core/store/storage';
 import type { Event } from '../data/records';
 import type { MarksStore } from './marks';
 

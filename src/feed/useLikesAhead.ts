@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import { setComingPictures } from '../ui/media/gatheredLikes';
-import { cardMedia } from './card/cardMedia';
-import type { CardEvent } from './card/props';
+import { cardMedia } from '../eventkit/card/cardMedia';
+import type { CardEvent } from '../eventkit/card/props';
+import { setComingPictures } from '../eventkit/media/gatheredLikes';
 
 const CARDS = 20;
 

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { backendClient } from '../core/backendClient';
-import { contains } from '../core/filters';
-import { isSchemaMiss } from '../core/resilient';
-import { useLatest } from '../core/useLatest';
-import { useRowFeed } from '../core/useRowFeed';
+import { backendClient } from '../core/backend/backendClient';
+import { contains } from '../core/backend/filters';
+import { isSchemaMiss } from '../core/backend/resilient';
+import { useRowFeed } from '../core/backend/useRowFeed';
+import { useLatest } from '../core/hooks/useLatest';
 import type { Row } from '../data/records';
 
 export type SafetyAlert = Pick<

@@ -1,8 +1,8 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { type RefObject, useRef } from 'react';
 import type { View } from 'react-native';
+import type { CardEvent } from '../eventkit/card/props';
 import { GUTTER } from '../theme';
-import type { CardEvent } from './card/props';
 
 /** The buttons that opened it stay in sight. */
 const BUTTONS = 61;

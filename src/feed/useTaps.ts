@@ -1,8 +1,8 @@
 import { useRef } from 'react';
 import { Dimensions, type GestureResponderEvent } from 'react-native';
-import { recordEventView } from '../data/eventViews';
+import { recordEventView } from '../data/events/eventViews';
 import { haptics } from '../device/haptics';
-import type { CardEvent, RingAnchor } from './card/props';
+import type { CardEvent, RingAnchor } from '../eventkit/card/props';
 import type { Feed } from './useFeed';
 
 const DOUBLE_MS = 350;

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useLatest } from '../core/useLatest';
-import { TRENDING_ROWS } from '../data/openingRequests';
+import { useLatest } from '../core/hooks/useLatest';
+import { TRENDING_ROWS } from '../data/events/openingRequests';
+import { TrendingManager } from '../data/ranking/trendingManager';
 import type { Event } from '../data/records';
-import { TrendingManager } from '../data/trendingManager';
-import type { CardEvent } from './card/props';
+import type { CardEvent } from '../eventkit/card/props';
 import { loadTrendingEvents } from './trending';
 import { eventsForViewer } from './viewer';
 

@@ -1,7 +1,7 @@
 import { useRef } from 'react';
-import { tell } from '../core/notice';
-import type { TrendingItem } from '../data/trendingManager';
-import type { CardEvent } from './card/props';
+import { tell } from '../core/tell';
+import type { TrendingItem } from '../data/ranking/trendingManager';
+import type { CardEvent } from '../eventkit/card/props';
 import type { Feed } from './useFeed';
 
 const SCROLL_MS = 200;

@@ -1,6 +1,6 @@
-import { filterByViewerAge } from '../data/contentRating';
+import { filterByViewerAge } from '../data/events/contentRating';
+import { loadViewerAge, viewerAgeSync } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
-import { loadViewerAge, viewerAgeSync } from '../data/viewerAge';
 
 /** What a viewer may see of a list, as far as their age is known; their own events always. */
 export function visibleTo<E extends Event>(userId: string | null, events: E[]): E[] {

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { tell } from '../core/notice';
+import { tell } from '../core/tell';
 import type { Event, Profile } from '../data/records';
 import { fetchPart, partHere } from '../ui/lateCode';
 
@@ -7,7 +7,7 @@ export type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'> & Partial<P
 
 /**
  * What every door is opened with. Behind each stands one sheet or screen of some feature; which one is
- * said in `src/screens/doors.ts`, the only place that names it. The sheet receives these and `onClose`,
+ * said in `src/app/doors.ts`, the only place that names it. The sheet receives these and `onClose`,
  * and draws itself with `ui/overlay/Sheet`.
  */
 export interface Doors {

@@ -1,6 +1,6 @@
 import { act, fireEvent, renderHook, screen } from '@testing-library/react-native';
 import { BackHandler, View } from 'react-native';
-import { setNotice } from '../core/notice';
+import { setTeller } from '../core/tell';
 import { backStack } from '../ui/overlay/backStack';
 import { renderInApp } from '../ui/testing';
 import { DoorHost } from './DoorHost';
@@ -91,7 +91,7 @@ describe('doors', () => {
 
   test('one that is not built stays shut; one whose code does not come says so, and may be tried again', async () => {
     const told = jest.fn();
-    setNotice(told);
+    setTeller(told);
     const load = jest.fn().mockRejectedValueOnce(new Error('offline'));
     load.mockResolvedValue({ default: () => <View testID="came" /> });
     setDoors({ tutorials: load });

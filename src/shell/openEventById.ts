@@ -1,5 +1,5 @@
-import { tell } from '../core/notice';
-import { FeedManager } from '../data/feedManager';
+import { tell } from '../core/tell';
+import { FeedManager } from '../data/events/feedManager';
 import { openEvent } from './doors';
 import { isLinkId } from './links/readLink';
 import { pingBackend } from './pingBackend';

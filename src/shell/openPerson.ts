@@ -1,8 +1,8 @@
-import { backendClient } from '../core/backendClient';
-import { callRead } from '../core/calls';
-import { currentUserId } from '../core/currentUser';
-import { likeText } from '../core/filters';
-import { tell } from '../core/notice';
+import { backendClient } from '../core/backend/backendClient';
+import { currentUserId } from '../core/backend/currentUser';
+import { likeText } from '../core/backend/filters';
+import { callRead } from '../core/backend/requests';
+import { tell } from '../core/tell';
 import { openProfile } from './doors';
 
 /** A ghost is not found by name: it would say who stands behind the alias. */

@@ -1,4 +1,4 @@
-import { BACKEND_KEY, BACKEND_URL } from '../core/settings';
+import { BACKEND_KEY, BACKEND_URL } from '../core/settings/settings';
 
 const PATIENCE_MS = 5000;
 /** A build whose settings were never filled in has no backend to miss. */

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import type { EventRights } from '../data/eventRoles';
+import type { EventRights } from '../data/events/eventRoles';
 import type { Event, EventAuthor, LiveCheckIn } from '../data/records';
 import type { LoadPart } from '../ui/lateCode';
 
@@ -98,7 +98,7 @@ export type SlotRow<H extends SlotHost> = {
 export type SlotTable = { [H in SlotHost]?: SlotRow<H>[] };
 
 /**
- * One row of `src/screens/slots.ts`: a section of one feature on the screen of another. Its code loads
+ * One row of `src/app/slots.ts`: a section of one feature on the screen of another. Its code loads
  * when it first comes near the view. Without `props` it receives what the host hands out.
  */
 export function slot<H extends SlotHost, P extends object = SlotHosts[H]>(

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react';
-import { HIDDEN_TABS } from '../core/features';
+import { HIDDEN_TABS } from '../core/settings/features';
 
 /** The app's tabs, in the order of the bar, the sidebar and swipes. */
 export const TABS = [

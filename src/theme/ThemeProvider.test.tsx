@@ -1,5 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
-import { storage } from '../core/storage';
+import { storage } from '../core/store/storage';
 import { profileChoice, saveToProfile, type ThemeChoice } from './choice';
 import { ThemeProvider, useTheme } from './ThemeProvider';
 

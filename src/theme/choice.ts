@@ -1,8 +1,8 @@
-import { backendClient } from '../core/backendClient';
-import { callWrite } from '../core/calls';
-import { currentUserId } from '../core/currentUser';
-import { readOwnRow, recentOwnRow } from '../core/ownRow';
-import { storage } from '../core/storage';
+import { backendClient } from '../core/backend/backendClient';
+import { currentUserId } from '../core/backend/currentUser';
+import { readOwnRow, recentOwnRow } from '../core/backend/ownRow';
+import { callWrite } from '../core/backend/requests';
+import { storage } from '../core/store/storage';
 import { findThemeById, type GenderKey, themeAt } from './themes';
 
 export const THEME_KEY = '@zuzez_theme';

@@ -1,4 +1,4 @@
-import { browserStore } from '../core/browserStore';
+import { browserStore } from '../core/store/browserStore';
 import { readChoice, THEME_KEY, type ThemeChoice } from './choice';
 
 /** The choice stored in this browser, before anything is drawn. */

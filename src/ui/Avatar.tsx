@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { thumb } from '../core/thumb';
+import { thumb } from '../core/text/thumb';
 import { useRoles } from '../theme';
 import { Icon } from './Icon';
 import { avatarColor, initials, type Lettering } from './letterAvatar';

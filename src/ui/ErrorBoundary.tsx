@@ -1,9 +1,9 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
-import { logError } from '../core/errorReport';
+import { logError } from '../core/backend/errorReport';
+import { SecurityService } from '../core/backend/security';
 import { log } from '../core/log';
-import { maskSecrets, messageOf } from '../core/mask';
-import { SecurityService } from '../core/security';
+import { maskSecrets, messageOf } from '../core/text/mask';
 import { useRoles } from '../theme';
 import { ErrorState } from './ErrorState';
 import { InlineError } from './InlineError';

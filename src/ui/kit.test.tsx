@@ -8,8 +8,8 @@ import { avatarColor, initials } from './letterAvatar';
 import { SafeSection } from './SafeSection';
 import { Text } from './Text';
 
-jest.mock('../core/security', () => ({ SecurityService: { logSecurityEvent: jest.fn() } }));
-jest.mock('../core/errorReport', () => ({ logError: jest.fn() }));
+jest.mock('../core/backend/security', () => ({ SecurityService: { logSecurityEvent: jest.fn() } }));
+jest.mock('../core/backend/errorReport', () => ({ logError: jest.fn() }));
 const { SecurityService } = jest.requireMock('../core/security');
 const { logError } = jest.requireMock('../core/errorReport');
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import { SecurityService } from '../../core/security';
+import { SecurityService } from '../../core/backend/security';
+import { ticketReference } from '../../data/events/ticketCode';
 import type { Event } from '../../data/records';
-import { ticketReference } from '../../data/ticketCode';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';

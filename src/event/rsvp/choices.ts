@@ -1,4 +1,4 @@
-import type { CapacityStatus } from '../../data/capacityManager';
+import type { CapacityStatus } from '../../data/events/capacityManager';
 import type { RsvpStatus } from '../../data/records';
 import { SIGNAL } from '../../theme';
 

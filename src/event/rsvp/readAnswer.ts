@@ -1,6 +1,6 @@
-import { backendClient } from '../../core/backendClient';
-import { callRead } from '../../core/calls';
-import { capacityStatus } from '../../data/capacityManager';
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { capacityStatus } from '../../data/events/capacityManager';
 
 /** The places left at this moment and the person's own answer; undefined when they could not be read. */
 export async function readAnswer(eventId: string, userId: string) {

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { messageOf } from '../../core/mask';
-import { tell } from '../../core/notice';
-import { useLatest } from '../../core/useLatest';
-import { capacityStatus } from '../../data/capacityManager';
-import { RSVPManager } from '../../data/rsvpManager';
+import { useLatest } from '../../core/hooks/useLatest';
+import { tell } from '../../core/tell';
+import { messageOf } from '../../core/text/mask';
+import { capacityStatus } from '../../data/events/capacityManager';
+import { RSVPManager } from '../../data/events/rsvpManager';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { ageRefusal } from '../ageRefusal';

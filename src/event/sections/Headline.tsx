@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { SecurityService } from '../../core/security';
+import { SecurityService } from '../../core/backend/security';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { feature } from '../../core/features';
-import { grouped } from '../../feed/card/cardText';
+import { feature } from '../../core/settings/features';
+import { grouped } from '../../eventkit/card/cardText';
 import { hasDoor, openConversation, openDoor, openProfile, type Person } from '../../shell/doors';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { MediaViewer } from '../../feed/media/MediaViewer';
+import { MediaViewer } from '../../eventkit/media/MediaViewer';
 import { SPACING } from '../../theme';
 import { Text } from '../../ui/Text';
 import { eventMedia } from '../eventMedia';

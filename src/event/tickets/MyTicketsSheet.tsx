@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useLatest } from '../../core/useLatest';
-import { TicketManager } from '../../data/ticketManager';
+import { useLatest } from '../../core/hooks/useLatest';
+import { TicketManager } from '../../data/events/ticketManager';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { COLUMN, GUTTER, SPACING } from '../../theme';

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import { tell } from '../../core/notice';
-import { ticketReference } from '../../data/ticketCode';
-import type { TicketManager } from '../../data/ticketManager';
+import { tell } from '../../core/tell';
+import { ticketReference } from '../../data/events/ticketCode';
+import type { TicketManager } from '../../data/events/ticketManager';
 import { copyText } from '../../device/clipboard';
 import { share } from '../../device/share';
 import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';

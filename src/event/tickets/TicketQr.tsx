@@ -1,7 +1,7 @@
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import type { TicketAnswer } from '../../data/ticketCode';
-import { TicketManager } from '../../data/ticketManager';
+import type { TicketAnswer } from '../../data/events/ticketCode';
+import { TicketManager } from '../../data/events/ticketManager';
 import { useAuth } from '../../shell/session/useAuth';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { holderName } from './ticketText';

@@ -1,7 +1,7 @@
-import { APP_WEB_URL } from '../../core/settings';
-import { localMoment } from '../../core/time';
+import { APP_WEB_URL } from '../../core/settings/settings';
+import { localMoment } from '../../core/time/time';
+import { type TicketAnswer, ticketReference } from '../../data/events/ticketCode';
 import type { Event } from '../../data/records';
-import { type TicketAnswer, ticketReference } from '../../data/ticketCode';
 
 /** "Saturday, 14 March", and the year when asked for; empty without a day. */
 export function longDate(date: string | null | undefined, year?: 'numeric'): string {

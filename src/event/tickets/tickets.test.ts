@@ -1,5 +1,5 @@
-import { capacityStatus } from '../../data/capacityManager';
-import { readTicketCode, ticketCode, ticketReference } from '../../data/ticketCode';
+import { capacityStatus } from '../../data/events/capacityManager';
+import { readTicketCode, ticketCode, ticketReference } from '../../data/events/ticketCode';
 import { placesLabel } from '../rsvp/choices';
 import { holderName, ticketShare } from './ticketText';
 

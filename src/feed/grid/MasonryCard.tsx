@@ -1,16 +1,16 @@
 import { StyleSheet, View } from 'react-native';
-import { priceLabel } from '../../core/currency';
-import { storageThumb } from '../../core/thumb';
-import { localMoment } from '../../core/time';
+import { priceLabel } from '../../core/money/currency';
+import { storageThumb } from '../../core/text/thumb';
+import { localMoment } from '../../core/time/time';
+import type { CardEvent } from '../../eventkit/card/props';
+import { CATEGORY_CONFIG } from '../../eventkit/categories';
 import { alpha, RADIUS, useRoles } from '../../theme';
-import { CATEGORY_CONFIG } from '../../ui/categories';
 import { gradient } from '../../ui/gradient';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { useNearView } from '../../ui/useNearView';
-import type { CardEvent } from '../card/props';
 import { eventImageUrl } from './masonry';
 
 /** The width in which pictures are fetched: sharp on every phone. */

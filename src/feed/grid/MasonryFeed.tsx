@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { CardEvent } from '../card/props';
+import type { CardEvent } from '../../eventkit/card/props';
 import { MasonryCard } from './MasonryCard';
 import { packMasonry } from './masonry';
 

@@ -1,4 +1,4 @@
-import { addDays, localDay } from '../../core/time';
+import { addDays, localDay } from '../../core/time/time';
 
 export const DATE_FILTER_OPTIONS = [
   { value: 'any', label: 'Any time' },

@@ -1,5 +1,5 @@
-import { backendClient } from '../../core/backendClient';
-import { callRead } from '../../core/calls';
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
 
 const READ = 100;
 const SHOWN = 20;

@@ -1,4 +1,4 @@
-import { storage } from '../../core/storage';
+import { storage } from '../../core/store/storage';
 import { dateFilterToRange } from './dateFilter';
 import { aggregateTags } from './hashtags';
 import { readSearches, saveSearch } from './searchHistory';

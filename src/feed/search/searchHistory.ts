@@ -1,4 +1,4 @@
-import { storage } from '../../core/storage';
+import { storage } from '../../core/store/storage';
 
 const KEY = 'yolv_search_history';
 const KEPT = 10;

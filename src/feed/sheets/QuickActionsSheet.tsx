@@ -1,9 +1,9 @@
 import { View } from 'react-native';
+import { cardTitle } from '../../eventkit/card/cardText';
+import type { QuickActionsProps } from '../../eventkit/card/props';
 import { ReactPicker } from '../../ui/effects/ReactPicker';
 import { ListRow } from '../../ui/ListRow';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { cardTitle } from '../card/cardText';
-import type { QuickActionsProps } from '../card/props';
 
 /** Everything one can do with an event, in reach of the thumb. */
 export default function QuickActionsSheet({ event, userId, onClose, ...card }: QuickActionsProps) {

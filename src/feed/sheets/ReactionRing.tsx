@@ -2,6 +2,7 @@ import { use, useRef } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { haptics } from '../../device/haptics';
+import type { ReactionRingProps } from '../../eventkit/card/props';
 import { useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { useBackClose } from '../../ui/overlay/backStack';
@@ -11,7 +12,6 @@ import { useRise } from '../../ui/overlay/useRise';
 import { PressableScale } from '../../ui/PressableScale';
 import { REACTION_LIST } from '../../ui/reactions';
 import { useWindow } from '../../ui/useWindow';
-import type { ReactionRingProps } from '../card/props';
 import { ITEM, RING, ringPlace } from './ringPlace';
 
 /** A few reactions right where the finger rests. */

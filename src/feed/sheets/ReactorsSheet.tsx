@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
-import { EventReactions } from '../../data/eventReactions';
+import { EventReactions } from '../../data/events/eventReactions';
+import type { ReactorsProps } from '../../eventkit/card/props';
 import { openProfile } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
@@ -8,7 +9,6 @@ import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PersonRow } from '../../ui/PersonRow';
 import { emojiOf } from '../../ui/reactions';
-import type { ReactorsProps } from '../card/props';
 
 const ALL = 'all';
 

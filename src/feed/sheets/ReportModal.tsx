@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { REPORT_REASONS, ReportManager } from '../../data/reportManager';
+import { REPORT_REASONS, ReportManager } from '../../data/people/reportManager';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING, useRoles } from '../../theme';

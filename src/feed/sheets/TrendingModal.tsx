@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
-import { thumb } from '../../core/thumb';
-import type { TrendingItem } from '../../data/trendingManager';
+import { thumb } from '../../core/text/thumb';
+import type { TrendingItem } from '../../data/ranking/trendingManager';
+import type { TrendingModalProps } from '../../eventkit/card/props';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import type { TrendingModalProps } from '../card/props';
 import { trendingName } from '../TrendingStrip';
 
 /** Everything that trends, in its order. */

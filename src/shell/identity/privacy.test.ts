@@ -1,4 +1,4 @@
-import { GeoUtils } from '../../data/geo';
+import { GeoUtils } from '../../core/geo';
 import type { IdentityModeKey } from './modes';
 import { fuzzLocation, getGhostAlias, type PrivateProfile, profileSeenBy, steadyBlur } from './privacy';
 

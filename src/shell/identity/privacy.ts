@@ -1,4 +1,4 @@
-import { GeoUtils } from '../../data/geo';
+import { GeoUtils } from '../../core/geo';
 import type { IdentityModeKey } from './modes';
 
 const FIRST = ['Shadow', 'Mystic', 'Phantom', 'Neon', 'Silent', 'Blazing', 'Cosmic', 'Lunar'];

@@ -1,10 +1,10 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { AppState } from 'react-native';
-import { backendClient } from '../../core/backendClient';
-import { callRead } from '../../core/calls';
-import { tell } from '../../core/notice';
-import { storage } from '../../core/storage';
-import { type RowChange, useRowFeed } from '../../core/useRowFeed';
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { type RowChange, useRowFeed } from '../../core/backend/useRowFeed';
+import { storage } from '../../core/store/storage';
+import { tell } from '../../core/tell';
 import { haptics } from '../../device/haptics';
 import { useAuth } from '../session/useAuth';
 import { IDENTITY_MODES, type IdentityModeKey, isMode } from './modes';

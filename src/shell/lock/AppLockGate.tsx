@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { AppState } from 'react-native';
-import { PLATFORM } from '../../core/platform';
+import { PLATFORM } from '../../core/settings/platform';
 import { Biometric } from '../../device/biometrics';
 import { haptics } from '../../device/haptics';
 import { isOuting } from '../../device/outing';

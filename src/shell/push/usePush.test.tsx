@@ -1,6 +1,6 @@
 import { act, screen } from '@testing-library/react-native';
-import { MessageManager } from '../../data/messageManager';
-import { NotificationService } from '../../data/notificationService';
+import { MessageManager } from '../../data/messages/messageManager';
+import { NotificationService } from '../../data/notifications/notificationService';
 import * as push from '../../device/push';
 import { renderInApp } from '../../ui/testing';
 import { useNotifications } from './usePush';
@@ -9,7 +9,7 @@ jest.mock('../../device/push', () => ({
   ...jest.requireActual('../../device/push.web'),
   watchPushes: jest.fn(() => () => {}),
 }));
-jest.mock('../../core/useRowFeed');
+jest.mock('../../core/backend/useRowFeed');
 let mockAuth: { user: { id: string } | null; loading: boolean };
 jest.mock('../session/useAuth', () => ({ useAuth: () => mockAuth }));
 

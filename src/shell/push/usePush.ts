@@ -1,14 +1,14 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useRowFeed } from '../../core/useRowFeed';
-import { CheckinSync } from '../../data/checkinQueue';
-import { MessageManager } from '../../data/messageManager';
-import { NotificationService } from '../../data/notificationService';
+import { useRowFeed } from '../../core/backend/useRowFeed';
+import { CheckinSync } from '../../data/events/checkinQueue';
+import { MessageManager } from '../../data/messages/messageManager';
+import { NotificationService } from '../../data/notifications/notificationService';
 import type { Notification } from '../../data/records';
 import { type PushAnswer, watchPushes } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { useToast } from '../../ui/toast/ToastProvider';
 import { useAuth } from '../session/useAuth';
-import { type NoticeData, type NoticeTarget, soundOf, textOf, whereTo } from './notices';
+import { type NoticeData, type NoticeTarget, soundOf, textOf, whereTo } from './tapped';
 
 /** Today's events are called to mind when the start is over. */
 const REMIND_MS = 6000;

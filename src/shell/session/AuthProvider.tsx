@@ -1,11 +1,11 @@
 import type { AuthChangeEvent, Session } from '@supabase/supabase-js';
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { backendServices } from '../../core/backendClient';
-import { signInChanges } from '../../core/ownSession';
-import { SecurityService } from '../../core/security';
-import { useLatest } from '../../core/useLatest';
-import { PresenceManager } from '../../data/presenceManager';
-import { UserManager } from '../../data/userManager';
+import { backendServices } from '../../core/backend/backendClient';
+import { signInChanges } from '../../core/backend/ownSession';
+import { SecurityService } from '../../core/backend/security';
+import { useLatest } from '../../core/hooks/useLatest';
+import { PresenceManager } from '../../data/people/presenceManager';
+import { UserManager } from '../../data/people/userManager';
 import { takeMailLink } from './mailLink';
 import { openMailLink } from './openMailLink';
 import { readOwnProfile, type SessionProfile } from './ownProfile';

@@ -1,4 +1,4 @@
-import { testBackend, until } from '../../data/testing';
+import { testBackend, until } from '../../core/backend/testing';
 import type { NewAccount } from './account';
 
 const world = testBackend();

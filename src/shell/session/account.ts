@@ -1,8 +1,8 @@
-import { backendClient, backendServices } from '../../core/backendClient';
-import { callRead } from '../../core/calls';
-import { SecurityService } from '../../core/security';
-import { APP_WEB_URL } from '../../core/settings';
-import { track } from '../../core/usage';
+import { backendClient, backendServices } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { SecurityService } from '../../core/backend/security';
+import { track } from '../../core/backend/usage';
+import { APP_WEB_URL } from '../../core/settings/settings';
 import { type Birthday, cleanUsername } from './accountRules';
 import { isUnreachable, signInRefusal, signUpRefusal } from './problems';
 

@@ -1,4 +1,4 @@
-import { localDay } from '../../core/time';
+import { localDay } from '../../core/time/time';
 
 /** The @ in front of a username is how people write it, not part of it. */
 export const cleanUsername = (typed: string) => typed.trim().replace(/^@/, '');

@@ -1,5 +1,5 @@
-import { backendServices } from '../../core/backendClient';
-import { tell } from '../../core/notice';
+import { backendServices } from '../../core/backend/backendClient';
+import { tell } from '../../core/tell';
 import type { MailLink } from './mailLink';
 import { isUnreachable } from './problems';
 

@@ -1,4 +1,4 @@
-import { readOwnRow, recentOwnRow } from '../../core/ownRow';
+import { readOwnRow, recentOwnRow } from '../../core/backend/ownRow';
 import type { OwnProfile } from '../../data/records';
 
 const COLUMNS = [

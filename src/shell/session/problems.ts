@@ -1,4 +1,4 @@
-import { refusalText } from '../../data/refusal';
+import { refusalText } from '../../data/kit/refusal';
 
 interface Problem {
   name?: string;

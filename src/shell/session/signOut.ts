@@ -1,10 +1,10 @@
-import { backendClient, backendServices } from '../../core/backendClient';
-import { PLATFORM } from '../../core/platform';
-import { SecurityService } from '../../core/security';
-import { storage } from '../../core/storage';
-import { PresenceManager } from '../../data/presenceManager';
-import { clearAllCache } from '../../data/queryCache';
-import { resetViewerAge } from '../../data/viewerAge';
+import { backendClient, backendServices } from '../../core/backend/backendClient';
+import { SecurityService } from '../../core/backend/security';
+import { PLATFORM } from '../../core/settings/platform';
+import { storage } from '../../core/store/storage';
+import { clearAllCache } from '../../data/kit/queryCache';
+import { PresenceManager } from '../../data/people/presenceManager';
+import { resetViewerAge } from '../../data/people/viewerAge';
 import { forgetSession } from './storedSession';
 
 /** A sign-out does not wait longer for a backend that does not answer. */

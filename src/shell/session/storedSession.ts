@@ -1,7 +1,7 @@
 import type { Session } from '@supabase/supabase-js';
-import { backendServices } from '../../core/backendClient';
-import { keptSession, SESSION_KEY } from '../../core/ownSession';
-import { sessionStore } from '../../core/sessionStore';
+import { backendServices } from '../../core/backend/backendClient';
+import { keptSession, SESSION_KEY } from '../../core/backend/ownSession';
+import { sessionStore } from '../../core/backend/sessionStore';
 
 let atStart: Session | null | undefined;
 

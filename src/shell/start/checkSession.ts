@@ -1,6 +1,6 @@
-import { backendServices } from '../../core/backendClient';
-import { keptSession } from '../../core/ownSession';
-import { SecurityService } from '../../core/security';
+import { backendServices } from '../../core/backend/backendClient';
+import { keptSession } from '../../core/backend/ownSession';
+import { SecurityService } from '../../core/backend/security';
 import { isUnreachable } from '../session/problems';
 
 /** Renews a sign-in that has run out, and ends it only when the backend refuses it. */

@@ -1,6 +1,6 @@
-import { FeedManager } from '../../data/feedManager';
-import { TRENDING_ROWS } from '../../data/openingRequests';
-import { TrendingManager } from '../../data/trendingManager';
+import { FeedManager } from '../../data/events/feedManager';
+import { TRENDING_ROWS } from '../../data/events/openingRequests';
+import { TrendingManager } from '../../data/ranking/trendingManager';
 import { prepareDoor } from '../doors';
 import { storedSession } from '../session/storedSession';
 
@@ -34,7 +34,7 @@ export async function askFirstPage() {
 async function warm(userId: string | null) {
   // The first tap is likely to be on an event.
   prepareDoor('event');
-  const { ReelsRepository } = await import('../../data/reelsRepository');
+  const { ReelsRepository } = await import('../../data/reels/reelsRepository');
   await Promise.allSettled([
     FeedManager.fetchPage(firstPage(userId)),
     TrendingManager.fetch(TRENDING_ROWS),

@@ -20,7 +20,7 @@ export function useStartUp() {
   useWelcome();
 
   const raiseGlow = useEffectEvent(async (id: string) => {
-    const { VibeEconomyEngine, ROYAL_THRESHOLD } = await import('../../data/vibeEconomyEngine');
+    const { VibeEconomyEngine, ROYAL_THRESHOLD } = await import('../../data/economy/vibeEconomyEngine');
     const { isRoyal, equity } = await VibeEconomyEngine.getSovereignStatus(id);
     if (isRoyal) applyNeuralTheme({ glowIntensity: Math.min(1, equity / ROYAL_THRESHOLD) * 0.5 });
   });
@@ -45,7 +45,7 @@ export function useStartUp() {
     setTimeout(
       () =>
         quietly(
-          import('../../data/missedDigest').then(({ maybeSendMissedDigest }) =>
+          import('../../data/notifications/missedDigest').then(({ maybeSendMissedDigest }) =>
             maybeSendMissedDigest({ id: userId }),
           ),
         ),

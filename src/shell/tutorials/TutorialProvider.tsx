@@ -1,6 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
-import { storage } from '../../core/storage';
-import { useLatest } from '../../core/useLatest';
+import { useLatest } from '../../core/hooks/useLatest';
+import { storage } from '../../core/store/storage';
 import { AUTOMATED, FIRST_RUN, finish, isAutomated, type Progress, readProgress } from './progress';
 import type { Tutorial } from './tutorials';
 

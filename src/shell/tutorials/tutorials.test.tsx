@@ -1,6 +1,6 @@
 import Feather from '@expo/vector-icons/Feather';
 import { act, renderHook } from '@testing-library/react-native';
-import { storage } from '../../core/storage';
+import { storage } from '../../core/store/storage';
 import { TutorialProvider, useTutorial } from './TutorialProvider';
 import { TUTORIAL_CATEGORIES, TUTORIALS } from './tutorials';
 import { useWelcome } from './useWelcome';

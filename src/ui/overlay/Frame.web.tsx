@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { tell } from '../../core/notice';
+import { tell } from '../../core/tell';
 import { fetchPart, useLateCode } from '../lateCode';
 import type { SheetProps } from './Sheet';
 

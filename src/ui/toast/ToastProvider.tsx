@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { setNotice } from '../../core/notice';
+import { setTeller } from '../../core/tell';
 import { Z_INDEX } from '../../theme';
 import { GestureRoot } from '../overlay/GestureRoot';
 import { createToastQueue } from './queue';
@@ -17,8 +17,8 @@ export function ToastProvider({ children }: { children: ReactNode }) {
   const [context] = useState(() => ({ show: queue.show }));
   const current = useSyncExternalStore(queue.watch, queue.current, queue.current);
   useEffect(() => {
-    setNotice(queue.show);
-    return () => setNotice(null);
+    setTeller(queue.show);
+    return () => setTeller(null);
   }, [queue]);
   const { top } = useSafeAreaInsets();
   return (

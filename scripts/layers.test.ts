@@ -1,0 +1,39 @@
+import { readdirSync, readFileSync } from 'node:fs';
+import { dirname, join, normalize } from 'node:path';
+
+/** Who stands on whom, the lowest first; rooms of one row keep out of each other. */
+const LAYERS = [
+  ['core'],
+  ['device'],
+  ['theme'],
+  ['ui'],
+  ['data'],
+  ['shell'],
+  ['eventkit'],
+  [
+    ...['feed', 'event', 'create', 'messages', 'people', 'profile', 'discover', 'live', 'reels'],
+    ...['organiser', 'sport', 'progress', 'business', 'economy'],
+  ],
+  ['app'],
+];
+const SRC = join(__dirname, '../src');
+const IMPORT = /(?:from|import|import\(|require\(|mock\()\s*'(\.[^']+)'/g;
+
+const levelOf = (room: string) => LAYERS.findIndex((rooms) => rooms.includes(room));
+
+test('imports point down, and no feature reaches into another', () => {
+  const upward = (readdirSync(SRC, { recursive: true }) as string[])
+    .filter((file) => /\.tsx?$/.test(file))
+    .flatMap((file) => {
+      const [room] = file.split(/[\\/]/);
+      if (levelOf(room) < 0) return [`${file}: no such room`];
+      return [...readFileSync(join(SRC, file), 'utf8').matchAll(IMPORT)]
+        .map(([, path]) => normalize(join(dirname(file), path)))
+        .filter((path) => {
+          const [other] = path.split(/[\\/]/);
+          return other !== '..' && other !== room && levelOf(other) >= levelOf(room);
+        })
+        .map((path) => `${file} imports ${path}`);
+    });
+  expect(upward).toEqual([]);
+});

@@ -1,0 +1,59 @@
+import { lazy, Suspense } from 'react';
+import { installGlobalErrorHandler, validateEnv } from '../core/settings/startupGuards';
+import { CurrencyProvider } from '../device/CurrencyProvider';
+import { setDoors } from '../shell/doors';
+import { IdentityProvider } from '../shell/identity/IdentityProvider';
+import { AppLockGate } from '../shell/lock/AppLockGate';
+import { AuthProvider } from '../shell/session/AuthProvider';
+import { setSlots } from '../shell/slots';
+import { TutorialProvider } from '../shell/tutorials/TutorialProvider';
+import { ThemeProvider } from '../theme';
+import { ErrorBoundary } from '../ui/ErrorBoundary';
+import { OverlayHost } from '../ui/overlay/OverlayHost';
+import { pageHistory } from '../ui/overlay/pageHistory';
+import { ScreenEdges } from '../ui/ScreenEdges';
+import { ToastProvider } from '../ui/toast/ToastProvider';
+import { doors } from './doors';
+import { MainNavigator } from './MainNavigator';
+import { slots } from './slots';
+
+installGlobalErrorHandler();
+validateEnv();
+setDoors(doors);
+setSlots(slots);
+
+const KitPage = __DEV__ ? lazy(() => import('./kit/KitPage')) : null;
+
+export function App() {
+  return (
+    <ErrorBoundary>
+      <ScreenEdges>
+        <ThemeProvider>
+          <AuthProvider>
+            <IdentityProvider>
+              <CurrencyProvider>
+                <TutorialProvider>
+                  <ToastProvider>
+                    <ErrorBoundary>
+                      <AppLockGate>
+                        <OverlayHost>
+                          {KitPage && pageHistory.now().page === '/kit' ? (
+                            <Suspense>
+                              <KitPage />
+                            </Suspense>
+                          ) : (
+                            <MainNavigator />
+                          )}
+                        </OverlayHost>
+                      </AppLockGate>
+                    </ErrorBoundary>
+                  </ToastProvider>
+                </TutorialProvider>
+              </CurrencyProvider>
+            </IdentityProvider>
+          </AuthProvider>
+        </ThemeProvider>
+      </ScreenEdges>
+    </ErrorBoundary>
+  );
+}

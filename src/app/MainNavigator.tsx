@@ -1,0 +1,156 @@
+import { useEffect, useState } from 'react';
+import { StatusBar, StyleSheet, Text, View } from 'react-native';
+import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useUnreadCount } from '../messages/useUnreadCount';
+import { useUnreadDMCount } from '../messages/useUnreadDMCount';
+import { tabAt } from '../shell/address';
+import { BrowserHints } from '../shell/BrowserHints';
+import { DoorHost } from '../shell/DoorHost';
+import { closeDoor, openDoor, openSignIn } from '../shell/doors';
+import { Fading } from '../shell/Fading';
+import { isLinkId } from '../shell/links/readLink';
+import { useDeviceLinks } from '../shell/links/useDeviceLinks';
+import { OfflineBanner } from '../shell/OfflineBanner';
+import { useNotifications } from '../shell/push/usePush';
+import { SidebarNav } from '../shell/SidebarNav';
+import { useAuth } from '../shell/session/useAuth';
+import { useStartUp } from '../shell/start/useStartUp';
+import { TabBar } from '../shell/TabBar';
+import { TabScreens } from '../shell/TabScreens';
+import { TABS } from '../shell/tabs';
+import { useTutorial } from '../shell/tutorials/TutorialProvider';
+import { useAddress } from '../shell/useAddress';
+import { useBackButton } from '../shell/useBackButton';
+import { useMountAhead } from '../shell/useMountAhead';
+import { useNavigation } from '../shell/useNavigation';
+import { useTabSwipe } from '../shell/useTabSwipe';
+import { useRoles } from '../theme';
+import { pageHistory } from '../ui/overlay/pageHistory';
+import { useToast } from '../ui/toast/ToastProvider';
+import { useWindow } from '../ui/useWindow';
+import { tabs } from './tabs';
+
+/** The frame of the app: its tabs, the way between them, and what opens over them. */
+export function MainNavigator() {
+  const roles = useRoles();
+  const { wide } = useWindow();
+  const insets = useSafeAreaInsets();
+  const toast = useToast();
+  const { recoveryMode, endRecovery } = useAuth();
+  const { activeTutorial } = useTutorial();
+  const navigation = useNavigation(tabAt(pageHistory.now().page) ?? 'feed');
+  const { tab } = navigation;
+  const [isOpen, setOpen] = useState(true);
+
+  useAddress(navigation);
+  useBackButton(navigation);
+  useMountAhead(navigation);
+  useStartUp();
+  useDeviceLinks(navigation.openLink);
+  useNotifications({
+    onNavigate(target, data) {
+      if (target === 'event' && isLinkId(data.event_id)) navigation.openInFeed({ id: data.event_id });
+      else navigation.leadTo(target === 'chats' ? 'chats' : 'notifications');
+    },
+  });
+  const notices = useUnreadCount();
+  const messages = useUnreadDMCount(() => {
+    if (tab !== 'chats') toast.show('💬 New message in Rezuva Vo', 'info');
+  });
+  const swipe = useTabSwipe(navigation);
+
+  useEffect(() => {
+    if (recoveryMode) openDoor('newPassword', { onDone: endRecovery });
+    else closeDoor('newPassword');
+  }, [recoveryMode]);
+  useEffect(() => {
+    if (activeTutorial) openDoor('tutorialSteps', {});
+    else closeDoor('tutorialSteps');
+  }, [activeTutorial]);
+
+  const onAuthRequired = () => void openSignIn();
+  const common = { onAuthRequired, onNavigateToEvent: navigation.openInFeed };
+  const screens = (
+    <Fading turn={navigation.turn}>
+      <TabScreens
+        tabs={tabs}
+        current={tab}
+        mounted={navigation.mounted}
+        propsFor={{
+          feed: {
+            mode: 'drop',
+            onAuthRequired,
+            targetEvent: navigation.targetEvent,
+            onTargetHandled: navigation.targetHandled,
+            refreshKey: navigation.refreshKey,
+            onNavigateToServices: () => navigation.show('explore'),
+            onNavigateToReels: navigation.toReels,
+          },
+          reels: {
+            ...common,
+            initialReelId: navigation.initialReelId,
+            onInitialReelHandled: navigation.reelHandled,
+            onExitToDrop: () => navigation.change('feed'),
+            tabActive: tab === 'reels',
+          },
+          explore: common,
+          calendar: common,
+          chats: { onAuthRequired },
+          notifications: common,
+          profile: common,
+        }}
+      />
+    </Fading>
+  );
+
+  return (
+    <View style={[styles.fill, { backgroundColor: roles.background }]}>
+      <StatusBar
+        barStyle={roles.dark ? 'light-content' : 'dark-content'}
+        backgroundColor={roles.background}
+      />
+      <Text accessibilityLiveRegion="polite" role="status" style={styles.spoken}>
+        {TABS.find(({ key }) => key === tab)?.label}
+      </Text>
+      {wide ? (
+        <View style={styles.beside}>
+          <SidebarNav
+            currentTab={tab}
+            onTabChange={navigation.change}
+            isOpen={isOpen}
+            onToggle={() => setOpen((now) => !now)}
+            onGodView={() => openDoor('adminConsole', {})}
+          />
+          <View style={[styles.fill, { paddingRight: insets.right }]}>
+            {screens}
+            <BrowserHints />
+          </View>
+        </View>
+      ) : (
+        <>
+          <View {...swipe} style={[styles.fill, { paddingLeft: insets.left, paddingRight: insets.right }]}>
+            {/* The tab bar keeps clear of the bottom edge. */}
+            <SafeAreaInsetsContext value={{ ...insets, bottom: 0, left: 0, right: 0 }}>
+              {screens}
+            </SafeAreaInsetsContext>
+          </View>
+          <BrowserHints />
+          <TabBar
+            currentTab={tab}
+            onTabChange={navigation.change}
+            unreadCount={notices}
+            unreadDMCount={messages}
+          />
+        </>
+      )}
+      <OfflineBanner />
+      <DoorHost />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  beside: { flex: 1, flexDirection: 'row' },
+  spoken: { position: 'absolute', width: 1, height: 1, overflow: 'hidden', opacity: 0 },
+});

@@ -1,0 +1,14 @@
+import type { DoorTable } from '../shell/doors';
+
+/** Which sheet or screen stands behind each door: one line each, loaded when it is first opened. */
+export const doors: DoorTable = {
+  signIn: () => import('../shell/session/SignInSheet'),
+  newPassword: () => import('../shell/session/PasswordResetSheet'),
+  event: () => import('../event/EventScreen'),
+  rsvp: () => import('../event/rsvp/RsvpSheet'),
+  myTickets: () => import('../event/tickets/MyTicketsSheet'),
+  postEvent: () => import('../create/PostEventModal'),
+  profile: () => import('../people/PersonSheet'),
+  report: () => import('../feed/sheets/ReportModal'),
+  tutorialSteps: () => import('../progress/TutorialOverlay'),
+};

@@ -1,0 +1,88 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { GENDERS, GUTTER, PAGE_END, SPACING, THEMES, useRoles, useTheme } from '../../theme';
+import { BrandLogo } from '../../ui/BrandLogo';
+import { BrandWordmark } from '../../ui/BrandWordmark';
+import { ChipRow } from '../../ui/ChipRow';
+import { Column } from '../../ui/Column';
+import { Page } from '../../ui/Page';
+import { ButtonsDemo } from './ButtonsDemo';
+import { FieldsDemo } from './FieldsDemo';
+import { ListsDemo } from './ListsDemo';
+import { MediaDemo } from './MediaDemo';
+import { MotionDemo } from './MotionDemo';
+import { OverlaysDemo } from './OverlaysDemo';
+import { StatesDemo } from './StatesDemo';
+
+const themes = Object.values(GENDERS).flatMap((gender) =>
+  THEMES[gender].map((theme, index) => ({
+    key: theme.id,
+    label: theme.name,
+    color: theme.primary,
+    gender,
+    index,
+  })),
+);
+
+const PARTS = {
+  buttons: { label: 'Buttons', Demo: ButtonsDemo },
+  fields: { label: 'Fields', Demo: FieldsDemo },
+  lists: { label: 'Lists', Demo: ListsDemo },
+  states: { label: 'States', Demo: StatesDemo },
+  motion: { label: 'Motion', Demo: MotionDemo },
+  media: { label: 'Media', Demo: MediaDemo },
+  overlays: { label: 'Overlays', Demo: OverlaysDemo },
+};
+type Part = keyof typeof PARTS;
+
+/** Every building block in every state, in any theme. */
+export default function KitPage() {
+  const roles = useRoles();
+  const { currentTheme, changeTheme } = useTheme();
+  const [part, setPart] = useState<Part>('buttons');
+  const { Demo } = PARTS[part];
+  return (
+    <Page>
+      <ScrollView contentContainerStyle={styles.page}>
+        <Column style={styles.column}>
+          <View style={styles.head}>
+            <BrandLogo size={36} />
+            <BrandWordmark />
+          </View>
+          <ChipRow
+            label="Theme"
+            soft
+            options={themes}
+            value={currentTheme.id}
+            onChange={(id) => {
+              const chosen = themes.find((theme) => theme.key === id)!;
+              changeTheme(chosen.gender, chosen.index);
+            }}
+          />
+          <ChipRow
+            label="Part"
+            options={(Object.keys(PARTS) as Part[]).map((key) => ({ key, label: PARTS[key].label }))}
+            value={part}
+            onChange={setPart}
+          />
+          <View style={[styles.demo, { borderTopColor: roles.line }]}>
+            <Demo />
+          </View>
+        </Column>
+      </ScrollView>
+    </Page>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { paddingBottom: PAGE_END },
+  column: { gap: SPACING.sm, paddingTop: SPACING.md },
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    paddingHorizontal: GUTTER,
+    marginBottom: SPACING.sm,
+  },
+  demo: { gap: 16, paddingHorizontal: GUTTER, paddingTop: 16, borderTopWidth: 1 },
+});

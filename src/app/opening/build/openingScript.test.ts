@@ -1,0 +1,81 @@
+import { createContext, runInContext } from 'node:vm';
+import { openingScript } from './openingScript';
+
+const event = (id: string, title: string) => ({
+  id,
+  title,
+  event_date: new Date(Date.now() + 86_400_000).toISOString().slice(0, 10),
+  event_time: '19:00',
+  venue_name: 'The Yard',
+  category: 'jazz',
+  status: 'published',
+  author_id: 'host',
+  going: 3,
+  media: ['https://pictures.example/a.jpg'],
+  profiles: { id: 'host', username: 'thandi', avatar_url: null },
+});
+
+const answer = (rows: unknown) => {
+  const response = { ok: true, bodyUsed: false, clone: () => response, json: async () => rows };
+  return Promise.resolve(response);
+};
+
+/** As much of a browser as the script asks for; answers what it wrote on the page. */
+async function openPage(userId: string | null) {
+  const written: { innerHTML: string }[] = [];
+  const problems: unknown[] = [];
+  const box = () => ({
+    style: {},
+    innerHTML: '',
+    remove() {},
+    insertAdjacentHTML() {},
+    addEventListener() {},
+    querySelector: () => box(),
+  });
+  const page: Record<string, unknown> = {
+    innerWidth: 390,
+    innerHeight: 2000,
+    devicePixelRatio: 2,
+    location: { pathname: '/', search: '', hash: '', origin: 'http://localhost' },
+    localStorage: { getItem: () => null, setItem() {} },
+    matchMedia: () => ({ matches: false, addEventListener() {} }),
+    navigator: { userAgent: 'test', language: 'en-ZA' },
+    getComputedStyle: () => ({ getPropertyValue: () => '0px' }),
+    addEventListener() {},
+    requestAnimationFrame() {},
+    setTimeout,
+    performance,
+    URL,
+    console: { ...console, error: (...said: unknown[]) => problems.push(...said.map(String)) },
+    document: {
+      documentElement: { style: {} },
+      fonts: [{ family: 'feather' }, { family: 'material-icons' }],
+      querySelector: () => ({}),
+      createElement: box,
+      body: { append: (drawn: { innerHTML: string }) => written.push(drawn) },
+    },
+    askedAhead: {
+      userId,
+      token: 'token',
+      answers: {
+        events: answer([event('1', 'Rooftop jazz'), event('2', 'Night market')]),
+        trending: answer([]),
+      },
+    },
+  };
+  page.window = page;
+  runInContext(await openingScript({ EXPO_PUBLIC_BACKEND_URL: '/' }, { minify: false }), createContext(page));
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  return { text: written.at(-1)?.innerHTML, problems };
+}
+
+test.each([
+  ['a guest', null],
+  ['a member', 'me'],
+])('the first events stand on the page of %s before the app runs', async (_, userId) => {
+  const { text, problems } = await openPage(userId);
+  expect(problems).toEqual([]);
+  expect(text).toContain('Rooftop jazz');
+  expect(text).toContain('Night market');
+  expect(text).toContain('The Yard');
+});

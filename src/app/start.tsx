@@ -1,0 +1,40 @@
+import { registerRootComponent } from 'expo';
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, StatusBar, StyleSheet, View } from 'react-native';
+import { askFirstPage } from '../shell/start/prewarmSections';
+import { loadLineIcons } from '../ui/Icon';
+import { loadMaterialIcons } from '../ui/MaterialIcon';
+import { App } from './App';
+
+void askFirstPage();
+
+/** A font that does not come must not keep the app closed. */
+const FONT_PATIENCE_MS = 3000;
+
+function Start() {
+  const [hasIcons, setHasIcons] = useState(false);
+  useEffect(() => {
+    const open = () => setHasIcons(true);
+    const timer = setTimeout(open, FONT_PATIENCE_MS);
+    loadLineIcons().then(open, open);
+    loadMaterialIcons().catch(() => {});
+    return () => clearTimeout(timer);
+  }, []);
+  return hasIcons ? <App /> : <Opening />;
+}
+
+/** Before anything is known, the theme included. */
+function Opening() {
+  return (
+    <View style={styles.opening}>
+      <StatusBar barStyle="light-content" backgroundColor="#0d1112" />
+      <ActivityIndicator size="large" color="#00f2ff" accessibilityLabel="Opening" />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  opening: { flex: 1, alignItems: 'center', justifyContent: 'center', backgroundColor: '#0d1112' },
+});
+
+registerRootComponent(Start);

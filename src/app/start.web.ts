@@ -1,0 +1,25 @@
+import { takeOver } from '../core/takeOver';
+import { QueryCache } from '../data/kit/queryCache';
+import { askFirstPage } from '../shell/start/prewarmSections';
+import { App } from './App';
+
+// By the package's front door all that it knows of phones would come along.
+const { default: registerRootComponent } = require('expo/src/launch/registerRootComponent');
+
+/** How long the page itself says that the app is opening, before the app comes without events. */
+const PATIENCE_MS = 400;
+
+/** By then something of the app stands, whatever it is. */
+const STANDS_MS = 4000;
+
+// What the page has read for its own first picture need not be read again.
+for (const [key, value] of Object.entries(globalThis.opening?.known ?? {})) QueryCache.set(key, value);
+const events = askFirstPage();
+const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
+// A module runs when it is first named: this one while the events are on their way.
+const Root = App;
+const open = () => {
+  registerRootComponent(Root);
+  setTimeout(takeOver, STANDS_MS);
+};
+Promise.race([events, patience]).then(open, open);

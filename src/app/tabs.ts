@@ -1,0 +1,15 @@
+import FeedScreen from '../feed/FeedScreen';
+import type { TabTable } from '../shell/tabs';
+import { atOnce } from '../ui/lateCode';
+
+/** Which screen stands behind each tab. */
+export const tabs: TabTable = {
+  feed: atOnce(FeedScreen),
+  reels: () => import('./unbuiltTabs').then(({ ReelsTab }) => ({ default: ReelsTab })),
+  explore: () => import('./unbuiltTabs').then(({ ExploreTab }) => ({ default: ExploreTab })),
+  calendar: () => import('./unbuiltTabs').then(({ CalendarTab }) => ({ default: CalendarTab })),
+  chats: () => import('./unbuiltTabs').then(({ ChatsTab }) => ({ default: ChatsTab })),
+  notifications: () =>
+    import('./unbuiltTabs').then(({ NotificationsTab }) => ({ default: NotificationsTab })),
+  profile: () => import('../profile/ProfileTab'),
+};

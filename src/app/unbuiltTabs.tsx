@@ -1,0 +1,85 @@
+import { useEffect } from 'react';
+import { useAuth } from '../shell/session/useAuth';
+import type { TabProps } from '../shell/tabs';
+import { UnbuiltTab } from '../shell/UnbuiltTab';
+
+const signIn = (isGuest: boolean, onPress: () => void) =>
+  isGuest ? { label: 'Sign in', onPress } : undefined;
+
+export function ExploreTab(_: TabProps['explore']) {
+  return (
+    <UnbuiltTab
+      title="Explore"
+      line="Find your kind of night without knowing its name."
+      holds={[
+        { icon: 'smile', text: 'Events by mood, sport and category' },
+        { icon: 'trending-up', text: 'What is rising, and what is on right now' },
+        { icon: 'map-pin', text: 'Events and people near you' },
+      ]}
+    />
+  );
+}
+
+export function CalendarTab(_: TabProps['calendar']) {
+  return (
+    <UnbuiltTab
+      title="Lineup"
+      line="Every date worth keeping free, in one calendar."
+      holds={[
+        { icon: 'calendar', text: 'The month and the week at a glance' },
+        { icon: 'check-circle', text: 'What you are going to, saved or posted' },
+        { icon: 'search', text: 'A search through everything that is coming' },
+      ]}
+    />
+  );
+}
+
+export function ChatsTab({ onAuthRequired }: TabProps['chats']) {
+  const { user } = useAuth();
+  return (
+    <UnbuiltTab
+      title="Rezuva Vo"
+      line="Talk to the people you go out with."
+      holds={[
+        { icon: 'message-circle', text: 'Your conversations, newest first' },
+        { icon: 'users', text: 'What your crew is up to' },
+        { icon: 'user-check', text: 'Requests of people you do not know yet' },
+      ]}
+      action={signIn(!user, onAuthRequired)}
+    />
+  );
+}
+
+export function NotificationsTab({ onAuthRequired }: TabProps['notifications']) {
+  const { user } = useAuth();
+  return (
+    <UnbuiltTab
+      title="Pings"
+      line="What happened around you and your events."
+      holds={[
+        { icon: 'zap', text: 'Vibes, echoes and RSVPs on what you posted' },
+        { icon: 'user-plus', text: 'New people who follow you' },
+        { icon: 'bell', text: 'News of the events you are going to' },
+      ]}
+      action={signIn(!user, onAuthRequired)}
+    />
+  );
+}
+
+export function ReelsTab({ initialReelId, onInitialReelHandled, onExitToDrop }: TabProps['reels']) {
+  useEffect(() => {
+    if (initialReelId) onInitialReelHandled();
+  }, [initialReelId]);
+  return (
+    <UnbuiltTab
+      title="Reels"
+      line="Short videos from nights out, by the people who were there."
+      holds={[
+        { icon: 'film', text: 'A full-screen player, one swipe from clip to clip' },
+        { icon: 'heart', text: 'Likes, comments and saved reels' },
+        { icon: 'video', text: 'Your own reels from last night' },
+      ]}
+      action={{ label: "See what's on", onPress: onExitToDrop }}
+    />
+  );
+}

@@ -1,0 +1,130 @@
+import { testBackend, until } from './testing';
+
+const world = testBackend();
+let thandi: Awaited<ReturnType<typeof world.backend.person>>;
+
+beforeAll(async () => {
+  thandi = await world.backend.person('thandi');
+});
+
+test('errors are reported once a minute, at most forty times, without secrets', async () => {
+  const { logError } = await import('./errorReport');
+  const context = { code: 'x', platform: 'p', email: 'a@b.co', count: 2, nested: {}, note: 'to a@b.co' };
+  logError('Feed.load', new Error('no route to thandi@mail.co.za'), context);
+  logError('Feed.load', new Error('no route to thandi@mail.co.za'));
+  for (let index = 0; index < 45; index++) logError('Other', `failure ${index}`);
+  const rows = await until(
+    () => world.backend.sql('select * from client_errors order by created_at'),
+    (found) => found.length >= 40,
+  );
+  expect(rows).toHaveLength(40);
+  expect(rows.find(({ label }) => label === 'Feed.load')).toMatchObject({
+    message: 'no route to [EMAIL]',
+    context: { code: 'x', count: 2, note: 'to [EMAIL]' },
+    platform: 'web',
+    user_id: null,
+  });
+});
+
+test('usage and security events carry the user and nothing personal', async () => {
+  await world.app.signIn(thandi);
+  const { track } = await import('./usage');
+  const { SecurityService } = await import('./security');
+  track('');
+  track('e'.repeat(60), { eventId: 'e1', username: 'x', lat: 1, count: 3, ok: true, tags: [1], note: null });
+  const [used] = await until(
+    () => world.backend.sql('select * from analytics_events'),
+    (found) => found.length > 0,
+  );
+  expect(used).toMatchObject({
+    event: 'e'.repeat(40),
+    props: { eventId: 'e1', count: 3, ok: true },
+    user_id: thandi.id,
+  });
+  await SecurityService.logSecurityEvent(thandi.id, 'AUTH_SIGNOUT', { reason: 'tapped', email: 'a@b.co' });
+  expect(await world.backend.sql('select user_id, event_type, details from security_logs')).toEqual([
+    {
+      user_id: thandi.id,
+      event_type: 'AUTH_SIGNOUT',
+      details: { event_type: 'AUTH_SIGNOUT', reason: 'tapped' },
+    },
+  ]);
+});
+
+test('only a refusal ends a session: no connection is no answer', async () => {
+  const { SecurityService } = await import('./security');
+  await world.app.signIn(thandi);
+  expect(await SecurityService.validateSession()).toBe(true);
+  const session = jest.spyOn(world.app.services.auth, 'getSession');
+  session.mockResolvedValueOnce({
+    data: { session: null },
+    error: { name: 'AuthRetryableFetchError', status: 0 },
+  } as never);
+  expect(await SecurityService.validateSession()).toBe(null);
+  session.mockResolvedValueOnce({
+    data: { session: null },
+    error: { name: 'AuthApiError', status: 400 },
+  } as never);
+  expect(await SecurityService.validateSession()).toBe(false);
+  session.mockRestore();
+  await world.app.becomeGuest();
+  expect(await SecurityService.validateSession()).toBe(false);
+  await expect(SecurityService.requireAuth()).rejects.toThrow('Sign in required to perform this action.');
+});
+
+test('a request to delete an account holds for the own account alone', async () => {
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  const { SecurityService } = await import('./security');
+  const lebo = await world.backend.person('lebo');
+  await world.app.signIn(thandi);
+  expect(await SecurityService.requestAccountDeletion(lebo.id)).toBe(false);
+  expect(await SecurityService.requestAccountDeletion(thandi.id)).toBe(true);
+  const rows = await world.backend.sql(
+    'select username, deletion_requested_at is not null as asked, is_discoverable from profiles order by username',
+  );
+  expect(rows).toEqual([
+    { username: 'lebo', asked: false, is_discoverable: true },
+    { username: 'thandi', asked: true, is_discoverable: false },
+  ]);
+});
+
+test('a row feed hands over rows, joins reloads and ends with its owner', async () => {
+  const { openRowFeed } = await import('./useRowFeed');
+  await world.app.signIn(thandi);
+  const [event] = await world.backend.sql(
+    `insert into events (author_id, title, event_date) values ($1, 'Jazz', '2027-03-07') returning id`,
+    [thandi.id],
+  );
+  const filter = `id=eq.${event.id}`;
+  const reload = jest.fn();
+  const titles: string[] = [];
+  const close = openRowFeed(
+    'event_test',
+    [
+      { table: 'events', filter, event: 'UPDATE', onRow: ({ new: row }) => titles.push((row as any).title) },
+      { table: 'events', filter },
+    ],
+    { reload },
+  );
+  const rename = (title: string) =>
+    world.backend.sql('update events set title = $1 where id = $2', [title, event.id]);
+  await until(
+    () => rename('Jazz'),
+    () => titles.length > 0,
+  );
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  reload.mockClear();
+  titles.length = 0;
+  await rename('Jazz I');
+  await rename('Jazz II');
+  await until(
+    () => titles,
+    (found) => found.length === 2,
+  );
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect([titles.at(-1), reload.mock.calls.length]).toEqual(['Jazz II', 1]);
+  close();
+  await rename('Jazz III');
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  expect(titles).toHaveLength(2);
+});

@@ -1,0 +1,103 @@
+import { log } from '../log';
+import { NOT_WRITTEN, type ResilientOptions, resilient, type Tier } from './resilient';
+
+type Request<R> = Tier<R>;
+type Options = Pick<ResilientOptions, 'attemptsPerTier' | 'baseMs'>;
+
+/** What a request's answer holds when it succeeded. */
+type DataOf<R> = R extends { data: infer D; error: null }
+  ? D
+  : R extends { data: any; error: any }
+    ? never
+    : R;
+
+const errorIn = (result: any) => (result && typeof result === 'object' ? result.error : null);
+
+/** The answer of one request, or of the first of several ways that succeeds; null when it failed. */
+async function ask<R>(
+  label: string,
+  request: Request<R> | Request<R>[],
+  options: Options,
+): Promise<R | null> {
+  if (Array.isArray(request)) return resilient<R | null>(request, { ...options, label });
+  try {
+    return await request(0);
+  } catch (error) {
+    return { error } as R;
+  }
+}
+
+/**
+ * The data of one request, or of the first of several ways that succeeds (several are retried).
+ * A failed read answers undefined, or the fallback: null always means "there is none".
+ */
+export async function callRead<R, F = undefined>(
+  label: string,
+  request: Request<R> | Request<R>[],
+  fallback?: F,
+  options: Options = {},
+): Promise<DataOf<R> | F> {
+  const result: any = await ask(label, request, options);
+  if (result && typeof result === 'object' && 'error' in result) {
+    if (!result.error) return result.data;
+    log.error(label, result.error);
+    return fallback as F;
+  }
+  if (result !== null || !Array.isArray(request)) return result;
+  log.error(label, 'every way of reading failed');
+  return fallback as F;
+}
+
+/**
+ * Whether a write did what it was meant to. Ask for the changed rows back (`.select('id')`) when
+ * the rows may be refused: none changed is a failure.
+ */
+export function writeOk(result: any, fallback: unknown = null): boolean {
+  if (result === null || result === undefined || result === false) return false;
+  if (result === fallback || result === NOT_WRITTEN || errorIn(result)) return false;
+  const rows = Array.isArray(result) ? result : result.data;
+  return rows !== false && !(Array.isArray(rows) && rows.length === 0);
+}
+
+async function write<R>(
+  label: string,
+  request: Request<R> | Request<R>[],
+  options: Options,
+): Promise<R | null> {
+  const result = await ask(label, request, options);
+  if (writeOk(result)) return result;
+  log.error(label, errorIn(result) ?? 'nothing was stored');
+  return null;
+}
+
+interface WriteOptions extends Options {
+  /** The id that the new row was given here: finding it stored already means that an earlier attempt arrived. */
+  newId?: string;
+}
+
+const isStoredAlready = (error: any, newId?: string) =>
+  newId !== undefined && error?.code === '23505' && String(error.details).includes(`(id)=(${newId})`);
+
+/** Whether the write was stored; several ways are tried in order and retried. */
+export async function callWrite(
+  label: string,
+  request: Request<unknown> | Request<unknown>[],
+  { newId, ...options }: WriteOptions = {},
+): Promise<boolean> {
+  const knowing = (way: Request<unknown>) => async (attempt: number) => {
+    const result = await way(attempt);
+    return isStoredAlready(errorIn(result), newId) ? true : result;
+  };
+  const ways = Array.isArray(request) ? request.map(knowing) : knowing(request);
+  return (await write(label, ways, options)) !== null;
+}
+
+/** As `callWrite`, but answers the stored rows that the request asks back, or null. */
+export async function callStore<R>(
+  label: string,
+  request: Request<R> | Request<R>[],
+  options: Options = {},
+): Promise<DataOf<R> | null> {
+  const result: any = await write(label, request, options);
+  return result && typeof result === 'object' && 'data' in result ? (result.data ?? null) : result;
+}

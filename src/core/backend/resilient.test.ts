@@ -1,0 +1,184 @@
+import { callRead, callStore, callWrite, writeOk } from './requests';
+import {
+  attemptWithBackoff,
+  NOT_WRITTEN,
+  resilient,
+  resilientRead,
+  resilientWrite,
+  withRetry,
+} from './resilient';
+
+const timeout = { status: 503, message: 'away' };
+const refused = { code: '42501', message: 'permission denied for table' };
+const missing = { code: 'PGRST204', message: 'no such column' };
+const raise = (error: unknown) => () => {
+  throw error;
+};
+const answer = (value: unknown) => () => value;
+
+let waits: number[];
+
+beforeEach(() => {
+  waits = [];
+  jest.spyOn(Math, 'random').mockReturnValue(0.5);
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  jest.spyOn(globalThis, 'setTimeout').mockImplementation(((next: () => void, ms: number) => {
+    waits.push(ms);
+    queueMicrotask(next);
+    return 0;
+  }) as never);
+});
+afterEach(() => jest.restoreAllMocks());
+
+/** Each way as [what it does, how often it is to run]. */
+test.each<[string, [() => unknown, number][], object, unknown, number[]]>([
+  [
+    'the first success',
+    [
+      [answer('a'), 1],
+      [answer('b'), 0],
+    ],
+    {},
+    'a',
+    [],
+  ],
+  [
+    'null as a success',
+    [
+      [answer(null), 1],
+      [answer('b'), 0],
+    ],
+    { fallbackValue: 'f' },
+    null,
+    [],
+  ],
+  [
+    'a way that keeps failing',
+    [
+      [raise(timeout), 3],
+      [answer('b'), 1],
+    ],
+    {},
+    'b',
+    [360, 660],
+  ],
+  [
+    'a returned final error',
+    [
+      [answer({ error: refused }), 1],
+      [answer('b'), 0],
+    ],
+    { onExhausted: answer('m') },
+    { error: refused },
+    [],
+  ],
+  [
+    'a raised final error',
+    [
+      [raise({ status: 404 }), 1],
+      [answer('b'), 0],
+    ],
+    { fallbackValue: 'f' },
+    'f',
+    [],
+  ],
+  [
+    'a raised final error with a last way',
+    [
+      [raise({ status: 404 }), 1],
+      [answer('b'), 0],
+    ],
+    { onExhausted: answer('m') },
+    'm',
+    [],
+  ],
+  [
+    'a raised schema miss',
+    [
+      [raise(missing), 1],
+      [answer('b'), 1],
+    ],
+    {},
+    'b',
+    [],
+  ],
+  [
+    'a returned schema miss',
+    [
+      [answer({ error: missing }), 3],
+      [answer('b'), 1],
+    ],
+    {},
+    'b',
+    [360, 660],
+  ],
+  [
+    'a number above 499 with fatal words',
+    [[raise({ status: 500, message: 'permission denied' }), 2]],
+    { attemptsPerTier: 2, baseMs: 100 },
+    null,
+    [120],
+  ],
+  [
+    'a last way with twice the base',
+    [[raise(timeout), 2]],
+    { attemptsPerTier: 2, baseMs: 100, onExhausted: raise(timeout), fallbackValue: 'f' },
+    'f',
+    [120, 240],
+  ],
+])('resilient walks %s', async (_, ways, options, result, expectedWaits) => {
+  const runs = ways.map(() => 0);
+  const tiers = ways.map(([way], index) => () => {
+    runs[index]++;
+    return way();
+  });
+  expect(await resilient(tiers, options)).toEqual(result);
+  expect(runs).toEqual(ways.map(([, count]) => count));
+  expect(waits).toEqual(expectedWaits);
+});
+
+test('a tier that ends without an error of its own is named in the one it raises', async () => {
+  await expect(withRetry(answer(1), { maxAttempts: 0 })).rejects.toThrow('withRetry failed after 0 attempts');
+  await expect(attemptWithBackoff(raise(null), 1, 1, 'x:tier6')).rejects.toThrow(
+    'x:tier6 failed after 1 attempts',
+  );
+  expect(await resilientRead(raise(timeout), raise(timeout), raise(timeout))).toEqual([]);
+});
+
+test('only a write that was queued counts as queued', async () => {
+  const enqueue = jest.fn();
+  const queued = await resilientWrite(raise(timeout), undefined, enqueue);
+  expect([queued, writeOk(queued), enqueue.mock.calls.length]).toEqual([{ queued: true }, true, 1]);
+  const lost = await resilientWrite(raise(timeout));
+  expect([lost, lost === NOT_WRITTEN, writeOk(lost)]).toEqual([{ queued: true }, true, false]);
+});
+
+test.each<[string, unknown, boolean, unknown]>([
+  ['an insert without rows back', { data: null, error: null, status: 201 }, true, null],
+  ['a changed row', { data: [{ id: 1 }], error: null }, true, [{ id: 1 }]],
+  ['an update that changed no row', { data: [], error: null }, false, []],
+  ['an error member', { data: null, error: refused }, false, undefined],
+  ['false', false, false, false],
+  ['null', null, false, null],
+])('writes and reads judge %s', async (_, result, stored, read) => {
+  expect(await callWrite('test', async () => result)).toBe(stored);
+  expect(await callRead('test', async () => result)).toEqual(read);
+});
+
+test('several ways of a call are retried; a raised error is a failure, not a crash', async () => {
+  const row = { data: { id: 7 }, error: null };
+  expect(await callStore('test', [raise(timeout), answer(row)])).toEqual({ id: 7 });
+  expect(await callRead('test', raise(timeout), 'fallback')).toBe('fallback');
+  expect(await callRead('test', [raise(timeout)], 'fallback')).toBe('fallback');
+  expect(await callWrite('test', raise(timeout))).toBe(false);
+});
+
+test('a new row that an earlier attempt stored after all is stored', async () => {
+  const taken = (key: string) => ({
+    error: { code: '23505', message: 'duplicate key', details: `Key ${key} already exists.` },
+  });
+  const answers = [{ error: timeout }, taken('(id)=(7)')];
+  expect(await callWrite('test', [() => answers.shift()], { newId: '7' })).toBe(true);
+  expect(await callWrite('test', answer(taken('(id)=(7)')), {})).toBe(false);
+  expect(await callWrite('test', answer(taken('(username)=(7)')), { newId: '7' })).toBe(false);
+});

@@ -1,0 +1,120 @@
+import { PLATFORM } from '../settings/platform';
+import {
+  isSpam,
+  maskEmail,
+  obfuscateIdentity,
+  redactObject,
+  sanitizeContent,
+  sanitizePayload,
+  spamScore,
+} from '../text/cleaning';
+import { ALLOWED_HOSTS, isTrustedExternalUrl, isValidUrl, openLink } from '../text/links';
+import { validatePrice, validateTextInput, validateUrl } from '../text/validators';
+import { backendClient, backendServices } from './backendClient';
+import { keptSession } from './ownSession';
+import { callWrite } from './requests';
+import { isThrottled, once, rateLimitCheck, releaseThrottle } from './throttle';
+
+export { isUuid, sanitizeSearch } from '../text/cleaning';
+export { openListedURL, safeOpenExternal } from '../text/links';
+
+/** Whether the error is the backend's own no, and not a lost connection or a backend in trouble. */
+const isRefusal = ({ name, status }: { name?: string; status?: number }) =>
+  name !== 'AuthRetryableFetchError' &&
+  status !== undefined &&
+  status >= 400 &&
+  status < 500 &&
+  status !== 429;
+
+/**
+ * True while the sign-in holds and false when there is none or the backend refuses it. Null when
+ * the backend could not be asked: that ends no session.
+ */
+async function validateSession(): Promise<boolean | null> {
+  try {
+    if (!(await keptSession())) return false;
+    const { auth } = await backendServices();
+    const { data, error } = await auth.getSession();
+    if (error) return isRefusal(error) ? false : null;
+    if (!data.session) return false;
+    return !(data.session.expires_at && data.session.expires_at < Math.floor(Date.now() / 1000));
+  } catch {
+    return null;
+  }
+}
+
+async function requireAuth(onFail?: () => void) {
+  if ((await validateSession()) !== false) return;
+  onFail?.();
+  throw new Error('Sign in required to perform this action.');
+}
+
+const DETAILS: [name: string, maxLength: number][] = [
+  ['action', 100],
+  ['resource_type', 50],
+  ['event_id', 100],
+  ['rsvp_id', 100],
+  ['reason', 200],
+];
+
+/** Keeps a record of sign-ins, sign-outs and the like; of the details only harmless ones. */
+async function logSecurityEvent(
+  userId: string | null,
+  eventType: string,
+  details: Record<string, unknown> = {},
+) {
+  if (!eventType) return;
+  const event_type = String(eventType).slice(0, 80);
+  const kept = DETAILS.filter(([name]) => typeof details?.[name] === 'string').map(([name, max]) => [
+    name,
+    String(details[name]).slice(0, max),
+  ]);
+  try {
+    await backendClient.from('security_logs').insert({
+      user_id: userId || null,
+      event_type,
+      details: { event_type, ...Object.fromEntries(kept) },
+      ip_address: null,
+      user_agent: PLATFORM,
+    });
+  } catch {}
+}
+
+async function requestAccountDeletion(userId: string): Promise<boolean> {
+  if (!userId) return false;
+  const requested = await callWrite('SecurityService.requestAccountDeletion', () =>
+    backendClient
+      .from('profiles')
+      .update({ deletion_requested_at: new Date().toISOString(), is_discoverable: false })
+      .eq('id', userId)
+      .select('id'),
+  );
+  if (requested) await logSecurityEvent(userId, 'ACCOUNT_DELETION_REQUESTED');
+  return requested;
+}
+
+export const SecurityService = {
+  ALLOWED_HOSTS,
+  isThrottled,
+  releaseThrottle,
+  once,
+  rateLimitCheck,
+  sanitizeContent,
+  validateTextInput,
+  validateUrl,
+  validatePrice,
+  sanitizePayload,
+  redactObject,
+  maskEmail,
+  obfuscateIdentity,
+  isHandshakeValid: (time: number) => Date.now() - time < 600_000,
+  spamScore,
+  isSpam,
+  isValidUrl,
+  isTrustedExternalUrl,
+  safeOpenURL: openLink,
+  validateSession,
+  requireAuth,
+  logSecurityEvent,
+  requestAccountDeletion,
+};

@@ -1,0 +1,11 @@
+import { browserStore } from '../store/browserStore';
+
+/** A browser has no keychain; its own storage is bound to the app's origin. */
+export const sessionStore = {
+  getItem: (key: string) => browserStore.get(key),
+  setItem: (key: string, value: string) => browserStore.set(key, value),
+  removeItem: (key: string) => browserStore.remove(key),
+};
+
+/** Browsers tell the client themselves when the page is seen again. */
+export function refreshInForeground(_auth: unknown) {}

@@ -1,0 +1,83 @@
+import { startBackend, type TestBackend } from '../../../server/testing';
+
+interface Backend {
+  url: string;
+  anonKey: string;
+}
+
+/**
+ * Points the app's own client at a test's backend. Import what you test after it, with `await import(…)`:
+ * settings are read when the first module asks for them.
+ */
+export async function useAppBackend({ url, anonKey }: Backend) {
+  process.env.EXPO_PUBLIC_BACKEND_URL = url;
+  process.env.EXPO_PUBLIC_BACKEND_KEY = anonKey;
+  const { backendClient } = await import('./backendClient');
+  const { sessionStore } = await import('./sessionStore');
+  const { SESSION_KEY } = await import('./ownSession');
+  const { services } = await import('./services');
+  return {
+    backendClient,
+    services,
+    /** Lays the person's session down as an earlier run of the app would have left it. */
+    async signIn({ id, token }: { id: string; token: string }) {
+      const session = {
+        access_token: token,
+        refresh_token: 'none',
+        token_type: 'bearer',
+        expires_in: 3600,
+        expires_at: Math.floor(Date.now() / 1000) + 3600,
+        user: { id },
+      };
+      await sessionStore.setItem(SESSION_KEY, JSON.stringify(session));
+      await services.realtime.setAuth();
+    },
+    /** Forgets the sign-in here; the person's token stays good. */
+    async becomeGuest() {
+      await sessionStore.removeItem(SESSION_KEY);
+      await services.realtime.setAuth();
+    },
+    /** Ends timers and sockets, so that the test run can end. */
+    async close() {
+      await services.auth.stopAutoRefresh();
+      await services.removeAllChannels();
+    },
+  };
+}
+
+/**
+ * The app's own client over a backend of its own for this test file: ready in every test, gone after
+ * the last. Managers are imported inside the tests, with `await import(…)`.
+ */
+export function testBackend(kind?: Parameters<typeof startBackend>[0]) {
+  // Other work on the machine may slow the server down.
+  jest.setTimeout(30_000);
+  let backend: TestBackend | undefined;
+  let app: Awaited<ReturnType<typeof useAppBackend>> | undefined;
+  beforeAll(async () => {
+    backend = await startBackend(kind);
+    app = await useAppBackend(backend);
+  }, 60_000);
+  afterAll(async () => {
+    await app?.close();
+    await backend?.stop();
+  });
+  return {
+    get backend() {
+      return backend!;
+    },
+    get app() {
+      return app!;
+    },
+  };
+}
+
+/** Waits until what is read passes the test: for live updates and writes that nobody waits for. */
+export async function until<T>(read: () => Promise<T> | T, isDone: (value: T) => unknown = Boolean) {
+  for (let tries = 0; tries < 400; tries++) {
+    const value = await read();
+    if (isDone(value)) return value;
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  }
+  throw new Error(`still ${JSON.stringify(await read())}`);
+}

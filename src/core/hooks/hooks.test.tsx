@@ -1,0 +1,123 @@
+import { act, renderHook } from '@testing-library/react-native';
+import { storage } from '../store/storage';
+import { setTeller } from '../tell';
+import { hasContent, useDraft } from './useDraft';
+import { useLatest } from './useLatest';
+import { createOptimistic } from './useOptimistic';
+
+beforeEach(() => jest.useFakeTimers());
+afterEach(() => jest.useRealTimers());
+
+const wait = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
+
+test('hasContent looks at what was typed, not at switches and zeros', () => {
+  expect(hasContent({ a: ' ', b: [], c: 0, d: true, e: null, f: {} })).toBe(false);
+  expect([{ a: 'x' }, { b: [0] }, { c: 2 }, { f: { g: 1 } }].every(hasContent)).toBe(true);
+});
+
+test('a draft comes back, follows the typing, and goes once it is sent', async () => {
+  const key = 'draft:echo:e1:u1';
+  await storage.setJson(key, { text: 'stored' });
+  const restore = jest.fn();
+  const form = renderHook(({ text }: { text: string }) => useDraft(key, () => ({ text }), restore), {
+    initialProps: { text: '' },
+  });
+  await wait(1000);
+  expect(restore).toHaveBeenCalledWith({ text: 'stored' });
+  expect(await storage.getJson(key)).toEqual({ text: 'stored' });
+
+  form.rerender({ text: 'a' });
+  await wait(500);
+  form.rerender({ text: 'ab' });
+  await wait(599);
+  expect(await storage.getJson(key)).toEqual({ text: 'stored' });
+  await wait(1);
+  expect(await storage.getJson(key)).toEqual({ text: 'ab' });
+
+  form.rerender({ text: '  ' });
+  await wait(600);
+  expect(await storage.get(key)).toBe(null);
+
+  form.rerender({ text: 'sent' });
+  await wait(600);
+  act(() => form.result.current.clearDraft());
+  form.rerender({ text: 'after' });
+  await wait(1000);
+  form.unmount();
+  expect(await storage.get(key)).toBe(null);
+});
+
+test('what is sent before it was kept does not come back', async () => {
+  const key = 'draft:dm:u2:u1';
+  const form = renderHook(({ body }: { body: string }) => useDraft(key, () => ({ body }), jest.fn()), {
+    initialProps: { body: '' },
+  });
+  await wait(0);
+  form.rerender({ body: 'Yebo' });
+  await wait(100);
+  act(() => form.result.current.clearDraft());
+  await wait(1000);
+  expect(await storage.get(key)).toBe(null);
+});
+
+test('what was typed just before the form closed is kept, under its own key', async () => {
+  const form = renderHook(
+    ({ to, body }: { to: string; body: string }) =>
+      useDraft(
+        `draft:dm:${to}`,
+        () => ({ body }),
+        () => {},
+      ),
+    { initialProps: { to: 'a', body: '' } },
+  );
+  await wait(0);
+  form.rerender({ to: 'a', body: 'for a' });
+  await wait(100);
+  form.rerender({ to: 'b', body: '' });
+  await wait(0);
+  form.rerender({ to: 'b', body: 'for b' });
+  await wait(100);
+  form.unmount();
+  await wait(0);
+  expect([await storage.getJson('draft:dm:a'), await storage.getJson('draft:dm:b')]).toEqual([
+    { body: 'for a' },
+    { body: 'for b' },
+  ]);
+});
+
+test('useLatest: an older load is late, and so is every load of a closed screen', () => {
+  const { result, unmount } = renderHook(() => useLatest());
+  const first = result.current();
+  const second = result.current();
+  expect([first(), second()]).toEqual([false, true]);
+  unmount();
+  expect(second()).toBe(false);
+});
+
+/** Taps on one heart: what each write answers, and what the heart shows after all of them. */
+test.each<[string, unknown[], boolean, number]>([
+  ['stored', [true], true, 0],
+  ['refused', [{ error: { message: 'no' } }], false, 1],
+  ['refused, then taken back', [false, true], false, 1],
+  ['refused, taken back, given again', [false, true, true], true, 1],
+  ['stored, then the removal refused', [true, null], true, 1],
+  ['all refused', [false, false, false], false, 3],
+])('an optimistic change that was %s', async (_, answers, shown, messages) => {
+  const told = jest.fn();
+  setTeller(told);
+  const change = createOptimistic();
+  let liked = false;
+  const results = answers.map((answer) => {
+    const before = liked;
+    return change({
+      apply: () => (liked = !before),
+      write: async () => answer,
+      undo: () => (liked = before),
+      message: 'Could not save',
+    });
+  });
+  expect(liked).toBe(answers.length % 2 === 1);
+  await Promise.all(results);
+  expect([liked, told.mock.calls.length]).toEqual([shown, messages]);
+  setTeller(null);
+});

@@ -1,0 +1,75 @@
+import { useEffect, useRef } from 'react';
+import { storage } from '../store/storage';
+
+type Fields = Record<string, any>;
+
+const filled = (value: unknown) => {
+  if (typeof value === 'string') return value.trim() !== '';
+  if (typeof value === 'number') return value !== 0;
+  if (Array.isArray(value)) return value.length > 0;
+  return Boolean(value) && typeof value === 'object' && Object.keys(value as object).length > 0;
+};
+
+/** Whether a form holds anything worth keeping; switches alone are not. */
+export const hasContent = (fields: unknown): fields is Fields =>
+  Boolean(fields) && typeof fields === 'object' && Object.values(fields as Fields).some(filled);
+
+interface Options {
+  enabled?: boolean;
+  debounceMs?: number;
+}
+
+/** Keeps what is typed into a form on this device until it is sent. */
+export function useDraft<T extends Fields>(
+  key: string | null | undefined,
+  getValues: () => T,
+  restore: (stored: T) => void,
+  { enabled = true, debounceMs = 600 }: Options = {},
+) {
+  'use no memo'; // getValues may read fields that the compiler cannot see
+
+  const latestRestore = useRef(restore);
+  const restored = useRef(false);
+  const save = useRef<(() => void) | null>(null);
+  useEffect(() => {
+    latestRestore.current = restore;
+  });
+
+  useEffect(() => {
+    restored.current = false;
+    if (!enabled || !key) return;
+    let open = true;
+    void storage.getJson<T>(key).then((stored) => {
+      if (!open) return;
+      if (hasContent(stored)) latestRestore.current(stored);
+      restored.current = true;
+    });
+    return () => {
+      open = false;
+      // The form is left within the wait: what was typed last counts too.
+      save.current?.();
+    };
+  }, [key, enabled]);
+
+  const snapshot = JSON.stringify(getValues() ?? {});
+  useEffect(() => {
+    if (!enabled || !key || !restored.current) return;
+    const store = () => {
+      // Sent in the meantime: nothing of it comes back.
+      if (save.current !== store) return;
+      save.current = null;
+      void (hasContent(JSON.parse(snapshot)) ? storage.set(key, snapshot) : storage.remove(key));
+    };
+    save.current = store;
+    const timer = setTimeout(store, debounceMs);
+    return () => clearTimeout(timer);
+  }, [snapshot, key, enabled, debounceMs]);
+
+  return {
+    clearDraft() {
+      restored.current = false;
+      save.current = null;
+      if (key) void storage.remove(key);
+    },
+  };
+}

@@ -1,0 +1,39 @@
+import buildConfig from '../../../app.json';
+import { developmentHost, pageOrigin } from './origin';
+
+/** The record from which the packages of the app are made. */
+export const AppBuildConfig = buildConfig.expo;
+export const APP_VERSION = AppBuildConfig.version || '1.1.0';
+export const APP_SCHEME = AppBuildConfig.scheme;
+
+const LOCAL_HOSTS = /^(https?:\/\/)(localhost|127\.0\.0\.1)(?=[:/]|$)/;
+
+/**
+ * A setting that holds an address, without trailing "/". One that begins with "/" lies on the
+ * page's own origin.
+ */
+export function address(value: string | undefined, origin = pageOrigin()) {
+  const text = (value ?? '').trim();
+  return (text.startsWith('/') ? origin + text : text).replace(/\/+$/, '');
+}
+
+/** A phone in development reaches the backend of the computer it loaded the app from, not its own localhost. */
+export function reachable(url: string, host = developmentHost(), development = __DEV__) {
+  return development && host ? url.replace(LOCAL_HOSTS, `$1${host}`) : url;
+}
+
+const service = (value: string | undefined) => reachable(address(value));
+
+// Each name stands in full: the bundler puts the values in by name.
+export const BACKEND_URL = service(process.env.EXPO_PUBLIC_BACKEND_URL);
+export const BACKEND_KEY = (process.env.EXPO_PUBLIC_BACKEND_KEY ?? '').trim();
+export const APP_WEB_URL = address(process.env.EXPO_PUBLIC_APP_WEB_URL);
+export const IMAGE_PROXY_URL = service(process.env.EXPO_PUBLIC_IMAGE_PROXY_URL);
+export const RATES_URL = service(process.env.EXPO_PUBLIC_RATES_URL);
+export const GEOCODER_URL = service(process.env.EXPO_PUBLIC_GEOCODER_URL);
+export const WEATHER_URL = service(process.env.EXPO_PUBLIC_WEATHER_URL);
+/** A page that finds a place by the words in its parameter "q". */
+export const MAPS_URL = address(process.env.EXPO_PUBLIC_MAPS_URL) || 'https://maps.google.com';
+export const MUSIC_CLIENT_ID = (process.env.EXPO_PUBLIC_MUSIC_CLIENT_ID ?? '').trim();
+export const VIDEO_API_KEY = (process.env.EXPO_PUBLIC_VIDEO_API_KEY ?? '').trim();
+export const AFFILIATE_LINKS = (process.env.EXPO_PUBLIC_AFFILIATE_LINKS ?? '').trim();

@@ -1,0 +1,12 @@
+export type ToastType = 'success' | 'error' | 'info' | 'warning' | 'vibe';
+
+type Show = (message: string, type: ToastType) => void;
+
+let show: Show | null = null;
+
+/** The layer that draws toasts lends them to the services below it. */
+export function setTeller(next: Show | null) {
+  show = next;
+}
+
+export const tell = (message: string, type: ToastType = 'info') => show?.(message, type);

@@ -1,0 +1,60 @@
+import { APP_WEB_URL } from '../settings/settings';
+import { localMoment } from '../time/time';
+
+interface SharedEvent {
+  id?: string | null;
+  title?: string | null;
+  event_date?: string | null;
+  event_time?: string | null;
+  venue_name?: string | null;
+  city?: string | null;
+  price?: unknown;
+  here_count?: number | null;
+  touchdown_count?: number | null;
+  going?: number | null;
+}
+
+interface ShareOptions {
+  locale?: string;
+  /** The address that serves link previews, where there is one. */
+  ogMetaBase?: string;
+}
+
+export function eventShareUrl(id: string | null | undefined, { ogMetaBase }: ShareOptions = {}): string {
+  if (!id) return APP_WEB_URL;
+  const part = encodeURIComponent(id);
+  return ogMetaBase
+    ? `${ogMetaBase.replace(/\/$/, '')}/og-meta/event/${part}`
+    : `${APP_WEB_URL}/?event=${part}`;
+}
+
+function dateLine({ event_date, event_time }: SharedEvent, locale: string) {
+  const day = event_date && localMoment(event_date);
+  if (!day) return null;
+  const date = day.toLocaleDateString(locale, { weekday: 'short', day: 'numeric', month: 'short' });
+  return `📅 ${date}${event_time ? ` · ${event_time}` : ''}`;
+}
+
+function crowdLine({ here_count, touchdown_count, going }: SharedEvent) {
+  const here = Number(here_count ?? touchdown_count ?? 0);
+  const parts = [
+    here > 0 && `🔥 ${here} already there`,
+    Number(going) > 0 && `✅ ${Number(going)} locked in`,
+  ];
+  return parts.filter(Boolean).join('  ·  ');
+}
+
+/** The message that goes out when an event is shared. */
+export function buildShareText(event: SharedEvent = {}, options: ShareOptions = {}): string {
+  const { title, venue_name, city, price } = event;
+  const place = venue_name || city;
+  const isFree = price === null || price === undefined || price === '' || price === 0 || price === 'FREE';
+  const lines = [
+    `🎉 "${title || 'A Yolv'}" on Dav Orozo`,
+    dateLine(event, options.locale ?? 'en-ZA'),
+    place && `📍 ${place}`,
+    isFree && '🆓 FREE entry',
+    crowdLine(event),
+  ];
+  return `${lines.filter(Boolean).join('\n')}\n\nTap to see who's going 👉 ${eventShareUrl(event.id, options)}`;
+}

@@ -1,0 +1,29 @@
+jest.mock('../settings/settings', () => ({
+  BACKEND_URL: 'https://backend.example',
+  IMAGE_PROXY_URL: 'https://backend.example/images',
+}));
+
+import { adaptiveThumb, storageThumb, thumb } from './thumb';
+
+const stored = 'https://backend.example/storage/v1/object/public/avatars/u 1/a.png';
+const resized = (size: string, quality: number) =>
+  'https://backend.example/images/?url=backend.example%2Fstorage%2Fv1%2Fobject%2Fpublic%2Favatars%2Fu+1%2Fa.png' +
+  `${size}&fit=cover&q=${quality}&output=webp&we=1`;
+
+test.each([
+  ['avatar', thumb.avatar(`${stored}?t=5`), resized('&w=80&h=80', 70)],
+  ['feed keeps the height', thumb.feed(stored), resized('&w=900', 62)],
+  ['a side of 0 is not sent', storageThumb(stored, 0, 200), resized('&h=200', 70)],
+  ['low data', adaptiveThumb(stored, 300, 200, true), resized('&w=300&h=200', 45)],
+])('a stored picture in its size: %s', (_, address, expected) => expect(address).toBe(expected));
+
+test.each([
+  thumb.avatar(stored) as string,
+  'https://elsewhere.example/storage/v1/object/public/avatars/a.png',
+  'https://backend.example.evil.test/storage/v1/object/public/avatars/a.png',
+  'https://backend.example/storage/v1/object/sign/avatars/a.png',
+  '',
+  null,
+  undefined,
+  7,
+])('comes back as it is: %s', (address) => expect(thumb.cover(address)).toBe(address));

@@ -1,0 +1,32 @@
+import { BACKEND_URL, IMAGE_PROXY_URL } from '../settings/settings';
+
+const STORED = `${BACKEND_URL}/storage/v1/object/public/`;
+
+/**
+ * The address of a stored picture in the size it is shown in. Any other address (another host, an
+ * already resized picture, nothing at all) comes back as it is.
+ */
+export function storageThumb<T>(url: T, width?: number, height?: number, quality = 70): T | string {
+  if (typeof url !== 'string' || !BACKEND_URL || !IMAGE_PROXY_URL || !url.startsWith(STORED)) return url;
+  const query = new URLSearchParams({ url: url.split('?')[0].replace(/^https?:\/\//, '') });
+  if (width) query.set('w', String(width));
+  if (height) query.set('h', String(height));
+  query.set('fit', 'cover');
+  query.set('q', String(quality));
+  query.set('output', 'webp');
+  query.set('we', '1');
+  return `${IMAGE_PROXY_URL}/?${query}`;
+}
+
+export const adaptiveThumb = <T>(url: T, width?: number, height?: number, lowData = false) =>
+  storageThumb(url, width, height, lowData ? 45 : 70);
+
+export const thumb = {
+  avatar: <T>(url: T) => storageThumb(url, 80, 80),
+  avatarLg: <T>(url: T) => storageThumb(url, 200, 200),
+  cover: <T>(url: T) => storageThumb(url, 800, 420),
+  coverSm: <T>(url: T) => storageThumb(url, 400, 210),
+  thumbnail: <T>(url: T) => storageThumb(url, 300, 200),
+  /** The whole picture: its height follows. */
+  feed: <T>(url: T) => storageThumb(url, 900, undefined, 62),
+};

@@ -1,0 +1,177 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { DAY, utcDay } from '../../core/time/time';
+import { cachedRead, dedupe, QueryCache } from '../kit/queryCache';
+import { readAll } from '../kit/readAll';
+import type { Row } from '../records';
+
+export interface ProfileStats {
+  yolvCount: number;
+  savedCount: number;
+  vibeCount: number;
+  touchDownCount: number;
+  followerCount: number;
+}
+
+export interface EventStats {
+  vibes: number;
+  going: number;
+  maybe: number;
+  notGoing: number;
+  touchDowns: number;
+  echoes: number;
+  /** Touch Downs out of all answers, in whole percent. */
+  conversionRate: number;
+}
+
+type Booking = Pick<Row<'service_bookings'>, 'amount_cents' | 'status' | 'created_at'>;
+type Review = Pick<Row<'service_reviews'>, 'rating' | 'comment' | 'created_at'> & {
+  reviewer: { username: string } | null;
+};
+
+const MAX_ROWS = 10_000;
+const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
+
+/** Money earned on each of the last 7 days, today last. */
+export function earningsChart(completed: Booking[], now = new Date()) {
+  return Array.from({ length: 7 }, (_, index) => {
+    const day = new Date(now.getTime() - (6 - index) * DAY);
+    const tick = day.toLocaleDateString('en-ZA', { weekday: 'short', timeZone: 'UTC' }).slice(0, 2);
+    const earned = completed.filter(({ created_at }) => utcDay(created_at) === utcDay(day));
+    return { tick, value: sum(earned.map(({ amount_cents }) => amount_cents)) / 100 };
+  });
+}
+
+/** How many fell on each day of the week, Monday first. */
+export function countWeekdays(moments: string[]): number[] {
+  const week = Array<number>(7).fill(0);
+  for (const moment of moments) week[(new Date(moment).getDay() + 6) % 7]++;
+  return week;
+}
+
+export function providerStats(
+  bookings: Booking[],
+  reviews: Review[],
+  node: Pick<Row<'service_nodes'>, 'service_type' | 'available'> | null,
+  now = new Date(),
+) {
+  const completed = bookings.filter(({ status }) => status === 'completed');
+  const mean = reviews.length ? sum(reviews.map(({ rating }) => rating)) / reviews.length : 0;
+  return {
+    totalEarnings: sum(completed.map(({ amount_cents }) => amount_cents)) / 100,
+    totalBookings: bookings.length,
+    completedCount: completed.length,
+    avgRating: mean.toFixed(1),
+    reviewCount: reviews.length,
+    recentReviews: reviews
+      .slice(0, 5)
+      .map(({ reviewer, ...review }) => ({ ...review, username: reviewer?.username ?? null })),
+    earningsChart: earningsChart(completed, now),
+    serviceType: node?.service_type || 'General',
+    isAvailable: node?.available ?? false,
+  };
+}
+
+export type ProviderStats = ReturnType<typeof providerStats>;
+
+const countOf = (request: PromiseLike<{ count: number | null; error: unknown }>) =>
+  callRead('AnalyticsManager.count', async () => {
+    const { count, error } = await request;
+    if (error) throw error;
+    return count ?? 0;
+  });
+
+async function readEventStats(eventId: string): Promise<EventStats | undefined> {
+  const counts = (await callRead('AnalyticsManager.getEventStats', () =>
+    backendClient.rpc('event_counts', { p_event_id: eventId }),
+  )) as Record<string, number> | null | undefined;
+  if (!counts) return undefined;
+  const { vibes, going, maybe, not_going: notGoing, touchdowns: touchDowns, echoes } = counts;
+  const answers = going + maybe + notGoing;
+  const conversionRate = answers ? Math.round((touchDowns / answers) * 100) : 0;
+  return { vibes, going, maybe, notGoing, touchDowns, echoes, conversionRate };
+}
+
+async function readProviderStats(providerId: string): Promise<ProviderStats | undefined> {
+  const [bookings, reviews, node] = await Promise.all([
+    readAll('AnalyticsManager.bookings', MAX_ROWS, (from, to) =>
+      backendClient
+        .from('service_bookings')
+        .select('amount_cents, status, created_at')
+        .eq('provider_id', providerId)
+        .order('created_at', { ascending: false })
+        .order('id')
+        .range(from, to),
+    ),
+    readAll('AnalyticsManager.reviews', MAX_ROWS, (from, to) =>
+      backendClient
+        .from('service_reviews')
+        .select('rating, comment, created_at, reviewer:profiles!service_reviews_reviewer_id_fkey(username)')
+        .eq('provider_id', providerId)
+        .order('created_at', { ascending: false })
+        .order('id')
+        .range(from, to),
+    ),
+    callRead('AnalyticsManager.node', () =>
+      backendClient
+        .from('service_nodes')
+        .select('service_type, available')
+        .eq('user_id', providerId)
+        .maybeSingle(),
+    ),
+  ]);
+  if (!bookings || !reviews || node === undefined) return undefined;
+  return providerStats(bookings, reviews, node);
+}
+
+export const AnalyticsManager = {
+  /** What cannot be read counts 0 until the next time. */
+  async getProfileStats(userId: string): Promise<ProfileStats> {
+    const key = `profile_stats:${userId}`;
+    const fresh = QueryCache.get<ProfileStats>(key);
+    if (fresh) return fresh;
+    const head = { count: 'estimated', head: true } as const;
+    let isWhole = false;
+    const read = async () => {
+      const counts = await Promise.all([
+        countOf(
+          backendClient.from('events').select('id', head).eq('author_id', userId).is('deleted_at', null),
+        ),
+        countOf(backendClient.from('saved_events').select('id', head).eq('user_id', userId)),
+        countOf(backendClient.from('event_vibes').select('id', head).eq('user_id', userId)),
+        countOf(backendClient.from('live_checkins').select('id', head).eq('user_id', userId)),
+        countOf(backendClient.from('follows').select('id', head).eq('following_id', userId)),
+      ]);
+      isWhole = !counts.includes(undefined);
+      const [yolvCount, savedCount, vibeCount, touchDownCount, followerCount] = counts.map((n) => n ?? 0);
+      return { yolvCount, savedCount, vibeCount, touchDownCount, followerCount };
+    };
+    return dedupe(key, read, (stats) => isWhole && QueryCache.set(key, stats));
+  },
+
+  getEventStats: async (eventId: string) =>
+    (await cachedRead(`event_stats:${eventId}`, () => readEventStats(eventId), 120_000)) ?? null,
+
+  async getProviderStats(providerId: string | null | undefined): Promise<ProviderStats | null> {
+    if (!providerId) return null;
+    return (
+      (await cachedRead(`provider_stats:${providerId}`, () => readProviderStats(providerId), 60_000)) ?? null
+    );
+  },
+
+  /** Events posted in the last 7 days, by day of the week. */
+  async getWeeklyActivity(userId: string, now = new Date()): Promise<number[]> {
+    const events = await callRead(
+      'AnalyticsManager.getWeeklyActivity',
+      () =>
+        backendClient
+          .from('events')
+          .select('created_at')
+          .eq('author_id', userId)
+          .gte('created_at', new Date(now.getTime() - 7 * DAY).toISOString())
+          .limit(500),
+      [],
+    );
+    return countWeekdays(events.map(({ created_at }) => created_at));
+  },
+};

@@ -1,0 +1,100 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { dataOf } from '../kit/dataOf';
+import type { Insert } from '../records';
+
+export interface AwardCategory {
+  key: string;
+  label: string;
+  icon: string;
+}
+
+const SPORT_CATEGORIES: AwardCategory[] = [
+  { key: 'player_of_tournament', label: 'Player of the Tournament', icon: '🏆' },
+  { key: 'top_scorer', label: 'Top Goal Scorer', icon: '⚽' },
+  { key: 'top_assists', label: 'Most Assists', icon: '🎯' },
+  { key: 'golden_glove', label: 'Golden Glove', icon: '🧤' },
+  { key: 'mvp', label: 'Most Valuable Player', icon: '⭐' },
+  { key: 'best_xi', label: 'Team of the Tournament', icon: '👥' },
+  { key: 'fair_play', label: 'Fair Play Award', icon: '🤝' },
+  { key: 'best_young_player', label: 'Best Young Player', icon: '🌟' },
+];
+const MUSIC_CATEGORIES: AwardCategory[] = [
+  { key: 'best_performance', label: 'Best Performance', icon: '🎤' },
+  { key: 'crowd_favourite', label: 'Crowd Favourite', icon: '🔥' },
+  { key: 'best_newcomer', label: 'Best Newcomer', icon: '✨' },
+  { key: 'headline_act', label: 'Headline Act', icon: '🎸' },
+];
+const HACKATHON_CATEGORIES: AwardCategory[] = [
+  { key: 'best_project', label: 'Best Project', icon: '🏆' },
+  { key: 'most_innovative', label: 'Most Innovative', icon: '💡' },
+  { key: 'best_design', label: 'Best Design', icon: '🎨' },
+  { key: 'best_pitch', label: 'Best Pitch', icon: '🎯' },
+  { key: 'people_choice', label: "People's Choice", icon: '❤️' },
+];
+const UNIVERSAL_CATEGORIES: AwardCategory[] = [
+  { key: 'participant_of_year', label: 'Participant of the Year', icon: '🌟' },
+  { key: 'most_valuable', label: 'Most Valuable', icon: '💎' },
+  { key: 'best_in_show', label: 'Best in Show', icon: '🏅' },
+  { key: 'special_recognition', label: 'Special Recognition', icon: '🎖️' },
+];
+
+const SPORT = 'sport soccer rugby basketball cricket athletics tennis boxing volleyball'.split(' ');
+const MUSIC = ['music', 'festival', 'rave', 'concert', 'dj'];
+const HACKATHON = ['hackathon', 'competition', 'esports', 'gaming'];
+
+type NewAward = Omit<Insert<'event_awards'>, 'event_id' | 'created_by'>;
+
+export const AwardManager = {
+  SPORT_CATEGORIES,
+  MUSIC_CATEGORIES,
+  HACKATHON_CATEGORIES,
+  UNIVERSAL_CATEGORIES,
+
+  getCategoriesForEvent(category: string | null | undefined): AwardCategory[] {
+    const kind = (category ?? '').toLowerCase();
+    if (SPORT.includes(kind)) return SPORT_CATEGORIES;
+    if (MUSIC.includes(kind)) return MUSIC_CATEGORIES;
+    return HACKATHON.includes(kind) ? HACKATHON_CATEGORIES : UNIVERSAL_CATEGORIES;
+  },
+
+  listForEvent: (eventId: string, publishedOnly = true) =>
+    callRead('AwardManager.listForEvent', () => {
+      const query = backendClient
+        .from('event_awards')
+        .select('*, profiles(username, avatar_url), clubs(name, logo_url)')
+        .eq('event_id', eventId)
+        .order('created_at');
+      return publishedOnly ? query.eq('is_published', true) : query;
+    }, []),
+
+  listForUser: (userId: string) =>
+    callRead(
+      'AwardManager.listForUser',
+      () =>
+        backendClient
+          .from('event_awards')
+          .select('*, events(id, title, event_date, category)')
+          .match({ recipient_user_id: userId, is_published: true })
+          .order('created_at', { ascending: false }),
+      [],
+    ),
+
+  create: (eventId: string, fields: NewAward, creatorId: string) =>
+    dataOf(
+      backendClient
+        .from('event_awards')
+        .insert({ ...fields, event_id: eventId, created_by: creatorId })
+        .select()
+        .single(),
+    ),
+
+  publish: (awardId: string) =>
+    dataOf(
+      backendClient.from('event_awards').update({ is_published: true }).eq('id', awardId).select().single(),
+    ),
+
+  async delete(awardId: string): Promise<void> {
+    await dataOf(backendClient.from('event_awards').delete().eq('id', awardId).select('id').single());
+  },
+};

@@ -1,0 +1,39 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import { SecurityService } from '../../core/backend/security';
+import { cachedRead, QueryCache } from '../kit/queryCache';
+
+async function store(eventId: string, userId: string, isWanted: boolean) {
+  const pair = { event_id: eventId, user_id: userId };
+  const saved = () => backendClient.from('saved_events');
+  const stored = await callWrite('BookmarkManager.toggle', () =>
+    isWanted ? saved().upsert(pair, { onConflict: 'user_id,event_id' }) : saved().delete().match(pair),
+  );
+  if (stored) QueryCache.invalidate(`saved:${userId}`);
+  return stored;
+}
+
+export const BookmarkManager = {
+  /** Answers whether the event is saved now: the opposite of before, or the same when that failed. */
+  async toggle(eventId: string, userId: string, isSaved: boolean): Promise<boolean> {
+    const stored = await SecurityService.once(`save_${eventId}_${userId}`, !isSaved, 0, () =>
+      store(eventId, userId, !isSaved),
+    );
+    return stored ? !isSaved : isSaved;
+  },
+
+  async getUserSaved(userId: string | null | undefined): Promise<Set<string>> {
+    if (!userId) return new Set();
+    const ids = await cachedRead(`saved:${userId}`, async () => {
+      const rows = await callRead('BookmarkManager.getUserSaved', () =>
+        backendClient
+          .from('saved_events')
+          .select('event_id')
+          .eq('user_id', userId)
+          .order('created_at', { ascending: false }),
+      );
+      return rows && new Set(rows.map(({ event_id }) => event_id));
+    });
+    return ids ?? new Set();
+  },
+};

@@ -1,0 +1,140 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { logError } from '../../core/backend/errorReport';
+import { callRead } from '../../core/backend/requests';
+import { attemptWithBackoff } from '../../core/backend/resilient';
+import { SecurityService } from '../../core/backend/security';
+import { storage } from '../../core/store/storage';
+import { VibeEquityLedger } from '../economy/vibeEquityLedger';
+import { hasRow } from '../kit/hasRow';
+import { cachedRead, QueryCache } from '../kit/queryCache';
+import { readAll } from '../kit/readAll';
+import { _notifyEventAuthor } from '../notifications/notify';
+import { BlockManager } from '../people/blockManager';
+import { type CrossedPathEntry, crossPaths, MET_COLUMNS, type MetCheckin } from '../people/crossedPaths';
+import { renewDeepProfile } from '../ranking/renewDeepProfile';
+import {
+  type Coords,
+  insertTouchDown,
+  mayArriveLater,
+  type PendingCheckin,
+  readCheckinQueue,
+  rememberUnsent,
+  type TouchDownOptions,
+} from './checkinQueue';
+import { FeedManager } from './feedManager';
+
+async function store(touchDown: PendingCheckin): Promise<boolean> {
+  const { eventId, userId } = touchDown;
+  const { error } = await attemptWithBackoff(() => insertTouchDown(touchDown), 2).catch((raised) => ({
+    error: raised,
+  }));
+  if (error) {
+    if (mayArriveLater(error)) rememberUnsent(touchDown);
+    logError('CheckIn.touchDown', error, { code: error.code });
+    return false;
+  }
+  await callRead('CheckInManager.reward', () =>
+    backendClient.rpc('increment_profile_score', { uid: userId, amount: 8 }),
+  );
+  for (const key of [`profile:${userId}`, `profile_stats:${userId}`, `attendees:${eventId}`])
+    QueryCache.invalidate(key);
+  FeedManager.invalidate(eventId);
+  void VibeEquityLedger.mintEquity(userId, 'PHYSICAL_CHECKIN');
+  void _notifyEventAuthor(eventId, userId, 'checkin');
+  void renewDeepProfile(userId);
+  return true;
+}
+
+/** The same on this device, for when the backend's own answer is not to be had. */
+async function findCrossedPaths(userId: string, lookback: number, limit: number, blockedIds: string[]) {
+  const own = await callRead('CheckInManager.ownCheckins', () =>
+    backendClient
+      .from('live_checkins')
+      .select('event_id')
+      .eq('user_id', userId)
+      .order('checked_in_at', { ascending: false })
+      .limit(Math.min(lookback, 100)),
+  );
+  const eventIds = own?.map(({ event_id }) => event_id) ?? [];
+  if (!eventIds.length) return [];
+  const [checkins, events] = await Promise.all([
+    readAll('CheckInManager.metCheckins', 3000, (from, to) =>
+      backendClient
+        .from('live_checkins')
+        .select(`user_id, event_id, checked_in_at, identity_mode, profiles(${MET_COLUMNS})`)
+        .in('event_id', eventIds)
+        .neq('user_id', userId)
+        .order('id')
+        .range(from, to),
+    ),
+    callRead('CheckInManager.metAt', () =>
+      backendClient.from('events').select('id, title, venue_name, city').in('id', eventIds),
+    ),
+  ]);
+  return checkins && events
+    ? crossPaths(checkins as unknown as MetCheckin[], events, { blockedIds, limit })
+    : [];
+}
+
+export const CheckInManager = {
+  /** Records that the person is at the event; whether the place is right is for the caller to know. */
+  touchDown: (
+    eventId: string,
+    userId: string,
+    coords: Coords = {},
+    { expiresAt, identityMode }: TouchDownOptions = {},
+  ): Promise<boolean> =>
+    SecurityService.once(`touchdown_${eventId}_${userId}`, true, 5000, () =>
+      store({ eventId, userId, coords, expiresAt, identityMode, queuedAt: Date.now() }),
+    ),
+
+  /** Also true while the Touch Down still waits to be sent. */
+  async hasCheckedIn(eventId: string, userId: string | null | undefined): Promise<boolean> {
+    if (!userId) return false;
+    const pair = { event_id: eventId, user_id: userId };
+    if (await hasRow('CheckInManager.hasCheckedIn', 'live_checkins', pair)) return true;
+    const waiting = await readCheckinQueue(storage);
+    return waiting.some((entry) => entry.eventId === eventId && entry.userId === userId);
+  },
+
+  /** The latest 50 people whom the viewer may see there. */
+  async getLiveAttendees(eventId: string) {
+    const rows = await cachedRead(
+      `attendees:${eventId}`,
+      () =>
+        callRead('CheckInManager.getLiveAttendees', () =>
+          backendClient
+            .from('live_checkins')
+            .select('user_id, checked_in_at, profiles(username, avatar_url, vibe_score)')
+            .eq('event_id', eventId)
+            .order('checked_in_at', { ascending: false })
+            .limit(50),
+        ),
+      30_000,
+    );
+    return rows ?? [];
+  },
+
+  async getCrossedPaths(
+    userId: string | null | undefined,
+    { lookback = 100, limit = 50 } = {},
+  ): Promise<CrossedPathEntry[]> {
+    if (!userId) return [];
+    const [blockedIds, rows] = await Promise.all([
+      BlockManager.getBlockedIds(userId),
+      callRead('CheckInManager.getCrossedPaths', () =>
+        backendClient.rpc('get_crossed_paths', { p_user_id: userId, p_limit: limit }),
+      ),
+    ]);
+    if (!rows) return findCrossedPaths(userId, lookback, limit, blockedIds);
+    return rows
+      .filter(({ user_id, identity_mode }) => identity_mode !== 'ghost' && !blockedIds.includes(user_id))
+      .map(({ user_id, crossings, venues, last_crossed_at, ...person }) => ({
+        ...person,
+        id: user_id,
+        crossings: Number(crossings) || 0,
+        venues: (venues ?? []).filter(Boolean).slice(0, 4),
+        lastCrossedAt: last_crossed_at,
+      }));
+  },
+};

@@ -1,0 +1,172 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { currentUserId } from '../../core/backend/currentUser';
+import { log } from '../../core/log';
+import { storage } from '../../core/store/storage';
+import { watchConnection } from '../../device/networkState';
+import { QueryCache } from '../kit/queryCache';
+import type { Insert } from '../records';
+import { FeedManager } from './feedManager';
+
+const QUEUE_KEY = 'zuzez_pending_checkins_v1';
+const MAX_ENTRIES = 50;
+const RETRY_MS = 30_000;
+
+export interface Coords {
+  lat?: number | null;
+  lon?: number | null;
+}
+
+export interface TouchDownOptions {
+  /** When the person stops being shown as there. */
+  expiresAt?: string | null;
+  identityMode?: string | null;
+}
+
+export interface PendingCheckin extends TouchDownOptions {
+  eventId: string;
+  userId: string;
+  coords: Coords | null;
+  /** The time of the tap, in milliseconds. */
+  queuedAt: number;
+}
+
+type Store = Pick<typeof storage, 'getJson' | 'setJson'>;
+
+/** Stores a Touch Down once, however often it is sent. */
+export const insertTouchDown = ({ eventId, userId, coords, queuedAt, ...options }: PendingCheckin) => {
+  const row: Insert<'live_checkins'> = {
+    event_id: eventId,
+    user_id: userId,
+    lat: coords?.lat ?? null,
+    lon: coords?.lon ?? null,
+    checked_in_at: new Date(queuedAt).toISOString(),
+    ...(options.expiresAt && { expires_at: options.expiresAt }),
+    ...(options.identityMode && { identity_mode: options.identityMode }),
+  };
+  return backendClient
+    .from('live_checkins')
+    .upsert(row, { onConflict: 'event_id,user_id', ignoreDuplicates: true });
+};
+
+/** Codes of a backend that is away, overloaded or wants a fresh sign-in: they say nothing about the row. */
+const TROUBLE = /^(PGRST[03]|08|40|53|57|58|XX)/;
+
+/** The request got no answer, or none about what was sent: it may be sent again later. */
+export const mayArriveLater = (error: { code?: string } | null | undefined) =>
+  !!error && (!error.code || TROUBLE.test(error.code));
+
+let last: Promise<unknown> = Promise.resolve();
+/** Changes of the queue follow each other, so that none overwrites another. */
+function inTurn<T>(change: () => Promise<T>): Promise<T> {
+  const result = last.then(change);
+  last = result.catch(() => {});
+  return result;
+}
+
+export async function readCheckinQueue(store: Store | null | undefined): Promise<PendingCheckin[]> {
+  const entries = await store?.getJson<PendingCheckin[]>(QUEUE_KEY);
+  return Array.isArray(entries) ? entries : [];
+}
+
+const isOf = (eventId: string, userId: string) => (entry: PendingCheckin) =>
+  entry.eventId === eventId && entry.userId === userId;
+
+export const enqueueCheckin = (
+  store: Store | null | undefined,
+  entry: Omit<PendingCheckin, 'queuedAt' | 'coords'> & Partial<PendingCheckin>,
+): Promise<boolean> =>
+  inTurn(async () => {
+    if (!store || !entry.eventId || !entry.userId) return false;
+    const entries = await readCheckinQueue(store);
+    if (entries.some(isOf(entry.eventId, entry.userId))) return true;
+    const added: PendingCheckin = {
+      ...entry,
+      coords: entry.coords ?? null,
+      queuedAt: entry.queuedAt ?? Date.now(),
+    };
+    return store.setJson(QUEUE_KEY, [...entries, added].slice(-MAX_ENTRIES));
+  });
+
+/** Answers the entries left. */
+export const removeCheckin = (
+  store: Store | null | undefined,
+  eventId: string,
+  userId: string,
+): Promise<PendingCheckin[]> =>
+  inTurn(async () => {
+    const isSent = isOf(eventId, userId);
+    const left = (await readCheckinQueue(store)).filter((entry) => !isSent(entry));
+    return (await store?.setJson(QUEUE_KEY, left)) ? left : [];
+  });
+
+let offline = false;
+watchConnection((isConnected) => {
+  const isBack = offline && isConnected;
+  offline = !isConnected;
+  if (isBack) void CheckinSync.drain();
+});
+
+/** Whether the device says that it has no connection. */
+export const isOffline = () => offline;
+
+/** Touch Downs that got no answer, by event and person, until they are queued or sent. */
+const unsent = new Map<string, PendingCheckin>();
+const pairKey = (eventId: string, userId: string) => `${eventId}:${userId}`;
+
+export const rememberUnsent = (entry: PendingCheckin) =>
+  unsent.set(pairKey(entry.eventId, entry.userId), entry);
+
+let retry: ReturnType<typeof setTimeout> | undefined;
+let draining: Promise<number> | null = null;
+
+async function sendQueue() {
+  const userId = await currentUserId();
+  const entries = (await readCheckinQueue(storage)).filter((entry) => entry.userId === userId);
+  let done = 0;
+  for (const entry of entries) {
+    const { error } = await insertTouchDown(entry);
+    if (mayArriveLater(error)) {
+      retry = setTimeout(CheckinSync.drain, RETRY_MS);
+      break;
+    }
+    // The backend's no is final: the event is gone, or over for this person.
+    if (error) log.error('CheckinSync.drain', error);
+    else done++;
+    await removeCheckin(storage, entry.eventId, entry.userId);
+    for (const key of [`attendees:${entry.eventId}`, `profile_stats:${entry.userId}`])
+      QueryCache.invalidate(key);
+    FeedManager.invalidate(entry.eventId);
+  }
+  return done;
+}
+
+export const CheckinSync = {
+  /** Keeps a Touch Down that could not be sent; false when the backend was there and refused it. */
+  async queueIfOffline(
+    eventId: string,
+    userId: string,
+    coords: Coords | null = null,
+    options: TouchDownOptions = {},
+  ): Promise<boolean> {
+    const key = pairKey(eventId, userId);
+    const tapped = unsent.get(key);
+    if (!tapped && !isOffline()) return false;
+    const queued = await enqueueCheckin(storage, tapped ?? { eventId, userId, coords, ...options });
+    if (queued) {
+      unsent.delete(key);
+      clearTimeout(retry);
+      retry = setTimeout(CheckinSync.drain, RETRY_MS);
+    }
+    return queued;
+  },
+
+  /** Sends what the signed-in person has queued; answers how many are stored now. */
+  drain(): Promise<number> {
+    if (isOffline()) return Promise.resolve(0);
+    clearTimeout(retry);
+    draining ??= sendQueue().finally(() => {
+      draining = null;
+    });
+    return draining;
+  },
+};

@@ -1,0 +1,190 @@
+import { testBackend, until } from '../../core/backend/testing';
+
+const world = testBackend();
+type Person = Awaited<ReturnType<typeof world.backend.person>>;
+let me: Person;
+let host: Person;
+
+async function post(title: string, values: Record<string, unknown> = {}): Promise<string> {
+  const row: Record<string, unknown> = { author_id: host.id, title, event_date: '2027-03-06', ...values };
+  const columns = Object.keys(row);
+  const [{ id }] = await world.backend.sql(
+    `insert into events (${columns}) values (${columns.map((_, index) => `$${index + 1}`)}) returning id`,
+    Object.values(row),
+  );
+  return id;
+}
+
+const notices = (to: Person) =>
+  world.backend.sql(
+    'select type, title, body, event_id, actor_id from notifications where recipient_id = $1 order by created_at',
+    [to.id],
+  );
+const countsOf = async (eventId: string) =>
+  (
+    await world.backend.sql('select vibe_count, going, touchdown_count from events where id = $1', [eventId])
+  )[0];
+
+// Refusals are part of these trials.
+beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
+
+beforeAll(async () => {
+  me = await world.backend.person('thandi');
+  host = await world.backend.person('dj_sipho');
+  await world.app.signIn(me);
+});
+afterEach(() => world.backend.sql('delete from notifications'));
+
+test('a vibe is counted, tells the host, earns its worth and shows on every card; taken back it is gone', async () => {
+  const { VibeManager } = await import('./vibeManager');
+  const { FeedManager } = await import('./feedManager');
+  const id = await post('Amapiano night');
+  const other = await post('Gqom night');
+  expect((await FeedManager.fetchSingle(id))?.vibe_count).toBe(0);
+  expect(await VibeManager.getUserVibes([id, other], me.id)).toEqual(new Set());
+
+  expect(await Promise.all([VibeManager.sendVibe(id, me.id), VibeManager.sendVibe(id, me.id)])).toEqual([
+    true,
+    true,
+  ]);
+  expect((await FeedManager.fetchSingle(id))?.vibe_count).toBe(1);
+  expect(await VibeManager.getUserVibes([other, id], me.id)).toEqual(new Set([id]));
+  expect(
+    await until(
+      () => notices(host),
+      (rows) => rows.length,
+    ),
+  ).toEqual([
+    {
+      type: 'vibe',
+      title: 'New Voru on your Yolv 🔥',
+      body: 'Someone Vibed "Amapiano night"',
+      event_id: id,
+      actor_id: me.id,
+    },
+  ]);
+  await until(async () => (await world.backend.sql('select from wallet_transactions')).length);
+
+  expect(await VibeManager.removeVibe(id, me.id)).toBe(true);
+  expect(await VibeManager.getUserVibes([id], me.id)).toEqual(new Set());
+  expect((await countsOf(id)).vibe_count).toBe(0);
+});
+
+test('taps in quick succession are stored in their order', async () => {
+  const { VibeManager } = await import('./vibeManager');
+  const id = await post('Quick taps');
+  const taps = [
+    VibeManager.sendVibe(id, me.id),
+    VibeManager.removeVibe(id, me.id),
+    VibeManager.sendVibe(id, me.id),
+  ];
+  expect(await Promise.all(taps)).toEqual([true, true, true]);
+  expect((await countsOf(id)).vibe_count).toBe(1);
+});
+
+test('hosts neither vibe nor answer their own event', async () => {
+  const { VibeManager } = await import('./vibeManager');
+  const { RSVPManager } = await import('./rsvpManager');
+  const id = await post('My own', { author_id: me.id });
+  expect(await VibeManager.sendVibe(id, me.id)).toBe('self');
+  await expect(RSVPManager.upsert(id, me.id, 'going')).rejects.toThrow(
+    'Organisers cannot RSVP to their own events.',
+  );
+  expect(await countsOf(id)).toMatchObject({ vibe_count: 0, going: 0 });
+});
+
+test('one answer a person, kept within the places, told to the host when going', async () => {
+  const { RSVPManager } = await import('./rsvpManager');
+  const { CapacityManager } = await import('./capacityManager');
+  const id = await post('Small room', { capacity: 1 });
+  expect(await RSVPManager.upsert(id, me.id, 'maybe')).toBe(true);
+  expect(await RSVPManager.getEventRSVPs(id)).toMatchObject([
+    { status: 'maybe', profiles: { username: 'thandi' } },
+  ]);
+  expect(await RSVPManager.upsert(id, me.id, 'going')).toBe(true);
+  expect(await RSVPManager.getUserStatus(id, me.id)).toBe('going');
+  expect(await RSVPManager.getEventRSVPs(id)).toMatchObject([{ status: 'going' }]);
+  expect(await RSVPManager.getGoingCount(id)).toBe(1);
+  expect(await CapacityManager.getStatus(id)).toEqual({
+    hasLimit: true,
+    isSoldOut: true,
+    spotsLeft: 0,
+    capacity: 1,
+  });
+  // Those of earlier events may come late.
+  const told = await until(
+    async () => (await notices(host)).filter(({ event_id }) => event_id === id),
+    (rows) => rows.length,
+  );
+  expect(told).toMatchObject([{ type: 'rsvp', body: 'Someone locked in to "Small room"', event_id: id }]);
+
+  const late = await world.backend.person('late');
+  await world.app.signIn(late);
+  expect(await RSVPManager.upsert(id, late.id, 'going')).toBe(false);
+  await world.app.signIn(me);
+  expect(await RSVPManager.remove(id, me.id)).toBe(true);
+  expect(await RSVPManager.getUserStatus(id, me.id)).toBeNull();
+  expect((await countsOf(id)).going).toBe(0);
+});
+
+test('saving answers the state that is stored', async () => {
+  const { BookmarkManager } = await import('./bookmarkManager');
+  const id = await post('Keep me');
+  expect(await BookmarkManager.getUserSaved(me.id)).toEqual(new Set());
+  expect(await BookmarkManager.toggle(id, me.id, false)).toBe(true);
+  expect(await BookmarkManager.toggle(id, me.id, false)).toBe(true);
+  expect(await BookmarkManager.getUserSaved(me.id)).toEqual(new Set([id]));
+  expect(await BookmarkManager.toggle('00000000-0000-4000-8000-000000000000', me.id, false)).toBe(false);
+  expect(await BookmarkManager.toggle(id, me.id, true)).toBe(false);
+  expect(await BookmarkManager.getUserSaved(me.id)).toEqual(new Set());
+});
+
+test('following is told, counted and mutual; a foreign hand cannot follow', async () => {
+  const { UserManager } = await import('../people/userManager');
+  expect(await UserManager.getFollowedIds(me.id)).toEqual([]);
+  const twice = [UserManager.follow(me.id, host.id), UserManager.follow(me.id, host.id)];
+  expect(await Promise.all(twice)).toEqual([true, true]);
+  expect(await UserManager.isFollowing(me.id, host.id)).toBe(true);
+  expect(await UserManager.getFollowedIds(me.id)).toEqual([host.id]);
+  expect(await UserManager.getFollowerCount(host.id)).toBe(1);
+  expect(
+    await until(
+      () => notices(host),
+      (rows) => rows.length,
+    ),
+  ).toMatchObject([{ type: 'follow', title: 'Someone locked in to your Zuzez', actor_id: me.id }]);
+  expect(await UserManager.getMutuals(me.id)).toEqual([]);
+  await host.client.from('follows').insert({ follower_id: host.id, following_id: me.id });
+  expect(await UserManager.getMutuals(me.id)).toEqual([host.id]);
+  await expect(UserManager.follow(host.id, me.id)).rejects.toThrow(
+    'Could not save follow — please try again.',
+  );
+  expect(await UserManager.unfollow(me.id, host.id)).toBe(true);
+  expect(await UserManager.getFollowedIds(me.id)).toEqual([]);
+});
+
+test('profiles: the own one with its position, others without; changes come back as stored', async () => {
+  const { UserManager } = await import('../people/userManager');
+  await world.backend.sql('update profiles set lat = -26.2, lon = 28 where id = any ($1)', [
+    [me.id, host.id],
+  ]);
+  expect(await UserManager.getProfile(me.id)).toMatchObject({ username: 'thandi', lat: -26.2, lon: 28 });
+  expect(await UserManager.getProfile(host.id)).not.toHaveProperty('lat');
+
+  const saved = await UserManager.updateProfile(me.id, {
+    bio: 'Hi <b>all</b>',
+    surname: 'Dube',
+    vibe_score: 9999,
+  });
+  expect(saved).toMatchObject({ id: me.id, surname: 'Dube', username: 'thandi' });
+  expect(saved?.vibe_score).toBeLessThan(9999);
+  expect((await UserManager.getProfile(me.id))?.bio).toBe(saved?.bio);
+  expect(await UserManager.updateProfile(me.id, { username: 'dj_sipho' })).toBeNull();
+  expect(await UserManager.updateProfile(host.id, { bio: 'not mine' })).toBeNull();
+
+  await world.backend.sql('delete from profiles where id = $1', [me.id]);
+  await UserManager.ensureProfile(me.id);
+  const [row] = await world.backend.sql('select username from profiles where id = $1', [me.id]);
+  expect(row.username).toBe(`raroz_${me.id.slice(0, 8)}`);
+  await UserManager.ensureProfile(me.id);
+});

@@ -1,0 +1,26 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+
+/** How many, and never who: people in hiding are counted too. */
+export interface EventCounts {
+  going: number;
+  maybe: number;
+  not_going: number;
+  waitlist: number;
+  vibes: number;
+  /** Touch Downs of the last six hours. */
+  here: number;
+  touchdowns: number;
+  door: number;
+  echoes: number;
+  followers: number;
+  sport_followers: number;
+  /** Places taken, by tier id. */
+  tiers: Record<string, number>;
+}
+
+/** Undefined when they could not be read. */
+export const readEventCounts = (eventId: string) =>
+  callRead('readEventCounts', () => backendClient.rpc('event_counts', { p_event_id: eventId })) as Promise<
+    EventCounts | undefined
+  >;

@@ -1,0 +1,125 @@
+import { addDays, HOUR, localDay } from '../../core/time/time';
+import { rankNearby } from '../ranking/discoveryManager';
+import { orderByWay, RouteEngine } from '../ranking/routeEngine';
+import { endOfWeek, toTrending } from '../ranking/trendingManager';
+import { AUTHOR_COLUMNS, type Event } from '../records';
+import { rankEvents, selectPage, upcomingEvents } from './feedPage';
+import { openingPath } from './openingRequests';
+import { collapseTourStops } from './tours';
+
+const now = new Date(2026, 2, 7, 1, 30);
+const event = (values: object) => ({ id: 'e', title: 'E', ...values }) as Event;
+
+test('what is coming keeps last night until it ends, and all of today; in a range, what is over comes last', () => {
+  const events = [
+    event({ id: 'later', event_date: '2026-03-09' }),
+    event({ id: 'today', event_date: '2026-03-07', event_time: '00:30', end_time: '01:00' }),
+    event({ id: 'running', event_date: '2026-03-06', event_time: '22:00', end_time: '04:00' }),
+    event({ id: 'ended', event_date: '2026-03-06', event_time: '18:00', end_time: '23:00' }),
+  ];
+  const idsOf = (list: Event[]) => list.map(({ id }) => id);
+  expect(idsOf(upcomingEvents(events, false, now))).toEqual(['running', 'today', 'later']);
+  expect(idsOf(upcomingEvents(events, true, now))).toEqual(['running', 'today', 'later', 'ended']);
+});
+
+test('the page asks ahead for what the app then wants', () => {
+  const asked = selectPage({ mode: 'upcoming' }, '*', AUTHOR_COLUMNS) as unknown as { url: URL };
+  expect(asked.url.pathname + asked.url.search).toBe(openingPath(addDays(localDay(), -1)));
+});
+
+test('the feed is shaken by up to 40 points either way', () => {
+  const events = [event({ id: 'plain' }), event({ id: 'followed', author_id: 'a' })];
+  const rolls = [1, 0];
+  const ranked = rankEvents(events, { followedIds: ['a'] }, () => rolls.shift()!);
+  expect(ranked.map(({ id }) => id)).toEqual(['plain', 'followed']);
+  expect(ranked[0]._heatScore! - ranked[1]._heatScore!).toBeCloseTo(80 - 28 * 0.95, 3);
+  expect(rankEvents(events, { followedIds: ['a'] }, () => 0.5)[0].id).toBe('followed');
+});
+
+test.each([
+  ['a Saturday', new Date(2026, 2, 7), '2026-03-08'],
+  ['a Sunday', new Date(2026, 2, 8), '2026-03-15'],
+  ['a Monday', new Date(2026, 2, 30), '2026-04-05'],
+])('the week of %s ends on the coming Sunday', (_, date, end) => expect(endOfWeek(date)).toBe(end));
+
+test('a trending list out of events: hottest first, with the title for a missing description', () => {
+  const media = [{ url: 'https://a.example/p.png', type: 'image' as const }];
+  const old = '2020-01-01T00:00:00Z';
+  const items = toTrending(
+    [
+      event({ id: 'cold', created_at: old }),
+      event({ id: 'hot', created_at: old, vibe_count: 20, going: 5, media }),
+    ],
+    1,
+  );
+  expect(items).toEqual([
+    {
+      event_id: 'hot',
+      title: 'E',
+      description: 'E',
+      image: media[0].url,
+      rsvp_count: 5,
+      vibe_count: 20,
+      heat: 24,
+      rank: 1,
+    },
+  ]);
+});
+
+test('near events of known people come first; without such people the order stays', () => {
+  const events = ['near', 'crossed', 'followed'].map((id, index) =>
+    event({ id, author_id: id, dist_km: index * 4, created_at: '2020-01-01' }),
+  );
+  expect(rankNearby(events)).toBe(events);
+  const ranked = rankNearby(events, { followedIds: ['followed'], crossedPathIds: ['crossed'] });
+  expect(ranked.map(({ id, _discovery_score }) => [id, _discovery_score])).toEqual([
+    ['crossed', expect.closeTo(70, 5)],
+    ['followed', expect.closeTo(65, 5)],
+    ['near', expect.closeTo(60, 5)],
+  ]);
+});
+
+const stop = (id: string, hours: number | null, values: object = {}) => {
+  const start = hours === null ? null : new Date(now.getTime() + hours * HOUR);
+  return event({
+    id,
+    series_id: 't',
+    event_date: start && localDay(start),
+    event_time: start?.toTimeString().slice(0, 5),
+    ...values,
+  });
+};
+
+test.each([
+  ['the next stop', [stop('a', -30), event({ id: 'x' }), stop('b', 168)], ['x', 'b']],
+  ['a stop of last night', [stop('a', 48), stop('b', -20)], ['b']],
+  ['the last stop of a past tour', [stop('a', -300), stop('b', -200)], ['b']],
+  ['the first listed without days', [stop('a', null), stop('b', null)], ['a']],
+])('a tour is one card: %s', (_, events, shown) =>
+  expect(collapseTourStops(events, now.getTime()).map(({ id }) => id)).toEqual(shown),
+);
+
+test('the card of a tour counts its stops and cities', () => {
+  const stops = [
+    stop('a', 24, { city: 'Durban ', tour_stop_index: 3 }),
+    stop('b', 48, { city: 'durban' }),
+    stop('c', 72, { city: null }),
+  ];
+  expect(collapseTourStops(stops, now.getTime())).toEqual([
+    { ...stops[0], _tourStopCount: 3, _tourCityCount: 1, _tourStopIndex: 3, _isTourCard: true },
+  ]);
+  expect(collapseTourStops(null)).toEqual([]);
+});
+
+test('a way goes to what is near, unless a busy place is worth the detour', () => {
+  const [home, near, far] = [0, 0.1, 0.3].map((lon) => ({ lat: 0, lon }));
+  expect(orderByWay([far, near], home, [])).toEqual([near, far]);
+  expect(orderByWay([far, near], home, [far])).toEqual([far, near]);
+  const tenKm = { lat: 0, lon: 10 / 111.195 };
+  expect(RouteEngine.getRouteStats([home, tenKm])).toEqual({
+    distance: '10.0',
+    count: 2,
+    estimatedTravelTimeMins: 25,
+  });
+  expect(RouteEngine.getRouteStats([home])).toEqual({ distance: 0, count: 1 });
+});

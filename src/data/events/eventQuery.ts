@@ -1,0 +1,48 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { sanitizeSearch } from '../../core/text/cleaning';
+
+/** Longer lists do not fit into an address. */
+const MAX_IDS = 100;
+
+export interface Hosts {
+  /** Ids of the hosts that somebody follows. */
+  ids: readonly string[];
+  followerId: string;
+}
+
+interface Options {
+  /** Columns of the author to join; without them the events come alone. */
+  author?: string;
+  /** Only events of these hosts. */
+  hosts?: Hosts;
+  /** Only events that hold this in title, description, venue or address. */
+  text?: string;
+  count?: 'estimated';
+}
+
+/** Events that are still on, neither deleted nor cancelled. */
+export function selectEvents(columns: string, { author, hosts, text, count }: Options = {}) {
+  const many = hosts && hosts.ids.length > MAX_IDS;
+  const joined = [author, many && 'follows!follows_following_id_fkey!inner()'].filter(Boolean).join(', ');
+  const selection = joined ? `${columns}, profiles${many ? '!inner' : ''}(${joined})` : columns;
+  const events = backendClient.from('events').select(selection, { count });
+  const found = text && backendClient.rpc('find_events', { p_text: text }, { count }).select(selection);
+  const query = ((found || events) as typeof events).is('deleted_at', null).neq('status', 'cancelled');
+  if (!hosts) return query;
+  return many
+    ? query.eq('profiles.follows.follower_id', hosts.followerId)
+    : query.in('author_id', [...hosts.ids]);
+}
+
+/** Whom somebody follows, newest first; more ids than fit into an address are not listed in full. */
+export const selectFollowedIds = (userId: string) =>
+  backendClient
+    .from('follows')
+    .select('following_id')
+    .eq('follower_id', userId)
+    .order('created_at', { ascending: false })
+    .limit(MAX_IDS + 1);
+
+/** What was typed, ready to be looked for; empty when it holds nothing to look for. */
+export const searchText = (typed: string | null | undefined) =>
+  sanitizeSearch(typed) ? [...String(typed).trim()].slice(0, 80).join('') : '';

@@ -1,0 +1,68 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { QueryCache } from '../kit/queryCache';
+
+export type EventRole = 'co_host' | 'moderator' | 'scanner' | 'vip_manager';
+
+/** What somebody may do on one event. */
+export interface EventRights {
+  /** The role that the organiser gave; the organiser needs none. */
+  role: EventRole | null;
+  loading: boolean;
+  isOrganiser: boolean;
+  isCoHost: boolean;
+  isModerator: boolean;
+  canPost: boolean;
+  canModerate: boolean;
+  canScan: boolean;
+  canManageVIP: boolean;
+  hasRole: boolean;
+}
+
+export function rightsOf({
+  role = null,
+  isOrganiser = false,
+  loading = false,
+}: Partial<Pick<EventRights, 'role' | 'isOrganiser' | 'loading'>>): EventRights {
+  const isCoHost = isOrganiser || role === 'co_host';
+  const isModerator = isCoHost || role === 'moderator';
+  return {
+    role: isOrganiser ? null : role,
+    loading: loading && !isOrganiser,
+    isOrganiser,
+    isCoHost,
+    isModerator,
+    canPost: isCoHost,
+    canModerate: isModerator,
+    canScan: isCoHost || role === 'scanner',
+    canManageVIP: isCoHost || role === 'vip_manager',
+    hasRole: isOrganiser || role !== null,
+  };
+}
+
+const FRESH_MS = 60_000;
+const roleKey = (eventId: string, userId: string) => `event_role:${eventId}:${userId}`;
+
+export const EventRoles = {
+  /** The role read less than a minute ago; undefined when there was no such read. */
+  known: (eventId: string, userId: string) =>
+    QueryCache.get<{ role: EventRole | null }>(roleKey(eventId, userId))?.role,
+
+  /** Undefined when it could not be read. */
+  async read(eventId: string, userId: string): Promise<EventRole | null | undefined> {
+    const row = await callRead('EventRoles.read', () =>
+      backendClient
+        .from('event_roles')
+        .select('role')
+        .match({ event_id: eventId, user_id: userId })
+        .maybeSingle(),
+    );
+    if (row === undefined) return undefined;
+    const role = (row?.role as EventRole | undefined) ?? null;
+    QueryCache.set(roleKey(eventId, userId), { role }, FRESH_MS);
+    return role;
+  },
+};
+
+/** To be called after roles of an event were given or taken back. */
+export const invalidateEventRoleCache = (eventId: string) => QueryCache.invalidate(`event_role:${eventId}:`);

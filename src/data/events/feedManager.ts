@@ -1,0 +1,212 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { utcDay } from '../../core/time/time';
+import { answerAs, cachedWays } from '../kit/cachedWays';
+import { dedupe, QueryCache } from '../kit/queryCache';
+import { diversify } from '../ranking/diversify';
+import { eventScore, sortByScore } from '../ranking/eventScore';
+import { applyPersonalisedBoost } from '../ranking/personalisedBoost';
+import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event, FEATURED_AUTHOR_COLUMNS } from '../records';
+import { type Hosts, searchText, selectEvents, selectFollowedIds } from './eventQuery';
+import {
+  type FeedEvent,
+  type FeedPage,
+  type FeedRequest,
+  isSinglePage,
+  latestFirst,
+  PAGE_SIZE,
+  pageKey,
+  pageSize,
+  rankEvents,
+  selectPage,
+  shownRows,
+  upcomingEvents,
+} from './feedPage';
+import { normalizeEvent, normalizeEvents } from './normalizeEvent';
+
+const CARD_COLUMNS =
+  'id, title, description, media, cover_url, vibe_count, rsvp_count, event_date, event_time, venue_name, category, author_id, lat, lon, price, created_at, is_verified, contact_phone, contact_email, age_min, age_max, tags, ticket_url, capacity, status, deleted_at, rsvp_tiers';
+const SINGLE_COLUMNS =
+  'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, author_id, lat, lon, price, created_at';
+const FEATURED_COLUMNS =
+  'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, author_id, created_at';
+const FEATURED_MS = 2 * 60_000;
+const PREFETCH_MS = 800;
+const SEEN_EVENTS = 120;
+
+/** Undefined when the follows could not be read. */
+async function followedHosts({ followedIds, userId }: FeedRequest): Promise<Hosts | undefined> {
+  if (!userId) return { ids: [], followerId: '' };
+  if (followedIds?.length) return { ids: followedIds, followerId: userId };
+  const rows = await callRead('FeedManager.followedHosts', () => selectFollowedIds(userId));
+  return rows && { ids: rows.map(({ following_id }) => following_id), followerId: userId };
+}
+
+async function readSeenIds(userId: string) {
+  const rows = await callRead('FeedManager.readSeenIds', () =>
+    backendClient
+      .from('event_views')
+      .select('event_id')
+      .eq('user_id', userId)
+      .order('updated_at', { ascending: false })
+      .limit(SEEN_EVENTS),
+  );
+  return new Set(rows?.map(({ event_id }) => event_id));
+}
+
+/** The boosted order with the scores that belong to its places, so that spreading it out keeps the boost. */
+const keepPlaces = (boosted: FeedEvent[], ranked: FeedEvent[]) =>
+  boosted.map((event, place) => ({ ...event, _heatScore: ranked[place]._heatScore }));
+
+async function loadPage(request: FeedRequest): Promise<FeedPage> {
+  const { page = 0, mode = 'drop', userId, userInterests = [] } = request;
+  const empty: FeedPage = { events: [], total: 0, page, hasMore: false };
+  if ((isSinglePage(mode) && page > 0) || (mode === 'mine' && !userId)) return empty;
+
+  const hosts = mode === 'following' ? await followedHosts(request) : null;
+  if (hosts === undefined) return { ...empty, failed: true };
+  if (hosts && !hosts.ids.length) return empty;
+  const isSearch = !!searchText(request.query);
+  const isFirst = page === 0 && !isSearch && !isSinglePage(mode);
+  const seen = isFirst && userId ? readSeenIds(userId) : new Set<string>();
+
+  const order = async (events: Event[]) => {
+    if (mode === 'upcoming') return upcomingEvents(events, !!request.dateRange?.from);
+    if (mode === 'mine') return latestFirst(events);
+    if (isSearch) return events;
+    const followedIds = hosts ? events.map((event) => event.author_id) : (request.followedIds ?? []);
+    const ranked = rankEvents(events, { ...request, userInterests, followedIds });
+    if (!isFirst) return ranked;
+    const personal = keepPlaces(await applyPersonalisedBoost(ranked, userId), ranked);
+    if (personal.length <= 3) return personal;
+    return diversify(personal, {
+      seenIds: await seen,
+      coldStart: !userInterests.length && !followedIds.length,
+    });
+  };
+
+  const read = (columns: string, author?: string) => () =>
+    answerAs(selectPage(request, columns, author, hosts ?? undefined), async (data, total) => {
+      const rows = data as unknown as Event[];
+      return { events: await order(shownRows(rows)), total, page, hasMore: rows.length === pageSize(mode) };
+    });
+  const result = await callRead(`FeedManager.fetchPage:${mode}`, [
+    read('*', AUTHOR_COLUMNS),
+    read(CARD_COLUMNS),
+  ]);
+  return result ?? { ...empty, failed: true };
+}
+
+/** The events of the home feed, search over events and people, and single events. */
+export const FeedManager = {
+  PAGE_SIZE,
+
+  async fetchPage(request: FeedRequest = {}): Promise<FeedPage> {
+    const key = pageKey(request);
+    if (request.refresh) QueryCache.invalidate('feed:');
+    // The fresh read drops an expired page, so the old copy is taken first.
+    const stale = QueryCache.getStale<FeedPage>(key);
+    const fresh = QueryCache.get<FeedPage>(key);
+    if (fresh) return fresh;
+    const loading = dedupe(
+      key,
+      () => loadPage(request),
+      (page) => {
+        if (!page.failed) QueryCache.set(key, page);
+      },
+    );
+    return stale ?? loading;
+  },
+
+  /** Warms the cache for the page after the given one. */
+  prefetchPage(request: FeedRequest = {}) {
+    const next = { ...request, page: (request.page ?? 0) + 1, refresh: false };
+    if (!QueryCache.get(pageKey(next))) setTimeout(() => FeedManager.fetchPage(next), PREFETCH_MS);
+  },
+
+  /** One of the most liked coming events: the one that suits this person best. */
+  async fetchFeatured({ userInterests, followedIds }: FeedRequest = {}): Promise<Event | null> {
+    const read = (columns: string, author?: string) => () =>
+      answerAs(
+        selectEvents(columns, { author })
+          .gte('event_date', utcDay())
+          .order('vibe_count', { ascending: false })
+          .limit(20),
+        (rows) => {
+          const suits = (event: Event) => eventScore(event, { userInterests, followedIds });
+          return sortByScore(normalizeEvents(rows), suits)[0] ?? null;
+        },
+      );
+    const ways = [read('*', FEATURED_AUTHOR_COLUMNS), read(FEATURED_COLUMNS)];
+    return (await cachedWays('FeedManager.fetchFeatured', 'feed:featured', ways, FEATURED_MS)) ?? null;
+  },
+
+  async searchAll(typed: string) {
+    const text = searchText(typed);
+    const nothing = { events: [] as Event[], users: [] as FoundPerson[] };
+    if (!text) return nothing;
+    const byText = (columns: string, limit: number, author?: string) =>
+      selectEvents(columns, { author, text }).order('vibe_count', { ascending: false }).limit(limit);
+    const everywhere = async () => {
+      const [matches, people, ranked] = await Promise.all([
+        byText('*', 20, 'id, username, avatar_url'),
+        searchPeople(text),
+        backendClient
+          .rpc('search_events_fts', { search_query: text, limit_count: 20 })
+          .select('*, profiles(id, username, avatar_url)'),
+      ]);
+      if (matches.error && ranked.error && people.error) return { data: null, error: matches.error };
+      const events = new Map<string, Event>();
+      for (const event of normalizeEvents([...(ranked.data ?? []), ...((matches.data ?? []) as object[])]))
+        if (!events.has(event.id)) events.set(event.id, event);
+      return {
+        data: { events: [...events.values()].slice(0, 20), users: (people.data ?? []) as FoundPerson[] },
+        error: null,
+      };
+    };
+    const eventsAlone = (columns: string, limit: number) => () =>
+      answerAs(byText(columns, limit), (rows) => ({ ...nothing, events: normalizeEvents(rows) }));
+    const found = await callRead(
+      'FeedManager.searchAll',
+      [
+        everywhere,
+        eventsAlone('id, title, media, vibe_count, event_date, venue_name, category', 15),
+        eventsAlone('id, title, vibe_count, event_date, venue_name, category', 10),
+      ],
+      nothing,
+      { attemptsPerTier: 2, baseMs: 200 },
+    );
+    return found ?? nothing;
+  },
+
+  async fetchSingle(eventId: string): Promise<Event | null> {
+    const read = (columns: string) => () =>
+      answerAs(backendClient.from('events').select(columns).eq('id', eventId).maybeSingle(), (row) =>
+        normalizeEvent(row as object),
+      );
+    const ways = [read(EVENT_WITH_AUTHOR), read(SINGLE_COLUMNS)];
+    return (await cachedWays(`FeedManager.fetchSingle:${eventId}`, `event:${eventId}`, ways)) ?? null;
+  },
+
+  /** To be called when events were written: cached pages, and the given event, are out of date. */
+  invalidate(eventId?: string | null) {
+    if (eventId) QueryCache.invalidate(`event:${eventId}`);
+    QueryCache.invalidate('feed:');
+    QueryCache.invalidate('happening_now');
+  },
+};
+
+const searchPeople = (text: string) =>
+  backendClient
+    .rpc('search_people', { p_query: text, p_limit: 10 })
+    .select('id, username, display_name, avatar_url, bio, location, vibe_score');
+
+export interface FoundPerson {
+  id: string;
+  username: string;
+  display_name: string | null;
+  avatar_url: string | null;
+  bio: string | null;
+  location: string | null;
+  vibe_score: number;
+}

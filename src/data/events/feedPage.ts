@@ -1,0 +1,119 @@
+import { inList, quoted } from '../../core/backend/filters';
+import { addDays, eventEnd, localDay } from '../../core/time/time';
+import { eventScore, type ScoreOptions, sortByScore } from '../ranking/eventScore';
+import type { Event } from '../records';
+import { categoriesOfFilter } from './categoryFilters';
+import { type Hosts, searchText, selectEvents } from './eventQuery';
+import { normalizeEvents } from './normalizeEvent';
+
+export interface FeedRequest {
+  /** From 0. */
+  page?: number;
+  /** A feed filter or a single category; "all" filters nothing. */
+  category?: string;
+  query?: string;
+  /** "upcoming", "mine" and "following"; every other mode is the ranked feed. */
+  mode?: string;
+  /** Most important first. */
+  userInterests?: string[];
+  followedIds?: string[];
+  userLat?: number | null;
+  userLon?: number | null;
+  userId?: string | null;
+  /** Days, "YYYY-MM-DD". */
+  dateRange?: { from?: string | null; to?: string | null } | null;
+  /** A pull to refresh: nothing cached is good enough. */
+  refresh?: boolean;
+}
+
+export type FeedEvent = Event & { _heatScore?: number };
+
+export interface FeedPage {
+  events: FeedEvent[];
+  /** About how many there are in all; told with the first page. */
+  total: number;
+  page: number;
+  hasMore: boolean;
+  /** Nothing could be read: keep what is shown. */
+  failed?: true;
+}
+
+export const PAGE_SIZE = 30;
+const SINGLE_PAGE_SIZE = 200;
+
+/** These two lists come whole, by date, and are not ranked. */
+export const isSinglePage = (mode: string | undefined) => mode === 'upcoming' || mode === 'mine';
+export const pageSize = (mode: string | undefined) => (isSinglePage(mode) ? SINGLE_PAGE_SIZE : PAGE_SIZE);
+
+export function pageKey({
+  mode = 'drop',
+  category = 'all',
+  query = '',
+  page = 0,
+  userId,
+  dateRange,
+}: FeedRequest) {
+  const range = dateRange ? `${dateRange.from ?? ''}_${dateRange.to ?? ''}` : 'any';
+  return ['feed', mode, category, query, page, userId ?? 'anon', range].join(':');
+}
+
+export function selectPage(request: FeedRequest, columns: string, author?: string, hosts?: Hosts) {
+  const { page = 0, mode, category = 'all', userId, dateRange } = request;
+  const size = pageSize(mode);
+  // The list by date comes whole and is searched on the phone.
+  const text = mode === 'upcoming' ? '' : searchText(request.query);
+  const wanted = categoriesOfFilter(category);
+  let query = selectEvents(columns, {
+    author,
+    hosts,
+    text,
+    count: page === 0 ? 'estimated' : undefined,
+  }).range(page * size, (page + 1) * size - 1);
+  if (wanted) query = query.or(`category.in.${inList(wanted)},categories.ov.{${[...wanted].map(quoted)}}`);
+  if (dateRange?.from) query = query.gte('event_date', dateRange.from);
+  if (dateRange?.to) query = query.lte('event_date', dateRange.to);
+  if (mode === 'mine') query = query.eq('author_id', userId!);
+  if (mode === 'upcoming') {
+    // Last night's events may still run.
+    if (!dateRange?.from) query = query.gte('event_date', addDays(localDay(), -1));
+    return query.order('event_date').order('id');
+  }
+  if (text) query = query.order('vibe_count', { ascending: false });
+  return query.order('created_at', { ascending: false }).order('id');
+}
+
+/** What came from the backend, without what its reports have hidden. */
+export const shownRows = (rows: Event[]) => normalizeEvents(rows.filter(({ auto_hidden }) => !auto_hidden));
+
+const byDay = (a: Event, b: Event) => {
+  const [first, second] = [a.event_date ?? '', b.event_date ?? ''];
+  return first < second ? -1 : first > second ? 1 : 0;
+};
+
+/**
+ * The earliest first, today's and those of last night that have not ended. What is over in a range of days
+ * comes after what is still to come.
+ */
+export function upcomingEvents(events: Event[], isRange: boolean, now = new Date()): Event[] {
+  const sorted = [...events].sort(byDay);
+  const isAhead = (event: Event) => {
+    const end = eventEnd(event);
+    return (event.event_date ?? '') >= localDay(now) || (!!end && end > now);
+  };
+  const ahead = sorted.filter(isAhead);
+  return isRange ? [...ahead, ...sorted.filter((event) => !isAhead(event))] : ahead;
+}
+
+export const latestFirst = (events: Event[]) => [...events].sort((a, b) => byDay(b, a));
+
+const JITTER = 80;
+
+/** The best for this person first, shaken a little so that the feed differs each time. */
+export const rankEvents = (events: Event[], options: ScoreOptions, random = Math.random): FeedEvent[] =>
+  sortByScore(
+    events.map((event) => ({
+      ...event,
+      _heatScore: eventScore(event, options) + (random() - 0.5) * JITTER,
+    })),
+    (event) => event._heatScore,
+  );

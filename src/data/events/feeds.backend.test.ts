@@ -1,0 +1,255 @@
+import { testBackend, until } from '../../core/backend/testing';
+
+const world = testBackend();
+
+afterEach(() => jest.restoreAllMocks());
+
+test('live channels tell of the event they were opened for, once a name, until they are closed', async () => {
+  const { RealtimeManager } = await import('../kit/realtimeManager');
+  const { QueryCache } = await import('../kit/queryCache');
+  const { backend, app } = world;
+  const [host, fan] = [await backend.person('host'), await backend.person('fan')];
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date) values ($1, 'Amapiano night', current_date) returning id`,
+    [host.id],
+  );
+  await app.signIn(fan);
+
+  const counts: number[] = [];
+  const replaced: number[] = [];
+  const titles: string[] = [];
+  const endFirst = RealtimeManager.subscribeToVibeCount(id, (count) => replaced.push(count));
+  RealtimeManager.subscribeToVibeCount(id, (count) => counts.push(count));
+  endFirst();
+  RealtimeManager.subscribeToEvent(id, (event) => titles.push(event.title));
+  await until(() => {
+    const open = app.services.getChannels();
+    return open.length === 2 && open.every((channel) => channel.state === 'joined');
+  });
+  await new Promise((resolve) => setTimeout(resolve, 200));
+
+  QueryCache.set(`event:${id}`, 'old');
+  const vibe = { event_id: id, user_id: fan.id };
+  await fan.client.from('event_vibes').insert(vibe);
+  await until(() => counts.includes(1));
+  await fan.client.from('event_vibes').delete().match(vibe);
+  await until(() => counts.at(-1) === 0);
+  await host.client.from('events').update({ title: 'Gqom night' }).eq('id', id);
+  await until(() => titles.includes('Gqom night'));
+  expect(QueryCache.getStale(`event:${id}`)).toBeNull();
+  expect(replaced).toEqual([]);
+
+  RealtimeManager.removeAll();
+  await until(() => app.services.getChannels().length === 0);
+});
+
+/** How many requests the app sends while something runs. */
+async function countRequests(run: () => Promise<unknown>) {
+  const sent = jest.spyOn(globalThis, 'fetch');
+  await run();
+  const addresses = sent.mock.calls.map(([address]) =>
+    String(address instanceof Request ? address.url : address),
+  );
+  sent.mockRestore();
+  return addresses;
+}
+
+const day = (offset = 0) => {
+  const date = new Date(Date.now() + offset * 24 * 3_600_000);
+  return [date.getFullYear(), date.getMonth() + 1, date.getDate()]
+    .map((part) => String(part).padStart(2, '0'))
+    .join('-');
+};
+
+describe('events', () => {
+  let me: Awaited<ReturnType<typeof world.backend.person>>;
+  let host: typeof me;
+  const ids: Record<string, string> = {};
+
+  beforeAll(async () => {
+    const { backend, app } = world;
+    await backend.sql('delete from events');
+    me = await backend.person('thandi');
+    host = await backend.person('dj_sipho');
+    const post = async (title: string, values: Record<string, unknown> = {}) => {
+      const row: Record<string, unknown> = { author_id: host.id, title, event_date: day(2), ...values };
+      const columns = Object.keys(row);
+      const [{ id }] = await backend.sql(
+        `insert into events (${columns}) values (${columns.map((_, index) => `$${index + 1}`)}) returning id`,
+        Object.values(row),
+      );
+      ids[title] = id;
+    };
+    await post('Jazz at dusk', { category: 'music', categories: ['jazz'], address: '1 Vilakazi_Street' });
+    await post('Pottery', { category: 'art', categories: ['pottery'], age_restriction: 18 });
+    await post('Braai', { category: 'food', categories: ['braai'], lat: -26.2, lon: 28.04, city: 'Soweto' });
+    await post('Cancelled', { category: 'music', status: 'cancelled' });
+    await post('Hidden', { category: 'music', auto_hidden: true });
+    await post('Run', { category: 'sport', author_id: (await backend.person('runner')).id });
+    await post('Over', { event_date: day(-3), category: 'cars' });
+    await me.client.from('follows').insert({ follower_id: me.id, following_id: host.id });
+    await app.signIn(me);
+  });
+
+  const titlesOf = async (request: object) => {
+    const { FeedManager } = await import('./feedManager');
+    const page = await FeedManager.fetchPage({ userId: me.id, ...request });
+    expect(page.failed).toBeUndefined();
+    return page.events.map(({ title }) => title).sort();
+  };
+
+  test.each<[string, object, string[]]>([
+    ['the ranked feed', {}, ['Braai', 'Jazz at dusk', 'Over', 'Pottery', 'Run']],
+    ['a filter by main category', { category: 'sport' }, ['Run']],
+    ['a filter by further category', { category: 'crafts' }, ['Pottery']],
+    ['a search with an underscore', { query: 'vilakazi_s' }, ['Jazz at dusk']],
+    ['a search for signs alone', { query: ' %* ' }, ['Braai', 'Jazz at dusk', 'Over', 'Pottery', 'Run']],
+    ['followed hosts', { mode: 'following' }, ['Braai', 'Jazz at dusk', 'Over', 'Pottery']],
+    ['what is coming', { mode: 'upcoming', query: 'nothing' }, ['Braai', 'Jazz at dusk', 'Pottery', 'Run']],
+    ['a range of days', { dateRange: { to: day(-1) } }, ['Over']],
+    ['own events', { mode: 'mine' }, []],
+    ['a second page of what is coming', { mode: 'upcoming', page: 1 }, []],
+  ])('%s', async (_, request, titles) => expect(await titlesOf(request)).toEqual(titles));
+
+  test('hundreds of followed hosts are no long address', async () => {
+    const followedIds = Array.from({ length: 300 }, () => host.id);
+    let titles: string[] = [];
+    const addresses = await countRequests(async () => {
+      titles = await titlesOf({ mode: 'following', followedIds, refresh: true });
+    });
+    expect(titles).toEqual(['Braai', 'Jazz at dusk', 'Over', 'Pottery']);
+    expect(Math.max(...addresses.map(({ length }) => length))).toBeLessThan(4000);
+  });
+
+  test('a first page takes few requests, equal ones share them, and the next is served from memory', async () => {
+    const { FeedManager } = await import('./feedManager');
+    const request = { userId: me.id, mode: 'following' };
+    FeedManager.invalidate();
+    const first = await countRequests(async () => {
+      const [one, two] = await Promise.all([FeedManager.fetchPage(request), FeedManager.fetchPage(request)]);
+      expect(two).toBe(one);
+      expect(one.events[0].profiles?.username).toBe('dj_sipho');
+    });
+    expect(first.length).toBeLessThanOrEqual(6);
+    const again = await countRequests(() => FeedManager.fetchPage(request));
+    expect(again).toEqual([]);
+  });
+
+  test('an event that was routed to the person comes first', async () => {
+    const { FeedManager } = await import('./feedManager');
+    const route = `insert into event_traffic_routes (event_id, user_id, route_score) values ($1, $2, 1)`;
+    await world.backend.sql(route, [ids.Pottery, me.id]);
+    const evenly = jest.spyOn(Math, 'random').mockReturnValue(0.5);
+    const { events } = await FeedManager.fetchPage({ userId: me.id, refresh: true });
+    evenly.mockRestore();
+    expect(events[0].title).toBe('Pottery');
+  });
+
+  test('an expired page is served once more while a new one is read', async () => {
+    const { FeedManager } = await import('./feedManager');
+    const request = { userId: me.id, category: 'cars' };
+    const old = await FeedManager.fetchPage(request);
+    const clock = jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 10 * 60_000);
+    expect(await FeedManager.fetchPage(request)).toBe(old);
+    const renewed = await FeedManager.fetchPage(request);
+    clock.mockRestore();
+    expect(renewed).not.toBe(old);
+    expect(renewed.events.map(({ title }) => title)).toEqual(['Over']);
+  });
+
+  test('a page that could not be read says so', async () => {
+    const { FeedManager } = await import('./feedManager');
+    jest.spyOn(console, 'error').mockImplementation(() => {});
+    const offline = jest
+      .spyOn(globalThis, 'fetch')
+      .mockImplementation(async () => new Response('{"message":"permission denied"}', { status: 403 }));
+    const page = await FeedManager.fetchPage({ userId: me.id, refresh: true });
+    offline.mockRestore();
+    expect(page).toEqual({ events: [], total: 0, page: 0, hasMore: false, failed: true });
+  });
+
+  test('search finds events by any of their texts once, and people', async () => {
+    const { FeedManager } = await import('./feedManager');
+    const found = await FeedManager.searchAll('sowe');
+    expect(found.events.map(({ title }) => title)).toEqual(['Braai']);
+    expect((await FeedManager.searchAll('dj_s')).users).toMatchObject([{ username: 'dj_sipho' }]);
+    expect(await countRequests(() => FeedManager.searchAll(' _ '))).toEqual([]);
+  });
+
+  test('a single event keeps its age limit and is read anew once it is out of date', async () => {
+    const { FeedManager } = await import('./feedManager');
+    expect(await FeedManager.fetchSingle(ids.Pottery)).toMatchObject({
+      age_restriction: 18,
+      title: 'Pottery',
+    });
+    await host.client.from('events').update({ title: 'Clay' }).eq('id', ids.Pottery);
+    expect((await FeedManager.fetchSingle(ids.Pottery))?.title).toBe('Pottery');
+    FeedManager.invalidate(ids.Pottery);
+    expect((await FeedManager.fetchSingle(ids.Pottery))?.title).toBe('Clay');
+    expect(await FeedManager.fetchSingle('00000000-0000-4000-8000-000000000000')).toBeNull();
+    expect((await FeedManager.fetchFeatured({ followedIds: [host.id] }))?.author_id).toBe(host.id);
+  });
+
+  test('trending, rising, this week, categories, month, followed hosts and what is near', async () => {
+    const { TrendingManager } = await import('../ranking/trendingManager');
+    const { CalendarManager } = await import('./calendarManager');
+    const { FollowingFeedManager } = await import('./followingFeedManager');
+    const { DiscoveryManager, HotspotManager } = await import('../ranking/discoveryManager');
+    const { LocationService } = await import('../../device/locationService');
+    await me.client.from('event_vibes').insert({ event_id: ids.Braai, user_id: me.id });
+
+    expect((await TrendingManager.fetch(2))[0]).toMatchObject({ event_id: ids.Braai, rank: 1 });
+    expect(await TrendingManager.fetchRising()).toMatchObject([
+      { id: ids.Braai, _momentum: 2, _risingPct: 100 },
+    ]);
+    expect(await TrendingManager.fetchHotIds()).toEqual(new Set());
+    expect(await TrendingManager.fetchHappeningNow()).toEqual([]);
+    expect(await TrendingManager.fetchCategoryCounts()).toEqual({ music: 1, art: 1, food: 1, sport: 1 });
+    await TrendingManager.fetchThisWeek();
+
+    const [year, month] = day(2).split('-').map(Number);
+    const inMonth = await CalendarManager.fetchMonthEvents(year, month - 1);
+    expect(inMonth.map(({ id }) => id)).toEqual(expect.arrayContaining([ids.Braai, ids.Run]));
+    expect(await CalendarManager.fetchMonthEvents(2024, 1)).toEqual([]);
+    expect(await CalendarManager.fetchUpcoming(3)).toHaveLength(3);
+
+    const followed = await FollowingFeedManager.fetch(me.id, 0, 2);
+    expect(followed.hasMore).toBe(true);
+    expect(followed.events[0].author_id).toBe(host.id);
+
+    expect(await DiscoveryManager.findNearbyEvents(-26.2, 28.05)).toMatchObject([{ id: ids.Braai }]);
+    expect(await HotspotManager.findHotspots(-26.2, 28.05)).toEqual([]);
+    expect(await countRequests(() => DiscoveryManager.findNearbyRavazu(me.id))).toEqual([]);
+    await host.client.from('profiles').update({ lat: -26.2, lon: 28.04 }).eq('id', host.id);
+    jest.spyOn(LocationService, 'getCached').mockReturnValue({ lat: -26.2, lon: 28.05 });
+    expect(await DiscoveryManager.findNearbyRavazu(me.id)).toMatchObject([{ username: 'dj_sipho' }]);
+  });
+
+  test('a tour is read without the stops that fell through', async () => {
+    const { getTour, getTourStops } = await import('./tours');
+    const [{ id }] = await world.backend.sql(
+      `insert into event_series (creator_id, name) values ($1, 'Coast to coast') returning id`,
+      [host.id],
+    );
+    await world.backend.sql('update events set series_id = $1, tour_stop_index = 2 where id = $2', [
+      id,
+      ids.Braai,
+    ]);
+    await world.backend.sql('update events set series_id = $1, tour_stop_index = 1 where id = any ($2)', [
+      id,
+      [ids.Cancelled, ids.Pottery],
+    ]);
+    expect((await getTour(id))?.name).toBe('Coast to coast');
+    expect((await getTourStops(id)).map((stop) => stop.id)).toEqual([ids.Pottery, ids.Braai]);
+  });
+
+  test('the viewer age is read once, also when several ask, and forgotten with the person', async () => {
+    const { loadViewerAge, viewerAgeSync } = await import('../people/viewerAge');
+    await me.client.from('profiles').update({ birth_date: '1990-01-01' }).eq('id', me.id);
+    const asked = await countRequests(() => Promise.all([loadViewerAge(me.id), loadViewerAge(me.id)]));
+    expect(asked).toHaveLength(1);
+    expect(viewerAgeSync()).toBeGreaterThan(30);
+    await loadViewerAge(null);
+    expect(viewerAgeSync()).toBeNull();
+  });
+});

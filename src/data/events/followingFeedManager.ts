@@ -1,0 +1,30 @@
+import { callRead } from '../../core/backend/requests';
+import { utcDay } from '../../core/time/time';
+import { cachedRead } from '../kit/queryCache';
+import { UserManager } from '../people/userManager';
+import { type Event, FEATURED_AUTHOR_COLUMNS } from '../records';
+import { selectEvents } from './eventQuery';
+import { normalizeEvents } from './normalizeEvent';
+
+async function load(userId: string, page: number, pageSize: number) {
+  const ids = await UserManager.getFollowedIds(userId);
+  if (!ids.length) return undefined;
+  const rows = await callRead('FollowingFeedManager.fetch', () =>
+    selectEvents('*', { author: FEATURED_AUTHOR_COLUMNS, hosts: { ids, followerId: userId } })
+      .gte('event_date', utcDay())
+      .order('created_at', { ascending: false })
+      .order('id')
+      .range(page * pageSize, (page + 1) * pageSize - 1),
+  );
+  return rows && { events: normalizeEvents(rows), hasMore: rows.length === pageSize };
+}
+
+export const FollowingFeedManager = {
+  /** Coming events of the hosts a person follows, the newest posts first. */
+  async fetch(userId: string | null | undefined, page = 0, pageSize = 15) {
+    const nothing = { events: [] as Event[], hasMore: false };
+    if (!userId) return nothing;
+    const key = `following_feed:${userId}:${page}`;
+    return (await cachedRead(key, () => load(userId, page, pageSize), 60_000)) ?? nothing;
+  },
+};

@@ -1,0 +1,81 @@
+import { addDays, localMoment, utcDay } from '../../core/time/time';
+
+export interface RecurringEvent {
+  event_date?: string | null;
+  next_occurrence?: string | null;
+  is_recurring?: boolean | null;
+  /** "daily", "weekly", "monthly", "annually" or "custom". */
+  recurrence_type?: string | null;
+  recurrence_interval?: number | null;
+  /** The days of a custom schedule. */
+  recurrence_dates?: string[] | null;
+  recurrence_end_date?: string | null;
+}
+
+export type EventOccurrence<E> = E & { occurrence_date: string };
+
+const MOST = 501;
+
+/** The same day some months later; a month without that day gives its last. */
+function addMonths(day: string, months: number): string {
+  const [year, month, date] = day.slice(0, 10).split('-').map(Number);
+  const last = new Date(Date.UTC(year, month + months, 0)).getUTCDate();
+  return utcDay(Date.UTC(year, month - 1 + months, Math.min(date, last)));
+}
+
+/** The n-th date of a schedule, from 0; counted from the first, so that 31 January returns to the 31st in March. */
+function dateOf(event: RecurringEvent, first: string, n: number): string {
+  const interval = Math.max(1, event.recurrence_interval || 1);
+  switch (event.recurrence_type) {
+    case 'weekly':
+      return addDays(first, 7 * interval * n);
+    case 'monthly':
+      return addMonths(first, interval * n);
+    case 'annually':
+      return addMonths(first, 12 * n);
+    default:
+      return addDays(first, interval * n);
+  }
+}
+
+const nextCustomDate = (dates: string[], today: string): string | null => {
+  const sorted = [...dates].sort();
+  return sorted.find((date) => date >= today) ?? sorted.at(-1) ?? null;
+};
+
+const STEPPING = ['daily', 'weekly', 'monthly', 'annually'];
+
+/** When an event takes place next, "YYYY-MM-DD"; null after its schedule has ended. */
+export function computeNextOccurrence(event: RecurringEvent, now: Date | string | number = new Date()) {
+  const today = utcDay(now);
+  if (event.recurrence_type === 'custom') return nextCustomDate(event.recurrence_dates ?? [], today);
+  const first = event.event_date || today;
+  if (!localMoment(first)) return null;
+  let date = first;
+  if (STEPPING.includes(event.recurrence_type ?? ''))
+    for (let n = 1; date < today; n++) date = dateOf(event, first, n);
+  return event.recurrence_end_date && date > event.recurrence_end_date ? null : date;
+}
+
+/** The event once for every day on which it takes place between two days, both included. */
+export function generateOccurrences<E extends RecurringEvent>(
+  event: E,
+  from: Date | string,
+  to: Date | string,
+): EventOccurrence<E>[] {
+  const [first, last] = [utcDay(from), utcDay(to)];
+  const isWithin = (date: string | null | undefined): date is string =>
+    !!date && date >= first && date <= last;
+  const on = (occurrence_date: string) => ({ ...event, occurrence_date });
+  if (!event.is_recurring) return [event.event_date || event.next_occurrence].filter(isWithin).map(on);
+  if (event.recurrence_type === 'custom') return (event.recurrence_dates ?? []).filter(isWithin).map(on);
+
+  const start = event.event_date || first;
+  if (!localMoment(start)) return [];
+  const end =
+    event.recurrence_end_date && event.recurrence_end_date < last ? event.recurrence_end_date : last;
+  const dates: string[] = [];
+  for (let n = 0, date = start; date <= end && dates.length < MOST; date = dateOf(event, start, ++n))
+    if (date >= first) dates.push(date);
+  return dates.map(on);
+}

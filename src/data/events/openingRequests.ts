@@ -1,0 +1,23 @@
+import { AUTHOR_COLUMNS } from '../records';
+
+/*
+ * What the app asks for when it opens. The page itself asks for it too, before the app's code has come
+ * (`scripts/page.ts`), so that both have to write it alike.
+ */
+
+/** The first events, those since a day. */
+export const openingPath = (since: string) =>
+  `/rest/v1/events?${new URLSearchParams({
+    select: `*,profiles(${AUTHOR_COLUMNS.replaceAll(' ', '')})`,
+    deleted_at: 'is.null',
+    status: 'neq.cancelled',
+    offset: '0',
+    limit: '200',
+    event_date: `gte.${since}`,
+    order: 'event_date.asc,id.asc',
+  })}`;
+
+/** What trends. */
+export const TRENDING_ROWS = 8;
+export const TRENDING_PATH = '/rest/v1/rpc/find_popular_spots';
+export const trendingBody = JSON.stringify({ limit_count: TRENDING_ROWS });

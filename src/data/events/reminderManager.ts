@@ -1,0 +1,67 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import { eventStart } from '../../core/time/time';
+import { hasRow } from '../kit/hasRow';
+import { cachedRead, QueryCache } from '../kit/queryCache';
+
+const MINUTE = 60_000;
+
+export const ReminderManager = {
+  /** One reminder a person and event; false when its time has passed already. */
+  async set(
+    userId: string,
+    eventId: string,
+    eventDate: string,
+    eventTime?: string | null,
+    minutesBefore = 60,
+    now = new Date(),
+  ): Promise<boolean> {
+    const start = eventStart({ event_date: eventDate, event_time: eventTime });
+    if (!start) return false;
+    const remindAt = new Date(start.getTime() - minutesBefore * MINUTE);
+    if (remindAt <= now) return false;
+    const stored = await callWrite('ReminderManager.set', () =>
+      backendClient.from('event_reminders').upsert(
+        {
+          user_id: userId,
+          event_id: eventId,
+          remind_at: remindAt.toISOString(),
+          minutes_before: minutesBefore,
+          sent: false,
+        },
+        { onConflict: 'user_id,event_id' },
+      ),
+    );
+    if (stored) QueryCache.invalidate(`reminders:${userId}`);
+    return stored;
+  },
+
+  async cancel(userId: string, eventId: string): Promise<boolean> {
+    const removed = await callWrite('ReminderManager.cancel', () =>
+      backendClient.from('event_reminders').delete().match({ user_id: userId, event_id: eventId }),
+    );
+    if (removed) QueryCache.invalidate(`reminders:${userId}`);
+    return removed;
+  },
+
+  hasReminder: (userId: string, eventId: string) =>
+    hasRow('ReminderManager.hasReminder', 'event_reminders', { user_id: userId, event_id: eventId }),
+
+  /** Those still to come, the next one first. */
+  async getUserReminders(userId: string) {
+    const rows = await cachedRead(
+      `reminders:${userId}`,
+      () =>
+        callRead('ReminderManager.getUserReminders', () =>
+          backendClient
+            .from('event_reminders')
+            .select('*, event:events(id, title, event_date, event_time, venue_name)')
+            .eq('user_id', userId)
+            .eq('sent', false)
+            .order('remind_at'),
+        ),
+      60_000,
+    );
+    return rows ?? [];
+  },
+};

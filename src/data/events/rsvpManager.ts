@@ -1,0 +1,108 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import { SecurityService } from '../../core/backend/security';
+import { cachedRead, QueryCache } from '../kit/queryCache';
+import { _notifyEventAuthor } from '../notifications/notify';
+import { renewDeepProfile } from '../ranking/renewDeepProfile';
+import { ScoreEngine } from '../ranking/scoreEngine';
+import type { RsvpStatus } from '../records';
+import { eventHead } from './eventHead';
+import { FeedManager } from './feedManager';
+
+const tapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
+
+function renew(eventId: string) {
+  QueryCache.invalidate(`rsvps:${eventId}`);
+  FeedManager.invalidate(eventId);
+}
+
+async function storeAnswer(eventId: string, userId: string, status: RsvpStatus) {
+  const answer = { event_id: eventId, user_id: userId, status };
+  const answers = () => backendClient.from('event_rsvps');
+  const stored = await callWrite(
+    'RSVPManager.upsert',
+    [
+      () => answers().upsert(answer, { onConflict: 'event_id,user_id' }),
+      async () => {
+        const changed = await answers()
+          .update({ status })
+          .match({ event_id: eventId, user_id: userId })
+          .select('id');
+        return changed.error || changed.data.length ? changed : answers().insert(answer);
+      },
+      () => backendClient.rpc('upsert_rsvp', { p_event_id: eventId, p_user_id: userId, p_status: status }),
+    ],
+    { baseMs: 350 },
+  );
+  if (!stored) return false;
+  renew(eventId);
+  if (status === 'going') {
+    void _notifyEventAuthor(eventId, userId, 'rsvp');
+    void ScoreEngine.computeVibeScore(userId);
+    void renewDeepProfile(userId);
+  }
+  return true;
+}
+
+async function takeAnswerBack(eventId: string, userId: string) {
+  const pair = { event_id: eventId, user_id: userId };
+  const removed = await callWrite('RSVPManager.remove', [
+    () => backendClient.from('event_rsvps').delete().match(pair),
+    () => backendClient.from('event_rsvps').update({ status: 'cancelled' }).match(pair),
+    () => backendClient.rpc('remove_rsvp', { p_event_id: eventId, p_user_id: userId }),
+  ]);
+  if (removed) renew(eventId);
+  return removed;
+}
+
+export const RSVPManager = {
+  /** Stores a person's one answer to an event. Raises for the event's own organiser. */
+  async upsert(eventId: string, userId: string, status: RsvpStatus): Promise<boolean> {
+    return SecurityService.once(tapKey(eventId, userId), status, 1500, async () => {
+      if ((await eventHead(eventId))?.author_id === userId)
+        throw new Error('Organisers cannot RSVP to their own events.');
+      return storeAnswer(eventId, userId, status);
+    });
+  },
+
+  remove: (eventId: string, userId: string): Promise<boolean> =>
+    SecurityService.once(tapKey(eventId, userId), null, 0, () => takeAnswerBack(eventId, userId)),
+
+  async getUserStatus(eventId: string, userId: string | null | undefined): Promise<RsvpStatus | null> {
+    if (!userId) return null;
+    const row = await callRead('RSVPManager.getUserStatus', () =>
+      backendClient
+        .from('event_rsvps')
+        .select('status')
+        .match({ event_id: eventId, user_id: userId })
+        .maybeSingle(),
+    );
+    return (row?.status as RsvpStatus | undefined) ?? null;
+  },
+
+  /** Everybody who is going, people who hide their whereabouts included. */
+  async getGoingCount(eventId: string): Promise<number> {
+    const row = await callRead('RSVPManager.getGoingCount', () =>
+      backendClient.from('events').select('going').eq('id', eventId).maybeSingle(),
+    );
+    return row?.going ?? 0;
+  },
+
+  /** The newest 200 answers that the viewer may see. */
+  async getEventRSVPs(eventId: string) {
+    const rows = await cachedRead(
+      `rsvps:${eventId}`,
+      () =>
+        callRead('RSVPManager.getEventRSVPs', () =>
+          backendClient
+            .from('event_rsvps')
+            .select('status, user_id, profiles(username, avatar_url)')
+            .eq('event_id', eventId)
+            .order('created_at', { ascending: false })
+            .limit(200),
+        ),
+      60_000,
+    );
+    return rows ?? [];
+  },
+};

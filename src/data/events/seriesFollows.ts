@@ -1,0 +1,45 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import { hasRow } from '../kit/hasRow';
+
+type Id = string | null | undefined;
+
+/** Has a person told of the stops of a tour; false when that was not stored. */
+export async function followSeries(seriesId: Id, userId: Id, notifyBeforeHours = 24): Promise<boolean> {
+  if (!seriesId || !userId) return false;
+  return callWrite('followSeries', () =>
+    backendClient
+      .from('event_series_followers')
+      .upsert(
+        { series_id: seriesId, user_id: userId, notify_before_hours: notifyBeforeHours },
+        { onConflict: 'series_id,user_id' },
+      ),
+  );
+}
+
+export async function unfollowSeries(seriesId: Id, userId: Id): Promise<void> {
+  if (!seriesId || !userId) return;
+  await callWrite('unfollowSeries', () =>
+    backendClient.from('event_series_followers').delete().match({ series_id: seriesId, user_id: userId }),
+  );
+}
+
+export async function isFollowingSeries(seriesId: Id, userId: Id): Promise<boolean> {
+  if (!seriesId || !userId) return false;
+  return hasRow('isFollowingSeries', 'event_series_followers', { series_id: seriesId, user_id: userId });
+}
+
+/** For the tour's creator; everybody else sees the own row. */
+export async function getSeriesFollowers(seriesId: Id) {
+  if (!seriesId) return [];
+  return callRead(
+    'getSeriesFollowers',
+    () =>
+      backendClient
+        .from('event_series_followers')
+        .select('user_id, notify_before_hours, profiles(username, avatar_url)')
+        .eq('series_id', seriesId)
+        .limit(1000),
+    [],
+  );
+}

@@ -1,0 +1,19 @@
+import type { RSVP } from '../records';
+
+export type TicketAnswer = Pick<RSVP, 'id' | 'event_id' | 'user_id'>;
+
+export const TICKET_URI_PREFIX = 'rararudezuz://';
+
+/** The plain text of a ticket; the backend adds its signature as a fourth piece. */
+export const ticketCode = ({ event_id, user_id, id }: TicketAnswer) =>
+  `${TICKET_URI_PREFIX}${event_id}/${user_id}/${id}`;
+
+/** Whose ticket for which event a scanned text is; null when it is none. */
+export function readTicketCode(text: string) {
+  if (!text.startsWith(TICKET_URI_PREFIX)) return null;
+  const [eventId, userId, rsvpId] = text.slice(TICKET_URI_PREFIX.length).split('/');
+  return rsvpId === undefined ? null : { eventId, userId, rsvpId };
+}
+
+/** What people read to each other when a code cannot be scanned. */
+export const ticketReference = (rsvpId: string) => `Ref: ${rsvpId.slice(0, 8).toUpperCase()}`;

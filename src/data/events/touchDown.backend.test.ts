@@ -1,0 +1,214 @@
+import { testBackend, until } from '../../core/backend/testing';
+
+const world = testBackend();
+type Person = Awaited<ReturnType<typeof world.backend.person>>;
+let me: Person;
+let host: Person;
+
+const post = async (title: string, values: Record<string, unknown> = {}): Promise<string> => {
+  const row: Record<string, unknown> = {
+    author_id: host.id,
+    title,
+    event_date: new Date(),
+    venue_name: 'Kitcheners',
+    ...values,
+  };
+  const columns = Object.keys(row);
+  const [{ id }] = await world.backend.sql(
+    `insert into events (${columns}) values (${columns.map((_, index) => `$${index + 1}`)}) returning id`,
+    Object.values(row),
+  );
+  return id;
+};
+const profileOf = async ({ id }: Person) =>
+  (await world.backend.sql('select * from profiles where id = $1', [id]))[0];
+const touchDowns = (eventId: string) =>
+  world.backend.sql('select * from live_checkins where event_id = $1', [eventId]);
+
+/** Cuts the device off while something runs, or has the backend give one answer to everything. */
+async function withoutConnection<T>(run: () => Promise<T>, answer?: () => Response): Promise<T> {
+  const cut = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => {
+    if (answer) return answer();
+    throw new TypeError('fetch failed');
+  });
+  try {
+    return await run();
+  } finally {
+    cut.mockRestore();
+  }
+}
+
+beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
+beforeAll(async () => {
+  me = await world.backend.person('thandi');
+  host = await world.backend.person('dj_sipho');
+  await world.app.signIn(me);
+});
+
+test('a Touch Down is stored once, paid once, told to the host and seen there', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const id = await post('Amapiano night');
+  expect(await CheckInManager.getLiveAttendees(id)).toEqual([]);
+  expect(await CheckInManager.hasCheckedIn(id, me.id)).toBe(false);
+  const taps = [1, 2].map(() => CheckInManager.touchDown(id, me.id, { lat: -26.2041, lon: 28.0473 }));
+  expect(await Promise.all(taps)).toEqual([true, true]);
+  expect(await CheckInManager.hasCheckedIn(id, me.id)).toBe(true);
+  expect(await CheckInManager.getLiveAttendees(id)).toMatchObject([{ profiles: { username: 'thandi' } }]);
+  expect(await touchDowns(id)).toMatchObject([{ lat: -26.2, lon: 28.05, identity_mode: 'public' }]);
+  const told = await until(
+    () => world.backend.sql('select * from notifications where recipient_id = $1', [host.id]),
+    (rows) => rows.length,
+  );
+  expect(told).toMatchObject([
+    {
+      type: 'checkin',
+      title: 'Someone Touched Down 📍',
+      body: 'A Voru just Touched Down at "Amapiano night"',
+      event_id: id,
+    },
+  ]);
+  await until(async () => Number((await profileOf(me)).vibe_score) === 8 + 5);
+});
+
+test('without a connection a Touch Down waits, and arrives once with the time of the tap', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync } = await import('./checkinQueue');
+  const id = await post('Basement party');
+  const expiresAt = new Date(Date.now() + 3_600_000).toISOString();
+  const tappedAt = Date.now();
+  await withoutConnection(async () => {
+    expect(await CheckInManager.touchDown(id, me.id, {}, { expiresAt, identityMode: 'ghost' })).toBe(false);
+    expect(await CheckinSync.queueIfOffline(id, me.id)).toBe(true);
+    expect(await CheckInManager.hasCheckedIn(id, me.id)).toBe(true);
+    expect(await CheckinSync.drain()).toBe(0);
+  });
+  await new Promise((resolve) => setTimeout(resolve, 300));
+
+  await world.app.signIn(host);
+  expect(await CheckinSync.drain()).toBe(0);
+  await world.app.signIn(me);
+  expect(await Promise.all([CheckinSync.drain(), CheckinSync.drain()])).toEqual([1, 1]);
+  expect(await CheckinSync.drain()).toBe(0);
+  const [stored, ...others] = await touchDowns(id);
+  expect(others).toEqual([]);
+  expect(stored).toMatchObject({ user_id: me.id, identity_mode: 'ghost', expires_at: new Date(expiresAt) });
+  expect(Math.abs(stored.checked_in_at - tappedAt)).toBeLessThan(250);
+});
+
+test('a backend in trouble refuses nothing: the Touch Down waits until it is well again', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync } = await import('./checkinQueue');
+  const id = await post('Crowded night');
+  const overloaded = () =>
+    Response.json({ code: 'PGRST003', message: 'Timed out acquiring a connection' }, { status: 504 });
+  await withoutConnection(async () => {
+    expect(await CheckInManager.touchDown(id, me.id)).toBe(false);
+    expect(await CheckinSync.queueIfOffline(id, me.id)).toBe(true);
+    expect(await CheckinSync.drain()).toBe(0);
+  }, overloaded);
+  expect(await CheckinSync.drain()).toBe(1);
+  expect(await touchDowns(id)).toHaveLength(1);
+});
+
+test('what the backend refuses is neither stored nor queued nor called done', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync, readCheckinQueue } = await import('./checkinQueue');
+  const { storage } = await import('../../core/store/storage');
+  const gone = '00000000-0000-4000-8000-000000000000';
+  expect(await CheckInManager.touchDown(gone, me.id)).toBe(false);
+  expect(await CheckinSync.queueIfOffline(gone, me.id)).toBe(false);
+
+  const id = await post('Deleted meanwhile');
+  await withoutConnection(async () => {
+    await CheckInManager.touchDown(id, me.id);
+    await CheckinSync.queueIfOffline(id, me.id);
+  });
+  await world.backend.sql('delete from events where id = $1', [id]);
+  expect(await CheckinSync.drain()).toBe(0);
+  expect(await readCheckinQueue(storage)).toEqual([]);
+});
+
+test('the queue keeps the 50 newest, one a person and event', async () => {
+  const { enqueueCheckin, readCheckinQueue, removeCheckin } = await import('./checkinQueue');
+  let text: any = null;
+  const store = {
+    getJson: async () => text && JSON.parse(text),
+    setJson: async (_: string, value: unknown) => {
+      text = JSON.stringify(value);
+      return true;
+    },
+  };
+  const events = Array.from({ length: 51 }, (_, index) => `event${index}`);
+  const added = await Promise.all(events.map((eventId) => enqueueCheckin(store, { eventId, userId: 'me' })));
+  expect(added.every(Boolean)).toBe(true);
+  expect(await enqueueCheckin(store, { eventId: 'event50', userId: 'me' })).toBe(true);
+  expect((await readCheckinQueue(store)).map(({ eventId }) => eventId)).toEqual(events.slice(1));
+  expect(await removeCheckin(store, 'event1', 'me')).toHaveLength(49);
+  expect(await enqueueCheckin(null, { eventId: 'event1', userId: 'me' })).toBe(false);
+  expect(await enqueueCheckin({ ...store, setJson: async () => false }, { eventId: 'x', userId: 'me' })).toBe(
+    false,
+  );
+});
+
+test('people who were at the same events, from the backend or worked out here', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { BlockManager } = await import('../people/blockManager');
+  const friend = await world.backend.person('lerato');
+  const ghost = await world.backend.person('ghosty');
+  const troll = await world.backend.person('troll');
+  await world.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
+  for (const title of ['One', 'Two']) {
+    const event_id = await post(title, { venue_name: title });
+    for (const person of [me, friend, ghost, troll])
+      await person.client.from('live_checkins').insert({ event_id, user_id: person.id });
+  }
+  expect(await BlockManager.block(me.id, troll.id)).toBe(true);
+  expect(await BlockManager.block(me.id, troll.id)).toBe(true);
+  const expected = [
+    { id: friend.id, username: 'lerato', crossings: 2, venues: expect.arrayContaining(['One', 'Two']) },
+  ];
+  expect(await CheckInManager.getCrossedPaths(me.id)).toMatchObject(expected);
+
+  await world.backend.sql('alter function get_crossed_paths rename to away');
+  expect(await CheckInManager.getCrossedPaths(me.id)).toMatchObject(expected);
+  await world.backend.sql('alter function away rename to get_crossed_paths');
+  expect(await BlockManager.unblock(me.id, troll.id)).toBe(true);
+  expect(await CheckInManager.getCrossedPaths(me.id)).toHaveLength(2);
+});
+
+test('coming online counts the day once and shows to others live, until one goes offline', async () => {
+  const { PresenceManager } = await import('../people/presenceManager');
+  const heard: (boolean | null)[] = [];
+  const end = PresenceManager.subscribeToUser(me.id, ({ is_online }) => heard.push(is_online));
+  await until(() => world.app.services.getChannels().every((channel) => channel.state === 'joined'));
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  await PresenceManager.goOnline(me.id);
+  await PresenceManager.goOnline(me.id);
+  expect(await profileOf(me)).toMatchObject({ is_online: true, current_streak: 1 });
+  await until(() => heard.includes(true));
+  await PresenceManager.goOffline(me.id);
+  expect(await profileOf(me)).toMatchObject({ is_online: false });
+  await until(() => heard.at(-1) === false);
+  end();
+
+  const signingIn = PresenceManager.goOnline(me.id);
+  await Promise.all([PresenceManager.goOffline(me.id), signingIn]);
+  expect(await profileOf(me)).toMatchObject({ is_online: false });
+});
+
+test('a beacon runs for the asked time, at a whole position only', async () => {
+  const { PresenceManager } = await import('../people/presenceManager');
+  const until = await PresenceManager.activateBeacon(me.id, { lat: -26 }, 90);
+  expect(Math.abs(Date.parse(until) - Date.now() - 90 * 60_000)).toBeLessThan(5000);
+  expect(await profileOf(me)).toMatchObject({
+    is_beacon_active: true,
+    lat: null,
+    beacon_expires_at: new Date(until),
+  });
+  await PresenceManager.deactivateBeacon(me.id);
+  expect(await profileOf(me)).toMatchObject({ is_beacon_active: false, beacon_expires_at: null });
+  await expect(PresenceManager.activateBeacon(null)).rejects.toThrow('Sign in to go live.');
+  await expect(PresenceManager.activateBeacon(host.id)).rejects.toThrow(
+    'Could not go live — please try again.',
+  );
+});

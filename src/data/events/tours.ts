@@ -1,0 +1,105 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { DAY, localMoment } from '../../core/time/time';
+import type { Event, Row } from '../records';
+import { selectEvents } from './eventQuery';
+
+interface Stop {
+  series_id?: string | null;
+  event_date?: string | null;
+  event_time?: string | null;
+  city?: string | null;
+  tour_stop_index?: number | null;
+}
+
+export interface TourCard {
+  _tourStopCount: number;
+  _tourCityCount: number;
+  _tourStopIndex: number | null;
+  _isTourCard: true;
+}
+
+export type EventSeries = Row<'event_series'>;
+
+const startOf = ({ event_date, event_time }: Stop) =>
+  (event_date && localMoment(event_date, event_time || '00:00')?.getTime()) || null;
+
+/** The stop that stands for its tour: the next one, else the last, else the first listed. */
+function nextStop<T extends Stop>(stops: T[], now: number): T {
+  const dated = stops
+    .map((stop) => ({ stop, start: startOf(stop) }))
+    .filter((entry): entry is { stop: T; start: number } => entry.start !== null)
+    .sort((a, b) => a.start - b.start);
+  const next = dated.find(({ start }) => start >= now - DAY) ?? dated.at(-1);
+  return next?.stop ?? stops[0];
+}
+
+/** One card a tour, at the place of its next stop. */
+export function collapseTourStops<T extends Stop>(
+  events: T[] | null | undefined,
+  now = Date.now(),
+): (T & Partial<TourCard>)[] {
+  if (!Array.isArray(events)) return events ?? [];
+  const tours = new Map<string, T[]>();
+  for (const event of events) {
+    if (!event.series_id) continue;
+    const stops = tours.get(event.series_id);
+    if (stops) stops.push(event);
+    else tours.set(event.series_id, [event]);
+  }
+  if (!tours.size) return events;
+  const cards = new Map<T, TourCard>();
+  for (const stops of tours.values()) {
+    const shown = nextStop(stops, now);
+    const cities = new Set(stops.map(({ city }) => city?.trim().toLowerCase()).filter(Boolean));
+    cards.set(shown, {
+      _tourStopCount: stops.length,
+      _tourCityCount: cities.size,
+      _tourStopIndex: shown.tour_stop_index ?? null,
+      _isTourCard: true,
+    });
+  }
+  return events
+    .filter((event) => !event.series_id || cards.has(event))
+    .map((event) => (event.series_id ? { ...event, ...cards.get(event) } : event));
+}
+
+export async function getTour(seriesId: string | null | undefined): Promise<EventSeries | null> {
+  if (!seriesId) return null;
+  return callRead(
+    'getTour',
+    () => backendClient.from('event_series').select().eq('id', seriesId).maybeSingle(),
+    null,
+  );
+}
+
+export type TourStop = Pick<
+  Event,
+  | 'id'
+  | 'title'
+  | 'city'
+  | 'address'
+  | 'lat'
+  | 'lon'
+  | 'event_date'
+  | 'event_time'
+  | 'tour_stop_index'
+  | 'cover_url'
+  | 'cover_image'
+  | 'price'
+  | 'going'
+  | 'capacity'
+>;
+
+export async function getTourStops(seriesId: string | null | undefined): Promise<TourStop[]> {
+  if (!seriesId) return [];
+  const stops = await callRead('getTourStops', () =>
+    selectEvents(
+      'id, title, city, address, lat, lon, event_date, event_time, tour_stop_index, cover_url, cover_image, price, going, capacity',
+    )
+      .eq('series_id', seriesId)
+      .order('tour_stop_index')
+      .order('event_date'),
+  );
+  return (stops ?? []) as unknown as TourStop[];
+}

@@ -1,0 +1,45 @@
+import type { PostgrestError } from '@supabase/supabase-js';
+import { callRead } from '../../core/backend/requests';
+import { dedupe, QueryCache } from './queryCache';
+
+type Answer<D> = { data: D; error: null } | { data: null; error: PostgrestError };
+
+/** The answer with its data made into what the app uses; an error stays as it is. */
+export async function answerAs<D, T>(
+  request: PromiseLike<{ data: D; error: PostgrestError | null; count?: number | null }>,
+  make: (data: NonNullable<D>, count: number) => T | Promise<T>,
+): Promise<Answer<T | null>> {
+  const { data, error, count } = await request;
+  if (error) return { data: null, error };
+  return { data: data === null || data === undefined ? null : await make(data, count ?? 0), error: null };
+}
+
+/**
+ * A cached value that is read whole, or else with fewer columns; only the whole one is kept. When
+ * neither can be read the expired copy is served; undefined means that there is none.
+ */
+export async function cachedWays<T>(
+  label: string,
+  key: string,
+  [whole, fewer]: (() => Promise<Answer<T | null>>)[],
+  ttl?: number,
+): Promise<T | null | undefined> {
+  // The fresh read drops an expired copy, so that one is taken first.
+  const stale = QueryCache.getStale<T>(key);
+  const fresh = QueryCache.get<T>(key);
+  if (fresh !== null) return fresh;
+  let isWhole = false;
+  const readWhole = async () => {
+    const answer = await whole();
+    isWhole = !answer.error;
+    return answer;
+  };
+  const value = await dedupe(
+    key,
+    () => callRead(label, [readWhole, fewer]),
+    (read) => {
+      if (isWhole && read !== undefined && read !== null) QueryCache.set(key, read, ttl);
+    },
+  );
+  return value === undefined ? (stale ?? undefined) : value;
+}

@@ -1,0 +1,55 @@
+import type { RealtimeChannel } from '@supabase/supabase-js';
+import { liveServices } from '../../core/backend/backendClient';
+
+interface Options {
+  /** Takes the handlers, before the channel is joined. */
+  listen: (channel: RealtimeChannel) => unknown;
+  /** Called each time the channel is joined, after a lost connection too. */
+  onJoin?: (channel: RealtimeChannel) => void;
+  presenceKey?: string;
+}
+
+const RETRY_MS = 3000;
+
+/** Names in use: the client knows one channel a name, and one that is being left blocks its name until then. */
+const open = new Map<string, () => void>();
+const leaving = new Map<string, Promise<unknown>>();
+
+/** Joins a channel on which people talk directly; a new one of the same name takes the place of the old. */
+export function openPrivateChannel(name: string, { listen, onJoin, presenceKey }: Options) {
+  open.get(name)?.();
+  let channel: RealtimeChannel | undefined;
+  let leave: (() => Promise<unknown>) | undefined;
+
+  const close = () => {
+    if (open.get(name) !== close) return;
+    open.delete(name);
+    if (!leave) return;
+    const left = leave().finally(() => {
+      if (leaving.get(name) === left) leaving.delete(name);
+    });
+    leaving.set(name, left);
+  };
+  open.set(name, close);
+
+  const join = async () => {
+    const services = await liveServices().catch(() => null);
+    await leaving.get(name);
+    if (open.get(name) !== close) return;
+    if (!services) return void setTimeout(join, RETRY_MS);
+    const joining = services.channel(name, {
+      config: { private: true, ...(presenceKey && { presence: { key: presenceKey } }) },
+    });
+    channel = joining;
+    leave = () => services.removeChannel(joining);
+    listen(joining);
+    joining.subscribe((status) => status === 'SUBSCRIBED' && onJoin?.(joining));
+  };
+  void join();
+
+  return {
+    /** The channel while it is joined. */
+    joined: () => (channel?.state === 'joined' ? channel : null),
+    close,
+  };
+}

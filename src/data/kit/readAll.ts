@@ -1,0 +1,26 @@
+import type { PostgrestError } from '@supabase/supabase-js';
+import { callRead } from '../../core/backend/requests';
+
+/** The backend answers no more rows at once. */
+const PAGE = 1000;
+
+/** Rows up to the given number, page after page; undefined when one could not be read. */
+export async function readAll<T>(
+  label: string,
+  most: number,
+  page: (from: number, to: number) => PromiseLike<{ data: T[] | null; error: PostgrestError | null }>,
+): Promise<T[] | undefined> {
+  const all: T[] = [];
+  while (all.length < most) {
+    const size = Math.min(PAGE, most - all.length);
+    const rows = await callRead(label, async () => {
+      const { data, error } = await page(all.length, all.length + size - 1);
+      if (error) throw error;
+      return data ?? [];
+    });
+    if (!rows) return undefined;
+    all.push(...rows);
+    if (rows.length < size) break;
+  }
+  return all;
+}

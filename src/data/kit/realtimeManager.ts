@@ -1,0 +1,115 @@
+import { backendClient, isBackendEnabled } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { openRowFeed, type RowFeed } from '../../core/backend/useRowFeed';
+import { normalizeEvent } from '../events/normalizeEvent';
+import type { Event, LiveCheckIn } from '../records';
+import { QueryCache } from './queryCache';
+
+type Callback<T> = ((value: T) => void) | null;
+
+const channels = new Map<string, () => void>();
+
+/** One channel a name: a new one takes the place of the old. Answers how to end this very channel. */
+function open(name: string, topic: string, feeds: RowFeed[], reload: () => void) {
+  if (!isBackendEnabled) return () => {};
+  channels.get(name)?.();
+  const close = openRowFeed(topic, feeds, { reload, resubscribe: true });
+  channels.set(name, close);
+  return () => {
+    close();
+    if (channels.get(name) === close) channels.delete(name);
+  };
+}
+
+/** Drops cached reads that changed rows have made out of date. */
+const forget = (...prefixes: string[]) => {
+  for (const prefix of prefixes) QueryCache.invalidate(prefix);
+};
+
+export const RealtimeManager = {
+  subscribeToFeed(onInsert?: Callback<Event>, onUpdate?: Callback<Event>) {
+    return open(
+      'feed_realtime',
+      'events_feed',
+      [
+        {
+          table: 'events',
+          event: 'INSERT',
+          onRow: (change) => {
+            forget('feed:', 'happening_now');
+            onInsert?.(normalizeEvent(change.new));
+          },
+        },
+        {
+          table: 'events',
+          event: 'UPDATE',
+          onRow: (change) => {
+            const event = normalizeEvent(change.new);
+            forget(`event:${event.id}`, 'feed:');
+            onUpdate?.(event);
+          },
+        },
+      ],
+      () => forget('event:', 'feed:', 'happening_now'),
+    );
+  },
+
+  subscribeToEvent(eventId: string, onChange?: Callback<Event>) {
+    const name = `event_${eventId}`;
+    const outdate = () => forget(`event:${eventId}`);
+    const feed: RowFeed = {
+      table: 'events',
+      filter: `id=eq.${eventId}`,
+      onRow: (change) => {
+        // Deleted rows of other events arrive too.
+        if (change.eventType === 'DELETE' && change.old.id !== eventId) return;
+        outdate();
+        if (change.eventType !== 'DELETE') onChange?.(normalizeEvent(change.new));
+      },
+    };
+    return open(name, name, [feed], outdate);
+  },
+
+  /** Tells the exact number of vibes whenever somebody gives or takes one back. */
+  subscribeToVibeCount(eventId: string, onCount?: Callback<number>) {
+    const name = `vibes_${eventId}`;
+    let latest = 0;
+    const recount = async () => {
+      const asked = ++latest;
+      const total = await callRead('RealtimeManager.vibeCount', async () => {
+        const { count, error } = await backendClient
+          .from('event_vibes')
+          .select('id', { count: 'exact', head: true })
+          .eq('event_id', eventId);
+        if (error) throw error;
+        return count ?? 0;
+      });
+      if (total !== undefined && asked === latest) onCount?.(total);
+    };
+    const end = open(name, name, [{ table: 'event_vibes', filter: `event_id=eq.${eventId}` }], recount);
+    return () => {
+      latest++;
+      end();
+    };
+  },
+
+  subscribeToAttendees(eventId: string, onInsert?: Callback<LiveCheckIn>) {
+    const name = `checkins_${eventId}`;
+    const outdate = () => forget(`attendees:${eventId}`);
+    const feed: RowFeed = {
+      table: 'live_checkins',
+      event: 'INSERT',
+      filter: `event_id=eq.${eventId}`,
+      onRow: (change) => {
+        outdate();
+        onInsert?.(change.new as LiveCheckIn);
+      },
+    };
+    return open(name, name, [feed], outdate);
+  },
+
+  removeAll() {
+    for (const close of channels.values()) close();
+    channels.clear();
+  },
+};

@@ -1,0 +1,55 @@
+import { storage } from '../../core/store/storage';
+import { EventCache, withCache } from './twoLevelCache';
+
+const KEY = '@zuzez_cache:now_playing:e1';
+
+afterEach(() => jest.restoreAllMocks());
+
+test('what is playing stays fresh for a minute, a vendor list for five; both are kept for worse times', async () => {
+  await EventCache.saveNowPlaying('e1', { song: 'Mnike' });
+  await EventCache.saveVendors('e1', ['Bunny chow']);
+  const later = Date.now() + 61_000;
+  jest.spyOn(Date, 'now').mockReturnValue(later);
+  expect(await EventCache.getNowPlaying('e1')).toBeNull();
+  expect(await EventCache.getNowPlayingStale('e1')).toEqual({ song: 'Mnike' });
+  expect(await EventCache.getVendors('e1')).toEqual(['Bunny chow']);
+  await EventCache.saveNowPlaying('e1', null);
+  expect(await EventCache.getNowPlayingStale('e1')).toBeNull();
+});
+
+test('whatever changes the stored copy changes what is served, also after a restart', async () => {
+  await storage.setJson(KEY, { data: 'new', ts: Date.now() });
+  expect(await EventCache.getNowPlaying('e1')).toBe('new');
+  await jest.isolateModulesAsync(async () => {
+    const restarted = await import('./twoLevelCache');
+    expect(await restarted.EventCache.getNowPlaying('e1')).toBe('new');
+  });
+  await storage.remove(KEY);
+  expect(await EventCache.getNowPlayingStale('e1')).toBeNull();
+  await storage.set(KEY, 'no json');
+  expect(await EventCache.getNowPlayingStale('e1')).toBeNull();
+});
+
+const offline = () => Promise.reject(new Error('offline'));
+
+test.each<[string, string | null, () => Promise<string | null | undefined>, string | null, string[]]>([
+  ['a fresh copy, renewed behind it', 'fresh', async () => 'new', 'fresh', ['new']],
+  ['a fresh copy, although the fetch fails', 'fresh', offline, 'fresh', []],
+  ['what was fetched', null, async () => 'new', 'new', ['new']],
+  ['the old copy when the fetch raised', null, offline, 'old', []],
+  ['the old copy when the read failed', null, async () => undefined, 'old', []],
+  ['nothing when there is nothing any more', null, async () => null, null, []],
+])('withCache answers %s', async (_, fresh, fetch, answer, saved) => {
+  const stored: string[] = [];
+  const save = async (data: string) => stored.push(data);
+  expect(
+    await withCache(
+      async () => fresh,
+      async () => 'old',
+      fetch,
+      save,
+    ),
+  ).toBe(answer);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(stored).toEqual(saved);
+});

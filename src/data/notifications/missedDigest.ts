@@ -1,0 +1,113 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { GeoUtils } from '../../core/geo';
+import { storage } from '../../core/store/storage';
+import { addDays, DAY, localDay } from '../../core/time/time';
+import { type LocationFix, LocationService } from '../../device/locationService';
+import { type Notice, NotificationService } from './notificationService';
+
+const LAST_RUN = '@zuzez_missed_digest_v1';
+const KM_PER_DEGREE = 111;
+
+interface PastEvent {
+  id: string;
+  title: string;
+  venue_name?: string | null;
+  lat: number | null;
+  lon: number | null;
+  vibe_count?: number | null;
+  author_id?: string | null;
+}
+
+/** The most vibed of the events that happened near the user without them. */
+export function missedEvents<E extends PastEvent>(
+  events: E[],
+  {
+    userId,
+    attended,
+    at,
+    radiusKm,
+  }: { userId: string; attended: Set<string>; at: LocationFix; radiusKm: number },
+): E[] {
+  return events
+    .filter(({ id, author_id, lat, lon }) => {
+      if (author_id === userId || attended.has(id) || lat === null || lon === null) return false;
+      return GeoUtils.getDistance(at.lat, at.lon, lat, lon) <= radiusKm;
+    })
+    .sort((a, b) => (b.vibe_count ?? 0) - (a.vibe_count ?? 0))
+    .slice(0, 10);
+}
+
+export function missedNotice(events: PastEvent[]): Notice {
+  const [first] = events;
+  const name = first.venue_name ? `${first.title} · ${first.venue_name}` : first.title;
+  const one = events.length === 1;
+  return {
+    type: 'missed_digest',
+    title: one ? 'You missed a yolv near you' : `You missed ${events.length} yolvs near you`,
+    body: one
+      ? `${name} happened nearby — catch the next one.`
+      : `Including ${name}. Check Rovor so you don't miss the next.`,
+    eventId: first.id,
+    data: { kind: 'missed_digest', count: events.length, eventIds: events.map(({ id }) => id) },
+  };
+}
+
+/** Events of the last eight days in the square around the circle. */
+function readNearby({ lat, lon }: LocationFix, radiusKm: number, now: Date) {
+  const today = localDay(now);
+  const high = radiusKm / KM_PER_DEGREE;
+  const wide = high / Math.max(Math.cos((lat * Math.PI) / 180), 0.01);
+  return callRead('missedDigest', () =>
+    backendClient
+      .from('events')
+      .select('id, title, venue_name, event_date, lat, lon, vibe_count, author_id')
+      .gte('event_date', addDays(today, -8))
+      .lt('event_date', today)
+      .is('deleted_at', null)
+      .neq('status', 'cancelled')
+      .gte('lat', lat - high)
+      .lte('lat', lat + high)
+      .gte('lon', lon - wide)
+      .lte('lon', lon + wide)
+      .order('vibe_count', { ascending: false })
+      .limit(400),
+  );
+}
+
+/** Where the user was, whichever way it was recorded. */
+async function readAttended(userId: string) {
+  const reads = (['event_checkins', 'event_stamps'] as const).map((table) =>
+    callRead(
+      'missedDigest.attended',
+      () =>
+        backendClient
+          .from(table)
+          .select('event_id')
+          .eq('user_id', userId)
+          .order('created_at', { ascending: false })
+          .limit(1000),
+      [],
+    ),
+  );
+  const rows = (await Promise.all(reads)).flat();
+  return new Set(rows.map(({ event_id }) => event_id).filter((id): id is string => id !== null));
+}
+
+/** Once a week, tells the user what happened nearby without them. */
+export async function maybeSendMissedDigest(
+  user: { id?: string } | null | undefined,
+  radiusKm = 25,
+  now = new Date(),
+): Promise<void> {
+  if (!user?.id) return;
+  const last = Number(await storage.get(LAST_RUN));
+  if (last && now.getTime() - last < 7 * DAY) return;
+  const at = LocationService.getCached() ?? (await LocationService.requestAndGet());
+  if (!at) return;
+  const events = await readNearby(at, radiusKm, now);
+  const attended = events?.length ? await readAttended(user.id) : new Set<string>();
+  const missed = missedEvents(events ?? [], { userId: user.id, attended, at, radiusKm });
+  await storage.set(LAST_RUN, String(now.getTime()));
+  if (missed.length) await NotificationService.send(user.id, missedNotice(missed));
+}

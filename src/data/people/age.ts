@@ -1,0 +1,60 @@
+import { localMoment } from '../../core/time/time';
+
+interface AgeFields {
+  birth_date?: string | Date | null;
+  age?: number | string | null;
+  birth_year?: number | string | null;
+}
+
+function readDate(value: string | Date) {
+  if (value instanceof Date) return value;
+  return /^\d{4}-\d\d-\d\d$/.test(value) ? localMoment(value) : new Date(value);
+}
+
+/** Whole years since a birth date; null when it cannot be read or cannot be right. */
+export function computeAge(birthDate: string | Date | null | undefined, now = new Date()): number | null {
+  const born = birthDate ? readDate(birthDate) : null;
+  if (!born || Number.isNaN(born.getTime())) return null;
+  const months = now.getMonth() - born.getMonth();
+  const isBefore = months < 0 || (months === 0 && now.getDate() < born.getDate());
+  const years = now.getFullYear() - born.getFullYear() - (isBefore ? 1 : 0);
+  return years >= 0 && years < 130 ? years : null;
+}
+
+/** The best a profile tells: its birth date, its stated age or its birth year. */
+export function profileAge(profile: AgeFields | null | undefined, now = new Date()): number | null {
+  if (!profile) return null;
+  const exact = computeAge(profile.birth_date, now);
+  if (exact !== null) return exact;
+  const { age } = profile;
+  if (typeof age === 'number' && age > 0 && age < 130) return age;
+  const year = Number(profile.birth_year);
+  return year > 1900 && year <= now.getFullYear() ? now.getFullYear() - year : null;
+}
+
+export interface EventAgeCheck {
+  allowed: boolean;
+  /** 0 when the event is open to every age. */
+  requiredAge: number;
+  userAge: number | null;
+  unknownAge?: true;
+  /** What to tell somebody who is refused. */
+  reason?: string | null;
+}
+
+/** Whether somebody is old enough for an event; an unknown age is let through and said to be unknown. */
+export function checkEventAge(
+  profile: AgeFields | null | undefined,
+  event: { age_restriction?: number | string | null } | null | undefined,
+  now = new Date(),
+): EventAgeCheck {
+  const requiredAge = Math.max(0, Number(event?.age_restriction) || 0);
+  const userAge = profileAge(profile, now);
+  if (!requiredAge) return { allowed: true, requiredAge, userAge };
+  if (userAge === null) return { allowed: true, requiredAge, userAge, unknownAge: true };
+  const allowed = userAge >= requiredAge;
+  const reason = allowed
+    ? null
+    : `This Yolv is ${requiredAge}+. Add your birthday on your profile if this is a mistake.`;
+  return { allowed, requiredAge, userAge, reason };
+}

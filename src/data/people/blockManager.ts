@@ -1,0 +1,43 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import { hasRow } from '../kit/hasRow';
+import { cachedRead, QueryCache } from '../kit/queryCache';
+
+export const BlockManager = {
+  async block(blockerId: string, blockedId: string): Promise<boolean> {
+    const stored = await callWrite('BlockManager.block', () =>
+      backendClient
+        .from('user_blocks')
+        .upsert(
+          { blocker_id: blockerId, blocked_id: blockedId },
+          { onConflict: 'blocker_id,blocked_id', ignoreDuplicates: true },
+        ),
+    );
+    // Lists, counts and feeds of all kinds held that person.
+    if (stored) QueryCache.clear();
+    return stored;
+  },
+
+  async unblock(blockerId: string, blockedId: string): Promise<boolean> {
+    const removed = await callWrite('BlockManager.unblock', () =>
+      backendClient.from('user_blocks').delete().match({ blocker_id: blockerId, blocked_id: blockedId }),
+    );
+    if (removed) QueryCache.clear();
+    return removed;
+  },
+
+  isBlocked: (blockerId: string, blockedId: string) =>
+    hasRow('BlockManager.isBlocked', 'user_blocks', { blocker_id: blockerId, blocked_id: blockedId }),
+
+  /** Whom the person has blocked; who blocked them stays unknown. */
+  async getBlockedIds(blockerId: string | null | undefined): Promise<string[]> {
+    if (!blockerId) return [];
+    const ids = await cachedRead(`blocks:${blockerId}`, async () => {
+      const rows = await callRead('BlockManager.getBlockedIds', () =>
+        backendClient.from('user_blocks').select('blocked_id').eq('blocker_id', blockerId),
+      );
+      return rows?.map(({ blocked_id }) => blocked_id);
+    });
+    return ids ?? [];
+  },
+};

@@ -1,0 +1,37 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import { cachedRead, QueryCache } from '../kit/queryCache';
+
+export const MuteManager = {
+  async mute(userId: string, mutedId: string): Promise<boolean> {
+    const stored = await callWrite('MuteManager.mute', () =>
+      backendClient
+        .from('muted_users')
+        .upsert(
+          { user_id: userId, muted_id: mutedId },
+          { onConflict: 'user_id,muted_id', ignoreDuplicates: true },
+        ),
+    );
+    if (stored) QueryCache.invalidate(`mutes:${userId}`);
+    return stored;
+  },
+
+  async unmute(userId: string, mutedId: string): Promise<boolean> {
+    const removed = await callWrite('MuteManager.unmute', () =>
+      backendClient.from('muted_users').delete().match({ user_id: userId, muted_id: mutedId }),
+    );
+    if (removed) QueryCache.invalidate(`mutes:${userId}`);
+    return removed;
+  },
+
+  async getMutedIds(userId: string | null | undefined): Promise<string[]> {
+    if (!userId) return [];
+    const ids = await cachedRead(`mutes:${userId}`, async () => {
+      const rows = await callRead('MuteManager.getMutedIds', () =>
+        backendClient.from('muted_users').select('muted_id').eq('user_id', userId),
+      );
+      return rows?.map(({ muted_id }) => muted_id);
+    });
+    return ids ?? [];
+  },
+};

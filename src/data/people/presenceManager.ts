@@ -1,0 +1,97 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import { openRowFeed } from '../../core/backend/useRowFeed';
+import type { Coords } from '../events/checkinQueue';
+import { QueryCache } from '../kit/queryCache';
+import { RetentionManager } from '../progress/retentionManager';
+import type { Profile, Update } from '../records';
+
+const HEARTBEAT_MS = 4 * 60_000;
+const MINUTE = 60_000;
+
+let heartbeat: ReturnType<typeof setInterval> | undefined;
+/** Whose presence is kept now; a sign-out that overtakes a slow sign-in wins. */
+let present: string | null = null;
+
+async function change(label: string, userId: string, values: Update<'profiles'>, attempts = 1) {
+  const request = () => backendClient.from('profiles').update(values).eq('id', userId).select('id');
+  const stored = await callWrite(`PresenceManager.${label}`, attempts > 1 ? [request] : request, {
+    attemptsPerTier: attempts,
+  });
+  if (stored) QueryCache.invalidate(`profile:${userId}`);
+  return stored;
+}
+
+const seen = (is_online: boolean) => ({ is_online, last_seen: new Date().toISOString() });
+
+function endHeartbeat() {
+  clearInterval(heartbeat);
+  heartbeat = undefined;
+}
+
+export const PresenceManager = {
+  /** Counts the day's visit and shows the person as online until `goOffline`. */
+  async goOnline(userId: string | null | undefined): Promise<void> {
+    if (!userId) return;
+    present = userId;
+    await RetentionManager.logSession(userId);
+    if (present !== userId || !(await change('goOnline', userId, seen(true))) || present !== userId) return;
+    void callRead('PresenceManager.activity', () =>
+      backendClient.rpc('record_daily_activity', { p_user: userId }),
+    );
+    endHeartbeat();
+    heartbeat = setInterval(() => void change('heartbeat', userId, seen(true)), HEARTBEAT_MS);
+  },
+
+  async goOffline(userId: string | null | undefined): Promise<void> {
+    if (!userId) return;
+    present = null;
+    endHeartbeat();
+    await change('goOffline', userId, seen(false));
+  },
+
+  /** Ends the heartbeat of somebody whose sign-in is gone: nothing more can be written for them. */
+  forget() {
+    present = null;
+    endHeartbeat();
+  },
+
+  /** Shows the person on the radar for some time; answers until when. */
+  async activateBeacon(
+    userId: string | null | undefined,
+    coords: Coords = {},
+    minutes = 60,
+  ): Promise<string> {
+    if (!userId) throw new Error('Sign in to go live.');
+    const beacon_expires_at = new Date(Date.now() + minutes * MINUTE).toISOString();
+    const { lat, lon } = coords;
+    const hasPlace = typeof lat === 'number' && typeof lon === 'number';
+    const live = { ...seen(true), is_beacon_active: true, beacon_expires_at, ...(hasPlace && { lat, lon }) };
+    if (!(await change('activateBeacon', userId, live, 2)))
+      throw new Error('Could not go live — please try again.');
+    return beacon_expires_at;
+  },
+
+  async deactivateBeacon(userId: string | null | undefined): Promise<void> {
+    if (!userId) return;
+    await change('deactivateBeacon', userId, { is_beacon_active: false, beacon_expires_at: null }, 2);
+  },
+
+  /** Tells when somebody comes online or was seen again; answers its own end. */
+  subscribeToUser: (userId: string, onChange: (presence: Pick<Profile, 'is_online' | 'last_seen'>) => void) =>
+    openRowFeed(
+      `presence_${userId}`,
+      [
+        {
+          table: 'profiles',
+          event: 'UPDATE',
+          filter: `id=eq.${userId}`,
+          onRow: ({ new: row }) => {
+            const { is_online, last_seen } = row as Profile;
+            onChange({ is_online, last_seen });
+          },
+        },
+      ],
+      { resubscribe: true },
+    ),
+};

@@ -1,0 +1,48 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callWrite } from '../../core/backend/requests';
+
+export const REPORT_REASONS = [
+  'Misleading information',
+  'Inappropriate content',
+  'Spam or fake event',
+  'Hate speech',
+  'Safety concern',
+  'Copyright violation',
+  'Other',
+] as const;
+
+export interface Report {
+  targetId: string;
+  targetType: 'event' | 'user';
+  reason: string;
+  details?: string;
+}
+
+export const ReportManager = {
+  /** Tells the moderators. A second report of the same thing counts as stored and changes nothing. */
+  submit: (reporterId: string, { targetId, targetType, reason, details }: Report) =>
+    callWrite(
+      `ReportManager.submit:${targetId}`,
+      [
+        () =>
+          backendClient.from('reports').upsert(
+            {
+              reporter_id: reporterId,
+              target_id: targetId,
+              target_type: targetType,
+              reason,
+              details: details?.trim() || null,
+            },
+            { onConflict: 'reporter_id,target_id,target_type', ignoreDuplicates: true },
+          ),
+        () =>
+          backendClient.rpc('submit_report', {
+            p_reporter_id: reporterId,
+            p_target_id: targetId,
+            p_target_type: targetType,
+            p_reason: reason,
+          }),
+      ],
+      { attemptsPerTier: 2, baseMs: 300 },
+    ),
+};

@@ -1,0 +1,215 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { currentUserId } from '../../core/backend/currentUser';
+import { callRead, callStore, callWrite } from '../../core/backend/requests';
+import { SecurityService } from '../../core/backend/security';
+import { answerAs, cachedWays } from '../kit/cachedWays';
+import { hasRow } from '../kit/hasRow';
+import { cachedRead, QueryCache } from '../kit/queryCache';
+import { readAll } from '../kit/readAll';
+import { _notify } from '../notifications/notify';
+import { ScoreEngine } from '../ranking/scoreEngine';
+import { type ColumnsIn, type OwnProfile, PROFILE_COLUMNS, type Profile, type Update } from '../records';
+import { BlockManager } from './blockManager';
+
+const SHOWN_COLUMNS =
+  'id, username, display_name, avatar_url, bio, vibe_score, is_verified, is_online, last_seen, identity_mode, is_beacon_active, interests, location, career_title, is_discoverable, share_events, gender';
+const FEWER_COLUMNS =
+  'id, username, display_name, avatar_url, bio, vibe_score, is_verified, is_online, last_seen';
+
+type Shown = Pick<Profile, ColumnsIn<typeof SHOWN_COLUMNS>>;
+type Fewer = Pick<Profile, ColumnsIn<typeof FEWER_COLUMNS>>;
+
+/** A profile as screens show it; the own one tells its saved position too. */
+export type ShownProfile = Fewer & Partial<Shown & Pick<OwnProfile, 'lat' | 'lon'>>;
+
+const CLEANED = ['display_name', 'bio', 'username'] as const;
+
+/** Everything cached that tells who follows whom, and how many. */
+function renewFollows(followerId: string, followingId: string) {
+  for (const key of [`follows:${followerId}`, `following_feed:${followerId}`, `feed:following`])
+    QueryCache.invalidate(key);
+  for (const id of [followerId, followingId]) forgetProfile(id);
+}
+
+function forgetProfile(userId: string) {
+  QueryCache.invalidate(`profile:${userId}`);
+  QueryCache.invalidate(`profile_stats:${userId}`);
+}
+
+async function storeFollow(follower_id: string, following_id: string) {
+  const ids = { p_follower_id: follower_id, p_following_id: following_id };
+  const stored = await callWrite(
+    'UserManager.follow',
+    [
+      () => backendClient.rpc('follow_user', ids),
+      () =>
+        backendClient
+          .from('follows')
+          .upsert(
+            { follower_id, following_id },
+            { onConflict: 'follower_id,following_id', ignoreDuplicates: true },
+          ),
+    ],
+    { attemptsPerTier: 2 },
+  );
+  if (!stored) throw new Error('Could not save follow — please try again.');
+  renewFollows(follower_id, following_id);
+  void _notify(following_id, follower_id, 'follow', 'Someone locked in to your Zuzez');
+  void ScoreEngine.computeVibeScore(follower_id);
+  void ScoreEngine.computeVibeScore(following_id);
+  return true as const;
+}
+
+async function endFollow(follower_id: string, following_id: string) {
+  const ids = { p_follower_id: follower_id, p_following_id: following_id };
+  const removed = await callWrite(
+    'UserManager.unfollow',
+    [
+      () => backendClient.rpc('unfollow_user', ids),
+      () => backendClient.from('follows').delete().match({ follower_id, following_id }),
+    ],
+    { attemptsPerTier: 2 },
+  );
+  if (!removed) throw new Error('Could not unfollow — please try again.');
+  renewFollows(follower_id, following_id);
+  return true as const;
+}
+
+/** Follow and unfollow of one person are stored in the order of the taps. */
+const inOrder = (followerId: string, followingId: string, isWanted: boolean, write: typeof storeFollow) =>
+  SecurityService.once(`follow_${followerId}_${followingId}`, isWanted, 0, () =>
+    write(followerId, followingId),
+  );
+
+/** A taken username stays taken, however often it is tried. */
+async function finalWhenTaken<A extends { error: { code?: string } | null; status: number }>(
+  request: PromiseLike<A>,
+): Promise<A> {
+  const answer = await request;
+  if (answer.error?.code === '23505') throw Object.assign(answer.error, { status: answer.status });
+  return answer;
+}
+
+export const UserManager = {
+  follow: (followerId: string, followingId: string) => inOrder(followerId, followingId, true, storeFollow),
+  unfollow: (followerId: string, followingId: string) => inOrder(followerId, followingId, false, endFollow),
+
+  async isFollowing(
+    followerId: string | null | undefined,
+    followingId: string | null | undefined,
+  ): Promise<boolean> {
+    if (!followerId || !followingId) return false;
+    return hasRow('UserManager.isFollowing', 'follows', {
+      follower_id: followerId,
+      following_id: followingId,
+    });
+  },
+
+  /** The newest 2000 people whom somebody follows. */
+  async getFollowedIds(userId: string | null | undefined): Promise<string[]> {
+    if (!userId) return [];
+    const ids = await cachedRead(`follows:${userId}`, async () => {
+      const rows = await readAll('UserManager.getFollowedIds', 2000, (from, to) =>
+        backendClient
+          .from('follows')
+          .select('following_id')
+          .eq('follower_id', userId)
+          .order('created_at', { ascending: false })
+          .order('id')
+          .range(from, to),
+      );
+      return rows?.map(({ following_id }) => following_id);
+    });
+    return ids ?? [];
+  },
+
+  async getFollowerCount(userId: string): Promise<number> {
+    const row = await callRead('UserManager.getFollowerCount', () =>
+      backendClient.from('profiles').select('followers_count').eq('id', userId).maybeSingle(),
+    );
+    return row?.followers_count ?? 0;
+  },
+
+  /** People whom the person follows and who follow back. */
+  async getMutuals(userId: string | null | undefined): Promise<string[]> {
+    if (!userId) return [];
+    const rows = await readAll('UserManager.getMutuals', 2000, (from, to) =>
+      backendClient
+        .from('follows')
+        .select(
+          'follower_id, profiles!follows_follower_id_fkey!inner(follows!follows_following_id_fkey!inner())',
+        )
+        .eq('following_id', userId)
+        .eq('profiles.follows.follower_id', userId)
+        .order('id')
+        .range(from, to),
+    );
+    return (rows ?? []).map(({ follower_id }) => follower_id);
+  },
+
+  async getProfile(userId: string): Promise<ShownProfile | null> {
+    const isOwn = (await currentUserId()) === userId;
+    const own = () =>
+      backendClient.rpc('my_profile').select(`${SHOWN_COLUMNS}, lat, lon`).eq('id', userId).maybeSingle();
+    const others = (columns: string) =>
+      backendClient.from('profiles').select(columns).eq('id', userId).maybeSingle();
+    const shown = (row: unknown) => row as ShownProfile;
+    const profile = await cachedWays(`UserManager.getProfile:${userId}`, `profile:${userId}`, [
+      () => (isOwn ? answerAs(own(), shown) : answerAs(others(SHOWN_COLUMNS), shown)),
+      () => answerAs(others(FEWER_COLUMNS), shown),
+    ]);
+    return profile ?? null;
+  },
+
+  /** Answers the stored profile with the changes; null when nothing was stored. */
+  async updateProfile(userId: string, changes: Update<'profiles'>) {
+    const sent = { ...changes, updated_at: new Date().toISOString() };
+    for (const column of CLEANED)
+      if (sent[column]) sent[column] = SecurityService.sanitizeContent(sent[column]) as string;
+    const stored = await callStore(
+      'UserManager.updateProfile',
+      [
+        () =>
+          finalWhenTaken(
+            backendClient.from('profiles').update(sent).eq('id', userId).select(PROFILE_COLUMNS).single(),
+          ),
+        () => backendClient.rpc('update_profile', { p_user_id: userId, p_updates: sent }).single(),
+      ],
+      { baseMs: 400 },
+    );
+    if (!stored) return null;
+    forgetProfile(userId);
+    return { ...sent, ...(stored as Profile) };
+  },
+
+  /** Makes the profile row that an account may lack. */
+  async ensureProfile(userId: string): Promise<void> {
+    const row = await callRead('UserManager.ensureProfile', () =>
+      backendClient.from('profiles').select('id').eq('id', userId).maybeSingle(),
+    );
+    if (row !== null) return;
+    await callWrite('UserManager.ensureProfile', () =>
+      backendClient.from('profiles').insert({ id: userId, username: `raroz_${userId.slice(0, 8)}` }),
+    );
+  },
+
+  /** People of a city who let themselves be found, the highest Voru Scores first. */
+  async getNeighborhoodRavazu(userId: string, city: string | null | undefined) {
+    if (!city) return [];
+    const [rows, blocked] = await Promise.all([
+      callRead('UserManager.getNeighborhoodRavazu', () =>
+        backendClient
+          .from('profiles')
+          .select('id, username, display_name, avatar_url, city, vibe_score, is_online, last_seen')
+          .eq('city', city)
+          .eq('is_discoverable', true)
+          .eq('identity_mode', 'public')
+          .neq('id', userId)
+          .order('vibe_score', { ascending: false })
+          .limit(50),
+      ),
+      BlockManager.getBlockedIds(userId),
+    ]);
+    return (rows ?? []).filter(({ id }) => !blocked.includes(id));
+  },
+};

@@ -1,0 +1,14 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { QueryCache } from '../kit/queryCache';
+
+/** Has the server count a person's Voru Score anew, milestones included; 0 when that failed. */
+export async function computeVibeScore(userId: string): Promise<number> {
+  await callRead('ScoreEngine.decay', () => backendClient.rpc('apply_vibe_decay'));
+  const score = await callRead('ScoreEngine.computeVibeScore', () =>
+    backendClient.rpc('recompute_vibe_score', { p_user_id: userId }),
+  );
+  QueryCache.invalidate(`profile_stats:${userId}`);
+  QueryCache.invalidate(`profile:${userId}`);
+  return score ?? 0;
+}

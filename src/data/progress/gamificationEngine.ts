@@ -1,0 +1,18 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { QueryCache } from '../kit/queryCache';
+
+export const GamificationEngine = {
+  /** Claims the coins of the newest deed of this kind; answers the new balance, or 0 when nothing was paid. */
+  async awardCoins(userId: string | null | undefined, action: string): Promise<number> {
+    if (!userId) return 0;
+    const balance = await callRead('GamificationEngine.awardCoins', () =>
+      backendClient.rpc('award_coins', { p_action: action }),
+    );
+    if (balance) QueryCache.invalidate(`profile_stats:${userId}`);
+    return balance ?? 0;
+  },
+
+  getReputationStatus: (coins: number) =>
+    coins >= 500 ? 'Neighborhood Legend' : coins >= 100 ? 'Local Regular' : 'Novice Raroz',
+};

@@ -1,0 +1,26 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { QueryCache } from '../kit/queryCache';
+
+/** What the server pays for a deed, once each. */
+export const XP_MAP = { EVENT_POST: 100, RSVP: 20, CHECK_IN: 50, VIBE_GIVEN: 10, BOOKING_COMPLETE: 200 };
+
+export interface Experience {
+  xp: number;
+  level: number;
+  leveledUp: boolean;
+}
+
+export const LevelManager = {
+  /** Claims the points of the newest deed of this kind; the level-up notice comes from the server. */
+  async addXP(userId: string, action: string): Promise<Experience | null> {
+    const gained = await callRead('LevelManager.addXP', () =>
+      backendClient.rpc('add_xp', { p_user_id: userId, p_action: action }),
+    );
+    if (gained) QueryCache.invalidate(`profile_stats:${userId}`);
+    return (gained as unknown as Experience | undefined) ?? null;
+  },
+
+  /** Level n starts at 100 × (n − 1)² points. */
+  calculateLevel: (xp: number) => Math.floor(Math.sqrt(Math.max(0, xp) / 100)) + 1,
+};

@@ -1,0 +1,262 @@
+import { HOUR } from '../../core/time/time';
+import { contributionRate } from '../economy/vibeEconomyEngine';
+import { capacityStatus } from '../events/capacityManager';
+import { crossPaths, type MetCheckin } from '../people/crossedPaths';
+import {
+  type BehaviorInput,
+  behaviorReport,
+  cohortPercentile,
+  computeTrend,
+  decayWeightedScore,
+} from '../ranking/behavior';
+import { AuraService } from './auraService';
+import { GamificationEngine } from './gamificationEngine';
+import { LevelManager } from './levelManager';
+
+test.each([
+  [0, 1],
+  [99, 1],
+  [100, 2],
+  [399, 2],
+  [400, 3],
+  [900, 4],
+  [1600, 5],
+])('%d points are level %d', (xp, level) => expect(LevelManager.calculateLevel(xp)).toBe(level));
+
+test.each([
+  [99, 'Novice Raroz'],
+  [100, 'Local Regular'],
+  [499, 'Local Regular'],
+  [500, 'Neighborhood Legend'],
+])('%d coins: %s', (coins, title) => expect(GamificationEngine.getReputationStatus(coins)).toBe(title));
+
+test.each([
+  [
+    ['Art', 'Music'],
+    ['#8b5cf6', '#00f2ff'],
+  ],
+  [
+    ['Sports', 'Tech'],
+    ['#00f2ff', '#06b6d4'],
+  ],
+  [['Nightlife'], ['#ef4444', '#00f2ff']],
+  [[], ['#00f2ff', '#00f2ff']],
+])('the aura of %j', (interests, colours) =>
+  expect(AuraService.getAuraGradients(interests)).toEqual(colours),
+);
+
+test.each([
+  [3, 0, { direction: 'up', delta: 3, pct: 100 }],
+  [2, 4, { direction: 'down', delta: -2, pct: -50 }],
+  [4, 3, { direction: 'up', delta: 1, pct: 33 }],
+  [2, 2, { direction: 'flat', delta: 0, pct: 0 }],
+  [0, 0, { direction: 'flat', delta: 0, pct: 0 }],
+])('%d deeds after %d', (thisWeek, lastWeek, trend) =>
+  expect(computeTrend(thisWeek, lastWeek)).toEqual(trend),
+);
+
+test.each([
+  [50, [10, 50, 90], { percentile: 33, label: 'below average' }],
+  [5, [10, 50, 90], { percentile: 0, label: 'bottom 25%' }],
+  [99, [10, 50, 90], { percentile: 100, label: 'top 10%' }],
+  [60, [10, 20, 50, 90], { percentile: 75, label: 'top 25%' }],
+  [7, [], { percentile: 50, label: 'average' }],
+])('%d among %j', (value, sample, cohort) => expect(cohortPercentile(value, sample)).toEqual(cohort));
+
+test('a deed counts half after three and a half days', () => {
+  const now = Date.UTC(2026, 11, 23);
+  expect(
+    decayWeightedScore([now, now - 84 * HOUR, new Date(now - 168 * HOUR).toISOString()], now),
+  ).toBeCloseTo(1.75);
+});
+
+describe('the weekly report', () => {
+  const now = Date.UTC(2026, 11, 23);
+  const none = { rsvps: 0, vibes: 0, touchdowns: 0, echoes: 0, events: 0 };
+  const report = (input: Partial<BehaviorInput>) =>
+    behaviorReport({
+      profile: {},
+      thisWeek: none,
+      lastWeek: none,
+      timestamps: [],
+      sample: [],
+      now,
+      ...input,
+    });
+
+  test('of somebody new names what is missing first', () => {
+    expect(report({})).toEqual({
+      insight:
+        'No activity this week. Your feed ranking drops when you go quiet — one action resets the clock.',
+      tips: [
+        'Add a profile photo — vibers with photos get 3× more profile visits.',
+        'Write a short bio so others know what Zuzez you live for.',
+        'Set your interests to unlock personalised feed ranking.',
+        'Highest return this week: Touch Down at an event (25 pts/action).',
+      ],
+      next_milestone: '100 pts to Level 2',
+      trend: { direction: 'flat', delta: 0, pct: 0 },
+      cohort: { percentile: 50, label: 'average' },
+      decay_score: 0,
+      action_roi: [
+        { action: 'Touch Down at an event', pts_per_action: 25 },
+        { action: 'Post a Yolv', pts_per_action: 15 },
+        { action: 'RSVP to upcoming Zuzez', pts_per_action: 5 },
+      ],
+    });
+  });
+
+  test.each([
+    [
+      0.5,
+      'Low engagement momentum this week (1 action). Your score is decaying — consistency compounds faster than bursts.',
+    ],
+    [
+      1,
+      "1 actions this week (↓ down 50% vs last week). You're in the mix — push one more action to hit the momentum threshold.",
+    ],
+    [3, "Strong week — decay-weighted momentum of 3.0. You're in the average of all vibers right now."],
+  ])('with a momentum of %d', (momentum, insight) => {
+    const timestamps = momentum < 1 ? [now - 84 * HOUR] : Array(momentum).fill(now);
+    const weeks = { thisWeek: { ...none, rsvps: 1 }, lastWeek: { ...none, vibes: 2 } };
+    expect(report({ ...weeks, timestamps }).insight).toBe(insight);
+  });
+
+  test('of an active person tells standing, streak and the way up', () => {
+    const profile = {
+      avatar_url: 'a',
+      bio: 'b',
+      interests: ['Music'],
+      vibe_score: 450.25,
+      current_streak: 5,
+      followers_count: 12,
+    };
+    const busy = { rsvps: 2, vibes: 5, touchdowns: 1, echoes: 0, events: 1 };
+    const { tips, next_milestone } = report({
+      profile,
+      thisWeek: busy,
+      lastWeek: { ...none, vibes: 20 },
+      sample: [400, 600, 700, 800, 900],
+    });
+    expect(next_milestone).toBe('50 pts to Elite Raroz');
+    expect(tips).toEqual([
+      'Your activity dropped 55% vs last week. A single RSVP or Touch Down will reverse the trend.',
+      "You're in the bottom 25% of vibers. The gap to the top 50% is 250 pts.",
+      '5-day streak — 2 more days to unlock the Loyal Raroz badge.',
+    ]);
+  });
+});
+
+test.each([
+  ['nobody special', 0, 50, 0.0375],
+  ['a royal of exactly 1000', 1000, 50, 0.01875],
+  ['above 1000', 1001, 100, 0.02],
+  ['above 10000', 10_001, 100, 0.0375],
+])('the contribution of %s', (_, equity, sis, rate) => {
+  const isRoyal = equity >= 1000;
+  expect(contributionRate({ isRoyal, tier: isRoyal ? 'Sovereign' : 'Raroz', equity, sis })).toBeCloseTo(
+    rate,
+    10,
+  );
+});
+
+test.each([
+  [
+    'full',
+    { max_attendees: 100, going: 100 },
+    { hasLimit: true, isSoldOut: true, spotsLeft: 0, capacity: 100 },
+  ],
+  [
+    'overfull',
+    { capacity: 100, going: 120 },
+    { hasLimit: true, isSoldOut: true, spotsLeft: 0, capacity: 100 },
+  ],
+  [
+    'closed early',
+    { capacity: 9, is_sold_out: true },
+    { hasLimit: true, isSoldOut: true, spotsLeft: 9, capacity: 9 },
+  ],
+  [
+    'two limits',
+    { max_attendees: 5, capacity: 9, going: 1 },
+    { hasLimit: true, isSoldOut: false, spotsLeft: 4, capacity: 5 },
+  ],
+  ['no limit', {}, { hasLimit: false, isSoldOut: false, spotsLeft: null }],
+  ['closed without a limit', { is_sold_out: true }, { hasLimit: false, isSoldOut: true, spotsLeft: null }],
+])('places: %s', (_, event, status) =>
+  expect(
+    capacityStatus({ max_attendees: 0, capacity: null, is_sold_out: false, going: 0, ...event }),
+  ).toEqual(status),
+);
+
+test('crossed paths: most shared events first, then the latest; nobody who hides', () => {
+  const now = new Date('2026-12-23T12:00:00Z');
+  const events = ['a', 'b', 'c'].map((id) => ({
+    id,
+    title: `Night ${id}`,
+    venue_name: id === 'c' ? null : 'Kitcheners',
+    city: 'Joburg',
+  }));
+  const checkin = (
+    name: string,
+    event_id: string,
+    day: number,
+    { mode = null as string | null, ...profile }: Record<string, any> = {},
+  ): MetCheckin => ({
+    user_id: name,
+    event_id,
+    checked_in_at: `2026-12-${day}T20:00:00Z`,
+    identity_mode: mode,
+    profiles: {
+      id: name,
+      username: name,
+      display_name: null,
+      avatar_url: null,
+      vibe_score: 0,
+      is_online: false,
+      last_seen: null,
+      is_verified: false,
+      identity_mode: 'public',
+      is_discoverable: true,
+      is_beacon_active: false,
+      beacon_expires_at: null,
+      ...profile,
+    },
+  });
+  const met = crossPaths(
+    [
+      checkin('twice_today', 'a', 23),
+      checkin('twice_today', 'b', 23),
+      checkin('thrice', 'a', 20),
+      checkin('thrice', 'b', 21),
+      checkin('thrice', 'c', 22),
+      checkin('twice_before', 'a', 10),
+      checkin('twice_before', 'b', 11),
+      checkin('was_public', 'a', 9, { mode: 'public', identity_mode: 'ghost' }),
+      checkin('was_ghost', 'a', 9, { mode: 'ghost' }),
+      checkin('star_hidden', 'a', 9, { identity_mode: 'celebrity' }),
+      checkin('star_expired', 'a', 9, {
+        identity_mode: 'celebrity',
+        is_beacon_active: true,
+        beacon_expires_at: '2026-12-23T11:00:00Z',
+      }),
+      checkin('star_live', 'a', 8, {
+        identity_mode: 'celebrity',
+        is_beacon_active: true,
+        beacon_expires_at: '2026-12-23T13:00:00Z',
+      }),
+      checkin('undiscoverable', 'a', 9, { is_discoverable: false }),
+      checkin('blocked', 'a', 9),
+    ],
+    events,
+    { blockedIds: ['blocked'], now },
+  );
+  expect(met.map(({ id, crossings, venues }) => [id, crossings, venues])).toEqual([
+    ['thrice', 3, ['Kitcheners', 'Night c']],
+    ['twice_today', 2, ['Kitcheners']],
+    ['twice_before', 2, ['Kitcheners']],
+    ['was_public', 1, ['Kitcheners']],
+    ['star_live', 1, ['Kitcheners']],
+  ]);
+  expect(met[0].lastCrossedAt).toBe('2026-12-22T20:00:00Z');
+});

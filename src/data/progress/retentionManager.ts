@@ -1,0 +1,36 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { localDay } from '../../core/time/time';
+import { cachedRead, QueryCache } from '../kit/queryCache';
+
+export interface GlobalStats {
+  users: number;
+  events: number;
+  vibes: number;
+}
+
+export interface Visit {
+  current_streak: number;
+  /** The first visit of the day. */
+  counted: boolean;
+  badges: string[];
+}
+
+export const RetentionManager = {
+  /** Counts today's visit once for the streak; null when it could not be counted. */
+  async logSession(userId: string | null | undefined): Promise<Visit | null> {
+    if (!userId) return null;
+    const visit = await callRead('RetentionManager.logSession', () =>
+      backendClient.rpc('log_visit', { p_day: localDay() }),
+    );
+    QueryCache.invalidate(`profile_stats:${userId}`);
+    return (visit as unknown as Visit | undefined) ?? null;
+  },
+
+  async getGlobalStats(): Promise<GlobalStats> {
+    const stats = await cachedRead('global_stats', () =>
+      callRead('RetentionManager.getGlobalStats', () => backendClient.rpc('global_stats')),
+    );
+    return (stats as unknown as GlobalStats | undefined) ?? { users: 0, events: 0, vibes: 0 };
+  },
+};

@@ -1,0 +1,104 @@
+import { GeoUtils } from '../../core/geo';
+import { genderKey } from '../../core/text/gender';
+import type { EventAudience, OwnProfile } from '../records';
+
+type Person = Partial<
+  Pick<
+    OwnProfile,
+    | 'gender'
+    | 'birth_year'
+    | 'clan_name'
+    | 'surname'
+    | 'home_village'
+    | 'city'
+    | 'languages'
+    | 'community_tags'
+    | 'career_title'
+    | 'lat'
+    | 'lon'
+  >
+>;
+
+interface Place {
+  lat?: number | null;
+  lon?: number | null;
+}
+
+interface Criterion {
+  /** How the reason for an invitation names it. */
+  reason: string;
+  fits: (person: Person) => boolean;
+}
+
+const plain = (text: string | null | undefined) => (text ?? '').trim().toLowerCase();
+const plainAll = (texts: string[] | null | undefined) => (texts ?? []).map(plain).filter(Boolean);
+const genderOf = (text: string | null | undefined) => genderKey(text) ?? plain(text);
+
+/** What an audience asks of people; an empty list asks nothing and is meant for nobody. */
+export function audienceCriteria(
+  audience: EventAudience,
+  origin: Place = {},
+  year = new Date().getFullYear(),
+): Criterion[] {
+  const { age_min = 0, age_max = 0, radius_km = 0, community_tags: tags } = audience;
+  const criteria: Criterion[] = [];
+  const add = (isAsked: unknown, reason: string, fits: Criterion['fits']) => {
+    if (isAsked) criteria.push({ reason, fits });
+  };
+  const oneOf = (listed: string[] | undefined, reason: string, read: (person: Person) => string) => {
+    const texts = plainAll(listed);
+    add(texts.length, reason, (person) => texts.includes(read(person)));
+  };
+
+  add(age_min > 0 || age_max > 0, 'your age group', ({ birth_year }) => {
+    const age = birth_year ? year - birth_year : -1;
+    return age >= Math.max(0, age_min) && !(age_max > 0 && age > age_max);
+  });
+  oneOf(audience.genders?.map(genderOf), 'you', ({ gender }) => genderOf(gender));
+  oneOf(audience.clans, 'your clan', ({ clan_name }) => plain(clan_name));
+  oneOf(audience.surnames, 'your family name', ({ surname }) => plain(surname));
+  oneOf(audience.villages, 'your home area', ({ home_village }) => plain(home_village));
+  oneOf(audience.cities, 'your city', ({ city }) => plain(city));
+  const languages = plainAll(audience.languages);
+  add(languages.length, 'your language', (person) =>
+    plainAll(person.languages).some((spoken) => languages.includes(spoken)),
+  );
+  add(
+    tags?.length,
+    'your community',
+    (person) => !!person.community_tags?.some((tag) => tags?.includes(tag)),
+  );
+  add(
+    radius_km > 0,
+    'nearby you',
+    ({ lat, lon }) =>
+      !!(lat && lon && origin.lat && origin.lon) &&
+      GeoUtils.getDistance(origin.lat, origin.lon, lat, lon) <= radius_km,
+  );
+  const careers = plainAll(audience.careers);
+  add(careers.length, 'your profession', ({ career_title }) => {
+    const title = plain(career_title);
+    return !!title && careers.some((career) => title.includes(career) || career.includes(title));
+  });
+  return criteria;
+}
+
+/** Whether an event with this audience is meant for the person. The backend chooses people by the same tests. */
+export function isInAudience(
+  person: Person,
+  audience: EventAudience,
+  origin?: Place,
+  year?: number,
+): boolean {
+  const criteria = audienceCriteria(audience, origin, year);
+  if (!criteria.length) return false;
+  return audience.match_mode === 'all'
+    ? criteria.every(({ fits }) => fits(person))
+    : criteria.some(({ fits }) => fits(person));
+}
+
+export const describeTargetReason = (audience: EventAudience) =>
+  audienceCriteria(audience)
+    .slice(0, 2)
+    .map(({ reason }) => reason)
+    .join(' & ') || 'a match';

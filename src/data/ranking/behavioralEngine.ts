@@ -1,0 +1,75 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { DAY } from '../../core/time/time';
+import {
+  type BehaviorAnalysis,
+  type BehaviorInput,
+  behaviorReport,
+  cohortPercentile,
+  computeTrend,
+  decayWeightedScore,
+  type WeekCounts,
+} from './behavior';
+
+/** Where each deed of a week is found. */
+const DEEDS = {
+  rsvps: { table: 'event_rsvps', person: 'user_id', time: 'created_at' },
+  vibes: { table: 'event_vibes', person: 'user_id', time: 'created_at' },
+  touchdowns: { table: 'live_checkins', person: 'user_id', time: 'checked_in_at' },
+  echoes: { table: 'echoes', person: 'user_id', time: 'created_at' },
+  events: { table: 'events', person: 'author_id', time: 'created_at' },
+} as const;
+const TIMED: (keyof WeekCounts)[] = ['rsvps', 'touchdowns', 'vibes'];
+
+/** How many, and of some deeds when; a failed read counts as none. */
+async function readWeek(userId: string, from: number, to: number, withTimes: boolean) {
+  const counts: WeekCounts = { rsvps: 0, vibes: 0, touchdowns: 0, echoes: 0, events: 0 };
+  const times: string[] = [];
+  const read = async (deed: keyof WeekCounts) => {
+    const { table, person, time } = DEEDS[deed];
+    const isTimed = withTimes && TIMED.includes(deed);
+    const answer = await callRead(`BehavioralEngine.${deed}`, async () => {
+      const { data, count, error } = await backendClient
+        .from(table as 'event_rsvps')
+        .select(time as 'created_at', { count: 'exact', head: !isTimed })
+        .eq(person as 'user_id', userId)
+        .gte(time, new Date(from).toISOString())
+        .lt(time, new Date(to).toISOString())
+        .limit(100);
+      if (error) throw error;
+      return { rows: (data ?? []) as Record<string, string>[], count: count ?? 0 };
+    });
+    counts[deed] = answer?.count ?? 0;
+    for (const row of answer?.rows ?? []) times.push(row[time]);
+  };
+  await Promise.all((Object.keys(DEEDS) as (keyof WeekCounts)[]).map(read));
+  return { counts, times };
+}
+
+export const BehavioralEngine = {
+  /** The weekly report on somebody's own activity. */
+  async analyze(
+    userId: string | null | undefined,
+    profile: BehaviorInput['profile'] | null | undefined,
+    now = Date.now(),
+  ): Promise<BehaviorAnalysis | null> {
+    if (!userId) return null;
+    const [thisWeek, lastWeek, sample] = await Promise.all([
+      readWeek(userId, now - 7 * DAY, now + DAY, true),
+      readWeek(userId, now - 14 * DAY, now - 7 * DAY, false),
+      callRead('BehavioralEngine.sample', () => backendClient.rpc('score_sample')),
+    ]);
+    return behaviorReport({
+      profile: profile ?? {},
+      thisWeek: thisWeek.counts,
+      lastWeek: lastWeek.counts,
+      timestamps: thisWeek.times,
+      sample: (sample ?? []).map(Number),
+      now,
+    });
+  },
+
+  _computeTrend: computeTrend,
+  _cohortPercentile: cohortPercentile,
+  _decayWeightedScore: decayWeightedScore,
+};

@@ -1,0 +1,79 @@
+import { backendClient, isBackendEnabled } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import type { Database } from '../../core/backend/schema';
+import { LocationService } from '../../device/locationService';
+import { normalizeEvents } from '../events/normalizeEvent';
+import { cachedRead } from '../kit/queryCache';
+import type { Event } from '../records';
+import { geoProximityScore, sortByScore, trendScore } from './eventScore';
+
+type Answer<Name extends keyof Database['public']['Functions']> =
+  Database['public']['Functions'][Name]['Returns'];
+
+export type NearbyEvent = Event & { dist_km?: number; distance_km?: number; _discovery_score?: number };
+export type NearbyPerson = Answer<'get_safe_nearby_ravazu'>[number];
+export type Hotspot = Answer<'find_yolv_hotspots'>[number];
+
+interface Social {
+  followedIds?: string[];
+  crossedPathIds?: string[];
+}
+
+/** Near events of people one knows first; without such people the order stays, nearest first. */
+export function rankNearby(
+  events: NearbyEvent[],
+  { followedIds = [], crossedPathIds = [] }: Social = {},
+): NearbyEvent[] {
+  if (!followedIds.length && !crossedPathIds.length) return events;
+  const scored = events.map((event) => {
+    const known = followedIds.includes(event.author_id)
+      ? 35
+      : crossedPathIds.includes(event.author_id)
+        ? 22
+        : 0;
+    const near = geoProximityScore(event.dist_km || event.distance_km || 0) * 60;
+    return { ...event, _discovery_score: near + known + trendScore(event) * 0.4 };
+  });
+  return sortByScore(scored, (event) => event._discovery_score).slice(0, 20);
+}
+
+export const DiscoveryManager = {
+  async findNearbyEvents(lat: number, lon: number, radiusKm = 25, social?: Social): Promise<NearbyEvent[]> {
+    const read = async () => {
+      const rows = await callRead('DiscoveryManager.findNearbyEvents', () =>
+        backendClient.rpc('find_nearby_events', { lat, lon, radius_km: radiusKm, limit_count: 40 }),
+      );
+      return rows?.length ? normalizeEvents(rows as object[]) : undefined;
+    };
+    const key = `nearby_events:${Math.round(lat * 10)}:${Math.round(lon * 10)}:${radiusKm}`;
+    return rankNearby((await cachedRead<NearbyEvent[]>(key, read)) ?? [], social);
+  },
+
+  /** People around the position that the app knows already; it asks for none. */
+  async findNearbyRavazu(userId: string, radiusKm = 10): Promise<NearbyPerson[]> {
+    if (!isBackendEnabled) return [];
+    const people = await cachedRead(`nearby_ravazu:${userId}:${radiusKm}`, async () => {
+      const position = LocationService.getCached();
+      if (!position) return undefined;
+      return callRead('DiscoveryManager.findNearbyRavazu', () =>
+        backendClient.rpc('get_safe_nearby_ravazu', {
+          u_lat: position.lat,
+          u_lon: position.lon,
+          radius_km: radiusKm,
+        }),
+      );
+    });
+    return people ?? [];
+  },
+};
+
+export const HotspotManager = {
+  /** Where today's and tomorrow's events draw most people. */
+  findHotspots: (lat: number, lon: number, radiusKm = 10): Promise<Hotspot[]> =>
+    callRead(
+      'HotspotManager.findHotspots',
+      () =>
+        backendClient.rpc('find_yolv_hotspots', { user_lat: lat, user_lon: lon, radius_m: radiusKm * 1000 }),
+      [],
+    ),
+};

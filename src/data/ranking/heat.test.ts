@@ -1,0 +1,31 @@
+import { HOUR } from '../../core/time/time';
+import { heatLabel, heatScore, rankByHeat } from './heat';
+
+const start = new Date('2026-03-07T20:00').getTime();
+
+test.each([
+  [8, Number.NEGATIVE_INFINITY],
+  [7, 40],
+  [0, 40],
+  [-6, 30],
+  [-6 - 1 / HOUR, 15],
+  [-24, 15],
+  [-72, 6],
+  [-168, 0],
+])('%d hours after its start an event gets %d', (hours, bonus) =>
+  expect(heatScore({ event_date: '2026-03-07' }, start + hours * HOUR)).toBe(bonus),
+);
+
+test('heat counts people before engagement, and drops what is over', () => {
+  expect(heatScore({ vibe_count: 90, going: 9 })).toBeCloseTo(36.84, 2);
+  const over = { event_date: '2026-03-06' };
+  const liked = { going: 50 };
+  const busy = { here_count: 5 };
+  expect(rankByHeat([over, liked, busy], start)).toEqual([busy, liked]);
+  expect([{ going: 20, here_count: 1 }, { going: 20 }, { going: 8 }, { going: 7 }].map(heatLabel)).toEqual([
+    { text: '1 here now', live: true },
+    { text: 'Filling fast', live: false },
+    { text: 'Catching on', live: false },
+    null,
+  ]);
+});

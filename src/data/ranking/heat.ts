@@ -1,0 +1,50 @@
+import { type EventTimes, eventStart, HOUR } from '../../core/time/time';
+
+interface WarmEvent extends EventTimes {
+  here_count?: number | null;
+  touchdown_count?: number | null;
+  vibe_count?: number | null;
+  going?: number | null;
+}
+
+const count = (value: unknown) => Number(value) || 0;
+const hereAt = ({ here_count, touchdown_count }: WarmEvent) => Number(here_count ?? touchdown_count ?? 0);
+
+/** More for an event that runs or starts soon; minus infinity once it is long over. */
+function timeBonus(event: WarmEvent, now: number) {
+  const start = event.event_date ? eventStart(event) : null;
+  if (!start) return 0;
+  const hours = (start.getTime() - now) / HOUR;
+  if (hours <= -8) return Number.NEGATIVE_INFINITY;
+  if (hours <= 0) return 40;
+  if (hours <= 6) return 30;
+  if (hours <= 24) return 15;
+  return hours <= 72 ? 6 : 0;
+}
+
+/** How hot an event is right now: the people there, its likes and answers, and how soon it starts. */
+export function heatScore(event: WarmEvent | null | undefined, now = Date.now()): number {
+  if (!event) return 0;
+  const engagement = Math.max(0, count(event.vibe_count) + count(event.going));
+  return hereAt(event) * 10 + Math.log(1 + engagement) * 8 + timeBonus(event, now);
+}
+
+/** The badge of an event card; live when it counts people who are there. */
+export function heatLabel(event: WarmEvent | null | undefined): { text: string; live: boolean } | null {
+  if (!event) return null;
+  const here = hereAt(event);
+  const going = count(event.going);
+  if (here > 0) return { text: `${here} here now`, live: true };
+  if (going >= 20) return { text: 'Filling fast', live: false };
+  return going >= 8 ? { text: 'Catching on', live: false } : null;
+}
+
+/** The hottest first, without those that are long over. */
+export function rankByHeat<T extends WarmEvent>(events: T[] = [], now = Date.now()): T[] {
+  if (!Array.isArray(events)) return [];
+  return events
+    .map((event) => ({ event, heat: heatScore(event, now) }))
+    .filter(({ heat }) => heat > -100)
+    .sort((a, b) => b.heat - a.heat)
+    .map(({ event }) => event);
+}

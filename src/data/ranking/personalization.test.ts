@@ -1,0 +1,255 @@
+import { computeNextOccurrence, generateOccurrences } from '../events/occurrences';
+import type { Event } from '../records';
+import { describeTargetReason, isInAudience } from './audienceMatch';
+import { personalAgenda } from './personalCalendar';
+import { buildRouteReason, hourWeights, routeScore } from './routeScore';
+import { type Activity, cosineSim, deepProfileOf, softmax } from './tasteProfile';
+
+test.each([
+  ['daily', { event_date: '2026-01-01' }, '2026-01-10', '2026-01-10'],
+  ['daily', { event_date: '2026-01-01', recurrence_interval: 3 }, '2026-01-09', '2026-01-10'],
+  ['weekly', { event_date: '2026-01-02', recurrence_interval: 2 }, '2026-01-10', '2026-01-16'],
+  ['weekly', { event_date: '2026-03-02' }, '2026-01-10', '2026-03-02'],
+  ['monthly', { event_date: '2026-01-31' }, '2026-02-01', '2026-02-28'],
+  ['monthly', { event_date: '2026-01-31' }, '2026-03-01', '2026-03-31'],
+  ['annually', { event_date: '2024-02-29', recurrence_interval: 5 }, '2026-01-10', '2026-02-28'],
+  ['weekly', { event_date: '2026-01-02', recurrence_end_date: '2026-01-12' }, '2026-01-10', null],
+  ['custom', { recurrence_dates: ['2026-05-01', '2026-02-01', '2026-01-01'] }, '2026-01-10', '2026-02-01'],
+  ['custom', { recurrence_dates: ['2025-02-01', '2025-01-01'] }, '2026-01-10', '2025-02-01'],
+  ['custom', {}, '2026-01-10', null],
+  ['now and then', { event_date: '2026-01-02' }, '2026-01-10', '2026-01-02'],
+  ['daily', {}, '2026-01-10', '2026-01-10'],
+])('the next %s date of %j on %s', (recurrence_type, event, now, next) =>
+  expect(computeNextOccurrence({ recurrence_type, ...event }, now)).toBe(next),
+);
+
+test.each([
+  ['once', { event_date: '2026-01-15' }, ['2026-01-15']],
+  ['once, elsewhen', { event_date: '2027-01-15' }, []],
+  ['on its next date', { next_occurrence: '2026-06-01' }, ['2026-06-01']],
+  [
+    'on chosen days',
+    { is_recurring: true, recurrence_type: 'custom', recurrence_dates: ['2025-12-31', '2026-03-04'] },
+    ['2026-03-04'],
+  ],
+  [
+    'every second week until it ends',
+    {
+      is_recurring: true,
+      recurrence_type: 'weekly',
+      recurrence_interval: 2,
+      event_date: '2025-12-26',
+      recurrence_end_date: '2026-02-06',
+    },
+    ['2026-01-09', '2026-01-23', '2026-02-06'],
+  ],
+  [
+    'every month',
+    { is_recurring: true, recurrence_type: 'monthly', event_date: '2026-01-15' },
+    Array.from({ length: 12 }, (_, month) => `2026-${String(month + 1).padStart(2, '0')}-15`),
+  ],
+])('an event that takes place %s', (_, event, dates) =>
+  expect(generateOccurrences(event, '2026-01-01', '2026-12-31').map((o) => o.occurrence_date)).toEqual(dates),
+);
+
+test('an open daily schedule stops at 501 dates', () => {
+  const daily = { is_recurring: true, recurrence_type: 'daily', event_date: '2026-01-01' };
+  expect(generateOccurrences(daily, '2026-01-01', '2027-12-31')).toHaveLength(501);
+});
+
+test('vectors', () => {
+  expect(cosineSim({ a: 1, b: 1 }, { b: 2 })).toBeCloseTo(Math.SQRT1_2);
+  expect(cosineSim({ a: 1 }, {})).toBe(0);
+  expect(softmax([0, 0, Math.log(2)]).map((share) => Number(share.toFixed(4)))).toEqual([0.25, 0.25, 0.5]);
+  expect(softmax([])).toEqual([]);
+  const late = hourWeights('23:00');
+  expect([22, 23, 0, 1, 2].map((hour) => late[hour])).toEqual([0.4, 1, 0.7, 0.4, 0]);
+});
+
+describe('what somebody likes', () => {
+  const now = new Date('2026-12-23T12:00:00Z');
+  const none: Activity = { rsvps: [], vibes: [], visits: [], saved: [], views: [], profile: null };
+  const taste = (activity: Partial<Activity>) => deepProfileOf('me', { ...none, ...activity }, now);
+
+  test('is open while nothing is known', () => {
+    const { hour_buckets, day_buckets, ...figures } = taste({});
+    expect(new Set([...hour_buckets, ...day_buckets])).toEqual(new Set([1 / 24, 1 / 7]));
+    expect(figures).toMatchObject({
+      category_vector: {},
+      price_ceiling: 200,
+      avg_distance_km: 15,
+      social_mode: 'mixed',
+      completion_rate: 0.5,
+      rsvp_cancel_rate: 0.1,
+      engagement_velocity: 1,
+      profile_confidence: 0,
+      cohort_tags: [],
+    });
+  });
+
+  test('follows from what they did, the more it cost them the more', () => {
+    const created_at = '2026-12-13T12:00:00Z';
+    const going = (price_min: number, count: number) => ({
+      status: 'going',
+      created_at,
+      events: { category: 'music', categories: ['jazz'], price_min, event_date: '2026-12-15', going: count },
+    });
+    const visit = (city: string) => ({
+      created_at,
+      events: { category: 'food', city, lat: -26.2, lon: 28.5 },
+    });
+    const profile = taste({
+      rsvps: [
+        going(100, 10),
+        going(300, 15),
+        { ...going(0, 0), status: 'maybe', created_at: '2026-10-10T12:00:00Z' },
+      ],
+      visits: [visit('Durban'), visit('Joburg'), visit('Joburg')],
+      views: [{ dwell_ms: 9000, opened: true, events: { category: 'art' } }],
+      saved: [{ events: null }],
+      profile: { lat: -26.2, lon: 28, interests: ['art', 'music'] },
+    });
+    // Music 2·2 + ½, food 3·4, art 1 + 0.8 + ½ of 18.8 in all.
+    expect(profile.category_vector.music).toBeCloseTo(4.5 / 18.8);
+    expect(profile.category_vector.food).toBeCloseTo(12 / 18.8);
+    expect(profile.category_vector.art).toBeCloseTo(2.3 / 18.8);
+    expect(profile).toMatchObject({
+      subcategory_vector: { jazz: 1 },
+      price_ceiling: 360,
+      avg_spend: 200,
+      avg_group_size: 12.5,
+      social_mode: 'small',
+      preferred_cities: ['Joburg', 'Durban'],
+      completion_rate: 1,
+      rsvp_cancel_rate: 0,
+      engagement_velocity: 2,
+      profile_confidence: 0.09,
+      cohort_tags: [
+        'nightlife_junkie',
+        'foodie',
+        'explorer',
+        'premium_spender',
+        'high_intent',
+        'rising_star',
+        'niche_hunter',
+      ],
+    });
+    expect(profile.avg_distance_km).toBeCloseTo(49.89, 1);
+  });
+});
+
+test.each([
+  ['a free night for a spender', { price_min: 0 }, { avg_spend: 1000 }, { price_score: 0.8 }],
+  ['half again too dear', { price_min: 300 }, {}, { price_score: 0.5 }],
+  ['affordable', { price_min: 200 }, {}, { price_score: 1 }],
+  ['a favourite city', { city: 'Durban' }, { preferred_cities: ['Durban'] }, { location_score: 0.9 }],
+  ['next door', { lat: -26, lon: 28 }, { home_lat: -26, home_lon: 28 }, { location_score: 1 }],
+  ['a small crowd as wanted', { going: 29 }, { social_mode: 'small' as const }, { social_score: 1 }],
+  [
+    'a crowd too big',
+    { going: 130 },
+    { social_mode: 'small' as const, avg_group_size: 10 },
+    { social_score: 0.2 },
+  ],
+  ['a host not trusted', { host_integrity: 30 }, { host_trust_threshold: 60 }, { trust_score: 0.5 }],
+  [
+    'music at 23:00 on a favourite evening',
+    {
+      category: 'music',
+      categories: ['jazz'],
+      event_time: '23:00',
+      event_date: '2026-12-26',
+      city: 'Durban',
+      going: 0,
+      host_integrity: 50,
+    },
+    {
+      category_vector: { music: 1 },
+      avg_spend: 1000,
+      preferred_cities: ['Durban'],
+      completion_rate: 0.9,
+      engagement_velocity: 1,
+    },
+    {
+      cat_score: 0.857493,
+      temporal_score: 0.119643,
+      route_score: 0.833941,
+      route_reason: 'strong category match, within usual travel radius, high-intent attendee',
+    },
+  ],
+])('how an event suits: %s', (_, event, taste, scores) => {
+  const result: Record<string, unknown> = { ...routeScore(event, taste) };
+  for (const [name, value] of Object.entries(scores))
+    if (typeof value === 'number') expect(result[name]).toBeCloseTo(value, 5);
+    else expect(result[name]).toBe(value);
+});
+
+test('without a reason there is a general one', () => {
+  expect(buildRouteReason(0.6, 0.5, 0.7, {})).toBe('category overlap');
+  expect(buildRouteReason(0.3, 0.6, 0.1, { engagement_velocity: 1.4 })).toBe(
+    'matches typical active hours, trending engagement',
+  );
+  expect(buildRouteReason(0, 0, 0, {})).toBe('general interest signal');
+});
+
+const durbanNurses = { cities: ['Durban'], careers: ['nurse'] };
+test.each([
+  ['one of two is enough', { city: ' DURBAN ' }, durbanNurses, true],
+  ['part of a title', { career_title: 'Senior Nurse' }, durbanNurses, true],
+  ['no title is no career', { career_title: '' }, durbanNurses, false],
+  ['both are asked', { city: 'Durban' }, { ...durbanNurses, match_mode: 'all' as const }, false],
+  [
+    'both are given',
+    { city: 'Durban', career_title: 'nurse' },
+    { ...durbanNurses, match_mode: 'all' as const },
+    true,
+  ],
+  ['every spelling of a gender', { gender: 'Woman' }, { genders: ['Female'] }, true],
+  ['old enough', { birth_year: 2008 }, { age_min: 18, age_max: 25 }, true],
+  ['too old', { birth_year: 1990 }, { age_min: 18, age_max: 25 }, false],
+  ['of unknown age', {}, { age_max: 25 }, false],
+  ['near by', { lat: -26, lon: 28 }, { radius_km: 20 }, true],
+  ['far away', { lat: -29, lon: 28 }, { radius_km: 20 }, false],
+  ['nothing is asked', { birth_year: 2000 }, { age_max: 0, cities: [' '] }, false],
+])('an audience: %s', (_, person, audience, isMeant) =>
+  expect(isInAudience(person, audience, { lat: -26.1, lon: 28 }, 2026)).toBe(isMeant),
+);
+
+test('the reason names the first two criteria', () => {
+  expect(describeTargetReason({ careers: ['nurse'], cities: ['Durban'], radius_km: 5 })).toBe(
+    'your city & nearby you',
+  );
+  expect(describeTargetReason({})).toBe('a match');
+});
+
+test('the personal calendar holds an event once a day: answered, else routed, else fitting', () => {
+  const event = (id: string, event_date: string, values = {}) => ({ id, event_date, ...values }) as Event;
+  const weekly = event('weekly', '2026-12-24', {
+    is_recurring: true,
+    recurrence_type: 'weekly',
+    category: 'music',
+  });
+  const agenda = personalAgenda(
+    {
+      taste: { category_vector: { music: 1 }, preferred_cities: ['Durban'] },
+      routes: [{ event: weekly, route_score: 0.8, route_reason: 'for you' }],
+      events: [
+        weekly,
+        event('gig', '2026-12-24', { category: 'music', city: 'Durban' }),
+        event('fair', '2026-12-25', { category: 'art', city: 'Durban' }),
+        event('dull', '2026-12-25', { category: 'art', city: 'Joburg' }),
+      ],
+      answers: [{ event: event('gig', '2026-12-24'), status: 'maybe' }],
+    },
+    new Date('2026-12-23'),
+    new Date('2026-12-31'),
+  );
+  expect(
+    agenda.map(({ id, occurrence_date, _source, _reason }) => [id, occurrence_date, _source, _reason]),
+  ).toEqual([
+    ['gig', '2026-12-24', 'my_rsvp', "you're maybe"],
+    ['weekly', '2026-12-24', 'routed', 'for you'],
+    ['fair', '2026-12-25', 'recurring_match', 'happening in your area'],
+    ['weekly', '2026-12-31', 'routed', 'for you'],
+  ]);
+});

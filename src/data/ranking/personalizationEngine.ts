@@ -1,0 +1,125 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import { DAY } from '../../core/time/time';
+import { flushEventViews, recordEventView } from '../events/eventViews';
+import { computeNextOccurrence, generateOccurrences } from '../events/occurrences';
+import { followSeries, getSeriesFollowers, isFollowingSeries, unfollowSeries } from '../events/seriesFollows';
+import type { EventAudience } from '../records';
+import { audienceCriteria, describeTargetReason } from './audienceMatch';
+import { generatePersonalCalendar } from './personalCalendar';
+import { applyPersonalisedBoost, collaborativeScores } from './personalisedBoost';
+import { buildRouteReason } from './routeScore';
+import { type Activity, type DeepProfile, deepProfileOf } from './tasteProfile';
+
+export {
+  applyPersonalisedBoost,
+  buildRouteReason,
+  collaborativeScores,
+  computeNextOccurrence,
+  describeTargetReason,
+  flushEventViews,
+  followSeries,
+  generateOccurrences,
+  generatePersonalCalendar,
+  getSeriesFollowers,
+  isFollowingSeries,
+  recordEventView,
+  unfollowSeries,
+};
+
+const LIKED = 'category, categories';
+
+/** Undefined when any of it could not be read. */
+async function readActivity(userId: string, now: Date): Promise<Activity | undefined> {
+  const since = new Date(now.getTime() - 90 * DAY).toISOString();
+  const recent = (
+    table: 'event_rsvps' | 'event_vibes' | 'event_checkins' | 'saved_events',
+    columns: string,
+    most: number,
+  ) =>
+    callRead(`deepProfile.${table}`, () =>
+      backendClient
+        .from(table as 'event_rsvps')
+        .select(columns)
+        .eq('user_id', userId)
+        .gte('created_at', since)
+        .order('created_at', { ascending: false })
+        .limit(most),
+    );
+  const read = await Promise.all([
+    recent('event_rsvps', `status, created_at, events(${LIKED}, price_min, event_date, going)`, 200),
+    recent('event_vibes', `created_at, events(${LIKED})`, 300),
+    recent('event_checkins', 'created_at, events(category, city, lat, lon)', 200),
+    recent('saved_events', `events(${LIKED})`, 100),
+    callRead('deepProfile.views', () =>
+      backendClient
+        .from('event_views')
+        .select(`dwell_ms, opened, events(${LIKED})`)
+        .eq('user_id', userId)
+        .order('updated_at', { ascending: false })
+        .limit(300),
+    ),
+    callRead('deepProfile.profile', () =>
+      backendClient.rpc('my_profile').select('lat, lon, interests').eq('id', userId).maybeSingle(),
+    ),
+  ]);
+  if (read.includes(undefined)) return undefined;
+  const [rsvps, vibes, visits, saved, views, profile] = read;
+  return { rsvps, vibes, visits, saved, views, profile } as unknown as Activity;
+}
+
+/**
+ * Works out what the signed-in person likes and stores it. Null when something could not be read:
+ * what is stored already says more than half of the story.
+ */
+export async function computeUserDeepProfile(
+  userId: string | null | undefined,
+  now = new Date(),
+): Promise<DeepProfile | null> {
+  const activity = userId && (await readActivity(userId, now));
+  if (!activity) return null;
+  const profile = deepProfileOf(userId, activity, now);
+  const stored = await callWrite('computeUserDeepProfile', () =>
+    backendClient.from('user_deep_profile').upsert(profile),
+  );
+  return stored ? profile : null;
+}
+
+const route = async (eventId: string, kind: 'taste' | 'audience', limit: number) =>
+  (await callRead(`routeEvent.${kind}`, () =>
+    backendClient.rpc('route_event', { p_event_id: eventId, p_kind: kind, p_limit: limit }),
+  )) ?? 0;
+
+/** Puts an event of one's own before the people whose taste it suits; answers about how many. */
+export const routeRecurringEvent = async (
+  eventId: string | null | undefined,
+  event: object | null | undefined,
+  limit = 500,
+): Promise<number | undefined> =>
+  eventId && event ? (await route(eventId, 'taste', limit)) || undefined : undefined;
+
+/** Puts an event of one's own before the people whom its stored audience names; answers about how many. */
+export const routeTargetedEvent = async (
+  eventId: string | null | undefined,
+  audience: EventAudience | null | undefined,
+  _origin: { lat?: number | null; lon?: number | null } = {},
+  limit = 5000,
+): Promise<number> =>
+  eventId && audience && audienceCriteria(audience).length ? route(eventId, 'audience', limit) : 0;
+
+export default {
+  recordEventView,
+  flushEventViews,
+  computeUserDeepProfile,
+  routeRecurringEvent,
+  routeTargetedEvent,
+  applyPersonalisedBoost,
+  collaborativeScores,
+  generatePersonalCalendar,
+  computeNextOccurrence,
+  generateOccurrences,
+  followSeries,
+  unfollowSeries,
+  isFollowingSeries,
+  getSeriesFollowers,
+};

@@ -1,0 +1,68 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callStore, callWrite } from '../../core/backend/requests';
+import { newId } from '../../core/text/ids';
+import { normalizeEvent } from '../events/normalizeEvent';
+import { cachedRead, QueryCache } from '../kit/queryCache';
+import type { Row } from '../records';
+
+export const RouteManager = {
+  async createRoute(
+    userId: string,
+    title: string,
+    description?: string | null,
+    color = '#00f2ff',
+  ): Promise<Row<'routes'> | null> {
+    const route = await callStore('RouteManager.createRoute', () =>
+      backendClient
+        .from('routes')
+        .insert({ id: newId(), user_id: userId, title, description, color })
+        .select()
+        .single(),
+    );
+    if (route) QueryCache.invalidate(`routes:${userId}`);
+    return route;
+  },
+
+  async addStep(
+    routeId: string,
+    eventId: string,
+    stepOrder: number,
+    arrivalTime: string | null = null,
+  ): Promise<boolean> {
+    const stored = await callWrite('RouteManager.addStep', () =>
+      backendClient
+        .from('route_steps')
+        .insert({ route_id: routeId, event_id: eventId, step_order: stepOrder, arrival_time: arrivalTime }),
+    );
+    if (stored) for (const key of [`journey:${routeId}`, 'routes:']) QueryCache.invalidate(key);
+    return stored;
+  },
+
+  /** The route's steps in their order, with their events. */
+  async getJourney(routeId: string) {
+    const steps = await cachedRead(`journey:${routeId}`, async () => {
+      const rows = await callRead('RouteManager.getJourney', () =>
+        backendClient
+          .from('route_steps')
+          .select('*, event:events(*)')
+          .eq('route_id', routeId)
+          .order('step_order'),
+      );
+      return rows?.map((step) => ({ ...step, event: normalizeEvent(step.event) }));
+    });
+    return steps ?? [];
+  },
+
+  async getUserRoutes(userId: string): Promise<Row<'routes'>[]> {
+    const routes = await cachedRead(`routes:${userId}`, () =>
+      callRead('RouteManager.getUserRoutes', () =>
+        backendClient
+          .from('routes')
+          .select('*')
+          .eq('user_id', userId)
+          .order('created_at', { ascending: false }),
+      ),
+    );
+    return routes ?? [];
+  },
+};

@@ -1,0 +1,155 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { addDays, DAY, localDay, utcDay } from '../../core/time/time';
+import { selectEvents } from '../events/eventQuery';
+import { normalizeEvents } from '../events/normalizeEvent';
+import { answerAs, cachedWays } from '../kit/cachedWays';
+import { cachedRead, QueryCache } from '../kit/queryCache';
+import type { Event, MediaItem } from '../records';
+import { sortByScore, trendScore } from './eventScore';
+
+const MINUTE = 60_000;
+const CARD_COLUMNS =
+  'id, title, media, poster_mode, vibe_count, going, event_date, event_time, venue_name, category, created_at';
+const AUTHOR = 'username, avatar_url';
+
+export interface TrendingItem {
+  event_id: string;
+  title: string;
+  description: string | null;
+  /** The address of its first picture. */
+  image: string | null;
+  rsvp_count: number;
+  vibe_count: number;
+  heat: number;
+  /** From 1. */
+  rank: number;
+  going?: number;
+  category?: string | null;
+  event_date?: string | null;
+  event_time?: string | null;
+  venue_name?: string | null;
+  address?: string | null;
+  city?: string | null;
+  media?: MediaItem[] | null;
+}
+
+export type RisingEvent = Event & {
+  /** Engagement of the last days over that of the days before; 1 = no change. */
+  _momentum: number;
+  _risingPct: number;
+};
+
+const hottest = (events: Event[], limit: number) =>
+  sortByScore(events, (event) => trendScore(event)).slice(0, limit);
+
+/** The trending list, should the backend have none of its own. */
+export const toTrending = (events: Event[], limit: number): TrendingItem[] =>
+  hottest(events, limit).map((event, index) => ({
+    event_id: event.id,
+    title: event.title,
+    description: event.description || event.title,
+    image: event.media?.[0]?.url ?? null,
+    rsvp_count: event.going || 0,
+    vibe_count: event.vibe_count || 0,
+    heat: Math.round(trendScore(event)),
+    rank: index + 1,
+  }));
+
+async function loadTrending(limit: number): Promise<TrendingItem[] | undefined> {
+  const spots = await callRead('TrendingManager.fetch', () =>
+    backendClient.rpc('find_popular_spots', { limit_count: limit }),
+  );
+  let items = (spots ?? []) as TrendingItem[];
+  if (!items.length) {
+    const rows = await callRead('TrendingManager.fetch:events', () =>
+      selectEvents(`${CARD_COLUMNS}, description`)
+        .gte('event_date', utcDay())
+        .order('vibe_count', { ascending: false })
+        .limit(4 * limit),
+    );
+    items = toTrending(normalizeEvents(rows), limit);
+  }
+  return items.length ? items : undefined;
+}
+
+async function loadRising(limit: number): Promise<RisingEvent[] | undefined> {
+  const rows = await callRead('TrendingManager.fetchRising', () =>
+    backendClient.rpc('get_rising_events', { p_limit: limit }),
+  );
+  if (!rows?.length) return rows && [];
+  const momentum = new Map(rows.map((row) => [row.event_id, Number(row.momentum) || 0]));
+  const events = await callRead('TrendingManager.fetchRising:events', () =>
+    selectEvents('*', { author: AUTHOR }).in('id', [...momentum.keys()]),
+  );
+  if (!events) return undefined;
+  const rising = normalizeEvents(events).map((event) => {
+    const _momentum = momentum.get(event.id) ?? 0;
+    return { ...event, _momentum, _risingPct: Math.round((_momentum - 1) * 100) };
+  });
+  return sortByScore(rising, ({ _momentum }) => _momentum);
+}
+
+/** The coming Sunday; on a Sunday the next one. */
+export const endOfWeek = (now = new Date()) => addDays(localDay(now), 7 - now.getDay());
+
+export const TrendingManager = {
+  fetch: async (limit = 8): Promise<TrendingItem[]> =>
+    (await cachedRead(`trending:${limit}`, () => loadTrending(limit), 2 * MINUTE)) ?? [],
+
+  /** What was fetched a moment ago. */
+  arrived: (limit: number) => QueryCache.get<TrendingItem[]>(`trending:${limit}`) ?? [],
+
+  async fetchHotIds(): Promise<Set<string>> {
+    const read = async () => {
+      const rows = await callRead('TrendingManager.fetchHotIds', () =>
+        backendClient.rpc('get_hot_event_ids'),
+      );
+      return rows && new Set(rows.map(({ event_id }) => event_id));
+    };
+    return (await cachedRead('hot_event_ids', read, 2 * MINUTE)) ?? new Set();
+  },
+
+  /** Events that gain people faster than in the days before. */
+  fetchRising: async (limit = 12): Promise<RisingEvent[]> =>
+    (await cachedRead(`rising:${limit}`, () => loadRising(limit), 2 * MINUTE)) ?? [],
+
+  async fetchHappeningNow(): Promise<Event[]> {
+    const read = (columns: string, author?: string) => () =>
+      answerAs(
+        selectEvents(columns, { author })
+          .gte('event_date', utcDay())
+          .lte('event_date', utcDay(Date.now() + DAY))
+          .order('vibe_count', { ascending: false })
+          .limit(20),
+        (rows) => hottest(normalizeEvents(rows), 8),
+      );
+    const ways = [read('*', AUTHOR), read(CARD_COLUMNS)];
+    return (await cachedWays('TrendingManager.fetchHappeningNow', 'happening_now', ways, MINUTE)) ?? [];
+  },
+
+  async fetchThisWeek(): Promise<Event[]> {
+    const read = async () => {
+      const rows = await callRead('TrendingManager.fetchThisWeek', () =>
+        selectEvents(CARD_COLUMNS, { author: AUTHOR })
+          .gte('event_date', utcDay())
+          .lte('event_date', endOfWeek())
+          .order('vibe_count', { ascending: false })
+          .limit(20),
+      );
+      return rows && normalizeEvents(rows);
+    };
+    return (await cachedRead('this_week', read)) ?? [];
+  },
+
+  /** How many coming events each category has. */
+  async fetchCategoryCounts(): Promise<Record<string, number>> {
+    const read = async () => {
+      const rows = await callRead('TrendingManager.fetchCategoryCounts', () =>
+        backendClient.rpc('event_category_counts'),
+      );
+      return rows && Object.fromEntries(rows.map(({ category, total }) => [category, total]));
+    };
+    return (await cachedRead('category_counts', read)) ?? {};
+  },
+};

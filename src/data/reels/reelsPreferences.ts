@@ -1,0 +1,72 @@
+import { storage } from '../../core/store/storage';
+import { ReelsObservers } from './reelsObservers';
+
+export const PLAYBACK_SPEEDS = [0.25, 0.5, 0.75, 1, 1.25, 1.5, 1.75, 2, 3];
+export const ASPECT_RATIOS = ['cover', 'contain', 'stretch', 'zoom'] as const;
+export const VISUAL_FILTERS = [
+  { id: 'none', label: 'Original', style: {} },
+  { id: 'greyscale', label: 'Greyscale', style: { filter: 'grayscale(100%)' } },
+  { id: 'sepia', label: 'Vintage', style: { filter: 'sepia(80%)' } },
+  {
+    id: 'cyberpunk',
+    label: 'Cyber Neon',
+    style: { filter: 'hue-rotate(60deg) saturate(160%) contrast(110%)' },
+  },
+  { id: 'vhs', label: 'VHS Grain', style: { filter: 'contrast(125%) saturate(80%)' } },
+  { id: 'cool', label: 'Cool Blue', style: { filter: 'hue-rotate(240deg) saturate(120%)' } },
+  { id: 'warm', label: 'Sunset Glow', style: { filter: 'hue-rotate(15deg) saturate(140%)' } },
+] as const;
+
+export interface ReelsPlayerState {
+  speed: number;
+  aspectRatio: (typeof ASPECT_RATIOS)[number];
+  zoomLevel: number;
+  visualFilter: (typeof VISUAL_FILTERS)[number]['id'];
+  autoAdvance: boolean;
+  captionScale: 'small' | 'medium' | 'large';
+  cleanView: boolean;
+  masterVolume: number;
+  audioPreset: string;
+  backgroundPlay: boolean;
+}
+
+const KEY = '@zuzez_reels_player_state';
+
+let state: ReelsPlayerState = {
+  speed: 1,
+  aspectRatio: 'cover',
+  zoomLevel: 1,
+  visualFilter: 'none',
+  autoAdvance: false,
+  captionScale: 'medium',
+  cleanView: false,
+  masterVolume: 1,
+  audioPreset: 'balanced',
+  backgroundPlay: false,
+};
+
+/** What was set before the stored record arrived is newer than the record. */
+let early: Partial<ReelsPlayerState> = {};
+
+const loaded = storage.getJson(KEY).then((stored) => {
+  if (!stored || typeof stored !== 'object') return;
+  state = { ...state, ...stored, ...early };
+  early = {};
+  ReelsObservers.notify('preferences_loaded', state);
+});
+
+/** How the user likes reels played, kept on this device. */
+export const ReelsPreferences = {
+  getPreferences: (): ReelsPlayerState => ({ ...state }),
+
+  async updatePreference<K extends keyof ReelsPlayerState>(
+    key: K,
+    value: ReelsPlayerState[K],
+  ): Promise<void> {
+    state = { ...state, [key]: value };
+    early = { ...early, [key]: value };
+    ReelsObservers.notify('preference_changed', { key, value, state });
+    await loaded;
+    await storage.setJson(KEY, state);
+  },
+};

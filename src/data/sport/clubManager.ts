@@ -1,0 +1,74 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { contains } from '../../core/backend/filters';
+import { callRead } from '../../core/backend/requests';
+import { dataOf } from '../kit/dataOf';
+import type { Insert, Update } from '../records';
+
+/** Writes raise the backend's error, for the screen to show. */
+export const ClubManager = {
+  create: (ownerId: string, fields: Omit<Insert<'clubs'>, 'owner_id'>) =>
+    dataOf(
+      backendClient
+        .from('clubs')
+        .insert({ ...fields, owner_id: ownerId })
+        .select()
+        .single(),
+    ),
+
+  update: (clubId: string, fields: Update<'clubs'>) =>
+    dataOf(
+      backendClient
+        .from('clubs')
+        .update({ ...fields, updated_at: new Date().toISOString() })
+        .eq('id', clubId)
+        .select()
+        .single(),
+    ),
+
+  getById: (clubId: string) =>
+    callRead(
+      'ClubManager.getById',
+      () =>
+        backendClient
+          .from('clubs')
+          .select('*, profiles(username, avatar_url, is_verified)')
+          .eq('id', clubId)
+          .maybeSingle(),
+      null,
+    ),
+
+  getByOwner: (ownerId: string) =>
+    callRead(
+      'ClubManager.getByOwner',
+      () =>
+        backendClient
+          .from('clubs')
+          .select('*')
+          .match({ owner_id: ownerId, is_active: true })
+          .order('created_at', { ascending: false }),
+      [],
+    ),
+
+  search: (text: string, sportType?: string | null) =>
+    callRead('ClubManager.search', () => {
+      const query = backendClient
+        .from('clubs')
+        .select('id, name, short_name, sport_type, logo_url, city, members_count, is_verified')
+        .eq('is_active', true)
+        .ilike('name', contains(text.trim()))
+        .limit(20);
+      return sportType ? query.eq('sport_type', sportType) : query;
+    }, []),
+
+  getEventHistory: (clubId: string) =>
+    callRead(
+      'ClubManager.getEventHistory',
+      () =>
+        backendClient
+          .from('sport_teams')
+          .select('*, events(id, title, event_date, category)')
+          .eq('club_id', clubId)
+          .order('created_at', { ascending: false }),
+      [],
+    ),
+};

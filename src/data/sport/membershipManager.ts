@@ -1,0 +1,112 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { utcDay } from '../../core/time/time';
+import { dataOf } from '../kit/dataOf';
+import type { Insert, Update } from '../records';
+
+type Further = Omit<Insert<'club_memberships'>, 'club_id' | 'user_id' | 'role'>;
+
+/** Writes raise the backend's error, for the screen to show. */
+export const MembershipManager = {
+  getRoster: (clubId: string, activeOnly = true) =>
+    callRead('MembershipManager.getRoster', () => {
+      const query = backendClient
+        .from('club_memberships')
+        .select('*, profiles(id, username, display_name, avatar_url, is_verified)')
+        .eq('club_id', clubId)
+        .order('role')
+        .order('display_name');
+      return activeOnly ? query.eq('is_active', true) : query;
+    }, []),
+
+  getPlayerClubs: (userId: string) =>
+    callRead(
+      'MembershipManager.getPlayerClubs',
+      () =>
+        backendClient
+          .from('club_memberships')
+          .select('*, clubs(id, name, short_name, logo_url, sport_type, city)')
+          .match({ user_id: userId, is_active: true })
+          .order('joined_at', { ascending: false }),
+      [],
+    ),
+
+  add: (clubId: string, userId: string, role = 'player', further: Further = {}) =>
+    dataOf(
+      backendClient
+        .from('club_memberships')
+        .insert({ ...further, club_id: clubId, user_id: userId, role })
+        .select()
+        .single(),
+    ),
+
+  /** The member stays in the club's history. */
+  async remove(membershipId: string): Promise<void> {
+    await dataOf(
+      backendClient
+        .from('club_memberships')
+        .update({ is_active: false, left_at: utcDay() })
+        .eq('id', membershipId)
+        .select('id')
+        .single(),
+    );
+  },
+
+  updateRole: (membershipId: string, role: string, further: Update<'club_memberships'> = {}) =>
+    dataOf(
+      backendClient
+        .from('club_memberships')
+        .update({ ...further, role })
+        .eq('id', membershipId)
+        .select()
+        .single(),
+    ),
+
+  isMember: (clubId: string, userId: string) =>
+    callRead(
+      'MembershipManager.isMember',
+      () =>
+        backendClient
+          .from('club_memberships')
+          .select('id, role')
+          .match({ club_id: clubId, user_id: userId, is_active: true })
+          .maybeSingle(),
+      null,
+    ),
+
+  invite: (clubId: string, inviterId: string, inviteeId: string, role = 'player', message = '') =>
+    dataOf(
+      backendClient
+        .from('club_invitations')
+        .insert({ club_id: clubId, inviter_id: inviterId, invitee_id: inviteeId, role, message })
+        .select()
+        .single(),
+    ),
+
+  getPendingInvitations: (userId: string) =>
+    callRead(
+      'MembershipManager.getPendingInvitations',
+      () =>
+        backendClient
+          .from('club_invitations')
+          .select(
+            '*, clubs(id, name, logo_url, sport_type, city), profiles!club_invitations_inviter_id_fkey(username, avatar_url)',
+          )
+          .match({ invitee_id: userId, status: 'pending' })
+          .gt('expires_at', new Date().toISOString())
+          .order('created_at', { ascending: false }),
+      [],
+    ),
+
+  /** Accepting makes the person a member in the same step. */
+  respondToInvitation: (invitationId: string, accept: boolean) =>
+    dataOf(
+      backendClient
+        .from('club_invitations')
+        .update({ status: accept ? 'accepted' : 'declined' })
+        .eq('id', invitationId)
+        .eq('status', 'pending')
+        .select()
+        .single(),
+    ),
+};

@@ -1,0 +1,238 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callStore, callWrite } from '../../core/backend/requests';
+import { messageOf } from '../../core/text/mask';
+import type { Profile, Row } from '../records';
+
+export const TOURNAMENT_ROLES = [
+  { key: 'results_editor', label: 'Results Editor', blurb: 'Enters & edits match results', icon: 'edit-3' },
+  { key: 'log_keeper', label: 'Log Keeper', blurb: 'Maintains the standings / league log', icon: 'list' },
+  {
+    key: 'fixtures_manager',
+    label: 'Fixtures Manager',
+    blurb: 'Sets the schedule & fixtures',
+    icon: 'calendar',
+  },
+  { key: 'disciplinary', label: 'Disciplinary', blurb: 'Cards, bans & disputes', icon: 'shield' },
+  { key: 'head_organizer', label: 'Head Organiser', blurb: 'Overall tournament authority', icon: 'award' },
+] as const;
+
+type TournamentRole = (typeof TOURNAMENT_ROLES)[number]['key'];
+type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'>;
+type Id = string | null | undefined;
+
+interface NewClub {
+  name: string;
+  short_name?: string | null;
+  sport_type?: string | null;
+  category?: string;
+  city?: string | null;
+  country?: string;
+  logo_url?: string | null;
+  ownerId: Id;
+}
+
+interface NewCompetition {
+  name: string;
+  sport_type?: string | null;
+  kind?: string;
+  region?: string | null;
+  country?: string;
+  organizerId: Id;
+  seasonName?: string | null;
+}
+
+export interface Tally {
+  total: number;
+  /** Guesses by the label of what was guessed. */
+  tally: Record<string, number>;
+}
+
+export interface Standing {
+  candidate: Person;
+  candidate_id: string;
+  votes: number;
+}
+
+export type Refused = { ok: false; error: string };
+
+/** Votes are counted by club; candidates with as many stay in the order they were named. */
+export function roleStandings(votes: { candidate: Person | null; voter_club_id: string }[]): Standing[] {
+  const clubs = new Map<string, { candidate: Person; voters: Set<string> }>();
+  for (const { candidate, voter_club_id } of votes) {
+    if (!candidate) continue;
+    const entry = clubs.get(candidate.id) ?? { candidate, voters: new Set() };
+    entry.voters.add(voter_club_id);
+    clubs.set(candidate.id, entry);
+  }
+  return [...clubs.values()]
+    .map(({ candidate, voters }) => ({ candidate, candidate_id: candidate.id, votes: voters.size }))
+    .sort((a, b) => b.votes - a.votes);
+}
+
+/** What a server function answers, or why it refused. */
+async function cast<T>(
+  request: PromiseLike<{ data: unknown; error: unknown }>,
+): Promise<({ ok: true } & T) | Refused> {
+  try {
+    const { data, error } = await request;
+    return error ? { ok: false, error: messageOf(error) } : { ok: true, ...(data as T) };
+  } catch (error) {
+    return { ok: false, error: messageOf(error) };
+  }
+}
+
+export const TournamentEngine = {
+  async createClub({ name, ownerId, ...club }: NewClub): Promise<Row<'clubs'> | null> {
+    if (!name?.trim() || !ownerId) return null;
+    return callStore('TournamentEngine.createClub', () =>
+      backendClient
+        .from('clubs')
+        .insert({ ...club, name: name.trim(), owner_id: ownerId, is_active: true })
+        .select()
+        .single(),
+    );
+  },
+
+  async getMyTeams(ownerId: Id) {
+    if (!ownerId) return [];
+    return callRead(
+      'TournamentEngine.getMyTeams',
+      () => backendClient.from('clubs').select('id, name, short_name, logo_url').eq('owner_id', ownerId),
+      [],
+    );
+  },
+
+  async createCompetition(fields: NewCompetition): Promise<Row<'competitions'> | null> {
+    const { name, organizerId, seasonName, sport_type, ...competition } = fields;
+    if (!name?.trim() || !organizerId) return null;
+    const created = await callStore('TournamentEngine.createCompetition', () =>
+      backendClient
+        .from('competitions')
+        .insert({
+          ...competition,
+          name: name.trim(),
+          sport_type: sport_type || 'general',
+          organizer_id: organizerId,
+        })
+        .select()
+        .single(),
+    );
+    const season = seasonName?.trim();
+    if (created && season)
+      await callWrite('TournamentEngine.createSeason', () =>
+        backendClient.from('seasons').insert({ competition_id: created.id, name: season, is_current: true }),
+      );
+    return created;
+  },
+
+  async getMyCompetitions(organizerId: Id) {
+    if (!organizerId) return [];
+    return callRead(
+      'TournamentEngine.getMyCompetitions',
+      () =>
+        backendClient
+          .from('competitions')
+          .select('id, name, sport_type, kind, region')
+          .eq('organizer_id', organizerId)
+          .order('created_at', { ascending: false }),
+      [],
+    );
+  },
+
+  getCompetition: (id: string) =>
+    callRead(
+      'TournamentEngine.getCompetition',
+      () => backendClient.from('competitions').select('*').eq('id', id).maybeSingle(),
+      null,
+    ),
+
+  getOfficials: (competitionId: string) =>
+    callRead(
+      'TournamentEngine.getOfficials',
+      () =>
+        backendClient
+          .from('tournament_officials')
+          .select('role, votes_at_election, elected_at, user:profiles(id, username, avatar_url)')
+          .eq('competition_id', competitionId),
+      [],
+    ),
+
+  async getRoleStandings(competitionId: string, role: TournamentRole): Promise<Standing[]> {
+    const votes = await callRead(
+      'TournamentEngine.getRoleStandings',
+      () =>
+        backendClient
+          .from('tournament_role_votes')
+          .select('voter_club_id, candidate:profiles(id, username, avatar_url)')
+          .match({ competition_id: competitionId, role })
+          .order('created_at'),
+      [],
+    );
+    return roleStandings(votes);
+  },
+
+  async getMyVote(competitionId: string, role: TournamentRole, clubId: Id): Promise<string | null> {
+    if (!clubId) return null;
+    const vote = await callRead('TournamentEngine.getMyVote', () =>
+      backendClient
+        .from('tournament_role_votes')
+        .select('candidate_id')
+        .match({ competition_id: competitionId, role, voter_club_id: clubId })
+        .maybeSingle(),
+    );
+    return vote?.candidate_id ?? null;
+  },
+
+  castRoleVote: (vote: {
+    competitionId: string;
+    role: TournamentRole;
+    candidateId: string;
+    clubId: string;
+  }) =>
+    cast<{ elected: boolean; leader_votes: number; threshold: number }>(
+      backendClient.rpc('cast_role_vote', {
+        p_competition: vote.competitionId,
+        p_role: vote.role,
+        p_candidate: vote.candidateId,
+        p_club: vote.clubId,
+      }),
+    ),
+
+  async getPredictionTally(eventId: string): Promise<Tally> {
+    const counted = await callRead('TournamentEngine.getPredictionTally', () =>
+      backendClient.rpc('prediction_tally', { p_event: eventId }),
+    );
+    return (counted as unknown as Tally | undefined) ?? { total: 0, tally: {} };
+  },
+
+  async getMyPrediction(eventId: string, userId: Id) {
+    if (!userId) return null;
+    return callRead(
+      'TournamentEngine.getMyPrediction',
+      () =>
+        backendClient
+          .from('match_predictions')
+          .select('predicted_side, predicted_label, predicted_team_id')
+          .match({ event_id: eventId, user_id: userId })
+          .maybeSingle(),
+      null,
+    );
+  },
+
+  castPrediction: (guess: {
+    eventId: string;
+    side?: string | null;
+    teamId?: string | null;
+    label?: string | null;
+    matchId?: string | null;
+  }) =>
+    cast<Tally>(
+      backendClient.rpc('cast_match_prediction', {
+        p_event: guess.eventId,
+        p_side: guess.side as string,
+        p_team: guess.teamId ?? undefined,
+        p_label: guess.label ?? undefined,
+        p_match: guess.matchId ?? undefined,
+      }),
+    ),
+};

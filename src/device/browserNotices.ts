@@ -1,8 +1,0 @@
-/** Notices that an open page shows outside itself; phones have push messages instead. */
-export const browserNotices = {
-  isOn: () => false,
-  /** Asks for the permission when it is open; false when it is refused or there are no such notices. */
-  turnOn: async () => false,
-  turnOff() {},
-  show(_title: string, _options: { body: string; tag: string; data: unknown }) {},
-};

@@ -1,0 +1,141 @@
+import { useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { SPACING, useRoles } from '../../theme';
+import { GlitterBurst } from '../../ui/effects/GlitterBurst';
+import { IconButton } from '../../ui/IconButton';
+import { PictureLabel } from '../../ui/PictureLabel';
+import { getCategoryColor, getCategoryLabel } from '../categories';
+import { MatchVersus } from '../matchCard/MatchVersus';
+import { parseMatchCard } from '../matchCard/parseMatchCard';
+import { HeartBurst } from '../media/HeartBurst';
+import { MediaViewer } from '../media/MediaViewer';
+import { CountdownLabel } from './CountdownLabel';
+import { cardMedia } from './cardMedia';
+import { cardLabel, cardTitle, tourLabel } from './cardText';
+import type { EventCardProps } from './props';
+
+const HOLD_MS = 400;
+const MATCH_HEIGHT = 168;
+const POSTER = 3 / 4;
+const PHOTO = 4 / 3;
+
+interface Given extends EventCardProps {
+  width: number;
+  /** Stands beside the text and is as tall as it. */
+  fills: boolean;
+  isFaded: boolean;
+}
+
+/** The card's picture, or its two teams, with what is written on it. */
+export function CardPicture({ event, width, fills, isFaded, isSaved, heartBurst, userId, ...card }: Given) {
+  const roles = useRoles();
+  const [sparks, setSparks] = useState(0);
+  // Double taps from before this card was drawn are over.
+  const [seen] = useState(heartBurst);
+  const [heartDone, setHeartDone] = useState(heartBurst);
+  const [tall, setTall] = useState(MATCH_HEIGHT);
+  const match = parseMatchCard(event.match_card);
+  const title = cardTitle(event);
+  const tour = match ? '' : tourLabel(event);
+
+  const press = {
+    accessibilityRole: 'button' as const,
+    accessibilityLabel: cardLabel(event),
+    onPress: () => card.onImageTap(event),
+    onPressIn: card.onCardPressIn,
+    onPressOut: card.onCardPressOut,
+    onLongPress: (touch: Parameters<typeof card.onImageLongPress>[1]) => card.onImageLongPress(event, touch),
+    delayLongPress: HOLD_MS,
+  };
+
+  const save = (
+    <View>
+      <IconButton
+        kind={isSaved ? 'solid' : 'scrim'}
+        icon="bookmark"
+        size={40}
+        label={`${isSaved ? 'Remove bookmark' : 'Bookmark event'}: ${title}`}
+        selected={isSaved}
+        onPress={() => {
+          if (!isSaved && userId) setSparks(sparks + 1);
+          card.onBookmark(event.id);
+        }}
+      />
+      <GlitterBurst trigger={sparks} size={90} colors={[roles.primary, '#fde047', '#ffffff', '#a78bfa']} />
+    </View>
+  );
+  const countdown = <CountdownLabel event={event} />;
+  const ratio = event.poster_mode ? POSTER : PHOTO;
+
+  return (
+    <View
+      style={[
+        styles.frame,
+        { width },
+        fills && [styles.beside, { minHeight: match ? MATCH_HEIGHT : width / ratio }],
+      ]}
+    >
+      {match ? (
+        <Pressable
+          {...press}
+          onLayout={({ nativeEvent }) => fills && setTall(nativeEvent.layout.height)}
+          style={[styles.match, fills && StyleSheet.absoluteFill]}
+        >
+          <MatchVersus match={match} height={fills ? tall : MATCH_HEIGHT} />
+        </Pressable>
+      ) : (
+        <MediaViewer
+          eventId={event.id}
+          media={cardMedia(event)}
+          containerWidth={width}
+          aspectRatio={ratio}
+          fitToImage
+          maxHeightRatio={1.5}
+          fills={fills}
+          isFaded={isFaded}
+          press={press}
+          topEnd={save}
+          bottomStart={countdown}
+          onAuthRequired={card.onAuthRequired}
+        />
+      )}
+      <View style={styles.topStart}>
+        {!!event.category && (
+          <PictureLabel
+            label={getCategoryLabel(event.category)}
+            color={event.category_color || getCategoryColor(event.category)}
+          />
+        )}
+        {!!tour && <PictureLabel label={tour} />}
+      </View>
+      {match && (
+        <>
+          <View style={styles.topEnd}>{save}</View>
+          <View style={styles.bottom}>
+            <View>{countdown}</View>
+          </View>
+        </>
+      )}
+      {heartBurst > seen && heartBurst > heartDone && (
+        <HeartBurst key={heartBurst} size={108} onComplete={() => setHeartDone(heartBurst)} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: { margin: 7, marginBottom: 0 },
+  beside: { marginBottom: 7 },
+  match: { borderRadius: 14, overflow: 'hidden' },
+  topStart: { position: 'absolute', top: 10, left: 10, right: 100, gap: 6, pointerEvents: 'none' },
+  topEnd: { position: 'absolute', top: SPACING.sm, right: SPACING.sm },
+  // Between the two names.
+  bottom: {
+    position: 'absolute',
+    bottom: 10,
+    left: 0,
+    right: 0,
+    alignItems: 'center',
+    pointerEvents: 'none',
+  },
+});

@@ -1,0 +1,70 @@
+import { StyleSheet } from 'react-native';
+import { SecurityService } from '../../core/backend/security';
+import { MAPS_URL } from '../../core/settings/settings';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { getCategoryColor } from '../categories';
+import { CapacityRow } from './CapacityRow';
+import { reactionEmojis, scheduleLine } from './cardText';
+import { FactRow } from './FactRow';
+import type { EventCardProps } from './props';
+
+type Given = Pick<EventCardProps, 'event' | 'userReaction' | 'onSelectEvent' | 'onSetReactorsEvent'>;
+
+/** Where it is, how full, how to get in, what happens when, and what people say. */
+export function Facts({ event, userReaction, onSelectEvent, onSetReactorsEvent }: Given) {
+  const { schedule, reaction_count, ticket_url } = event;
+  const place = event.venue_name || event.address;
+  const color = event.category_color || getCategoryColor(event.category);
+  const reactions = `${reaction_count} reaction${reaction_count === 1 ? '' : 's'}`;
+
+  const openMap = () =>
+    void SecurityService.safeOpenURL(`${MAPS_URL}/?q=${encodeURIComponent(event.address || place || '')}`);
+
+  return (
+    <>
+      {!!place && (
+        <FactRow icon="map-pin" label={`Open ${place} in Maps`} onPress={openMap}>
+          <Text variant="cardBody" numberOfLines={1} style={styles.place}>
+            {place}
+          </Text>
+        </FactRow>
+      )}
+      <CapacityRow event={event} color={color} />
+      {!!ticket_url && (
+        <Button
+          wide
+          kind="soft"
+          icon="tag"
+          color={color}
+          label="Get Tickets / RSVP"
+          onPress={() => void SecurityService.safeOpenURL(ticket_url)}
+        />
+      )}
+      {!!schedule?.length && (
+        <FactRow icon="list" label={scheduleLine(schedule)} onPress={() => onSelectEvent(event)}>
+          <Text variant="cardBody" color="muted" numberOfLines={1} style={styles.grow}>
+            {scheduleLine(schedule)}
+          </Text>
+          <Icon name="chevron-right" size={17} color="muted" />
+        </FactRow>
+      )}
+      {reaction_count > 0 && (
+        <FactRow label={`See who reacted. ${reactions}`} onPress={() => onSetReactorsEvent(event.id)}>
+          <Text style={styles.emoji}>{reactionEmojis(event.reactions_summary, userReaction)}</Text>
+          <Text variant="label" color="muted" style={styles.count}>
+            {reactions}
+          </Text>
+        </FactRow>
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  place: { flexShrink: 1, fontWeight: '500' },
+  grow: { flex: 1, minWidth: 0 },
+  emoji: { fontSize: 16, lineHeight: 20 },
+  count: { fontWeight: '600', letterSpacing: 0 },
+});

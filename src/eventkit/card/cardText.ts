@@ -1,0 +1,92 @@
+import { localDay, localMoment } from '../../core/time/time';
+import { capacityStatus } from '../../data/events/capacityManager';
+import type { ScheduleSlot } from '../../data/records';
+import type { TimeLeft } from '../../ui/Countdown';
+import { emojiOf, REACTION_LIST } from '../../ui/reactions';
+import type { CardEvent } from './props';
+
+const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sept', 'Oct', 'Nov', 'Dec'];
+
+/** "03 Jan", as South Africa writes it. By hand: the first card would wait for a browser to load its calendars. */
+export function shortDate(day: string) {
+  const date = localMoment(day);
+  return date ? `${String(date.getDate()).padStart(2, '0')} ${MONTHS[date.getMonth()]}` : '';
+}
+
+/** The event's own title; without one, the first sentence of what it says about itself. */
+export const cardTitle = ({ title, description }: Pick<CardEvent, 'title' | 'description'>) =>
+  title || description?.split('.')[0].trim() || 'Upcoming Yolv';
+
+/** The whole card in words. */
+export function cardLabel(event: CardEvent) {
+  const day = event.event_date && `${shortDate(event.event_date)} ${event.event_date.slice(0, 4)}`;
+  return [cardTitle(event), day, event.venue_name && `at ${event.venue_name}`].filter(Boolean).join(', ');
+}
+
+/** How long until it starts: "3d 5h", "5h away", "20m away"; nothing once it has. */
+export function countdownText({ over, days, hours, minutes }: TimeLeft) {
+  if (over) return '';
+  if (days) return `${days}d ${hours}h`;
+  return hours ? `${hours}h away` : `${Math.max(1, minutes)}m away`;
+}
+
+const SERIES: Record<string, string> = {
+  weekly: 'WEEKLY SERIES',
+  monthly: 'MONTHLY SERIES',
+  annually: 'ANNUAL EVENT',
+  custom: 'EVENT SERIES',
+};
+
+export function seriesLabel({ recurrence_type, next_occurrence }: CardEvent) {
+  const series = SERIES[recurrence_type ?? ''] ?? 'RECURRING';
+  return next_occurrence ? `${series} · NEXT ${shortDate(next_occurrence).toUpperCase()}` : series;
+}
+
+export function tourLabel({ _isTourCard, _tourStopCount = 0, _tourCityCount = 0 }: CardEvent) {
+  if (!_isTourCard || _tourStopCount < 2) return '';
+  return `TOUR · ${_tourStopCount} STOPS${_tourCityCount > 1 ? ` · ${_tourCityCount} CITIES` : ''}`;
+}
+
+export const crewLine = (count: number) =>
+  `${count} ${count === 1 ? 'person' : 'people'} you follow ${count === 1 ? 'is' : 'are'} going`;
+
+export const handleOf = (username?: string | null) =>
+  `@${(username || 'raroz').toLowerCase().replace(/\s/g, '')}`;
+
+export function capacityLine(event: CardEvent) {
+  const { capacity, isSoldOut, spotsLeft } = capacityStatus(event);
+  if (!capacity || capacity < 0) return null;
+  const going = event.going || 0;
+  return {
+    going,
+    percent: Math.min(100, Math.round((going / capacity) * 100)),
+    left: isSoldOut ? 'Full' : `${spotsLeft} spots left`,
+    isFull: isSoldOut,
+  };
+}
+
+export function scheduleLine(slots: ScheduleSlot[]) {
+  const times = slots.slice(0, 2).map(({ time }) => time);
+  const count = `${slots.length} schedule slot${slots.length === 1 ? '' : 's'}`;
+  return `${[count, times.filter(Boolean).join(', ')].filter(Boolean).join(' · ')}${slots.length > 2 ? ' …' : ''}`;
+}
+
+/** What people say about it most; else what the viewer said. */
+export const reactionEmojis = (summary: string | null | undefined, mine: string | null) =>
+  summary?.split(' ').map(emojiOf).join('') || (REACTION_LIST.find(({ key }) => key === mine)?.emoji ?? '✨');
+
+/** How many circles stand for the people going, and how many more there are. */
+export const crowd = (count: number) => ({
+  circles: Math.min(3, Math.max(0, count)),
+  more: count > 4 ? count - 3 : 0,
+});
+
+/** "2 310" in place of "2310". */
+export const grouped = (count: number) => String(count).replace(/\B(?=(\d{3})+$)/g, '\u00a0');
+
+/** Whole calendar days from today; 0 for today and for what is past. */
+export const daysUntil = (day: string, now = new Date()) => {
+  const to = localMoment(day);
+  const from = localMoment(localDay(now));
+  return to && from ? Math.max(0, Math.round((to.getTime() - from.getTime()) / 86_400_000)) : 0;
+};

@@ -1,0 +1,124 @@
+import type { GestureResponderEvent, View } from 'react-native';
+import type { TourCard } from '../../data/events/tours';
+import type { TrendingItem } from '../../data/ranking/trendingManager';
+import type { Event, EventAuthor, LiveCheckIn } from '../../data/records';
+
+/** An event as the feed lists it: a tour stands as one card, trending events are marked. */
+export type CardEvent = Event & Partial<TourCard> & { _isTrending?: boolean };
+
+/** The one section that can stand open under a card. */
+export type CardSection = 'react' | 'echo' | 'gallery' | 'pulse' | 'rate';
+
+export type Touchdown = LiveCheckIn & {
+  profiles: { username: string; avatar_url: string | null; city: string | null } | null;
+};
+
+/** What the feed knows of one event beside its row. A change of it draws this one card again. */
+export interface CardMarks {
+  vibeCount: number;
+  isVibed: boolean;
+  isSaved: boolean;
+  userReaction: string | null;
+  /** How many of the people the viewer follows are going. */
+  crewCount: number;
+  /** Pinned to the viewer's journey. */
+  isRoute: boolean;
+  /** The viewer follows the author. */
+  isFollowing: boolean;
+  /** The feed is pointing at this card. */
+  isHighlighted: boolean;
+  /** A short flash after a reaction. */
+  flashColor: string | null;
+  openSection: CardSection | null;
+  /** Grows with every double tap: the big heart plays anew. 0 before the first. */
+  heartBurst: number;
+  /** Undefined until `onFetchCheckins` has read them. */
+  checkins?: Touchdown[];
+}
+
+/** The same functions for as long as the feed stands. */
+export interface CardHandlers {
+  /** The picture was tapped; the feed tells one tap from two. */
+  onImageTap: (event: CardEvent) => void;
+  /** Held for 400 ms. */
+  onImageLongPress: (event: CardEvent, touch?: GestureResponderEvent) => void;
+  /** A touch on the picture starts and ends: the row gives way under it. */
+  onCardPressIn: () => void;
+  onCardPressOut: () => void;
+  onBookmark: (eventId: string) => void;
+  onOpenRarozProfile: (author: EventAuthor | null | undefined) => void;
+  onFollow: (userId: string) => void;
+  onSelectEvent: (event: CardEvent) => void;
+  onSetReactorsEvent: (eventId: string) => void;
+  onVibe: (eventId: string) => void;
+  onToggleSection: (eventId: string, section: CardSection) => void;
+  /** What was opened under the card stands there now. */
+  onSectionShown: (eventId: string, section: View) => void;
+  onReact: (eventId: string, reactionKey: string) => void;
+  onToggleRoute: (event: CardEvent) => void;
+  onShare: (event: CardEvent) => void;
+  onRsvpEvent: (event: CardEvent) => void;
+  onReportTarget: (target: { id: string; type: 'event' }) => void;
+  onEditEvent: (event: CardEvent) => void;
+  onAdminEvent: (event: CardEvent) => void;
+  onFetchCheckins: (eventId: string) => void;
+  onAuthRequired: () => void;
+}
+
+/**
+ * The row around the card (`FeedRow`) does what belongs to the list: it appears with a fade, gives way
+ * under the finger, and puts the sponsored neighbour after every fifth card.
+ */
+export interface EventCardProps extends CardMarks, CardHandlers {
+  event: CardEvent;
+  /** Null for a guest. */
+  userId: string | null;
+}
+
+/** Where the finger was when the ring of reactions was asked for, in the window. */
+export interface RingAnchor {
+  event: CardEvent;
+  x: number;
+  y: number;
+}
+
+/*
+ * What else the feed draws out of this folder. Each is a default export and loaded when first needed:
+ * ReactionRing, QuickActionsSheet, ReactorsSheet, TrendingModal. VisitorBanner is drawn at once.
+ */
+
+export interface ReactionRingProps {
+  anchor: RingAnchor;
+  userReaction: string | null;
+  onReact: CardHandlers['onReact'];
+  /** "More actions". */
+  onMore: (event: CardEvent) => void;
+  onClose: () => void;
+}
+
+export interface QuickActionsProps
+  extends Pick<CardMarks, 'isVibed' | 'isSaved' | 'userReaction' | 'isRoute'>,
+    Pick<
+      CardHandlers,
+      'onReact' | 'onVibe' | 'onBookmark' | 'onRsvpEvent' | 'onShare' | 'onToggleRoute' | 'onSelectEvent'
+    > {
+  event: CardEvent;
+  userId: string | null;
+  onAuthRequired: () => void;
+  onClose: () => void;
+}
+
+export interface ReactorsProps {
+  eventId: string;
+  onClose: () => void;
+}
+
+export interface TrendingModalProps {
+  trending: TrendingItem[];
+  onSelectEvent: (row: TrendingItem) => void;
+  onClose: () => void;
+}
+
+export interface VisitorBannerProps {
+  onSignIn: () => void;
+}

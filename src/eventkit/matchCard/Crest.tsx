@@ -1,0 +1,36 @@
+import { StyleSheet, View } from 'react-native';
+import { alpha } from '../../theme';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { Text } from '../../ui/Text';
+import { luminance } from './luminance';
+import type { MatchTeam } from './parseMatchCard';
+import { teamColor } from './teamColor';
+
+/** A team's crest: its picture in a ring of its colour, else its initial. */
+export function Crest({
+  team,
+  size,
+  color = teamColor(team),
+}: {
+  team: MatchTeam;
+  size: number;
+  color?: string;
+}) {
+  const logo = team.logo_url || team.logo;
+  const ring = { width: size, height: size, borderRadius: size / 2, borderWidth: 2, borderColor: color };
+  if (logo) return <SmartImage source={logo} fallbackIcon="shield" style={ring} />;
+  const [initial = '?'] = (team.name ?? '').trim();
+  return (
+    <View style={[ring, styles.letter, { backgroundColor: alpha(color, 0.15) }]}>
+      <Text
+        allowFontScaling={false}
+        color={luminance(color) > 0.35 ? color : '#ffffff'}
+        style={{ fontSize: 0.42 * size, lineHeight: 0.52 * size, fontWeight: '900' }}
+      >
+        {initial.toUpperCase()}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ letter: { alignItems: 'center', justifyContent: 'center' } });

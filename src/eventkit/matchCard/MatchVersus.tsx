@@ -1,0 +1,148 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { alpha, useRoles } from '../../theme';
+import { gradient } from '../../ui/gradient';
+import { Text } from '../../ui/Text';
+import { Crest } from './Crest';
+import { describeMatch } from './describeMatch';
+import { kickoffLabel } from './kickoffLabel';
+import type { MatchCard, MatchTeam } from './parseMatchCard';
+import { AWAY_COLOR, HOME_COLOR, teamColor } from './teamColor';
+
+export type MatchVersusProps = {
+  match: MatchCard;
+  height?: number;
+  showNames?: boolean;
+};
+
+const GROUND = '#0b0e0f';
+/** The largest crest. */
+const LARGE = 84;
+
+/** Two teams facing each other, with the score or the time to kick-off between them. */
+export function MatchVersus({ match, height = 150, showNames = true }: MatchVersusProps) {
+  const roles = useRoles();
+  const [now, setNow] = useState(Date.now);
+  const upcoming = !!kickoffLabel(match?.scheduled_at, now);
+  useEffect(() => {
+    if (!upcoming) return;
+    const timer = setInterval(() => setNow(Date.now()), 60_000);
+    return () => clearInterval(timer);
+  }, [upcoming]);
+  if (!match?.home || !match.away) return null;
+  const home = teamColor(match.home, HOME_COLOR);
+  const away = teamColor(match.away, AWAY_COLOR);
+  const crest = Math.min(Math.round(height * 0.42), LARGE);
+  const { pill, score, penalties, kickoff, spoken } = describeMatch(match, now);
+  const live = pill === 'LIVE';
+  return (
+    <View
+      accessible
+      role="img"
+      aria-label={spoken}
+      style={[
+        styles.card,
+        { height },
+        gradient(`linear-gradient(90deg, ${alpha(home, 0.32)}, rgba(0,0,0,0.2) 50%, ${alpha(away, 0.32)})`),
+      ]}
+    >
+      <Side team={match.home} color={home} size={crest} named={showNames} />
+      <View style={styles.middle}>
+        {!!pill && (
+          <View style={[styles.pill, { backgroundColor: live ? roles.dangerSolid : 'rgba(0,0,0,0.5)' }]}>
+            {live && <View style={styles.dot} />}
+            <Text variant="over" color={live ? '#ffffff' : 'rgba(255,255,255,0.75)'}>
+              {pill}
+            </Text>
+          </View>
+        )}
+        {score ? (
+          <Text variant="number" color="#ffffff" style={styles.score}>
+            {score}
+          </Text>
+        ) : (
+          <View style={styles.versus}>
+            <Text variant="label" color="#ffffff" style={styles.heavy}>
+              VS
+            </Text>
+          </View>
+        )}
+        {!!(penalties ?? kickoff) && (
+          <Text variant="small" color="rgba(255,255,255,0.8)" numberOfLines={1}>
+            {penalties ?? kickoff}
+          </Text>
+        )}
+      </View>
+      <Side team={match.away} color={away} size={crest} named={showNames} />
+    </View>
+  );
+}
+
+export default MatchVersus;
+
+function Side({
+  team,
+  color,
+  size,
+  named,
+}: {
+  team: MatchTeam;
+  color: string;
+  size: number;
+  named: boolean;
+}) {
+  return (
+    <View style={[styles.side, { maxWidth: 1.7 * size }]}>
+      <Crest team={team} size={size} color={color} />
+      {named && !!team.name && (
+        <Text
+          variant={size < LARGE ? 'small' : 'label'}
+          color="#ffffff"
+          numberOfLines={2}
+          center
+          style={[styles.heavy, styles.name]}
+        >
+          {team.name}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    width: '100%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 8,
+    paddingHorizontal: 12,
+    overflow: 'hidden',
+    backgroundColor: GROUND,
+  },
+  side: { flex: 1, alignItems: 'center', gap: 6 },
+  // Both crests stand level, however long the names are.
+  name: { minHeight: 32, letterSpacing: 0 },
+  middle: { alignItems: 'center', gap: 6 },
+  pill: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    height: 24,
+    paddingHorizontal: 10,
+    borderRadius: 8,
+  },
+  dot: { width: 7, height: 7, borderRadius: 4, backgroundColor: '#ffffff' },
+  score: { fontSize: 22, lineHeight: 28 },
+  versus: {
+    width: 38,
+    height: 38,
+    borderRadius: 19,
+    borderWidth: 1,
+    borderColor: 'rgba(255,255,255,0.3)',
+    backgroundColor: 'rgba(0,0,0,0.5)',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  heavy: { fontWeight: '900' },
+});

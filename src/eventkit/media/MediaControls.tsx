@@ -1,0 +1,101 @@
+import { useEffect, useState } from 'react';
+import { Text as Emoji, StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { MediaSave } from '../../device/mediaSave';
+import { useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import type { MediaLikes } from './mediaLikes';
+
+const CHECK_MS = 2000;
+
+interface Given {
+  url: string;
+  isVideo: boolean;
+  like?: MediaLikes[string];
+  onLike: () => void;
+}
+
+/** What one can do with the picture in view. */
+export function MediaControls({ url, isVideo, like, onLike }: Given) {
+  const roles = useRoles();
+  const count = like?.count ?? 0;
+  const disc = [styles.disc, { backgroundColor: roles.scrimSoft }];
+  return (
+    // A video has its sound switch in the corner.
+    <View style={[styles.row, isVideo && styles.besideSound]}>
+      <PressableScale
+        accessibilityLabel={like?.mine ? 'Unlike this image' : 'Like this image'}
+        aria-pressed={!!like?.mine}
+        hitSlop={8}
+        onPress={onLike}
+        style={styles.touch}
+      >
+        <View style={[disc, count > 0 && styles.counted]}>
+          <Emoji allowFontScaling={false} style={styles.heart}>
+            {like?.mine ? '❤️' : '🤍'}
+          </Emoji>
+          {count > 0 && (
+            <Text variant="label" color="#ffffff" style={styles.count}>
+              {count}
+            </Text>
+          )}
+        </View>
+      </PressableScale>
+      {!isVideo && <Download url={url} disc={disc} />}
+    </View>
+  );
+}
+
+function Download({ url, disc }: { url: string; disc: object }) {
+  const [state, setState] = useState<'ready' | 'busy' | 'saved'>('ready');
+  useEffect(() => {
+    if (state !== 'saved') return;
+    const timer = setTimeout(() => setState('ready'), CHECK_MS);
+    return () => clearTimeout(timer);
+  }, [state]);
+
+  const save = async () => {
+    setState('busy');
+    const result = await MediaSave.saveImage(url);
+    setState(result.success ? 'saved' : 'ready');
+    if (!result.success) tell('The picture could not be saved', 'error');
+  };
+
+  return (
+    <PressableScale
+      accessibilityLabel="Download image"
+      disabled={state === 'busy'}
+      hitSlop={8}
+      onPress={() => void save()}
+      style={styles.touch}
+    >
+      <View style={disc}>
+        <Icon
+          name={state === 'saved' ? 'check' : 'download'}
+          size={15}
+          color={state === 'saved' ? '#10b981' : '#ffffff'}
+        />
+      </View>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { position: 'absolute', right: 5, bottom: 5, flexDirection: 'row' },
+  besideSound: { right: 46 },
+  touch: { padding: 3, borderRadius: 19 },
+  disc: {
+    minWidth: 32,
+    height: 32,
+    borderRadius: 16,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 4,
+  },
+  counted: { paddingHorizontal: 10 },
+  heart: { fontSize: 13, lineHeight: 18 },
+  count: { fontWeight: '800', letterSpacing: 0 },
+});

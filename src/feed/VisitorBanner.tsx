@@ -1,0 +1,45 @@
+import { StyleSheet, View } from 'react-native';
+import type { VisitorBannerProps } from '../eventkit/card/props';
+import { alpha, over, RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
+import { Button } from '../ui/Button';
+import { Text } from '../ui/Text';
+
+/** Tells a guest what this is, and the way in. */
+export function VisitorBanner({ onSignIn }: VisitorBannerProps) {
+  const roles = useRoles();
+  return (
+    <View
+      style={[
+        styles.box,
+        { borderColor: roles.edgeTop, backgroundColor: over(alpha(roles.primary, 0.06), roles.background) },
+      ]}
+    >
+      <View style={styles.text}>
+        <Text variant="heading">What’s on tonight, near you.</Text>
+        <Text variant="cardBody" color="muted" style={styles.line}>
+          Real nights, verified. Find what’s happening, RSVP, and{' '}
+          <Text variant="cardBody" color="primaryInk" style={styles.strong}>
+            Touch Down
+          </Text>{' '}
+          at the door to prove you were there.
+        </Text>
+      </View>
+      <Button
+        icon="arrow-right"
+        iconAt="end"
+        label="Sign in / Join — it’s free"
+        accessibilityLabel="Sign in or create an account to RSVP, react and post events"
+        onPress={onSignIn}
+        style={styles.button}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { borderWidth: 1, borderRadius: RADIUS.glass, padding: 13, gap: ROW_GAP, marginBottom: 10 },
+  text: { gap: 2 },
+  line: { lineHeight: 18 },
+  strong: { fontWeight: '800' },
+  button: { minHeight: 44, paddingVertical: SPACING.xs },
+});

@@ -1,0 +1,93 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useIdentity } from '../shell/identity/useIdentity';
+import { useRoles } from '../theme';
+import { Icon } from '../ui/Icon';
+import { PressableScale } from '../ui/PressableScale';
+import { Text } from '../ui/Text';
+import { ToggleRow } from '../ui/ToggleRow';
+import { useToast } from '../ui/toast/ToastProvider';
+
+/** Public, Ghost or Incognito, and the beacon that shows somebody hidden. */
+export function PrivacyModes() {
+  const roles = useRoles();
+  const toast = useToast();
+  const {
+    identityMode,
+    modeConfig,
+    allModes,
+    beaconActive,
+    loading,
+    setIdentityMode,
+    dropBeacon,
+    retractBeacon,
+  } = useIdentity();
+  const [busy, setBusy] = useState(false);
+
+  const choose = async (key: string) => {
+    setBusy(true);
+    await setIdentityMode(key).catch(() =>
+      toast.show('This device could not keep your choice. It holds until you close the app.', 'warning'),
+    );
+    setBusy(false);
+  };
+
+  return (
+    <>
+      <View role="radiogroup" aria-label="Who sees you" style={styles.row}>
+        {Object.entries(allModes).map(([key, { label, icon, color }]) => {
+          const chosen = key === identityMode && !loading;
+          const ink = chosen ? roles.softInk(color) : roles.muted;
+          return (
+            <PressableScale
+              key={key}
+              accessibilityRole="radio"
+              accessibilityLabel={label}
+              accessibilityState={{ checked: chosen, disabled: loading || busy }}
+              disabled={loading || busy}
+              haptic=""
+              onPress={() => choose(key)}
+              style={[
+                styles.tile,
+                {
+                  backgroundColor: chosen ? roles.soft(color) : roles.fill,
+                  borderColor: chosen ? color : 'transparent',
+                },
+              ]}
+            >
+              <Icon name={icon} size={22} color={ink} />
+              <Text variant="label" color={chosen ? ink : 'text'} numberOfLines={1}>
+                {label}
+              </Text>
+            </PressableScale>
+          );
+        })}
+      </View>
+      <Text variant="caption">{modeConfig.description}</Text>
+      {identityMode === 'celebrity' && (
+        <ToggleRow
+          icon="radio"
+          title="Drop a Beacon"
+          caption={beaconActive ? 'Others see you now' : 'Nobody sees you now'}
+          value={beaconActive}
+          onChange={(on) => (on ? dropBeacon() : retractBeacon())}
+        />
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 8 },
+  tile: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 68,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    borderRadius: 14,
+    borderWidth: 2,
+    paddingHorizontal: 4,
+  },
+});

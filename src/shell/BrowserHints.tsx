@@ -1,0 +1,2 @@
+/** A phone app comes from a store, and is renewed there. */
+export const BrowserHints = () => null;

@@ -1,0 +1,87 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { browserStore } from '../core/store/browserStore';
+import { RADIUS, SPACING, useRoles } from '../theme';
+import { Button } from '../ui/Button';
+import { IconButton } from '../ui/IconButton';
+import { Text } from '../ui/Text';
+import { useInstallPrompt, useNewVersion } from './browserApp.web';
+
+const LATER_KEY = '@zuzez_install_later';
+const LATER_MS = 30 * 24 * 3_600_000;
+
+const wasAskedLately = () => Date.now() - Number(browserStore.get(LATER_KEY) ?? 0) < LATER_MS;
+
+/** Offers what only a browser can: a place on the home screen, and the newest version. */
+export function BrowserHints() {
+  const isOld = useNewVersion();
+  const install = useInstallPrompt();
+  const [quiet, setQuiet] = useState(wasAskedLately);
+  const later = () => {
+    browserStore.set(LATER_KEY, String(Date.now()));
+    setQuiet(true);
+  };
+  if (isOld) {
+    return <Strip text="A new version is ready." action="Reload" onAction={() => location.reload()} />;
+  }
+  if (!install || quiet) return null;
+  return (
+    <Strip
+      text="Dav Orozo works as an app of its own too."
+      action="Install"
+      onAction={async () => {
+        if (!(await install())) later();
+      }}
+      onClose={later}
+    />
+  );
+}
+
+function Strip({
+  text,
+  action,
+  onAction,
+  onClose,
+}: {
+  text: string;
+  action: string;
+  onAction: () => void;
+  onClose?: () => void;
+}) {
+  const roles = useRoles();
+  return (
+    <View
+      role="status"
+      style={[
+        styles.strip,
+        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+      ]}
+    >
+      <Text variant="caption" color="text" style={styles.text}>
+        {text}
+      </Text>
+      <Button kind="small" label={action} onPress={onAction} />
+      {onClose && (
+        <IconButton icon="x" label="Not now" kind="plain" size={36} iconSize={18} onPress={onClose} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: {
+    alignSelf: 'center',
+    width: '96%',
+    maxWidth: 480,
+    marginVertical: SPACING.sm,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    paddingVertical: SPACING.sm,
+    paddingLeft: SPACING.md,
+    paddingRight: SPACING.sm,
+    borderWidth: 1,
+    borderRadius: RADIUS.input,
+  },
+  text: { flex: 1, fontWeight: '600' },
+});

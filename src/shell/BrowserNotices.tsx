@@ -1,2 +1,0 @@
-/** A phone app comes from a store, and is renewed there. */
-export const BrowserNotices = () => null;
