@@ -10,8 +10,8 @@ import { Text } from './Text';
 
 jest.mock('../core/backend/security', () => ({ SecurityService: { logSecurityEvent: jest.fn() } }));
 jest.mock('../core/backend/errorReport', () => ({ logError: jest.fn() }));
-const { SecurityService } = jest.requireMock('../core/security');
-const { logError } = jest.requireMock('../core/errorReport');
+const { SecurityService } = jest.requireMock('../core/backend/security');
+const { logError } = jest.requireMock('../core/backend/errorReport');
 
 let failure: string | null = null;
 
