@@ -9,11 +9,14 @@ create table demo.accounts (
   password text not null
 );
 
--- Where the pictures are served from, the day that events are relative to, and the moment that people's doings are.
+-- Where the pictures are served from, the day that events are relative to, the moment that people's doings are, and
+-- how far the world's clock is put ahead of the real one.
 create table demo.world (
   url text not null,
   today date not null,
-  told_at timestamptz not null
+  told_at timestamptz not null,
+  ahead interval not null default '0',
+  days_ahead integer not null default 0
 );
 insert into demo.world values ('http://localhost:54321', app.today(), now());
 
@@ -107,6 +110,15 @@ begin
   perform demo.set_days();
 end $$;
 
+create function demo.set_tours() returns void language sql as $$
+  update public.event_series s set starts_on = tour.first, ends_on = tour.last
+  from (
+    select series_id, min(event_date) as first, max(event_date) as last
+    from public.events where series_id is not null group by series_id
+  ) tour
+  where tour.series_id = s.id
+$$;
+
 create function demo.set_days() returns void language plpgsql as $$
 begin
   update public.events e
@@ -115,12 +127,7 @@ begin
   from demo.programme p, lateral (select demo.day(p.away, p.weekdays) as day) d
   where e.id = demo.event(p.slug) and e.event_date is distinct from day;
 
-  update public.event_series s set starts_on = tour.first, ends_on = tour.last
-  from (
-    select series_id, min(event_date) as first, max(event_date) as last
-    from public.events where series_id is not null group by series_id
-  ) tour
-  where tour.series_id = s.id;
+  perform demo.set_tours();
 
   -- Somebody always has a birthday.
   update public.profiles p
@@ -237,13 +244,15 @@ begin
   from public.sport_matches m where m.id = demo.id('match derby') and m.status in ('live', 'half_time');
 end $$;
 
--- Called at every start: today stays today, and pictures come from where the backend is. Asleep, nobody is out yet.
+-- Called at every start: today stays today, at the real time, and pictures come from where the backend is. Asleep,
+-- nobody is out yet.
 create function demo.roll(p_url text, p_awake boolean default true) returns void language plpgsql as $$
 declare
   told demo.world;
   hour integer := extract(hour from app.local_time());
   passed interval;
 begin
+  perform demo.put_ahead('0');
   select * into told from demo.world for update;
   passed := floor(extract(epoch from now() - told.told_at) / 86400) * interval '24 hours';
   perform set_config('session_replication_role', 'replica', true);

@@ -105,6 +105,53 @@ test('after days away the city is still about today, and nothing lies in the fut
   expect(talk.fresh).toBe(true);
 });
 
+test('the clock moves every date of the world alike, over midnight and back', async () => {
+  const host = await backend.person('late.host');
+  const [night] = await backend.sql(
+    `insert into events (author_id, title, event_date, event_time, end_time, end_date, recurrence_days, schedule)
+    values ($1, 'After midnight', app.today() + 1, '00:10', '03:00', app.today() + 1,
+      array[extract(dow from app.today() + 1)::integer], '[{"day":1,"time":"01:30","title":"Last set"}]') returning id`,
+    [host.id],
+  );
+  await backend.insert('event_reminders', {
+    user_id: host.id,
+    event_id: night.id,
+    remind_at: '2027-01-01T00:00Z',
+  });
+  const world = () =>
+    backend.sql(`select e.id, app.event_start(e) as starts, app.event_end(e) as ends, event_time, schedule,
+        recurrence_days, match_card, next_occurrence - event_date as next from events e
+      where e.id <> demo.event('derby') order by e.id`);
+  const before = await world();
+
+  const [{ shown }] = await backend.sql(`select demo.set_clock('23:50')::text as shown`);
+  expect(shown).toMatch(/ 23:50:00$/);
+  const [late] = await backend.sql(
+    `select round(extract(epoch from app.event_start(e) - now()) / 60)::int as minutes_to_go,
+      round(extract(epoch from app.event_end(e) - app.event_start(e)) / 60)::int as minutes_long,
+      (extract(epoch from (schedule -> 0 ->> 'time')::time - event_time::time)::int + 86400) % 86400 / 60 as minutes_in,
+      recurrence_days[1] = extract(dow from event_date) as same_weekday
+    from events e where id = $1`,
+    [night.id],
+  );
+  expect(late).toEqual({ minutes_to_go: 20, minutes_long: 170, minutes_in: 80, same_weekday: true });
+
+  await backend.sql(`select demo.set_clock('+7 days')`);
+  await expectTrueCounters();
+  expect(
+    await backend.sql(`select title from events e join sport_matches m on m.event_id = e.id
+      where m.scheduled_at <> app.event_start(e) or (match_card ->> 'scheduled_at')::timestamptz <> m.scheduled_at`),
+  ).toEqual([]);
+
+  await backend.sql(`insert into echoes (event_id, user_id, body) values ($1, $2, 'Was it only a dream?')`, [
+    night.id,
+    host.id,
+  ]);
+  await backend.sql('select demo.roll($1)', [backend.url]);
+  expect(await world()).toEqual(before);
+  expect(await backend.sql('select id from echoes where created_at > now()')).toEqual([]);
+});
+
 test('the three accounts sign in, each with what it is for', async () => {
   const accounts = await backend.sql('select * from demo.accounts order by role');
   expect(accounts.map(({ role }) => role)).toEqual(['admin', 'member', 'organiser']);
