@@ -1,4 +1,6 @@
-import { Hono } from 'hono';
+import { networkInterfaces } from 'node:os';
+import { getConnInfo } from '@hono/node-server/conninfo';
+import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { outbox } from './auth/mails';
@@ -37,9 +39,21 @@ const atMost = (bytes: number) =>
 const FILES = atMost(158_000_000);
 const TEXTS = atMost(10_000_000);
 
+/** Whether the request comes from this computer, by whichever of its addresses. */
+function isFromHere(context: Context) {
+  const from = getConnInfo(context).remote.address?.replace(/^::ffff:/, '');
+  const own = Object.values(networkInterfaces()).flatMap((addresses) => addresses ?? []);
+  return own.some(({ address }) => address === from);
+}
+
 /** One address for everything the app speaks to; each part brings its own routes. */
 export function createApp(backend: Backend, realtime: Realtime) {
   const app = new Hono({ strict: false });
+  // Whoever reads a mail can set its owner's password: no other device gets them, and no other site's page.
+  app.get('/mails', (context) => {
+    if (isFromHere(context)) return context.json(outbox);
+    return context.json({ message: 'Mails are for this computer only' }, 403);
+  });
   app.use(
     cors({
       origin: '*',
@@ -70,7 +84,6 @@ export function createApp(backend: Backend, realtime: Realtime) {
   app.route('/realtime/v1', realtime.routes());
   app.route('/images', imageRoutes(backend));
   app.route('/outside', outsideRoutes());
-  app.get('/mails', (context) => context.json(outbox));
   if (backend.settings.appFolder) app.route('/', webRoutes(backend.settings.appFolder));
   return app;
 }

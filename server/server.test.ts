@@ -1,3 +1,4 @@
+import { get } from 'node:http';
 import { connect } from 'node:net';
 import { startBackend, type TestBackend } from './testing';
 
@@ -58,6 +59,20 @@ test('requests without sense are refused on every path, and none of them ends th
   await upgrade('//');
   for (let i = 0; i < 20; i++) await upgrade('/realtime/v1/websocket?apikey=none');
   expect((await fetch(`${backend.url}/health`)).status).toBe(200);
+});
+
+// Only here has this computer addresses that no network knows it by.
+(process.platform === 'linux' ? test : test.skip)('mails are for this computer only', async () => {
+  const ask = (localAddress: string) =>
+    new Promise((resolve, reject) => {
+      const headers = { origin: 'https://elsewhere.example' };
+      get(`${backend.url}/mails`, { localAddress, headers }, (answer) => {
+        answer.resume();
+        resolve([answer.statusCode, answer.headers['access-control-allow-origin']]);
+      }).once('error', reject);
+    });
+  expect(await ask('127.0.0.1')).toEqual([200, undefined]);
+  expect(await ask('127.0.0.2')).toEqual([403, undefined]);
 });
 
 test('functions called for the first time all at once each answer for themselves', async () => {
