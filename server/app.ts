@@ -32,9 +32,15 @@ const CLIENT_HEADERS =
 const atMost = (bytes: number) =>
   bodyLimit({
     maxSize: bytes,
-    // The rest of the request is never read: nothing else can come over this connection.
-    onError: (context) =>
-      context.json({ code: 'PT413', message: 'The request is too large' }, 413, { connection: 'close' }),
+    async onError(context) {
+      const { body } = context.req.raw;
+      // Whoever is still sending hears no answer: the rest is taken and thrown away first. One that doesn't say
+      // how long it is has been read in part already, and may have no end.
+      const rest = body?.locked ? null : body?.getReader();
+      while (rest && !(await rest.read()).done);
+      const headers = rest ? undefined : { connection: 'close' };
+      return context.json({ code: 'PT413', message: 'The request is too large' }, 413, headers);
+    },
   });
 const FILES = atMost(158_000_000);
 const TEXTS = atMost(10_000_000);

@@ -61,6 +61,24 @@ test('requests without sense are refused on every path, and none of them ends th
   expect((await fetch(`${backend.url}/health`)).status).toBe(200);
 });
 
+test('a request that is too large is told so on every path, also while it is still being sent', async () => {
+  const body = Buffer.alloc(12_000_000, ' ');
+  const paths = [
+    '/auth/v1/signup',
+    '/rest/v1/events',
+    '/functions/v1/send-push',
+    '/realtime/v1/api/broadcast',
+  ];
+  for (const path of paths) {
+    const answer = await fetch(backend.url + path, {
+      method: 'POST',
+      headers: { apikey: backend.anonKey },
+      body,
+    });
+    expect([path, answer.status]).toEqual([path, 413]);
+  }
+});
+
 // Only here has this computer addresses that no network knows it by.
 (process.platform === 'linux' ? test : test.skip)('mails are for this computer only', async () => {
   const ask = (localAddress: string) =>
