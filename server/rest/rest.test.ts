@@ -485,7 +485,8 @@ test('slow questions are given up, and hold up nobody but their asker', async ()
 test('an answer larger than any screen needs is refused before it fills the memory', async () => {
   await backend.sql(`insert into halls values (90, repeat('x', 9000000))`);
   const often = Array.from({ length: 12 }, (_, i) => `name${i}:name`).join();
-  const { data, error } = await guest.from('halls').select(often).eq('id', 90);
+  const service = await backend.service();
+  const { data, error } = await service.from('halls').select(often).eq('id', 90);
   expect([data, error?.message]).toEqual([null, expect.stringContaining('the answer is too large')]);
   await backend.sql('delete from halls where id = 90');
 });
