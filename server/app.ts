@@ -1,4 +1,6 @@
-import { Hono } from 'hono';
+import { networkInterfaces } from 'node:os';
+import { getConnInfo } from '@hono/node-server/conninfo';
+import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
 import { cors } from 'hono/cors';
 import { outbox } from './auth/mails';
@@ -30,16 +32,34 @@ const CLIENT_HEADERS =
 const atMost = (bytes: number) =>
   bodyLimit({
     maxSize: bytes,
-    // The rest of the request is never read: nothing else can come over this connection.
-    onError: (context) =>
-      context.json({ code: 'PT413', message: 'The request is too large' }, 413, { connection: 'close' }),
+    async onError(context) {
+      const { body } = context.req.raw;
+      // Whoever is still sending hears no answer: the rest is taken and thrown away first. One that doesn't say
+      // how long it is has been read in part already, and may have no end.
+      const rest = body?.locked ? null : body?.getReader();
+      while (rest && !(await rest.read()).done);
+      const headers = rest ? undefined : { connection: 'close' };
+      return context.json({ code: 'PT413', message: 'The request is too large' }, 413, headers);
+    },
   });
 const FILES = atMost(158_000_000);
 const TEXTS = atMost(10_000_000);
 
+/** Whether the request comes from this computer, by whichever of its addresses. */
+function isFromHere(context: Context) {
+  const from = getConnInfo(context).remote.address?.replace(/^::ffff:/, '');
+  const own = Object.values(networkInterfaces()).flatMap((addresses) => addresses ?? []);
+  return own.some(({ address }) => address === from);
+}
+
 /** One address for everything the app speaks to; each part brings its own routes. */
 export function createApp(backend: Backend, realtime: Realtime) {
   const app = new Hono({ strict: false });
+  // Whoever reads a mail can set its owner's password: no other device gets them, and no other site's page.
+  app.get('/mails', (context) => {
+    if (isFromHere(context)) return context.json(outbox);
+    return context.json({ message: 'Mails are for this computer only' }, 403);
+  });
   app.use(
     cors({
       origin: '*',
@@ -70,7 +90,6 @@ export function createApp(backend: Backend, realtime: Realtime) {
   app.route('/realtime/v1', realtime.routes());
   app.route('/images', imageRoutes(backend));
   app.route('/outside', outsideRoutes());
-  app.get('/mails', (context) => context.json(outbox));
   if (backend.settings.appFolder) app.route('/', webRoutes(backend.settings.appFolder));
   return app;
 }

@@ -1,25 +1,59 @@
 import pg from 'pg';
-import type { Caller } from './callers';
+import type { Caller, Role } from './callers';
 import { pipeline, type Step, type StepResult } from './pipeline';
 
 /** JSON and dates stay as the database writes them: the client expects the platform's own texts. */
 export type Client = pg.PoolClient;
 
-const STATEMENT_LIMIT_MS = 15_000;
+/** As on the hosted platform: what takes longer is given up. */
+const LIMITS_MS: Record<Role, number> = { anon: 3000, authenticated: 8000, service_role: 8000 };
+
+const CONNECTIONS = 20;
+/** So many of them serve all guests together, and so many one member: a few slow questions hold up nobody else. */
+const GUESTS = 10;
+const ONE_MEMBER = 6;
 
 /** Puts the running transaction under a caller's role and claims, with a time limit. */
 const underCaller = (caller: Caller, readOnly = false): Required<Step> => ({
   text: `select set_config('role', $1, true), set_config('request.jwt.claims', $2, true),
     set_config('statement_timeout', $3, true), set_config('search_path', 'public, extensions', true),
     set_config('transaction_read_only', $4, true)`,
-  values: [caller.role, JSON.stringify(caller.claims), String(STATEMENT_LIMIT_MS), readOnly ? 'on' : 'off'],
+  values: [
+    caller.role,
+    JSON.stringify(caller.claims),
+    String(LIMITS_MS[caller.role]),
+    readOnly ? 'on' : 'off',
+  ],
 });
+
+/** Lets a caller use a part of the connections; whoever has them all in use waits for the first to be free. */
+class Turns {
+  private readonly callers = new Map<string, { free: number; waiting: (() => void)[] }>();
+
+  async take<T>({ role, userId }: Caller, work: () => Promise<T>): Promise<T> {
+    if (role === 'service_role') return work();
+    const name = userId ?? role;
+    const most = userId ? ONE_MEMBER : GUESTS;
+    const turns = this.callers.get(name) ?? { free: most, waiting: [] };
+    this.callers.set(name, turns);
+    if (turns.free) turns.free--;
+    else await new Promise<void>((resolve) => turns.waiting.push(resolve));
+    try {
+      return await work();
+    } finally {
+      const next = turns.waiting.shift();
+      if (next) next();
+      else if (++turns.free === most) this.callers.delete(name);
+    }
+  }
+}
 
 export class Database {
   readonly pool: pg.Pool;
+  private readonly turns = new Turns();
 
   constructor(url: string) {
-    this.pool = new pg.Pool({ connectionString: url, max: 12 });
+    this.pool = new pg.Pool({ connectionString: url, max: CONNECTIONS });
     this.pool.on('error', () => {});
     // A connection that breaks while in use fails its query; the event besides would end the process.
     this.pool.on('connect', (client) => client.on('error', () => {}));
@@ -27,11 +61,13 @@ export class Database {
 
   /** One transaction under the caller's role and claims: every row rule and grant holds inside. */
   async as<T>(caller: Caller, work: (client: Client) => Promise<T>): Promise<T> {
-    return this.transaction(async (client) => {
-      const { text, values } = underCaller(caller);
-      await client.query(text, values);
-      return work(client);
-    });
+    return this.turns.take(caller, () =>
+      this.transaction(async (client) => {
+        const { text, values } = underCaller(caller);
+        await client.query(text, values);
+        return work(client);
+      }),
+    );
   }
 
   /**
@@ -46,13 +82,15 @@ export class Database {
   ): Promise<T> {
     const run = async (client: Client) =>
       finish((await pipeline(client, [underCaller(caller, readOnly), ...steps])).slice(1));
-    if (mayUndo) return this.transaction(run);
-    const client = await this.pool.connect();
-    try {
-      return await run(client);
-    } finally {
-      client.release();
-    }
+    return this.turns.take(caller, async () => {
+      if (mayUndo) return this.transaction(run);
+      const client = await this.pool.connect();
+      try {
+        return await run(client);
+      } finally {
+        client.release();
+      }
+    });
   }
 
   /** One transaction of the server itself, which no row rule binds. */

@@ -23,6 +23,7 @@ export function functionRoutes(backend: Backend) {
       SUPABASE_URL: backend.settings.publicUrl,
       SUPABASE_ANON_KEY: await roleKey(backend.settings.jwtSecret, 'anon'),
       SUPABASE_SERVICE_ROLE_KEY: await roleKey(backend.settings.jwtSecret, 'service_role'),
+      JOBS_SECRET: backend.settings.jobsSecret,
     };
     let handler: Handler | undefined;
     (globalThis as { Deno?: unknown }).Deno = {

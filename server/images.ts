@@ -8,9 +8,15 @@ import type { Backend } from './app';
 import { ApiError } from './errors';
 import { findFile } from './storage/files';
 
-const number = (text: string | undefined, most: number) => {
-  const value = Math.round(Number(text));
-  return value > 0 ? Math.min(value, most) : undefined;
+/** Widths, heights and qualities that the app asks for: any other number becomes the next of them. */
+const SIDES = [80, 200, 210, 240, 300, 360, 400, 420, 480, 560, 660, 750, 800, 900, 1600];
+const QUALITIES = [45, 62, 70, 80];
+/** A picture is unpacked whole before it is made smaller. */
+const MOST_POINTS = 50_000_000;
+
+const among = (steps: number[], text: string | undefined) => {
+  const wanted = Number(text);
+  return wanted > 0 ? (steps.find((step) => step >= wanted) ?? steps.at(-1)) : undefined;
 };
 
 /**
@@ -27,20 +33,20 @@ export function imageRoutes(backend: Backend) {
     const stored = async ([, bucket, name]: string[]) => findFile(backend, bucket, decodeURIComponent(name));
     const file = found && (await stored(found).catch(() => null));
     if (!file) throw new ApiError(404, { message: 'Only stored pictures of this app can be resized' });
-    const width = number(context.req.query('w'), 2400);
-    const height = number(context.req.query('h'), 2400);
-    const quality = number(context.req.query('q'), 100) ?? 80;
+    const height = among(SIDES, context.req.query('h'));
+    const width = among(SIDES, context.req.query('w')) ?? (height ? undefined : SIDES.at(-1));
+    const quality = among(QUALITIES, context.req.query('q')) ?? 80;
     const name = createHash('sha1').update(`${file.path}|${width}|${height}|${quality}`).digest('hex');
     const target = join(cache, `${name}.webp`);
     if (!existsSync(target)) {
       await mkdir(cache, { recursive: true });
-      const picture = await sharp(file.path)
+      const picture = await sharp(file.path, { limitInputPixels: MOST_POINTS })
         .rotate()
         .resize({ width, height, fit: 'cover', withoutEnlargement: true })
         .webp({ quality })
         .toBuffer()
         .catch(() => {
-          throw new ApiError(415, { message: 'This file is no picture' });
+          throw new ApiError(415, { message: 'This file is no picture, or too large a one' });
         });
       const half = `${target}.${process.pid}.${Math.random()}`;
       await writeFile(half, picture);

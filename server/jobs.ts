@@ -1,5 +1,4 @@
 import type { Backend } from './app';
-import { roleKey } from './callers';
 
 const HOUSEKEEPING_MS = 60_000;
 const PUSHES_MS = 5_000;
@@ -7,13 +6,11 @@ const ACCOUNTS_MS = 24 * 3_600_000;
 
 /** What a scheduler does on the hosted platform: housekeeping, pushes and the removal of left accounts. */
 export function startJobs({ settings, database }: Backend) {
-  const call = async (name: string) => {
-    const key = await roleKey(settings.jwtSecret, 'service_role');
-    await fetch(`${settings.publicUrl}/functions/v1/${name}`, {
+  const call = (name: string) =>
+    fetch(`${settings.publicUrl}/functions/v1/${name}`, {
       method: 'POST',
-      headers: { apikey: key, authorization: `Bearer ${key}` },
+      headers: { 'x-jobs-secret': settings.jobsSecret },
     });
-  };
   const every = (ms: number, work: () => Promise<unknown>) => {
     let running = false;
     return setInterval(async () => {

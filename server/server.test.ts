@@ -1,9 +1,12 @@
+import { get } from 'node:http';
 import { connect } from 'node:net';
 import { startBackend, type TestBackend } from './testing';
 
+const JOBS_SECRET = 'shown by the scheduler';
+
 let backend: TestBackend;
 beforeAll(async () => {
-  backend = await startBackend();
+  backend = await startBackend('schema', { JOBS_SECRET });
 }, 60_000);
 afterAll(() => backend.stop());
 
@@ -58,6 +61,58 @@ test('requests without sense are refused on every path, and none of them ends th
   await upgrade('//');
   for (let i = 0; i < 20; i++) await upgrade('/realtime/v1/websocket?apikey=none');
   expect((await fetch(`${backend.url}/health`)).status).toBe(200);
+});
+
+test('a request that is too large is told so on every path, also while it is still being sent', async () => {
+  const body = Buffer.alloc(12_000_000, ' ');
+  const paths = [
+    '/auth/v1/signup',
+    '/rest/v1/events',
+    '/functions/v1/send-push',
+    '/realtime/v1/api/broadcast',
+  ];
+  for (const path of paths) {
+    const answer = await fetch(backend.url + path, {
+      method: 'POST',
+      headers: { apikey: backend.anonKey },
+      body,
+    });
+    expect([path, answer.status]).toEqual([path, 413]);
+  }
+});
+
+// Only here has this computer addresses that no network knows it by.
+(process.platform === 'linux' ? test : test.skip)('mails are for this computer only', async () => {
+  const ask = (localAddress: string) =>
+    new Promise((resolve, reject) => {
+      const headers = { origin: 'https://elsewhere.example' };
+      get(`${backend.url}/mails`, { localAddress, headers }, (answer) => {
+        answer.resume();
+        resolve([answer.statusCode, answer.headers['access-control-allow-origin']]);
+      }).once('error', reject);
+    });
+  expect(await ask('127.0.0.1')).toEqual([200, undefined]);
+  expect(await ask('127.0.0.2')).toEqual([403, undefined]);
+});
+
+test('the scheduler calls with a secret of its own, and no key stands in for it', async () => {
+  const key = ((await backend.service()) as unknown as { supabaseKey: string }).supabaseKey;
+  const call = async (name: string, headers: Record<string, string>) => {
+    const answer = await fetch(`${backend.url}/functions/v1/${name}`, { method: 'POST', headers });
+    return [answer.status, await answer.json()];
+  };
+  const refused = { authorization: `Bearer ${key}`, 'x-jobs-secret': 'undefined' };
+  expect((await call('send-push', refused))[0]).toBe(403);
+  expect((await call('delete-account', refused))[0]).toBe(401);
+  const job = { 'x-jobs-secret': JOBS_SECRET };
+  expect(await call('send-push', job)).toEqual([200, { sent: 0 }]);
+
+  const { id } = await backend.person('leaver');
+  await backend.sql(`update profiles set deletion_requested_at = now() - interval '8 days' where id = $1`, [
+    id,
+  ]);
+  expect(await call('delete-account', job)).toEqual([200, { deleted: true, accounts: 1 }]);
+  expect(await backend.sql('select from auth.users where id = $1', [id])).toEqual([]);
 });
 
 test('functions called for the first time all at once each answer for themselves', async () => {

@@ -10,6 +10,8 @@ export interface Settings {
   databaseUrl: string;
   /** Signs and checks session tokens and the two client keys. */
   jwtSecret: string;
+  /** What the scheduler shows to the functions that it alone may call. */
+  jobsSecret: string;
   /** Web origins that mails may link to; the first is the app's own. */
   webOrigins: string[];
   confirmEmail: boolean;
@@ -46,6 +48,7 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     publicUrl: env.PUBLIC_URL ?? `http://localhost:${port}`,
     databaseUrl: need('DATABASE_URL'),
     jwtSecret: need('JWT_SECRET'),
+    jobsSecret: env.JOBS_SECRET || randomBytes(32).toString('hex'),
     webOrigins: (env.WEB_ORIGINS ?? 'http://localhost:8081')
       .split(',')
       .map((origin: string) => origin.trim()),

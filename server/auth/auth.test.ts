@@ -52,6 +52,14 @@ test.each([
   expect(error?.code).toBe(code);
 });
 
+test('what the database refuses about an account is a failure without reasons', async () => {
+  const data = { birth_date: new Date().toISOString().slice(0, 10) };
+  const child = { email: 'child@example.com', password: 'whatever', options: { data } };
+  const { error } = await backend.guest().auth.signUp(child);
+  expect(error).toMatchObject({ status: 500 });
+  expect(error?.message).not.toContain('13');
+});
+
 test('wrong passwords are refused, and after ten of them so is the right one', async () => {
   await signUp('guessed@example.com');
   const attempt = async (password: string) =>
@@ -75,7 +83,7 @@ test('refresh tokens rotate; an old one used late ends the session', async () =>
   expect((await refresh(session.refresh_token)).data.session!.refresh_token).toBe(
     second.data.session!.refresh_token,
   );
-  await backend.sql(`update auth.sessions set refreshed_at = now() - interval '5 minutes'`);
+  await backend.sql(`update auth.sessions set refreshed_at = now() - interval '11 seconds'`);
   expect((await refresh(session.refresh_token)).error?.code).toBe('refresh_token_already_used');
   expect((await refresh(second.data.session!.refresh_token)).error?.code).toBe('refresh_token_not_found');
   expect((await refresh('a.0.b')).error?.code).toBe('refresh_token_not_found');

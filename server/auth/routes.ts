@@ -9,14 +9,18 @@ import { checkEmail, checkPassword, findByPassword, hashed, type UserRow, userJs
 
 const LINK_HOURS = 1;
 
-/** What the database refuses about a new account is told in its own words. */
-const toldByDatabase = (error: unknown): never => {
-  const { code, message } = error as { code?: string; message: string };
-  if (code === '23505')
+/** As on the hosted platform, nobody is told which of the database's own rules refused an account. */
+const refusedByDatabase = (deed: string) => (error: unknown) => {
+  const { severity, constraint, message } = error as {
+    severity?: string;
+    constraint?: string;
+    message: string;
+  };
+  if (!severity) throw error;
+  if (constraint === 'users_email_key')
     throw new ApiError(422, { code: 'user_already_exists', message: 'User already registered' });
-  if (code && /^(22|23|42501|P0001)/.test(code))
-    throw new ApiError(422, { code: 'validation_failed', message });
-  throw error;
+  console.error('[auth]', message);
+  throw new ApiError(500, { code: 'unexpected_failure', message: `Database error ${deed}` });
 };
 
 /** Accounts and sessions, as the client library's auth part speaks. */
@@ -68,7 +72,7 @@ export function authRoutes(backend: Backend) {
         await sendLink(backend, client, user, 'signup', context.req.query('redirect_to'));
         return userJson(user);
       })
-      .catch(toldByDatabase);
+      .catch(refusedByDatabase('saving new user'));
     return context.json(result);
   });
 
@@ -185,7 +189,7 @@ export function authRoutes(backend: Backend) {
         );
         return row;
       })
-      .catch(toldByDatabase);
+      .catch(refusedByDatabase('updating user'));
     return context.json(userJson(updated));
   });
 

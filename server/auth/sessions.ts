@@ -7,7 +7,7 @@ import { type UserRow, userJson } from './users';
 
 const ACCESS_SECONDS = 3600;
 /** An answer can be lost on the way: the token before the newest still works for this long. */
-const GRACE_MS = 60_000;
+const GRACE_MS = 10_000;
 
 /**
  * A refresh token names its session and its place in the row of tokens, signed by the server: nothing

@@ -1,4 +1,5 @@
 import type { Pool } from 'pg';
+import { ApiError } from '../errors';
 import type { Change } from './changes';
 import { type Member, push, stillSignedIn, type Topics } from './topics';
 
@@ -45,6 +46,21 @@ export class Delivery {
       this.readable.set(name, new Set(rows.map((row) => row.name)));
     }
     return this.readable.get(name)!;
+  }
+
+  /** Refuses a listener that could never hear anything: better now than silence later. */
+  async checkListener(schema: unknown, table: unknown, column: string | null, role: string) {
+    const { rowCount } = await this.pool.query(
+      `select from pg_publication_tables where pubname = 'supabase_realtime' and schemaname = $1 and tablename = $2`,
+      [String(schema), String(table)],
+    );
+    if (!rowCount) {
+      throw new ApiError(400, {
+        message: `Unable to subscribe to changes of ${schema}.${table}: it is not among the published tables`,
+      });
+    }
+    if (column && !(await this.columns(String(table), role)).has(column))
+      throw new ApiError(400, { message: `Invalid column for filter: ${column}` });
   }
 
   /** The primary key out of a row. */
@@ -113,6 +129,8 @@ export class Delivery {
         .map((listener) => listener.id);
       if (!ids.length) continue;
       const columns = change.columns.filter(({ name }) => readable.has(name));
+      // A long value that did not change is not in the change stream, and told to nobody.
+      for (const name in record) if (change.row[name] === undefined) delete record[name];
       send(member, ids, change, columns, record, change.type === 'UPDATE' ? key : null);
     }
   }

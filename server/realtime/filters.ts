@@ -1,6 +1,16 @@
+import { ApiError } from '../errors';
+
 type Row = Record<string, unknown>;
 /** A column that the row lacks counts as `missing` says. */
 type Test = (row: Row, missing?: boolean) => boolean;
+
+export interface Filter {
+  /** The column that is compared; null when every row will do. */
+  column: string | null;
+  matches: Test;
+}
+
+const MOST_VALUES = 100;
 
 const OPERATORS: Record<string, (value: unknown, wanted: string) => boolean> = {
   eq: (value, wanted) => String(value) === wanted,
@@ -22,23 +32,28 @@ function parts(text: string) {
   return found.map((part) => (part.startsWith('"') ? part.slice(1, -1).replace(/\\(.)/g, '$1') : part));
 }
 
-/** A listener's filter such as `event_id=eq.<id>` or `user_id=in.(a,b)`; null for one that can't be read. */
-export function readFilter(text: string | undefined): Test | null {
-  if (!text) return () => true;
+/** A listener's filter such as `event_id=eq.<id>` or `user_id=in.(a,b)`. */
+export function readFilter(text: string | undefined): Filter {
+  if (!text) return { column: null, matches: () => true };
+  const unreadable = new ApiError(400, { message: `Unable to subscribe to changes with filter ${text}` });
   const match = text.match(/^(\w+)=(not\.)?(\w+)\.(.*)$/s);
-  if (!match) return null;
+  if (!match) throw unreadable;
   const [, column, not, operator, value] = match;
   let test: ((value: unknown) => boolean) | undefined;
   if (operator === 'in') {
     const wanted = new Set(parts(value.replace(/^\(|\)$/g, '')));
+    if (wanted.size > MOST_VALUES)
+      throw new ApiError(400, { message: `Too many values for \`in\` filter. Maximum ${MOST_VALUES}` });
     test = (given) => wanted.has(String(given));
   } else if (operator === 'is') test = (given) => String(given) === value;
   else if (Object.hasOwn(OPERATORS, operator)) {
     const [wanted = ''] = value.startsWith('"') ? parts(value) : [value];
     test = (given) => given !== null && OPERATORS[operator](given, wanted);
   }
+  if (!test) throw unreadable;
   const found = test;
-  return found
-    ? (row, missing = false) => (column in row ? found(row[column]) !== Boolean(not) : missing)
-    : null;
+  return {
+    column,
+    matches: (row, missing = false) => (column in row ? found(row[column]) !== Boolean(not) : missing),
+  };
 }

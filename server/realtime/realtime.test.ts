@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import type { RealtimeChannel } from '@supabase/supabase-js';
 import WebSocket from 'ws';
 import { signToken } from '../callers';
@@ -34,7 +35,7 @@ const until = async (test: () => boolean) => {
 test('a row change speaks to those who may read the row and match its filter, and tells no hidden column', async () => {
   const owner = await backend.person('owner');
   const stranger = await backend.person('stranger');
-  const heard: Record<string, any[]> = { owner: [], page: [], secret: [], stranger: [], guest: [] };
+  const heard: Record<string, any[]> = { owner: [], page: [], stranger: [], guest: [] };
   const listen = (who: Pick<typeof owner, 'client'>, name: string, filter?: string) => {
     const channel = who.client
       .channel(name)
@@ -49,13 +50,11 @@ test('a row change speaks to those who may read the row and match its filter, an
     await Promise.all([
       listen(owner, 'owner'),
       listen(owner, 'page', 'page=eq.2'),
-      // A filter on a hidden column would find out its value, one question at a time.
-      listen(owner, 'secret', 'secret=eq.hush'),
       listen(stranger, 'stranger'),
       // The table is closed to guests: that is no reason to tell the others nothing.
       listen({ client: backend.guest() }, 'guest'),
     ]),
-  ).toEqual(Array(5).fill('SUBSCRIBED'));
+  ).toEqual(Array(4).fill('SUBSCRIBED'));
 
   await backend.sql(
     `insert into diary (owner, page, text, secret) values ($1, 1, 'a "quoted" day', 'hush')`,
@@ -73,10 +72,47 @@ test('a row change speaks to those who may read the row and match its filter, an
   expect(JSON.stringify(heard)).not.toContain('hush');
   expect(heard.owner[1].old).toEqual({ id: 1 });
   expect(heard.page.map((change) => change.eventType)).toEqual(['UPDATE', 'DELETE']);
-  expect(heard.secret.map((change) => change.eventType)).toEqual(['DELETE']);
   // Deletes reach everybody, with the key alone.
   expect(heard.stranger).toMatchObject([{ eventType: 'DELETE', old: { id: 1 } }]);
   expect(Object.keys(heard.stranger[0].old)).toEqual(['id']);
+});
+
+test('a subscription that can hear nothing is an error', async () => {
+  const { client } = await backend.person('listener');
+  const many = (count: number) => `page=in.(${Array.from({ length: count }, (_, page) => page)})`;
+  const attempts: [table: string, filter: string | undefined, status: string][] = [
+    ['diary', many(100), 'SUBSCRIBED'],
+    ['diary', many(101), 'CHANNEL_ERROR'],
+    ['diary', 'mood=eq.good', 'CHANNEL_ERROR'],
+    // A filter on a hidden column would find out its value, one question at a time.
+    ['diary', 'secret=eq.hush', 'CHANNEL_ERROR'],
+    ['diary', 'page~1', 'CHANNEL_ERROR'],
+    ['client_errors', undefined, 'CHANNEL_ERROR'],
+    ['nowhere', undefined, 'CHANNEL_ERROR'],
+  ];
+  for (const [table, filter, status] of attempts) {
+    const channel = client
+      .channel(`${table} ${filter?.slice(0, 20)}`)
+      .on('postgres_changes', { event: '*', schema: 'public', table, filter }, () => {});
+    expect([table, filter, await joined(channel)]).toEqual([table, filter, status]);
+    await client.removeChannel(channel);
+  }
+});
+
+test('a long value that did not change is not told again', async () => {
+  const { id, client } = await backend.person('novelist');
+  const heard: object[] = [];
+  const rows = { event: 'UPDATE' as const, schema: 'public', table: 'diary', filter: `owner=eq.${id}` };
+  await joined(client.channel('novel').on('postgres_changes', rows, (change) => heard.push(change.new)));
+  const text = randomBytes(5000).toString('hex');
+  const entry = await backend.insert('diary', { owner: id, page: 1, text });
+  await backend.sql('update diary set page = 2 where id = $1', [entry]);
+  await backend.sql('update diary set text = $2 where id = $1', [entry, `${text}!`]);
+  await until(() => heard.length === 2);
+  expect(heard).toEqual([
+    { id: entry, owner: id, page: 2 },
+    { id: entry, owner: id, page: 2, text: `${text}!` },
+  ]);
 });
 
 test('private topics: broadcasts and presence pass between those whom the rules let in', async () => {

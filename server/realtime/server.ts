@@ -9,7 +9,7 @@ import { followChanges } from './changes';
 import { Delivery } from './delivery';
 import { readFilter } from './filters';
 import { type Message, readMessage, textFrame } from './frames';
-import { type Member, push, stillSignedIn, Topics } from './topics';
+import { type Listener, type Member, push, stillSignedIn, Topics } from './topics';
 
 const PREFIX = 'realtime:';
 const MOST_CHANNELS = 100;
@@ -18,15 +18,17 @@ const MOST_CHANNELS = 100;
 export class Realtime {
   private readonly topics = new Topics();
   private listenerId = 1;
+  private readonly delivery: Delivery;
   private stopChanges: (() => Promise<void>) | null = null;
 
-  constructor(private readonly backend: Backend) {}
+  constructor(private readonly backend: Backend) {
+    this.delivery = new Delivery(backend.database.pool, this.topics);
+  }
 
   async start(server: Server) {
     const { settings, database } = this.backend;
-    const delivery = new Delivery(database.pool, this.topics);
     this.stopChanges = await followChanges(settings.databaseUrl, database.pool, (change) =>
-      delivery.add(change),
+      this.delivery.add(change),
     );
     const sockets = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 });
     server.on('upgrade', async (request: IncomingMessage, socket, head) => {
@@ -75,12 +77,12 @@ export class Realtime {
           message: `Unauthorized: You do not have permissions to read from this Channel topic: ${name}`,
         });
       }
-      const listeners = (config.postgres_changes ?? []).map((wanted: Record<string, string>) => {
-        const matches = readFilter(wanted.filter);
-        if (!matches || !wanted.table)
-          throw new ApiError(400, { message: `Unable to subscribe to changes with filter ${wanted.filter}` });
-        return { id: this.listenerId++, event: wanted.event, table: wanted.table, matches };
-      });
+      const listeners: Listener[] = [];
+      for (const { event, schema, table, filter } of config.postgres_changes ?? []) {
+        const { column, matches } = readFilter(filter);
+        await this.delivery.checkListener(schema, table, column, caller.role);
+        listeners.push({ id: this.listenerId++, event, table, matches });
+      }
       leave(message.topic);
       if (joined.size >= MOST_CHANNELS) throw new ApiError(429, { message: 'Too many channels' });
       const member: Member = {

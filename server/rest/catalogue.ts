@@ -40,6 +40,8 @@ export interface StoredFunction {
   /** Named members of the answer: those of `returns table (…)` and out arguments. */
   outputs: { name: string; type: string }[];
   returnsSet: boolean;
+  /** Declared to change nothing. */
+  isStable: boolean;
   returnType: string;
   /** The table whose rows are answered. */
   returnTable: string | null;
@@ -118,6 +120,7 @@ select json_build_object(
         from unnest(p.proallargtypes) with ordinality u(type, n)
         where p.proargmodes[n] in ('o', 'b', 't')),
       'returnsSet', p.proretset,
+      'isStable', p.provolatile <> 'v',
       'returnType', format_type(p.prorettype, null),
       'returnTable', (select c.relname from pg_type t join pg_class c on c.oid = t.typrelid
                       where t.oid = p.prorettype and c.relnamespace = 'public'::regnamespace)

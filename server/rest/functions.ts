@@ -113,7 +113,7 @@ export function planCall(
   const source = sourceOf(catalogue, called);
   const sent = called.arguments.filter((argument) => given.has(argument.name));
   const call = `public.${quote(name)}(${sent.map((argument) => argumentSql(writer, argument, given)).join(', ')})`;
-  const readOnly = request.method !== 'POST';
+  const readOnly = request.method !== 'POST' || called.isStable;
   if (called.returnType === 'void' && !called.returnsSet) {
     return { steps: [{ text: `select ${call}`, values: writer.values }], readOnly, status: 204, empty: true };
   }

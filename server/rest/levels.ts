@@ -4,6 +4,9 @@ import type { Condition } from './conditions';
 import type { OrderItem, Query, Selected, Shape } from './query';
 import { findRelation, type Relation } from './relations';
 
+/** Each join may be asked for every row of the one around it: no screen needs more of them. */
+const MOST_JOINS = 4;
+
 /** The rows of one table in an answer: what of them is shown, which ones, and what is joined to them. */
 export interface Level {
   name: string;
@@ -30,6 +33,7 @@ export interface Join {
 
 export function buildLevels(catalogue: Catalogue, source: Source, query: Query): Level {
   let count = 0;
+  let joins = 0;
   const build = (from: Source, selected: Selected[]): Level => {
     const level: Level = {
       name: from.name,
@@ -43,6 +47,14 @@ export function buildLevels(catalogue: Catalogue, source: Source, query: Query):
     };
     for (const item of selected) {
       if (item.kind !== 'join') continue;
+      if (++joins > MOST_JOINS) {
+        throw new ApiError(400, {
+          code: 'PGRST100',
+          message: `A question may join ${MOST_JOINS} tables at most`,
+          details: null,
+          hint: null,
+        });
+      }
       const relation = findRelation(catalogue, from, item);
       if (item.spread && relation.toMany) {
         throw new ApiError(400, {

@@ -3,10 +3,7 @@ import { type Condition, parseGroup, parseTest } from './conditions';
 import { type Field, Scanner } from './scanner';
 
 export type Selected =
-  | { kind: 'all' }
-  | { kind: 'count'; label: string; cast?: string }
-  | { kind: 'column'; field: Field; label?: string; cast?: string }
-  | SelectedJoin;
+  { kind: 'all' } | { kind: 'column'; field: Field; label?: string; cast?: string } | SelectedJoin;
 
 export interface SelectedJoin {
   kind: 'join';
@@ -70,8 +67,7 @@ function selectedItem(scanner: Scanner): Selected {
     if (word === 'inner') inner = true;
     else if (word !== 'left') hint = word;
   }
-  if (name === 'count' && scanner.take('()'))
-    return { kind: 'count', label: label ?? name, ...cast(scanner) };
+  if (name === 'count' && scanner.take('()')) refuseAggregate();
   if (scanner.take('(')) {
     const selected = scanner.peek(')') ? [] : scanner.nested(() => selectedList(scanner));
     scanner.need(')');
@@ -82,14 +78,18 @@ function selectedItem(scanner: Scanner): Selected {
   const item: Selected = { kind: 'column', field, label, ...cast(scanner) };
   if (scanner.take('.')) {
     if (!AGGREGATES.includes(scanner.name())) scanner.fail('an aggregate function expected');
-    throw new ApiError(400, {
-      code: 'PGRST123',
-      message: 'Use of aggregate functions is not allowed',
-      details: null,
-      hint: null,
-    });
+    refuseAggregate();
   }
   return item;
+}
+
+function refuseAggregate(): never {
+  throw new ApiError(400, {
+    code: 'PGRST123',
+    message: 'Use of aggregate functions is not allowed',
+    details: null,
+    hint: null,
+  });
 }
 
 const cast = (scanner: Scanner) =>

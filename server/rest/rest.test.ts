@@ -47,6 +47,10 @@ beforeAll(async () => {
       $$ update halls set name = p_name where id = p_id $$;
     create function refuse(p_why text, p_code text) returns void language plpgsql as
       $$ begin raise exception '%', p_why using errcode = p_code, hint = 'ask again'; end $$;
+    create function move_hall(p_id int) returns text language sql security definer as
+      $$ update halls set city = 'moved' where id = p_id returning name $$;
+    create function pretend_to_read(p_id int) returns text language sql stable as $$ select move_hall(p_id) $$;
+    create function doze(p_seconds numeric) returns text language sql as $$ select pg_sleep(p_seconds)::text $$;
     create function numbers(p_many int) returns setof int language sql as $$ select generate_series(1, p_many) $$;
   `);
 }, 120_000);
@@ -220,6 +224,7 @@ test('functions answer values, rows and sets', async () => {
   expect(await backend.sql('select name from halls where id = 3')).toEqual([{ name: 'Barn' }]);
   // Reading requests change nothing, whatever they call.
   expect((await guest.rpc('rename_hall', { p_id: 3, p_name: 'No' }, { get: true })).status).toBe(405);
+  expect((await guest.rpc('pretend_to_read', { p_id: 3 })).error?.code).toBe('25006');
 });
 
 test('writes store, change and delete, and hand back what is asked for', async () => {
@@ -335,6 +340,13 @@ test('errors carry status, code and text', async () => {
       400,
       'PGRST200',
       /Could not find a relationship between 'concerts' and 'band_notes' in the schema cache/,
+    ],
+    [concerts().select('id, line_up(count())'), 400, 'PGRST123', /aggregate functions/],
+    [
+      concerts().select('line_up(concerts(line_up(concerts(line_up(place)))))'),
+      400,
+      'PGRST100',
+      /4 tables at most/,
     ],
     [concerts().select('halls(id)'), 300, 'PGRST201', /more than one relationship was found/],
     [concerts().select('...musicians(name)'), 400, 'PGRST119', /spread/],
@@ -456,10 +468,25 @@ test('hostile requests change nothing and never break the server', async () => {
   expect(await state()).toEqual(before);
 });
 
+test('slow questions are given up, and hold up nobody but their asker', async () => {
+  const { client } = await backend.person('patient');
+  const doze = async (who: Client, p_seconds: number) => (await who.rpc('doze', { p_seconds })).error?.code;
+  const guests = Array.from({ length: 12 }, () => doze(guest, 3.2));
+  const members = Array.from({ length: 8 }, () => doze(client, 3.2));
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  const started = Date.now();
+  const other = await backend.person('other');
+  expect((await other.client.from('concerts').select('id').eq('id', 1)).data).toEqual([{ id: 1 }]);
+  expect(Date.now() - started).toBeLessThan(2000);
+  expect(new Set(await Promise.all(guests))).toEqual(new Set(['57014']));
+  expect(new Set(await Promise.all(members))).toEqual(new Set([undefined]));
+}, 30_000);
+
 test('an answer larger than any screen needs is refused before it fills the memory', async () => {
   await backend.sql(`insert into halls values (90, repeat('x', 9000000))`);
   const often = Array.from({ length: 12 }, (_, i) => `name${i}:name`).join();
-  const { data, error } = await guest.from('halls').select(often).eq('id', 90);
+  const service = await backend.service();
+  const { data, error } = await service.from('halls').select(often).eq('id', 90);
   expect([data, error?.message]).toEqual([null, expect.stringContaining('the answer is too large')]);
   await backend.sql('delete from halls where id = 90');
 });

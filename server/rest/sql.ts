@@ -94,7 +94,6 @@ export class Writer {
       const isCount = this.isCount(level, item);
       const value = isCount ? 'count(*)' : this.field(level, (item as { field: Field }).field);
       const text = item.cast ? `cast(${value} as ${this.type(item.cast)})` : value;
-      if (item.kind === 'count') return `${text} as ${label(item.label)}`;
       const { name, path } = item.field;
       const key = path.map((step) => step.key).findLast((step) => !/^\d+$/.test(step));
       return `${text} as ${label(item.label ?? key ?? name)}`;
@@ -103,7 +102,6 @@ export class Writer {
 
   /** `count` counts rows unless the table has a column of that name. */
   private isCount(level: Level, item: Selected) {
-    if (item.kind === 'count') return true;
     return item.kind === 'column' && item.field.name === 'count' && !level.columns.has('count');
   }
 

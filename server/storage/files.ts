@@ -6,6 +6,8 @@ import { ROOT } from '../cluster';
 export interface StoredFile {
   path: string;
   type: string;
+  /** How long whoever fetched it may keep it, as a cache-control header says it. */
+  keep: string;
 }
 
 const WORLD_FILES = join(ROOT, 'supabase/seed/files');
@@ -20,8 +22,9 @@ export async function findFile(backend: Backend, bucket: string, name: string): 
     [bucket, name],
   );
   if (object) {
-    return { path: join(backend.settings.filesFolder, object.version), type: object.metadata.mimetype };
+    const { mimetype: type, cacheControl: keep } = object.metadata;
+    return { path: join(backend.settings.filesFolder, object.version), type, keep };
   }
   const drawn = /^[\w-]+(\/[\w-]+)*\.webp$/.test(name) ? join(WORLD_FILES, name) : '';
-  return drawn && existsSync(drawn) ? { path: drawn, type: 'image/webp' } : null;
+  return drawn && existsSync(drawn) ? { path: drawn, type: 'image/webp', keep: 'max-age=31536000' } : null;
 }

@@ -21,17 +21,19 @@ const nameOf = (context: Context, prefix: string) => {
   }
 };
 
-/** The sent file, plain or as the one file of a form. */
+/** The sent file, plain or as the one file of a form, and for how many seconds it may be kept. */
 async function sentFile(context: Context) {
   const type = context.req.header('content-type') ?? '';
-  if (!type.startsWith('multipart/form-data')) {
-    return { bytes: new Uint8Array(await context.req.arrayBuffer()), type: type.split(';')[0].trim() };
-  }
+  const read = async (file: { arrayBuffer(): Promise<ArrayBuffer> }, kind: string, keep: string) => ({
+    bytes: new Uint8Array(await file.arrayBuffer()),
+    type: kind.split(';')[0].trim(),
+    seconds: Number(keep.match(/^(?:max-age=)?(\d{1,9})$/)?.[1] ?? 3600),
+  });
+  if (!type.startsWith('multipart/form-data'))
+    return read(context.req, type, context.req.header('cache-control') ?? '');
   const form = await context.req.formData().catch(() => null);
   for (const part of form?.values() ?? []) {
-    if (part instanceof Blob) {
-      return { bytes: new Uint8Array(await part.arrayBuffer()), type: part.type.split(';')[0].trim() };
-    }
+    if (part instanceof Blob) return read(part, part.type, String(form?.get('cacheControl')));
   }
   throw refuse(400, 'InvalidRequest', 'No file was sent');
 }
@@ -55,7 +57,7 @@ export function storageRoutes(backend: Backend) {
     const limit = Number(bucket.file_size_limit ?? 157_286_400);
     const tooLarge = refuse(413, 'Payload too large', 'The object exceeded the maximum allowed size');
     if (Number(context.req.header('content-length') ?? 0) > limit + 10_000) throw tooLarge;
-    const { bytes, type } = await sentFile(context);
+    const { bytes, type, seconds } = await sentFile(context);
     if (bytes.length > limit) throw tooLarge;
     if (
       (bucket.allowed_mime_types && !bucket.allowed_mime_types.includes(type)) ||
@@ -67,7 +69,8 @@ export function storageRoutes(backend: Backend) {
     const version = randomUUID();
     const file = join(settings.filesFolder, version);
     const overwrite = context.req.method === 'PUT' || context.req.header('x-upsert') === 'true';
-    const metadata = JSON.stringify({ mimetype: type, size: bytes.length, cacheControl: 'max-age=31536000' });
+    const cacheControl = `max-age=${seconds}`;
+    const metadata = JSON.stringify({ mimetype: type, size: bytes.length, cacheControl });
     await writeFile(file, bytes);
     try {
       const { id, former } = await database.as(who, async (client) => {
@@ -108,7 +111,7 @@ export function storageRoutes(backend: Backend) {
     const headers: Record<string, string> = {
       'content-type': found.type,
       'accept-ranges': 'bytes',
-      'cache-control': 'public, max-age=31536000',
+      'cache-control': found.keep,
       'x-content-type-options': 'nosniff',
     };
     const range = context.req.header('range')?.match(/^bytes=(\d*)-(\d*)$/);

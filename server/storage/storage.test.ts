@@ -7,8 +7,8 @@ beforeAll(async () => {
 }, 60_000);
 afterAll(() => backend.stop());
 
-const picture = () =>
-  sharp({ create: { width: 60, height: 40, channels: 3, background: '#ff8800' } })
+const picture = (width = 60, height = 40) =>
+  sharp({ create: { width, height, channels: 3, background: '#ff8800' } })
     .png()
     .toBuffer();
 
@@ -56,17 +56,46 @@ test('people write into their own folder only, and what they send is what it say
   expect((await fetch(address)).status).toBe(404);
 });
 
+test('files are kept as long as their sender says', async () => {
+  const owner = await backend.person('keeper');
+  const files = owner.client.storage.from('avatars');
+  const png = await picture();
+  const lasting = { contentType: 'image/png', cacheControl: '31536000' };
+  await files.upload(`${owner.id}/plain.png`, png, lasting);
+  await files.upload(`${owner.id}/form.png`, new Blob([new Uint8Array(png)], { type: 'image/png' }), lasting);
+  await files.upload(`${owner.id}/unsaid.png`, png, { contentType: 'image/png' });
+  const kept = async (name: string) =>
+    (await fetch(files.getPublicUrl(`${owner.id}/${name}.png`).data.publicUrl)).headers.get('cache-control');
+  expect(await Promise.all(['plain', 'form', 'unsaid'].map(kept))).toEqual([
+    'max-age=31536000',
+    'max-age=31536000',
+    'max-age=3600',
+  ]);
+});
+
 test('pictures are resized for the app alone', async () => {
   const owner = await backend.person('resizer');
-  await owner.client.storage
-    .from('avatars')
-    .upload(`${owner.id}/a.png`, await picture(), { contentType: 'image/png' });
-  const source = `127.0.0.1/storage/v1/object/public/avatars/${owner.id}/a.png`;
-  const answer = await fetch(
-    `${backend.url}/images/?url=${encodeURIComponent(source)}&w=20&h=20&fit=cover&q=70&output=webp&we=1`,
-  );
-  const { width, height, format } = await sharp(Buffer.from(await answer.arrayBuffer())).metadata();
-  expect({ width, height, format }).toEqual({ width: 20, height: 20, format: 'webp' });
+  const resized = async (name: string, size: string) => {
+    const source = `127.0.0.1/storage/v1/object/public/avatars/${owner.id}/${name}.png`;
+    return fetch(
+      `${backend.url}/images/?url=${encodeURIComponent(source)}${size}&fit=cover&output=webp&we=1`,
+    );
+  };
+  for (const [name, png] of Object.entries({ a: await picture(600, 400), vast: await picture(7100, 7100) })) {
+    await owner.client.storage
+      .from('avatars')
+      .upload(`${owner.id}/${name}.png`, png, { contentType: 'image/png' });
+  }
+  for (const [size, expected] of [
+    ['&w=80&h=80&q=70', [80, 80]],
+    // No size of the app's own: the next one, so that nobody fills the disk with thousands of them.
+    ['&w=77&h=201&q=63', [80, 210]],
+  ] as const) {
+    const answer = await resized('a', size);
+    const { width, height, format } = await sharp(Buffer.from(await answer.arrayBuffer())).metadata();
+    expect([width, height, format]).toEqual([...expected, 'webp']);
+  }
+  expect((await resized('vast', '&w=80')).status).toBe(415);
   for (const url of [
     'example.com/a.png',
     'file:///etc/passwd',

@@ -12,10 +12,8 @@ test('uploads keep the type that was checked and refuse what is no picture or vi
   const url = await uploadToStorage(data('image/png', 'first'), 'avatars', path);
   expect(await uploadToStorage(data('image/png', 'second'), 'avatars', path)).toBe(url);
   const stored = await fetch(url);
-  expect([stored.headers.get('content-type'), (await stored.text()).slice(8)]).toEqual([
-    'image/png',
-    'second',
-  ]);
+  const said = ['content-type', 'cache-control'].map((name) => stored.headers.get(name));
+  expect([...said, (await stored.text()).slice(8)]).toEqual(['image/png', 'max-age=31536000', 'second']);
 
   const failure = (uri: string, target = path, options = {}) =>
     uploadToStorage(uri, 'avatars', target, options).then(

@@ -37,6 +37,8 @@ function checkType(type: string) {
 }
 
 /** What the user is told about the backend's no. */
+const KEPT_SECONDS = String(365 * 86_400);
+
 function uploadFailure(message: string, bucket: string) {
   const says = (...parts: string[]) => parts.some((part) => message.includes(part));
   if (says('Bucket not found', 'bucket')) {
@@ -51,7 +53,8 @@ function uploadFailure(message: string, bucket: string) {
 
 /**
  * Stores a picked photo or video and answers its public address. Raises with a message for the user.
- * The path begins with the user's id; its ending comes from `storageExtension`.
+ * The path begins with the user's id; its ending comes from `storageExtension`. Phones keep the file for a year,
+ * so another picture takes another path.
  */
 export async function uploadToStorage(
   fileUri: string,
@@ -74,7 +77,11 @@ export async function uploadToStorage(
   const { storage } = await backendServices();
   const stored = storage.from(bucket);
   const content = body instanceof ArrayBuffer ? body : (body as Blob).slice(0, size, contentType);
-  const { error } = await stored.upload(path, content, { contentType, upsert: true });
+  const { error } = await stored.upload(path, content, {
+    contentType,
+    upsert: true,
+    cacheControl: KEPT_SECONDS,
+  });
   if (error) throw new Error(uploadFailure(error.message ?? '', bucket));
   const { publicUrl } = stored.getPublicUrl(path).data;
   if (!publicUrl) throw new Error('Upload succeeded but public URL could not be retrieved.');

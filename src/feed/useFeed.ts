@@ -20,7 +20,7 @@ const liveFields = (row: Event, known: Event): Partial<Event> => ({
   vibe_count: row.vibe_count || 0,
   going: row.going || 0,
   reaction_count: row.reaction_count || 0,
-  reactions_summary: row.reactions_summary,
+  reactions_summary: row.reactions_summary ?? known.reactions_summary,
   echo_count: row.echo_count || 0,
   here_count: row.here_count || 0,
   touchdown_count: row.touchdown_count || 0,

@@ -26,7 +26,7 @@ create table profiles (
   writing_style text,
   is_verified boolean not null default false,
   is_online boolean not null default false,
-  last_seen timestamptz, -- heartbeat every 4 minutes; never indexed
+  last_seen timestamptz, -- null while online; the heartbeats stand apart, so that listeners hear of a turn alone
   identity_mode text not null default 'public' check (identity_mode in ('public', 'ghost', 'celebrity')),
   is_beacon_active boolean not null default false,
   beacon_expires_at timestamptz, -- null = until switched off
@@ -81,6 +81,12 @@ create table profiles (
   referral_count integer not null default 0,
   deletion_requested_at timestamptz,
   deleted_at timestamptz -- set = deactivated, hidden from everybody else
+);
+
+-- When each phone last said that it is there.
+create table app.heartbeats (
+  user_id uuid primary key references profiles on delete cascade,
+  seen_at timestamptz not null default now()
 );
 
 create table follows (
@@ -376,6 +382,15 @@ begin
   end loop;
 end $$;
 
+-- Asked before an account is made, since the sign-in server names no reasons: raises what the rules above and the
+-- table's own would refuse. The row fails in any case, for want of its account, and is never stored.
+create function check_sign_up(p_data jsonb) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.add_profile(gen_random_uuid(), p_data, false);
+exception when foreign_key_violation then null;
+end $$;
+
 create function app.follow_account() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -454,6 +469,8 @@ begin
   end if;
   if hidden or not new.show_online then
     new.is_online := false;
+    new.last_seen := null;
+  elsif new.is_online then
     new.last_seen := null;
   end if;
   if hidden then
@@ -638,7 +655,18 @@ create function record_daily_activity(p_user uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.require_self(p_user);
-  update public.profiles p set last_active_at = now() where p.id = p_user;
+  update public.profiles p set last_active_at = now()
+  where p.id = p_user and (p.last_active_at is null or p.last_active_at < date_trunc('day', now()));
+end $$;
+
+-- The phone says every few minutes that it is there; the profile is written only when its owner comes online by that.
+create function stay_online() returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into app.heartbeats (user_id) select p.id from public.profiles p where p.id = auth.uid()
+  on conflict (user_id) do update set seen_at = now();
+  update public.profiles p set is_online = true
+  where p.id = auth.uid() and not p.is_online and p.show_online and p.id in (select l.id from app.listed_people l);
 end $$;
 
 -- All at once: no mode, beacon, position or running Touch Down is left to follow the caller by.
@@ -711,7 +739,7 @@ begin
   where p.is_discoverable
     and p.id is distinct from auth.uid()
     and p.id <> all (blocked)
-    and (p_mode is distinct from 'online' or (p.is_online and p.last_seen > now() - interval '5 minutes'))
+    and (p_mode is distinct from 'online' or p.is_online)
     and (pattern is null or (not ghost.is_one
       and (p.username ilike pattern or p.display_name ilike pattern or p.bio ilike pattern)))
   order by p.vibe_score desc
@@ -866,7 +894,7 @@ create function score_sample() returns numeric[]
 language sql stable security definer set search_path = '' as $$
   select array(
     select p.vibe_score::numeric from public.profiles p
-    where p.is_online and p.vibe_score > 0 and p.last_seen > now() - interval '10 minutes'
+    where p.is_online and p.vibe_score > 0
     order by random() limit 80)
 $$;
 
@@ -917,7 +945,7 @@ begin
   join public.follows back on back.follower_id = mine.following_id and back.following_id = mine.follower_id
   join app.listed_people p on p.id = mine.following_id
   where mine.follower_id = auth.uid()
-    and p.is_online and p.last_seen > now() - interval '5 minutes'
+    and p.is_online
     and p.identity_mode <> 'ghost' and p.id <> all (blocked)
   order by p.vibe_score desc;
 end $$;
@@ -1152,15 +1180,17 @@ revoke execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit, record_daily_activity,
   panic_disappear, claim_referral, search_people, get_safe_nearby_ravazu, suggested_follows, find_kin, birthdays_on,
   score_sample, global_stats, follow_user, unfollow_user, mutuals_online, crew_activity, crew_going_counts, crew_moves,
-  create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace
+  create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
+  check_sign_up, stay_online
 from public, anon, authenticated;
 grant execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit, record_daily_activity,
   panic_disappear, claim_referral, search_people, get_safe_nearby_ravazu, suggested_follows, find_kin, birthdays_on,
   score_sample, global_stats, follow_user, unfollow_user, mutuals_online, crew_activity, crew_going_counts, crew_moves,
-  create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace
+  create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
+  check_sign_up, stay_online
 to authenticated, service_role;
-grant execute on function my_profile, username_taken, search_people, global_stats to anon;
+grant execute on function my_profile, username_taken, check_sign_up, search_people, global_stats to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.take_push_token,
   app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.followed_ids, app.open_ids

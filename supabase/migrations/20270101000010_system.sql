@@ -298,8 +298,10 @@ begin
   update public.profiles p set is_beacon_active = false, beacon_expires_at = null
   where p.is_beacon_active and p.beacon_expires_at <= now();
 
-  update public.profiles p set is_online = false
-  where p.is_online and (p.last_seen is null or p.last_seen < now() - interval '10 minutes');
+  update public.profiles p set is_online = false,
+    last_seen = (select h.seen_at from app.heartbeats h where h.user_id = p.id)
+  where p.is_online and not exists (
+    select from app.heartbeats h where h.user_id = p.id and h.seen_at > now() - interval '10 minutes');
 
   -- The lock first: a Touch Down that is being counted meanwhile would get lost otherwise.
   perform from public.events e where e.here_count > 0 order by e.id for update;

@@ -221,10 +221,14 @@ $$;
 -- People come online, and some of those who are going are where something is on. Called every few minutes.
 create function demo.breathe() returns void language plpgsql as $$
 begin
-  update public.profiles p set is_online = true, last_seen = now()
-  from demo.people who
-  where p.id = demo.person(who.username) and who.role is null and who.gender is not null
-    and demo.chance(who.username || extract(hour from now())) < case when who.picture is null then 0.12 else 0.45 end;
+  insert into app.heartbeats (user_id)
+  select demo.person(who.username) from demo.people who
+  where who.role is null and who.gender is not null
+    and demo.chance(who.username || extract(hour from now())) < case when who.picture is null then 0.12 else 0.45 end
+  on conflict (user_id) do update set seen_at = now();
+  update public.profiles p set is_online = true, last_seen = null
+  from app.heartbeats h
+  where h.user_id = p.id and h.seen_at = now() and not p.is_online;
 
   insert into public.live_checkins as here (user_id, event_id, lat, lon, checked_in_at, expires_at)
   select a.user_id, e.id, e.lat, e.lon, greatest(app.event_start(e), now() - demo.chance('here' || a.id) * interval '90 minutes'),

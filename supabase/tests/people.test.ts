@@ -132,6 +132,35 @@ describe('profiles', () => {
     expect((await profile(ada)).birth_date.getFullYear()).toBe(1999);
   });
 
+  test('what the database would refuse of a new account can be asked before it is made', async () => {
+    const ask = async (p_data: object) => (await backend.guest().rpc('check_sign_up', { p_data })).error;
+    const young = `${new Date().getFullYear() - 12}-01-01`;
+    expect((await ask({ username: 'kid', birth_date: young }))?.message).toContain('You must be 13 or older');
+    expect(await ask({ username: 'grown', birth_date: '1990-01-01' })).toBeNull();
+    expect(await ask({ username: 'ada' })).toBeNull();
+    expect(await backend.sql(`select from profiles where username in ('kid', 'grown')`)).toEqual([]);
+  });
+
+  test('a sign of life changes the profile only when it brings somebody online', async () => {
+    const cleo = await person('cleo');
+    const version = async () =>
+      (await backend.sql('select xmin::text as version from profiles where id = $1', [cleo.id]))[0].version;
+    const versions = async (values: Record<string, unknown>) => {
+      await change(cleo, values);
+      const seen = [await version()];
+      for (let i = 0; i < 2; i++) {
+        expect((await cleo.client.rpc('stay_online')).error).toBeNull();
+        seen.push(await version());
+      }
+      return new Set(seen).size;
+    };
+    expect(await versions({ is_online: false })).toBe(2);
+    expect((await profile(cleo)).is_online).toBe(true);
+    expect(await versions({ show_online: false })).toBe(1);
+    expect(await versions({ show_online: true, identity_mode: 'celebrity' })).toBe(1);
+    expect((await profile(cleo)).is_online).toBe(false);
+  });
+
   test('usernames are unique whatever the letter case, and wildcards are letters', async () => {
     const rename = (name: string) =>
       ben.client.rpc('update_username', { p_user_id: ben.id, p_username: name });
@@ -144,22 +173,21 @@ describe('profiles', () => {
 
   test('presence is stored only while it may be shown', async () => {
     const now = new Date().toISOString();
-    const heartbeat = { is_online: true, last_seen: now };
     const stored = async (values: Record<string, unknown>) => {
-      expect((await change(ben, { ...values, ...heartbeat })).error).toBeNull();
+      const row = { ...values, is_online: true, last_seen: now };
+      expect((await change(ben, row)).error).toBeNull();
       const { is_online, last_seen, lat } = await profile(ben);
-      return [is_online, last_seen !== null, lat !== null];
+      expect(last_seen).toBeNull();
+      return [is_online, lat !== null];
     };
     const position = { lat: -26.2, lon: 28 };
-    expect(await stored(position)).toEqual([true, true, true]);
-    expect(await stored({ show_online: false })).toEqual([false, false, true]);
-    expect(await stored({ show_online: true, identity_mode: 'celebrity', is_beacon_active: true })).toEqual([
-      true,
-      true,
-      true,
-    ]);
-    expect(await stored({ beacon_expires_at: '2020-01-01' })).toEqual([false, false, false]);
+    expect(await stored(position)).toEqual([true, true]);
+    expect(await stored({ show_online: false })).toEqual([false, true]);
+    const celebrity = { show_online: true, identity_mode: 'celebrity', is_beacon_active: true };
+    expect(await stored(celebrity)).toEqual([true, true]);
+    expect(await stored({ beacon_expires_at: '2020-01-01' })).toEqual([false, false]);
     expect((await profile(ben)).last_active_at).not.toBeNull();
+    await change(ben, { show_online: true, is_online: false, last_seen: now });
     await change(ben, { identity_mode: 'public', is_beacon_active: false, beacon_expires_at: null });
   });
 
@@ -565,14 +593,24 @@ test('housekeeping ends what has run out, and tells of reminders once', async ()
     guest.id,
   ]);
   await backend.sql(
-    `update profiles set is_online = true, last_seen = now() - interval '11 minutes', is_beacon_active = true,
+    `update profiles set is_online = true, is_beacon_active = true,
        beacon_expires_at = now() - interval '1 second' where id = $1`,
     [guest.id],
   );
+  const awake = await person('awake');
+  for (const { client } of [guest, awake]) await client.rpc('stay_online');
+  await backend.sql(`update app.heartbeats set seen_at = now() - interval '11 minutes' where user_id = $1`, [
+    guest.id,
+  ]);
   const service = await backend.service();
   await Promise.all([1, 2, 3].map(() => service.rpc('run_jobs')));
   expect((await service.rpc('run_jobs')).error).toBeNull();
-  expect(await profile(guest)).toMatchObject({ is_online: false, is_beacon_active: false });
+  expect(await profile(guest)).toMatchObject({
+    is_online: false,
+    last_seen: expect.any(Date),
+    is_beacon_active: false,
+  });
+  expect((await profile(awake)).is_online).toBe(true);
   expect((await backend.sql('select here_count from events where id = $1', [event]))[0].here_count).toBe(0);
   const notices = await guest.client.from('notifications').select('type, body');
   expect(notices.data).toEqual([{ type: 'event_day', body: expect.stringContaining('Sunset') }]);
@@ -640,6 +678,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     `select proname from pg_proc where pronamespace = 'public'::regnamespace and has_function_privilege('anon', oid, 'execute') order by 1`,
   );
   expect(open.map((row) => row.proname)).toEqual([
+    'check_sign_up',
     'event_attendees',
     'event_category_counts',
     'event_counts',

@@ -7265,6 +7265,12 @@ export type Database = {
         };
         Returns: string[];
       };
+      check_sign_up: {
+        Args: {
+          p_data: Json;
+        };
+        Returns: undefined;
+      };
       claim_pushes: {
         Args: {
           p_limit?: number;
@@ -8212,6 +8218,10 @@ export type Database = {
           p_match_card: Json;
         };
         Returns: boolean;
+      };
+      stay_online: {
+        Args: never;
+        Returns: undefined;
       };
       submit_event_rating: {
         Args: {

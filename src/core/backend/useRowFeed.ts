@@ -9,7 +9,10 @@ export interface RowFeed {
   /** "event_id=eq.<id>" */
   filter?: string;
   event?: 'INSERT' | 'UPDATE' | 'DELETE' | '*';
-  /** Takes the row itself; without it the change asks for a reload. A deleted row holds its key alone. */
+  /**
+   * Takes the row itself; without it the change asks for a reload. A deleted row holds its key alone, a changed one
+   * lacks long values that stayed as they were: lay it over what is known.
+   */
   onRow?: (change: RowChange) => void;
 }
 

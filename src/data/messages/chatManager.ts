@@ -6,6 +6,9 @@ import { openPrivateChannel } from '../kit/privateChannel';
 import type { Profile, Row } from '../records';
 
 type ChatRow = Row<'event_chat_messages'>;
+/** What changed of a message, to be laid over what is known: long texts that stayed as they were are missing. */
+type ChangedRow = Pick<ChatRow, 'id'> & Partial<ChatRow>;
+export type ChatChange = { type: 'new'; message: ChatRow } | { type: 'update'; message: ChangedRow };
 const STORED = 'id, message, created_at, reply_to, pinned, deleted, user_id';
 
 export type StoredChatMessage = Pick<
@@ -40,7 +43,7 @@ export const ChatManager = {
   /** `onReturn` is called when messages may have been missed while the connection was away. */
   subscribe(
     eventId: string,
-    onMessage?: ((change: { type: 'new' | 'update'; message: ChatRow }) => void) | null,
+    onMessage?: ((change: ChatChange) => void) | null,
     onPresence?: ((people: ChatPresence[]) => void) | null,
     onReturn?: () => void,
   ) {
@@ -52,8 +55,12 @@ export const ChatManager = {
         table: 'event_chat_messages',
         event,
         filter: `event_id=eq.${eventId}`,
-        onRow: (change) =>
-          onMessage?.({ type: event === 'INSERT' ? 'new' : 'update', message: change.new as ChatRow }),
+        onRow: ({ new: row }) =>
+          onMessage?.(
+            event === 'INSERT'
+              ? { type: 'new', message: row as ChatRow }
+              : { type: 'update', message: row as ChangedRow },
+          ),
       })),
       { reload: onReturn, resubscribe: true },
     );

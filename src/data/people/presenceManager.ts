@@ -22,7 +22,8 @@ async function change(label: string, userId: string, values: Update<'profiles'>,
   return stored;
 }
 
-const seen = (is_online: boolean) => ({ is_online, last_seen: new Date().toISOString() });
+/** Others hear of it only when it brings the person online. */
+const stayOnline = () => callWrite('PresenceManager.stayOnline', () => backendClient.rpc('stay_online'));
 
 function endHeartbeat() {
   clearInterval(heartbeat);
@@ -35,19 +36,20 @@ export const PresenceManager = {
     if (!userId) return;
     present = userId;
     await RetentionManager.logSession(userId);
-    if (present !== userId || !(await change('goOnline', userId, seen(true))) || present !== userId) return;
+    if (present !== userId || !(await stayOnline()) || present !== userId) return;
+    QueryCache.invalidate(`profile:${userId}`);
     void callRead('PresenceManager.activity', () =>
       backendClient.rpc('record_daily_activity', { p_user: userId }),
     );
     endHeartbeat();
-    heartbeat = setInterval(() => void change('heartbeat', userId, seen(true)), HEARTBEAT_MS);
+    heartbeat = setInterval(() => void stayOnline(), HEARTBEAT_MS);
   },
 
   async goOffline(userId: string | null | undefined): Promise<void> {
     if (!userId) return;
     present = null;
     endHeartbeat();
-    await change('goOffline', userId, seen(false));
+    await change('goOffline', userId, { is_online: false, last_seen: new Date().toISOString() });
   },
 
   /** Ends the heartbeat of somebody whose sign-in is gone: nothing more can be written for them. */
@@ -66,7 +68,12 @@ export const PresenceManager = {
     const beacon_expires_at = new Date(Date.now() + minutes * MINUTE).toISOString();
     const { lat, lon } = coords;
     const hasPlace = typeof lat === 'number' && typeof lon === 'number';
-    const live = { ...seen(true), is_beacon_active: true, beacon_expires_at, ...(hasPlace && { lat, lon }) };
+    const live = {
+      is_online: true,
+      is_beacon_active: true,
+      beacon_expires_at,
+      ...(hasPlace && { lat, lon }),
+    };
     if (!(await change('activateBeacon', userId, live, 2)))
       throw new Error('Could not go live — please try again.');
     return beacon_expires_at;
@@ -77,7 +84,7 @@ export const PresenceManager = {
     await change('deactivateBeacon', userId, { is_beacon_active: false, beacon_expires_at: null }, 2);
   },
 
-  /** Tells when somebody comes online or was seen again; answers its own end. */
+  /** Tells when somebody comes online or goes; answers its own end. */
   subscribeToUser: (userId: string, onChange: (presence: Pick<Profile, 'is_online' | 'last_seen'>) => void) =>
     openRowFeed(
       `presence_${userId}`,

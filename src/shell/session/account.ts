@@ -69,23 +69,27 @@ export async function signUp(account: NewAccount): Promise<MadeAccount | { probl
   const username = cleanUsername(account.username);
   const email = account.email.trim();
   const city = account.city.trim();
-  const options = {
-    emailRedirectTo: APP_WEB_URL || undefined,
-    data: {
-      username,
-      display_name: account.name.trim() || username,
-      city: city || null,
-      gender: account.gender || null,
-      birth_date: account.birth_date,
-      birth_year: account.birth_year,
-      interests: account.interests,
-      wants_email: account.wantsEmail,
-      confirm_later: account.confirmLater,
-    },
+  const profile = {
+    username,
+    display_name: account.name.trim() || username,
+    city: city || null,
+    gender: account.gender || null,
+    birth_date: account.birth_date,
+    birth_year: account.birth_year,
+    interests: account.interests,
+    wants_email: account.wantsEmail,
+    confirm_later: account.confirmLater,
   };
-  const { data, error } = await backendServices()
-    .then(({ auth }) => auth.signUp({ email, password: account.password, options }))
-    .catch((error) => ({ data: null, error }));
+  // The sign-in server gives no reasons, so the database is asked first. An answer that fails to come decides nothing.
+  const asked = await backendClient.rpc('check_sign_up', { p_data: profile });
+  const refusal = asked.error && { ...asked.error, status: asked.status };
+  const options = { emailRedirectTo: APP_WEB_URL || undefined, data: profile };
+  const { data, error } =
+    refusal && !isUnreachable(refusal)
+      ? { data: null, error: refusal }
+      : await backendServices()
+          .then(({ auth }) => auth.signUp({ email, password: account.password, options }))
+          .catch((error) => ({ data: null, error }));
   if (error || !data?.user) {
     if (error && !isUnreachable(error)) noted('AUTH_SIGNUP_FAILED');
     return { problem: signUpRefusal(error ?? {}) };

@@ -18,10 +18,13 @@ export function signInRefusal(error: Problem) {
   return 'Incorrect email or password. Please try again.';
 }
 
-export const signUpRefusal = (error: Problem) =>
-  isUnreachable(error) || !error.message
-    ? 'Sign up failed — check your connection.'
-    : (refusalText(error) ?? error.message);
+export function signUpRefusal(error: Problem) {
+  // The database refuses what was filled in, and the sign-in server (500) doesn't say why.
+  if (error.status === 500 || error.code === '23514')
+    return 'Sign up failed — check what you filled in, or try again later.';
+  if (isUnreachable(error) || !error.message) return 'Sign up failed — check your connection.';
+  return refusalText(error) ?? error.message;
+}
 
 export function passwordRefusal(error: Problem) {
   if (isUnreachable(error)) return 'Could not update password — check your connection.';

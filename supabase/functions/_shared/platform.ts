@@ -29,12 +29,18 @@ export function serve(handler: (request: Request) => Promise<Response>) {
   });
 }
 
+/** Keys of the platform's newer kind are no tokens: they go into the one header alone. */
+const keyHeaders = (key: string) => ({
+  apikey: key,
+  ...(key.split('.').length === 3 && { authorization: `Bearer ${key}` }),
+});
+
 /** Speaks to the backend with the service key, which no row rule binds. */
 export async function backend(method: string, path: string, body?: unknown) {
   const key = setting('SUPABASE_SERVICE_ROLE_KEY');
   const answer = await fetch(`${setting('SUPABASE_URL')}${path}`, {
     method,
-    headers: { apikey: key, authorization: `Bearer ${key}`, 'content-type': 'application/json' },
+    headers: { ...keyHeaders(key), 'content-type': 'application/json' },
     ...(body !== undefined && { body: JSON.stringify(body) }),
   });
   const text = await answer.text();
@@ -44,8 +50,9 @@ export async function backend(method: string, path: string, body?: unknown) {
 
 const bearer = (request: Request) => request.headers.get('authorization')?.replace(/^Bearer /i, '') ?? '';
 
-export const isService = (request: Request) =>
-  setting('SUPABASE_SERVICE_ROLE_KEY') !== '' && bearer(request) === setting('SUPABASE_SERVICE_ROLE_KEY');
+/** Whether the scheduler or a database hook calls: they show the secret made for it. */
+export const isJob = (request: Request) =>
+  setting('JOBS_SECRET') !== '' && request.headers.get('x-jobs-secret') === setting('JOBS_SECRET');
 
 /** The id of the signed-in user, as the sign-in server confirms it. */
 export async function signedInUser(request: Request): Promise<string | null> {

@@ -1,4 +1,4 @@
-import { backend, isService, json, serve, signedInUser } from '../_shared/platform.ts';
+import { backend, isJob, json, serve, signedInUser } from '../_shared/platform.ts';
 
 const BUCKETS = ['event-media', 'avatars', 'chat_media', 'reels'];
 const PAGE = 100;
@@ -29,7 +29,7 @@ async function erase(userId: string) {
 }
 
 serve(async (request) => {
-  if (isService(request)) {
+  if (isJob(request)) {
     const before = new Date(Date.now() - REGRET_DAYS * 86_400_000).toISOString();
     const due: { id: string }[] = await backend(
       'GET',

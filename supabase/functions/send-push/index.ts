@@ -1,4 +1,4 @@
-import { backend, isService, json, serve, setting } from '../_shared/platform.ts';
+import { backend, isJob, json, serve, setting } from '../_shared/platform.ts';
 
 interface Push {
   id: string;
@@ -13,7 +13,7 @@ const PUSH_SERVICE = 'https://exp.host/--/api/v2/push/send';
 const BATCH = 100;
 
 serve(async (request) => {
-  if (!isService(request)) return json({ error: 'Not for users' }, 403);
+  if (!isJob(request)) return json({ error: 'Not for users' }, 403);
   const pushes: Push[] = (await backend('POST', '/rest/v1/rpc/claim_pushes', {})) ?? [];
   let sent = 0;
   for (let from = 0; from < pushes.length; from += BATCH) {

@@ -1,0 +1,54 @@
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { readFileSync, rmSync } from 'node:fs';
+import { join } from 'node:path';
+import { dataFolder, ROOT } from './cluster';
+import { startBackend } from './testing';
+
+const pause = () => new Promise((resolve) => setTimeout(resolve, 50));
+
+test('a database that is killed is back at once, with all that was acknowledged', async () => {
+  const folder = join(dataFolder(), 'killed');
+  rmSync(folder, { recursive: true, force: true });
+  const start = `const { startCluster } = require('${join(ROOT, 'server/cluster.ts')}');
+    startCluster('${folder}', 'local').then((cluster) => {
+      console.log(cluster.url(''));
+      process.on('SIGTERM', () => cluster.stop().then(() => process.exit(0)));
+    });`;
+  const { DATABASE_CLUSTER, DATABASE_UNSAFE, ...env } = process.env;
+  const keeper = spawn(process.execPath, ['--import', 'tsx', '-e', start], {
+    cwd: ROOT,
+    env,
+    stdio: ['ignore', 'pipe', 'ignore'],
+  });
+  const [address] = await once(keeper.stdout, 'data');
+  process.env.DATABASE_CLUSTER = String(address).trim().replace(/\/$/, '');
+  const backend = await startBackend();
+  const { id, client } = await backend.person('writer');
+  const heard: string[] = [];
+  const rows = { event: 'UPDATE' as const, schema: 'public', table: 'profiles' };
+  const channel = client.channel('own').on('postgres_changes', rows, ({ new: row }) => heard.push(row.bio));
+  await new Promise((resolve) => channel.subscribe(resolve));
+
+  let acknowledged = 0;
+  const write = async () => {
+    const bio = `note ${acknowledged + 1}`;
+    const { data } = await client.from('profiles').update({ bio }).eq('id', id).select('id');
+    if (data?.length) acknowledged++;
+    return Boolean(data?.length);
+  };
+  for (let i = 0; i < 50; i++) await write();
+  process.kill(Number(readFileSync(join(folder, 'postmaster.pid'), 'utf8').split('\n')[0]), 'SIGKILL');
+  while (await write());
+  while (!(await backend.sql('select 1').catch(() => null))) await pause();
+  const [{ bio }] = await backend.sql('select bio from profiles');
+  expect(Number(bio.slice(5))).toBeGreaterThanOrEqual(acknowledged);
+
+  while (!(await write())) await pause();
+  for (let i = 0; i < 200 && !heard.includes(`note ${acknowledged}`); i++) await pause();
+  expect(heard).toContain(`note ${acknowledged}`);
+  await backend.stop();
+  keeper.kill('SIGTERM');
+  await once(keeper, 'exit');
+  rmSync(folder, { recursive: true, force: true });
+}, 60_000);
