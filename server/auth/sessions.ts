@@ -3,7 +3,7 @@ import type { Backend } from '../app';
 import { type Caller, signToken } from '../callers';
 import type { Client } from '../database';
 import { ApiError } from '../errors';
-import { type UserRow, userJson } from './users';
+import { refuseBanned, type UserRow, userJson } from './users';
 
 const ACCESS_SECONDS = 3600;
 /** An answer can be lost on the way: the token before the newest still works for this long. */
@@ -27,6 +27,7 @@ function readRefreshToken(secret: string, token: string) {
 }
 
 async function answer(backend: Backend, user: UserRow, session: string, generation: number) {
+  refuseBanned(user);
   const { jwtSecret } = backend.settings;
   const claims = {
     sub: user.id,
@@ -113,6 +114,7 @@ export async function sessionUser(backend: Backend, caller: Caller): Promise<Use
       message: 'Session from session_id claim in JWT does not exist',
     });
   }
+  refuseBanned(user);
   return user;
 }
 

@@ -11,6 +11,7 @@ export interface UserRow {
   raw_user_meta_data: Record<string, unknown> | null;
   created_at: Date;
   updated_at: Date;
+  banned_until: Date | null;
 }
 
 /** The user as the client library knows it. */
@@ -41,6 +42,11 @@ export const userJson = (user: UserRow) => ({
   updated_at: user.updated_at,
   is_anonymous: false,
 });
+
+export function refuseBanned(user: UserRow) {
+  if (user.banned_until && user.banned_until > new Date())
+    throw new ApiError(400, { code: 'user_banned', message: 'User is banned' });
+}
 
 export function checkEmail(email: unknown): string {
   const text = typeof email === 'string' ? email.trim().toLowerCase() : '';

@@ -46,6 +46,13 @@ begin
   return exists (select from public.profiles p where p.id = auth.uid() and p.role = 'admin');
 end $$;
 
+-- Removed by a moderator; the last token may still run.
+create function app.is_removed() returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from app.removed_people r where r.user_id = auth.uid());
+end $$;
+
 -- Rights at an event
 
 create function app.is_event_author(p_event_id uuid) returns boolean
@@ -327,7 +334,7 @@ end $$;
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 grant execute on function
-  app.is_client, app.require_self, app.is_admin,
+  app.is_client, app.require_self, app.is_admin, app.is_removed,
   app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
   app.team_event_ids, app.managed_event_ids,
   app.is_blocked, app.is_dm_topic, app.shows_whereabouts,

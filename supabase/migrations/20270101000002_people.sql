@@ -180,7 +180,7 @@ create table path_traces (
   user_id uuid not null references profiles on delete cascade,
   lat double precision not null,
   lon double precision not null,
-  note text check (char_length(note) <= 120),
+  note text,
   created_at timestamptz not null default now()
 );
 

@@ -6,7 +6,7 @@ create table events (
   id uuid primary key default gen_random_uuid(), -- the app may send it, so that a repeated insert stays one row
   author_id uuid not null default auth.uid() references profiles on delete cascade, -- the only link to profiles, so joins need no hint
   user_id uuid, -- copy of author_id, kept by trigger, without a foreign key
-  title text not null check (char_length(title) <= 200),
+  title text not null,
   description text,
   category text, -- feed filter key or a user-made key
   categories text[] not null default '{}', -- finer category keys
@@ -245,7 +245,7 @@ create table event_reactions (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
   user_id uuid not null default auth.uid() references profiles on delete cascade,
-  reaction_key text not null check (char_length(reaction_key) <= 40),
+  reaction_key text not null,
   created_at timestamptz not null default now(),
   unique (event_id, user_id, reaction_key)
 );
@@ -283,7 +283,7 @@ create table echoes (
   id uuid primary key default gen_random_uuid(),
   event_id uuid references events on delete cascade, -- null = city-wide
   user_id uuid not null default auth.uid() references profiles on delete cascade,
-  body text not null check (char_length(btrim(body)) between 1 and 1000),
+  body text not null check (btrim(body) <> ''),
   parent_id uuid references echoes on delete set null,
   likes integer not null default 0,
   created_at timestamptz not null default now()
@@ -310,7 +310,7 @@ create table event_ratings (
   event_id uuid not null references events on delete cascade,
   user_id uuid not null default auth.uid() references profiles on delete cascade,
   rating integer not null check (rating between 1 and 5),
-  review text check (char_length(review) <= 300),
+  review text,
   created_at timestamptz not null default now(),
   unique (event_id, user_id)
 );
@@ -322,7 +322,7 @@ create table pulse_requests (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
   user_id uuid not null default auth.uid() references profiles on delete cascade,
-  content text not null check (char_length(btrim(content)) between 1 and 200),
+  content text not null check (btrim(content) <> ''),
   vote_count integer not null default 1,
   is_live boolean not null default false,
   created_at timestamptz not null default now()
@@ -619,6 +619,22 @@ begin
 end $$;
 create trigger a_guard before insert or update on events
 for each row when (app.is_client()) execute function app.guard_event();
+
+-- Counted one after the other, so that many sent at once are many. An event sent again is no new one.
+create function app.refuse_flood() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform from public.profiles p where p.id = new.author_id for no key update;
+  if not exists (select from public.events e where e.id = new.id) and (
+    select count(*) from public.events e
+    where e.author_id = new.author_id and e.created_at > now() - interval '1 day') >= 50
+  then
+    raise exception 'permission denied: nobody posts more than 50 events a day' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger b_flood before insert on events
+for each row when (app.is_client()) execute function app.refuse_flood();
 
 create function app.complete_event() returns trigger
 language plpgsql set search_path = '' as $$

@@ -202,7 +202,7 @@ create table event_playlist_tracks (
   duration_ms integer,
   votes integer not null default 0,
   added_by uuid default auth.uid() references profiles on delete set null,
-  dedication text check (char_length(dedication) <= 120),
+  dedication text,
   status text not null default 'requested' check (status in ('requested', 'played')),
   created_at timestamptz not null default now()
 );
@@ -223,7 +223,7 @@ create index on event_track_votes (user_id);
 create table event_polls (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
-  question text not null check (char_length(question) <= 200),
+  question text not null,
   options jsonb not null check (jsonb_typeof(options) = 'array'), -- list of texts
   author_id uuid references profiles on delete set null,
   schedule_slot jsonb, -- null = about the event as a whole
@@ -254,7 +254,7 @@ create table event_moments (
   user_id uuid not null default auth.uid() references profiles on delete cascade,
   media_url text not null,
   media_type text not null default 'image' check (media_type in ('image', 'video')),
-  caption text check (char_length(caption) <= 200),
+  caption text,
   expires_at timestamptz not null default now() + interval '24 hours',
   view_count integer not null default 0,
   created_at timestamptz not null default now()
@@ -276,7 +276,7 @@ create table event_moment_reactions (
   id uuid primary key default gen_random_uuid(),
   moment_id uuid not null references event_moments on delete cascade,
   user_id uuid not null default auth.uid() references profiles on delete cascade,
-  emoji text not null check (char_length(emoji) <= 16),
+  emoji text not null,
   created_at timestamptz not null default now()
 );
 create index on event_moment_reactions (moment_id);

@@ -6,7 +6,7 @@ create table messages (
   id uuid primary key default gen_random_uuid(), -- made on the sender's phone
   sender_id uuid not null default auth.uid() references profiles on delete cascade,
   recipient_id uuid not null references profiles on delete cascade,
-  body text check (char_length(body) <= 4000),
+  body text,
   message_type text not null default 'text', -- text, image, location, vibe_card
   media_url text,
   parent_id uuid references messages on delete set null,
@@ -46,7 +46,7 @@ create table event_chat_messages (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
   user_id uuid not null default auth.uid() references profiles on delete cascade, -- the only link to profiles
-  message text not null check (char_length(btrim(message)) between 1 and 500),
+  message text not null check (btrim(message) <> ''),
   reply_to uuid references event_chat_messages on delete set null,
   pinned boolean not null default false,
   pinned_by uuid references auth.users on delete set null,

@@ -5,7 +5,7 @@ set search_path = public, extensions;
 create table reels (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null default auth.uid() references profiles on delete cascade,
-  caption text check (char_length(caption) <= 500),
+  caption text,
   media_url text not null,
   media_type text not null default 'video' check (media_type in ('video', 'image')),
   thumbnail_url text,
@@ -61,7 +61,7 @@ create table reel_comments (
   id uuid primary key default gen_random_uuid(),
   reel_id uuid not null references reels on delete cascade,
   user_id uuid not null default auth.uid() references profiles on delete cascade,
-  body text not null check (char_length(btrim(body)) between 1 and 1000),
+  body text not null check (btrim(body) <> ''),
   like_count integer not null default 0,
   created_at timestamptz not null default now()
 );
@@ -94,7 +94,7 @@ create table stories (
   user_id uuid not null default auth.uid() references profiles on delete cascade,
   media_url text not null,
   media_type text not null default 'image' check (media_type in ('image', 'video')),
-  caption text not null default '' check (char_length(caption) <= 500),
+  caption text not null default '',
   expires_at timestamptz,
   created_at timestamptz not null default now()
 );
@@ -225,6 +225,10 @@ begin
 end $$;
 create trigger a_guard before insert on reels for each row execute function app.guard_new_reel();
 
+-- Taking a reel down is final, so nobody undoes a moderator's decision.
+create trigger a_guard_deleted before update on reels
+  for each row when (old.is_deleted) execute function app.keep_columns('is_deleted');
+
 create function app.announce_reel() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -320,12 +324,14 @@ end $$;
 create trigger a_guard before insert or update on reel_reports
   for each row execute function app.guard_reel_report();
 
--- Five open complaints hold a reel back until an admin has decided. Complaints about one reel are counted in turn.
+-- Five open complaints hold a reel back until an admin has decided; those of accounts that were younger than three
+-- days only wait for the admin. Complaints about one reel are counted in turn.
 create function app.hide_reported_reel() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.reels r where r.id = new.reel_id for no key update;
-  if (select count(*) from public.reel_reports c where c.reel_id = new.reel_id and c.resolved_at is null) >= 5 then
+  if (select count(*) from public.reel_reports c join public.profiles p on p.id = c.reporter_id
+      where c.reel_id = new.reel_id and c.resolved_at is null and c.created_at > p.created_at + interval '3 days') >= 5 then
     update public.reels r set auto_hidden = true where r.id = new.reel_id and not r.auto_hidden;
   end if;
   return null;

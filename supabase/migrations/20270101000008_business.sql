@@ -134,7 +134,7 @@ create table surveys (
   author_id uuid not null default auth.uid() references profiles on delete cascade,
   business_id text references business_profiles on delete set null,
   title text not null default 'Quick question',
-  question text not null check (char_length(btrim(question)) between 1 and 160),
+  question text not null check (btrim(question) <> ''),
   answer_type text not null default 'single' check (answer_type in ('single','multi','text')),
   options text[] not null default '{}',
   audience jsonb not null default '{}',

@@ -6,8 +6,8 @@ set search_path = public, extensions;
 create table client_errors (
   id uuid primary key default gen_random_uuid(),
   user_id uuid references auth.users on delete set null,
-  label text check (char_length(label) <= 80),
-  message text check (char_length(message) <= 300),
+  label text,
+  message text,
   context jsonb not null default '{}',
   platform text,
   app_version text,
@@ -19,7 +19,7 @@ create index on client_errors (user_id) where user_id is not null;
 create table security_logs (
   id uuid primary key default gen_random_uuid(),
   user_id uuid references auth.users on delete set null,
-  event_type text check (char_length(event_type) <= 80),
+  event_type text,
   event text,
   details jsonb not null default '{}',
   ip_address text, -- the app sends none
@@ -31,7 +31,7 @@ create index on security_logs (user_id, created_at desc);
 
 create table analytics_events (
   id uuid primary key default gen_random_uuid(),
-  event text not null check (char_length(event) <= 40),
+  event text not null,
   props jsonb not null default '{}',
   session_id text,
   platform text,
@@ -46,13 +46,22 @@ create table reports (
   reporter_id uuid not null default auth.uid() references profiles on delete cascade,
   target_id uuid not null,
   target_type text not null check (target_type in ('event', 'user')),
-  reason text not null check (char_length(reason) <= 80),
-  details text check (char_length(details) <= 300),
+  reason text not null,
+  details text,
   resolved_at timestamptz, -- an admin has decided
   created_at timestamptz not null default now(),
   unique (reporter_id, target_id, target_type)
 );
 create index on reports (target_type, target_id) where resolved_at is null;
+
+-- People a moderator removed, and what disappeared with them: restoring shows just that again.
+create table app.removed_people (
+  user_id uuid primary key references auth.users on delete cascade,
+  profile_hidden boolean not null default false,
+  events_hidden uuid[] not null default '{}',
+  reels_hidden uuid[] not null default '{}',
+  removed_at timestamptz not null default now()
+);
 
 create table app_updates (
   id text primary key default gen_random_uuid()::text, -- compared as text with the notes '6' to '21' built into the app
@@ -161,13 +170,18 @@ create trigger weigh_vote before insert on governance_votes for each row execute
 
 -- Complaints and moderation
 
--- Five open complaints hide an event until an admin has looked at it. The lock lets no two complaints miss each other.
+create trigger a_guard before insert on reports
+  for each row when (app.is_client()) execute function app.keep_stored('{}');
+
+-- Five open complaints hide an event until an admin has looked at it; those of accounts that were younger than three
+-- days only wait for the admin. The lock lets no two complaints miss each other.
 create function app.hide_reported_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.events e where e.id = new.target_id for update;
-  if (select count(*) from public.reports r
-      where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null) >= 5 then
+  if (select count(*) from public.reports r join public.profiles p on p.id = r.reporter_id
+      where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null
+        and r.created_at > p.created_at + interval '3 days') >= 5 then
     update public.events e set auto_hidden = true where e.id = new.target_id and not e.auto_hidden;
   end if;
   return null;
@@ -206,19 +220,61 @@ begin
     select 'reel', r.reel_id, count(*)::integer, max(r.created_at)
     from public.reel_reports r where r.resolved_at is null group by r.reel_id
   ), held as (
-    select 'event' as kind, e.id, e.title as label, e.auto_hidden from public.events e
+    select 'event' as kind, e.id, e.title as label, e.auto_hidden, e.author_id as author from public.events e
     where e.deleted_at is null and (e.auto_hidden or e.id in (select c.id from complaints c where c.total >= 5))
     union all
-    select 'reel', r.id, coalesce(nullif(r.caption, ''), 'Reel'), r.auto_hidden from public.reels r
+    select 'reel', r.id, coalesce(nullif(r.caption, ''), 'Reel'), r.auto_hidden, r.user_id from public.reels r
     where not r.is_deleted and (r.auto_hidden or r.id in (select c.id from complaints c where c.total >= 5))
     union all
-    select 'user', p.id, p.username, false from public.profiles p
+    select 'user', p.id, p.username, false, p.id from public.profiles p
     where p.deleted_at is null and p.id in (select c.id from complaints c where c.total >= 5)
   )
   select held.kind, held.id::text, held.label, coalesce(c.total, 0), c.latest
   from held left join complaints c on c.kind = held.kind and c.id = held.id
-  where held.auto_hidden or c.total >= 5
+  where (held.auto_hidden or c.total >= 5)
+    and not exists (select from app.removed_people r where r.user_id = held.author)
   order by coalesce(c.total, 0) desc, c.latest desc nulls last;
+end $$;
+
+-- No way back in, and nothing left to see. Bans and sessions are the sign-in's own.
+create function app.remove_person(p_user uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  insert into app.removed_people (user_id) select u.id from auth.users u where u.id = p_user on conflict do nothing;
+  if not found then
+    return;
+  end if;
+  update auth.users u set banned_until = now() + interval '100 years' where u.id = p_user;
+  delete from auth.sessions s where s.user_id = p_user;
+  with person as (
+    update public.profiles p set deleted_at = now() where p.id = p_user and p.deleted_at is null returning p.id
+  ), shown_events as (
+    update public.events e set auto_hidden = true
+    where e.author_id = p_user and e.deleted_at is null and not e.auto_hidden returning e.id
+  ), shown_reels as (
+    update public.reels r set auto_hidden = true
+    where r.user_id = p_user and not r.is_deleted and not r.auto_hidden returning r.id
+  )
+  update app.removed_people r set profile_hidden = exists (select from person),
+    events_hidden = array(select id from shown_events), reels_hidden = array(select id from shown_reels)
+  where r.user_id = p_user;
+end $$;
+
+create function app.restore_person(p_user uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  removed app.removed_people;
+begin
+  delete from app.removed_people r where r.user_id = p_user returning * into removed;
+  if removed.user_id is null then
+    return;
+  end if;
+  update auth.users u set banned_until = null where u.id = p_user;
+  -- People who asked for the end of their account stay away.
+  update public.profiles p set deleted_at = null
+  where p.id = p_user and removed.profile_hidden and p.deletion_requested_at is null;
+  update public.events e set auto_hidden = false where e.id = any (removed.events_hidden);
+  update public.reels r set auto_hidden = false where r.id = any (removed.reels_hidden);
 end $$;
 
 create function moderate_content(p_type text, p_id text, p_action text) returns boolean
@@ -247,10 +303,9 @@ begin
       end if;
     when 'user' then
       if removed then
-        update public.profiles p set deleted_at = coalesce(p.deleted_at, now()) where p.id = target;
+        perform app.remove_person(target);
       else
-        -- People who asked for the end of their account stay away.
-        update public.profiles p set deleted_at = null where p.id = target and p.deletion_requested_at is null;
+        perform app.restore_person(target);
       end if;
     else
       raise exception 'invalid input: unknown content' using errcode = '22023';
@@ -339,4 +394,6 @@ revoke execute on function submit_report, get_moderation_queue, moderate_content
 from public, anon, authenticated;
 grant execute on function submit_report, get_moderation_queue, moderate_content to authenticated, service_role;
 grant execute on function run_jobs, erase_account to service_role;
-revoke execute on function app.weigh_vote, app.hide_reported_event, app.require_admin from public;
+revoke execute on function
+  app.weigh_vote, app.hide_reported_event, app.require_admin, app.remove_person, app.restore_person
+from public;

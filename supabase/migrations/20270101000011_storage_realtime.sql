@@ -14,7 +14,8 @@ on conflict (id) do update set public = excluded.public, file_size_limit = exclu
 create policy "own folder" on storage.objects for all to authenticated
   using (
     bucket_id in ('event-media', 'avatars', 'chat_media', 'reels')
-    and (storage.foldername(name))[1] = (select auth.uid())::text);
+    and (storage.foldername(name))[1] = (select auth.uid())::text
+    and not (select app.is_removed()));
 
 -- The id in a topic such as 'typing_<user id>'; null when the topic has another form.
 create function app.topic_id(p_topic text, p_prefix text) returns uuid
@@ -32,20 +33,20 @@ end $$;
 create policy dm_receive on realtime.messages for select to authenticated
   using (app.is_dm_topic(realtime.topic()));
 create policy dm_send on realtime.messages for insert to authenticated
-  with check (app.is_dm_topic(realtime.topic()));
+  with check (app.is_dm_topic(realtime.topic()) and not app.is_removed());
 
 -- "… is typing" reaches one person, from anybody who is not across a block.
 create policy typing_receive on realtime.messages for select to authenticated
   using (app.topic_id(realtime.topic(), 'typing_') = (select auth.uid()));
 create policy typing_send on realtime.messages for insert to authenticated
-  with check (extension = 'broadcast' and app.topic_id(realtime.topic(), 'typing_') is not null
+  with check (extension = 'broadcast' and app.topic_id(realtime.topic(), 'typing_') is not null and not app.is_removed()
     and not app.is_blocked(app.topic_id(realtime.topic(), 'typing_'), (select auth.uid())));
 
 -- Who is in an event's room: seen by everybody, entered by those who may write there.
 create policy chat_receive on realtime.messages for select
   using (app.topic_id(realtime.topic(), 'event_chat:') is not null);
 create policy chat_send on realtime.messages for insert to authenticated
-  with check (extension = 'presence' and app.topic_id(realtime.topic(), 'event_chat:') is not null
+  with check (extension = 'presence' and app.topic_id(realtime.topic(), 'event_chat:') is not null and not app.is_removed()
     and public.can_send_chat((select auth.uid()), app.topic_id(realtime.topic(), 'event_chat:')));
 
 revoke execute on function app.topic_id from public;

@@ -761,7 +761,7 @@ describe('reach', () => {
       preferred_cities: ['Durban'],
       completion_rate: 0.9,
     });
-    await taste(ben, { category_vector: ['x'], hour_buckets: 'x', avg_distance_km: 0 });
+    await taste(ben, { category_vector: ['x'], hour_buckets: [], avg_distance_km: 0 });
     const gig = await post({ category: 'music', event_time: '23:00', city: 'Durban', categories: ['jazz'] });
     expect(await done(organiser.client.rpc('route_event', { p_event_id: gig, p_kind: 'taste' }))).toBe(10);
     const [annas, bens] = await routes(gig);

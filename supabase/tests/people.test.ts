@@ -533,6 +533,9 @@ describe('logs and complaints', () => {
     const visible = async () =>
       (await backend.guest().from('events').select('id').eq('id', event)).data?.length;
     const crowd = await Promise.all([1, 2, 3, 4, 5].map((n) => person(`critic_${n}`)));
+    await backend.sql(
+      `update profiles set created_at = created_at - interval '4 days' where username like 'critic%'`,
+    );
     const complain = (who: Person) =>
       who.client.rpc('submit_report', {
         p_reporter_id: who.id,

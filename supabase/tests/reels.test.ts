@@ -23,6 +23,7 @@ beforeAll(async () => {
     ['author', 'goer', 'visitor', 'stranger', 'blocked', 'admin'].map((name) => backend.person(name)),
   );
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+  await backend.sql(`update profiles set created_at = created_at - interval '4 days'`);
   event = await backend.insert('events', { author_id: author.id, title: 'Rooftop' });
   await backend.insert('event_rsvps', { event_id: event, user_id: goer.id, status: 'going' });
   await backend.insert('event_rsvps', { event_id: event, user_id: stranger.id, status: 'maybe' });

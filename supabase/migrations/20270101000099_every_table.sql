@@ -1,0 +1,167 @@
+-- What holds for every table alike: how much a column takes, and that removed people write nothing.
+-- A later migration that adds a table or a column ends with `select app.guard_every_table();` as this one does.
+set search_path = public, extensions;
+
+-- How much a client may store. Of the rows that fit a column ("table.column", % is anything) the last one counts.
+-- `most` counts the letters of a text and the bytes of a list or of JSON; no list has more than 100 entries.
+create table app.limits (
+  id integer generated always as identity primary key,
+  kind text not null check (kind in ('text', 'list', 'json')),
+  most integer not null,
+  holds text check (holds in ('texts', 'records', 'numbers', 'an object')), -- what the readers of JSON expect
+  places text[] not null
+);
+insert into app.limits (kind, most, places) values
+  -- Names, titles, keys and whatever else is not named below
+  ('text', 200, '{%}'),
+  ('text', 500, '{%address,notifications.title,security_logs.user_agent}'),
+  ('text', 2000, '{%url,%.thumbnail,%avatar,%.website,events.cover_image,events.price,profiles.push_token}'),
+  ('text', 5000, '{%.description,%.bio,%.body,%.message,%.content,%.text,%.notes,%.judge_notes,%.comment,%.reason,%.project_desc}'),
+  -- People and crews
+  ('text', 300, '{profiles.%}'),
+  ('text', 60, '{profiles.display_name,profiles.real_name,profiles.first_name,profiles.surname,profiles.clan_name,crews.name}'),
+  ('text', 200, '{profiles.bio}'),
+  ('text', 2000, '{profiles.avatar_url,profiles.cover_url,profiles.push_token}'),
+  ('text', 280, '{crews.description}'),
+  ('text', 120, '{path_traces.note}'),
+  -- What people say
+  ('text', 4000, '{messages.body}'),
+  ('text', 1000, '{echoes.body,reel_comments.body}'),
+  ('text', 500, '{event_chat_messages.message,reels.caption,stories.caption}'),
+  ('text', 300, '{event_ratings.review,reports.details}'),
+  ('text', 280, '{player_match_ratings.note}'),
+  ('text', 160, '{surveys.question}'),
+  ('text', 120, '{event_playlist_tracks.dedication}'),
+  ('text', 80, '{reports.reason}'),
+  ('text', 40, '{event_reactions.reaction_key}'),
+  ('text', 16, '{event_moment_reactions.emoji}'),
+  -- Bookings, gigs and campaigns
+  ('text', 2000, '{service_bookings.%,disputes.%,service_reviews.%,gig_posts.%,ad_campaigns.%}'),
+  -- Logs
+  ('text', 300, '{client_errors.message}'),
+  ('text', 80, '{client_errors.label,security_logs.event_type}'),
+  ('text', 40, '{analytics_events.event}'),
+  -- Lists
+  ('list', 20000, '{%}');
+insert into app.limits (kind, most, holds, places) values
+  ('json', 100000, null, '{%}'),
+  ('json', 8000, 'an object', '{client_errors.%,security_logs.%,analytics_events.%,campaign_analytics.%}'),
+  -- Every visitor of the feed carries these.
+  ('json', 20000, 'an object', '{events.%}'),
+  ('json', 20000, 'texts', '{events.tags,events.media_urls}'),
+  ('json', 20000, 'records', '{events.media,events.rsvp_tiers}'),
+  ('json', 60000, 'records', '{events.schedule}'),
+  ('json', 20000, 'records', '{profiles.siblings,profiles.emergency_contacts,routes.steps,routes.stops}'),
+  ('json', 20000, 'texts', '{event_polls.options}'),
+  ('json', 20000, 'numbers', '{event_poll_votes.option_ids,user_deep_profile.hour_buckets,user_deep_profile.day_buckets}'),
+  ('json', 100000, 'records', '{event_vendors.menu_items,sport_teams.players}'),
+  ('json', 100000, 'an object', '{players.metrics,ad_campaigns.targeting,surveys.audience,notifications.data}');
+
+-- Checks call this only for what they refuse, so that the app hears why and does not try again.
+create function app.refuse(p_why text) returns boolean
+language plpgsql volatile set search_path = '' as $$
+begin
+  raise exception 'invalid input: %', p_why using errcode = '22023';
+end $$;
+
+-- A list in one row of at most 100 entries, none of them missing.
+create function app.list_fits(p_list anyarray, p_most integer) returns boolean
+language plpgsql immutable strict parallel safe set search_path = '' as $$
+begin
+  return cardinality(p_list) <= 100 and coalesce(array_ndims(p_list), 1) = 1 and pg_column_size(p_list) <= p_most
+    and array_position(p_list, null) is null;
+end $$;
+
+-- A record is an object of plain values. 1e100000 takes ten bytes here and 100,000 letters on its way to a phone.
+create function app.json_fits(p_json jsonb, p_most integer, p_holds text default '') returns boolean
+language plpgsql immutable strict parallel safe set search_path = '' as $$
+begin
+  if pg_column_size(p_json) > p_most
+    or p_json @? 'strict $.** ? (@.type() == "number" && (@.abs() > 1e40 || @.abs() > 0 && @.abs() < 1e-40))'
+    or octet_length(p_json::text) > 2 * p_most
+  then
+    return false;
+  end if;
+  if p_holds in ('', 'an object') then
+    return p_holds = '' or jsonb_typeof(p_json) = 'object';
+  end if;
+  return jsonb_typeof(p_json) = 'array' and jsonb_array_length(p_json) <= 100 and not case p_holds
+    when 'texts' then p_json @? 'strict $[*] ? (@.type() != "string")'
+    when 'numbers' then p_json @? 'strict $[*] ? (@.type() != "number")'
+    else p_json @? 'strict $[*] ? (@.type() != "object")' or p_json @? 'strict $[*].* ? (@.type() == "object" || @.type() == "array")'
+  end;
+end $$;
+revoke execute on function app.refuse, app.list_fits, app.json_fits from public;
+grant execute on function app.refuse, app.list_fits, app.json_fits to anon, authenticated, service_role;
+
+-- The test that a value of this column is too much, and what is said then; null where nothing is limited.
+create function app.limit_of(p_table text, p_column text, p_type text, out too_much text, out why text)
+language plpgsql stable set search_path = '' as $$
+declare
+  place text := p_table || '.' || p_column;
+  rule app.limits;
+begin
+  select * into rule from app.limits l
+  where place like any (l.places)
+    and l.kind = case when p_type = 'text' then 'text' when p_type = 'jsonb' then 'json' when p_type like '%[]' then 'list' end
+  order by l.id desc limit 1;
+  why := replace(p_column, '_', ' ') || ' ';
+  if place = 'event_polls.votes' then -- grows with the voters
+    return;
+  elsif rule.kind = 'text' then
+    too_much := format('char_length(%I) > %s', p_column, rule.most);
+    why := why || format('is too long, at most %s letters', rule.most);
+  elsif rule.kind = 'list' then
+    too_much := format('not app.list_fits(%I, %s)', p_column, rule.most);
+    why := why || 'is no list of at most 100 entries';
+  elsif rule.kind = 'json' then
+    too_much := format('not app.json_fits(%I, %s, %L)', p_column, rule.most, coalesce(rule.holds, ''));
+    why := why || case when rule.holds = 'an object' then 'is too large or no object'
+      when rule.holds is null then 'is too large' else 'is no list of at most 100 ' || rule.holds end;
+  elsif p_type = 'numeric' then
+    too_much := format('abs(%1$I) >= 1e15 or scale(%1$I) > 40', p_column);
+    why := why || 'is too large';
+  elsif p_column ~ '(^|_)(lat|latitude|lon|longitude)$' then
+    too_much := format('%I not between -%2$s and %2$s', p_column, case when p_column ~ 'lat' then 90 else 180 end);
+    why := why || 'is not on earth';
+  elsif p_table = 'events' and p_type = 'date' then
+    too_much := format('%I not between ''2020-01-01'' and ''2099-12-31''', p_column);
+    why := why || 'is not between 2020 and 2100';
+  end if;
+end $$;
+
+-- Who was removed by a moderator
+
+-- Also while the last token still runs, and whichever function writes.
+create function app.refuse_removed() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if app.is_removed() then
+    raise exception 'permission denied: this account was removed by a moderator' using errcode = '42501';
+  end if;
+  return null;
+end $$;
+
+create function app.guard_every_table() returns void
+language plpgsql set search_path = '' as $$
+declare
+  each record;
+begin
+  for each in
+    select c.oid::regclass as name, (
+      select string_agg(format('when %s then app.refuse(%L)', l.too_much, l.why), ' ' order by a.attnum)
+      from pg_attribute a, app.limit_of(c.relname, a.attname, format_type(a.atttypid, null)) l
+      where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped and l.too_much is not null) as limits
+    from pg_class c where c.relnamespace = 'public'::regnamespace and c.relkind in ('r', 'p')
+  loop
+    execute format('alter table %s drop constraint if exists limits', each.name);
+    if each.limits is not null then
+      execute format('alter table %s add constraint limits check (case %s else true end)', each.name, each.limits);
+    end if;
+    execute format('create or replace trigger a_removed before insert or update or delete on %s
+      for each statement execute function app.refuse_removed()', each.name);
+  end loop;
+end $$;
+revoke execute on function app.limit_of, app.refuse_removed, app.guard_every_table from public;
+
+select app.guard_every_table();

@@ -1,0 +1,147 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let admin: Person;
+let ada: Person;
+
+const decide = async (p_type: string, p_id: string, p_action: 'remove' | 'restore') =>
+  expect((await admin.client.rpc('moderate_content', { p_type, p_id, p_action })).error).toBeNull();
+const event = (author: Person, row = {}) =>
+  backend.insert('events', { author_id: author.id, title: 'Jazz', event_date: '2099-01-01', ...row });
+const reel = (author: Person, row = {}) =>
+  backend.insert('reels', { user_id: author.id, media_url: 'clip', ...row });
+const shown = async (table: string, ids: string[]) => {
+  const { data } = await ada.client.from(table).select('id').in('id', ids);
+  return ids.map((id) => data!.some((row) => row.id === id));
+};
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [admin, ada] = await Promise.all([backend.person('admin'), backend.person('ada')]);
+  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+}, 60_000);
+afterAll(() => backend?.stop());
+
+test('whom a moderator removes is out at once and stays out; restoring undoes just that', async () => {
+  const email = 'rude@example.com';
+  const password = 'long enough';
+  const phone = backend.guest();
+  const signUp = await phone.auth.signUp({ email, password, options: { data: { username: 'rude' } } });
+  const { user, session } = signUp.data;
+  const rude = { id: user!.id, client: phone, token: session!.access_token };
+  const signIn = () => backend.guest().auth.signInWithPassword({ email, password });
+
+  const events = [
+    await event(rude),
+    await event(rude, { auto_hidden: true }),
+    await event(rude, { status: 'deleted' }),
+  ];
+  const reels = [
+    await reel(rude),
+    await reel(rude, { auto_hidden: true }),
+    await reel(rude, { is_deleted: true }),
+  ];
+  const foreign = await event(ada);
+  const before = [true, false, false];
+  expect([await shown('events', events), await shown('reels', reels)]).toEqual([before, before]);
+
+  await decide('user', rude.id, 'remove');
+  expect([await shown('events', events), await shown('reels', reels)]).toEqual([
+    [false, false, false],
+    [false, false, false],
+  ]);
+  expect((await admin.client.rpc('get_moderation_queue')).data).toEqual([]);
+
+  const refused = /^permission denied: .*removed/;
+  const writes: PromiseLike<{ error: { message: string } | null }>[] = [
+    phone.from('events').insert({ title: 'Back again' }),
+    phone.from('events').update({ title: 'Back again' }).eq('id', events[0]),
+    phone.from('echoes').insert({ event_id: foreign, body: 'Back again' }),
+    phone.from('messages').insert({ recipient_id: ada.id, body: 'Back again' }),
+    phone.from('user_blocks').delete().eq('blocker_id', rude.id),
+    phone.rpc('follow_user', { p_follower_id: rude.id, p_following_id: ada.id }),
+    phone.rpc('create_crew', { p_name: 'Back again' }),
+    phone.rpc('update_profile', { p_user_id: rude.id, p_updates: { deleted_at: null } }),
+  ];
+  for (const write of writes) expect((await write).error?.message).toMatch(refused);
+  const picture = new Blob([Uint8Array.from([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' });
+  expect((await phone.storage.from('avatars').upload(`${rude.id}/a.jpg`, picture)).error).not.toBeNull();
+
+  expect((await signIn()).error).toMatchObject({ code: 'user_banned' });
+  expect((await phone.auth.refreshSession()).error).not.toBeNull();
+  expect((await backend.guest().auth.getUser(rude.token)).error).not.toBeNull();
+
+  await decide('user', rude.id, 'remove');
+  await decide('user', rude.id, 'restore');
+  expect([await shown('events', events), await shown('reels', reels)]).toEqual([before, before]);
+  expect(await shown('profiles', [rude.id])).toEqual([true]);
+  expect((await signIn()).error).toBeNull();
+  expect((await rude.client.from('saved_events').select('id')).error).toBeNull();
+});
+
+test('an account that its owner gave up is not brought back', async () => {
+  const leaver = await backend.person('leaver');
+  const gone = { deleted_at: new Date(), deletion_requested_at: new Date() };
+  await leaver.client.from('profiles').update(gone).eq('id', leaver.id);
+  await decide('user', leaver.id, 'remove');
+  await decide('user', leaver.id, 'restore');
+  expect(await shown('profiles', [leaver.id])).toEqual([false]);
+});
+
+test('a reel that was taken down stays down', async () => {
+  const id = await reel(ada, { caption: 'Rude' });
+  await decide('reel', id, 'remove');
+  await ada.client.from('reels').update({ is_deleted: false, caption: 'Kind' }).eq('id', id);
+  const [stored] = await backend.sql('select is_deleted from reels where id = $1', [id]);
+  expect(stored.is_deleted).toBe(true);
+});
+
+test.each(['event', 'reel'])(
+  'complaints of new accounts about a %s hide nothing and wait for a moderator',
+  async (kind) => {
+    const author = await backend.person(`author_${kind}`);
+    const id = await (kind === 'event' ? event(author) : reel(author));
+    const table = kind === 'event' ? 'reports' : 'reel_reports';
+    const complain = async (number: number, days: number) => {
+      const { id: reporter, client } = await backend.person(`critic_${kind}_${number}`);
+      await backend.sql(`update profiles set created_at = now() - make_interval(days => $2) where id = $1`, [
+        reporter,
+        days,
+      ]);
+      const { error } =
+        kind === 'event'
+          ? await client.from('reports').insert({
+              reporter_id: reporter,
+              target_id: id,
+              target_type: 'event',
+              reason: 'spam',
+              created_at: '2090-01-01',
+            })
+          : await client
+              .from('reel_reports')
+              .insert({ reel_id: id, reporter_id: reporter, reason: 'spam', created_at: '2090-01-01' });
+      expect(error).toBeNull();
+    };
+    const isHidden = async () =>
+      (await backend.sql(`select auto_hidden from ${kind}s where id = $1`, [id]))[0].auto_hidden;
+    const waiting = async () =>
+      (await admin.client.rpc('get_moderation_queue')).data!.find(
+        (row: { content_id: string }) => row.content_id === id,
+      );
+
+    for (let number = 0; number < 5; number++) await complain(number, 2);
+    expect(await isHidden()).toBe(false);
+    expect(await waiting()).toMatchObject({ reports: 5 });
+    // Grown older since, they still were new accounts when they complained.
+    await backend.sql(
+      `update profiles set created_at = created_at - interval '9 days' where username like 'critic%'`,
+    );
+    await backend.sql(`update ${table} set created_at = created_at - interval '9 days'`);
+    for (let number = 5; number < 9; number++) await complain(number, 4);
+    expect(await isHidden()).toBe(false);
+    await complain(9, 4);
+    expect(await isHidden()).toBe(true);
+  },
+);
