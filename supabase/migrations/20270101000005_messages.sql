@@ -373,7 +373,7 @@ begin
         select v.user_id from public.event_vibes v where v.event_id = e.id
         union
         select a.user_id from public.event_rsvps a where a.event_id = e.id) guest on true
-      where e.id = p_subject and p_sender is null and (e.status <> 'published' or e.deleted_at is not null);
+      where e.id = p_subject and p_sender is null;
 
     -- About a row of the event's programme: to everybody who follows the event and left the switch for this kind on.
     when 'now_playing' then return query
