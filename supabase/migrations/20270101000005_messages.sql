@@ -339,12 +339,15 @@ returns table (recipient uuid, actor uuid, event uuid, title text, body text, da
 language plpgsql stable security definer set search_path = '' as $$
 begin
   case p_kind
-    -- About an event: what somebody did there, to its author. Hidden people are named by their answer alone.
+    -- About an event: what somebody did there, to its author. In hiding one is not named by a heart, and a Touch Down
+    -- stays unheard.
     when 'vibe' then return query
-      select e.author_id, p_sender, e.id, 'New Voru on your Yolv 🔥', format('Someone Vibed "%s"', e.title),
-        jsonb_build_object('event_id', e.id)
-      from public.events e join public.event_vibes v on v.event_id = e.id and v.user_id = p_sender
-      where e.id = p_subject and e.author_id <> p_sender and app.is_out_in_the_open(p_sender);
+      select e.author_id, case me.identity_mode when 'public' then me.id end, e.id,
+        'New Voru on your Yolv 🔥', format('Someone Vibed "%s"', e.title), jsonb_build_object('event_id', e.id)
+      from public.events e
+      join public.event_vibes v on v.event_id = e.id and v.user_id = p_sender
+      join public.profiles me on me.id = p_sender
+      where e.id = p_subject and e.author_id <> p_sender;
     when 'rsvp' then return query
       select e.author_id, p_sender, e.id, 'New RSVP on your Yolv', format('Someone locked in to "%s"', e.title),
         jsonb_build_object('event_id', e.id)

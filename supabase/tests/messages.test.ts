@@ -431,7 +431,7 @@ describe('notices', () => {
     expect(await count('notifications', 'actor_id = $1', [fan.id])).toBe(1);
   });
 
-  test('a profile visited again rings after an hour, and not at all by somebody in hiding', async () => {
+  test('a profile visited again rings after an hour; nobody in hiding is named by a visit or a heart', async () => {
     const [visitor, host] = [await newcomer(), await newcomer()];
     const visit = async () => (await notify(visitor, 'profile_view', host.id)).data;
     expect([await visit(), await visit()]).toEqual([1, 0]);
@@ -443,6 +443,9 @@ describe('notices', () => {
     await backend.sql(`delete from notifications where actor_id = $1`, [visitor.id]);
     await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [visitor.id]);
     expect(await visit()).toBe(0);
+    await backend.insert('event_vibes', { event_id: event, user_id: visitor.id });
+    expect((await notify(visitor, 'vibe', event)).data).toBe(1);
+    expect((await noticesTo(organiser)).pop()).toMatchObject({ type: 'vibe', actor_id: null });
   });
 
   test('ten messages a minute ring, and none of somebody who is muted', async () => {
