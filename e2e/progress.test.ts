@@ -42,19 +42,11 @@ test('notices and messages arrive while the app is open, and are counted until t
   const [lebo, thabo] = await Promise.all([app.backend.person('lebo'), app.backend.person('thabo')]);
   const page = await app.open({ as: lebo });
   const tab = (name: string | RegExp) => page.getByRole('tab', { name, exact: true });
-  const follow = () =>
-    thabo.client.rpc('send_notification', {
-      p_recipient_id: lebo.id,
-      p_type: 'follow',
-      p_title: 'thabo started following you',
-      p_body: 'Tap to view their profile',
-      p_data: {},
-      p_with_actor: true,
-    });
   // The page hears of rows from the moment it listens.
-  const toast = page.getByText('Tap to view their profile').first();
+  const toast = page.getByText('Tap to see who visited').first();
   for (let tries = 0; tries < 8 && !(await toast.isVisible()); tries++) {
-    await follow();
+    const visitor = await app.backend.person(`visitor${tries}`);
+    await visitor.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: lebo.id });
     await page.waitForTimeout(1500);
   }
   await toast.waitFor();

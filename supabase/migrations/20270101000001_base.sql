@@ -255,20 +255,6 @@ end $$;
 
 -- What triggers and functions write for others. Never open to clients.
 
-create function app.notify(
-  p_recipient uuid, p_actor uuid, p_type text, p_title text,
-  p_body text default '', p_data jsonb default '{}', p_event_id uuid default null
-) returns boolean
-language plpgsql volatile security definer set search_path = '' as $$
-begin
-  if app.is_blocked(p_actor, p_recipient) then
-    return false;
-  end if;
-  insert into public.notifications (recipient_id, actor_id, type, title, body, data, event_id)
-  values (p_recipient, p_actor, p_type, coalesce(p_title, ''), coalesce(p_body, ''), coalesce(p_data, '{}'), p_event_id);
-  return true;
-end $$;
-
 -- Tells the event's author and up to 200 mutual followers; a like is the author's alone.
 -- Nobody learns anything while the actor's whereabouts are private, and nobody hears of the same deed twice, however
 -- often it is taken back and done again.

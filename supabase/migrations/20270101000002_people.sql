@@ -491,6 +491,13 @@ end $$;
 create trigger take_push_token after insert or update of push_token on profiles for each row
   when (new.push_token is not null) execute function app.take_push_token();
 
+-- Signing out of one phone leaves the account's other phone ringing.
+create function drop_push_token(p_token text) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.profiles p set push_token = null where p.id = auth.uid() and p.push_token = p_token;
+end $$;
+
 -- Follows and blocks
 
 create trigger a_block before insert on follows for each row
@@ -1181,14 +1188,14 @@ revoke execute on function
   panic_disappear, claim_referral, search_people, get_safe_nearby_ravazu, suggested_follows, find_kin, birthdays_on,
   score_sample, global_stats, follow_user, unfollow_user, mutuals_online, crew_activity, crew_going_counts, crew_moves,
   create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
-  check_sign_up, stay_online
+  check_sign_up, stay_online, drop_push_token
 from public, anon, authenticated;
 grant execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit, record_daily_activity,
   panic_disappear, claim_referral, search_people, get_safe_nearby_ravazu, suggested_follows, find_kin, birthdays_on,
   score_sample, global_stats, follow_user, unfollow_user, mutuals_online, crew_activity, crew_going_counts, crew_moves,
   create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
-  check_sign_up, stay_online
+  check_sign_up, stay_online, drop_push_token
 to authenticated, service_role;
 grant execute on function my_profile, username_taken, check_sign_up, search_people, global_stats to anon;
 revoke execute on function

@@ -65,6 +65,7 @@ create table notifications (
   actor_id uuid references profiles on delete set null, -- null = the system or the event's team
   event_id uuid references events on delete set null,
   type text not null,
+  subject_id uuid, -- the row it is about
   title text not null default '',
   body text not null default '',
   data jsonb not null default '{}',
@@ -330,97 +331,204 @@ end $$;
 
 -- Notices
 
--- False, without an error, where the recipient should simply not be told (again).
-create function send_notification(
-  p_recipient_id uuid, p_type text, p_title text, p_body text default '', p_data jsonb default '{}',
-  p_event_id uuid default null, p_with_actor boolean default true
-) returns boolean
-language plpgsql security definer set search_path = '' as $$
-declare
-  me uuid := auth.uid();
-  actor uuid := case when p_with_actor then me end;
-  details jsonb := case when jsonb_typeof(p_data) = 'object' and octet_length(p_data::text) <= 2048 then p_data else '{}' end;
+-- Every kind of notice: which deed it tells of, who hears of it, and the words. p_subject is the row it is about; a deed
+-- that isn't stored, or isn't the sender's, has no line and rings nowhere. Without an actor a notice comes from the event
+-- or the app itself; without a sender only the backend causes it.
+create function app.notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
+returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
+language plpgsql stable security definer set search_path = '' as $$
 begin
-  if p_recipient_id <> me then
-    if actor is null then
-      raise exception 'permission denied: a notice to others carries your name' using errcode = '42501';
-    end if;
-    if p_type in ('event_cancelled', 'event_day', 'now_playing', 'lineup_change', 'session_starting',
-        'sport_goal', 'sport_result', 'sport_fixture') and not app.can_manage_event(p_event_id) then
-      raise exception 'permission denied: this notice is for the event''s team' using errcode = '42501';
-    end if;
-    -- Taps and quick replies go to the person named here, who can only be the sender.
-    details := details || coalesce(
-      (select jsonb_object_agg(name, me) from unnest(array['sender_id', 'viewer_id', 'actor_id']) name
-       where details ? name), '{}');
-  end if;
+  case p_kind
+    -- About an event: what somebody did there, to its author. In hiding one is not named by a heart, and a Touch Down
+    -- stays unheard.
+    when 'vibe' then return query
+      select e.author_id, case me.identity_mode when 'public' then me.id end, e.id,
+        'New Voru on your Yolv 🔥', format('Someone Vibed "%s"', e.title), jsonb_build_object('event_id', e.id)
+      from public.events e
+      join public.event_vibes v on v.event_id = e.id and v.user_id = p_sender
+      join public.profiles me on me.id = p_sender
+      where e.id = p_subject and e.author_id <> p_sender;
+    when 'rsvp' then return query
+      select e.author_id, p_sender, e.id, 'New RSVP on your Yolv', format('Someone locked in to "%s"', e.title),
+        jsonb_build_object('event_id', e.id)
+      from public.events e join public.event_rsvps a on a.event_id = e.id and a.user_id = p_sender and a.status = 'going'
+      where e.id = p_subject and e.author_id <> p_sender;
+    when 'checkin' then return query
+      select e.author_id, p_sender, e.id, 'Someone Touched Down 📍', format('A Voru just Touched Down at "%s"', e.title),
+        jsonb_build_object('event_id', e.id)
+      from public.events e join public.live_checkins c on c.event_id = e.id and c.user_id = p_sender
+      where e.id = p_subject and e.author_id <> p_sender and app.is_out_in_the_open(p_sender, c.identity_mode);
 
-  perform pg_advisory_xact_lock(hashtextextended('notices to ' || p_recipient_id, 0));
-  if (select count(*) from public.notifications n
-      where n.actor_id = actor and n.recipient_id = p_recipient_id
-        and n.created_at > now() - interval '1 minute') >= 10
-    or (p_type = 'profile_view' and exists (
-      select from public.notifications n
-      where n.actor_id = actor and n.recipient_id = p_recipient_id and n.type = p_type
-        and n.created_at > now() - interval '1 hour'))
-    or (p_type = 'event_day' and exists (
-      select from public.notifications n
-      where n.recipient_id = p_recipient_id and n.type = p_type and n.event_id = p_event_id
-        and n.created_at >= date_trunc('day', now(), 'UTC')))
-    -- The notice carries the sender, whose whereabouts may be private.
-    or (p_type = 'checkin' and not app.is_out_in_the_open(me))
-  then
-    return false;
-  end if;
-  return app.notify(p_recipient_id, actor, p_type, left(p_title, 120), left(p_body, 300), details, p_event_id);
+    -- About an event: to the people its team picked, and to everybody with a like or an answer.
+    when 'event_invite' then return query
+      select guest.id, p_sender, e.id, 'You''re invited 🎉',
+        format('%s invited you to "%s"', host.username, coalesce(nullif(e.title, ''), 'an event')),
+        jsonb_build_object('event_id', e.id, 'event_title', coalesce(nullif(e.title, ''), 'an event'))
+      from public.events e
+      join public.profiles host on host.id = p_sender
+      join public.profiles guest on guest.id = any (p_chosen[1:600]) and guest.id <> p_sender and guest.deleted_at is null
+      where e.id = p_subject and app.can_manage_event(e.id);
+    when 'event_cancelled' then return query
+      select guest.user_id, null::uuid, e.id, '🚫 Event Cancelled', format('"%s" has been cancelled by the organizer.', e.title),
+        jsonb_build_object('event_id', e.id, 'event_title', e.title)
+      from public.events e
+      join lateral (
+        select v.user_id from public.event_vibes v where v.event_id = e.id
+        union
+        select a.user_id from public.event_rsvps a where a.event_id = e.id) guest on true
+      where e.id = p_subject and p_sender is null;
+
+    -- About a row of the event's programme: to everybody who follows the event and left the switch for this kind on.
+    when 'now_playing' then return query
+      select f.user_id, null::uuid, n.event_id, '🎵 Now Playing',
+        n.artist_name || coalesce(' — ' || nullif(n.song_title, ''), ' is on stage'), null::jsonb
+      from public.event_now_playing n join public.event_followers f on f.event_id = n.event_id and f.notify_nowplaying
+      where n.id = p_subject and n.is_active and app.can_manage_event(n.event_id);
+    when 'lineup_change' then return query
+      select f.user_id, null::uuid, l.event_id, '📋 Lineup Update', l.name || coalesce(' — ' || nullif(l.stage, ''), ''), null::jsonb
+      from public.event_lineup l join public.event_followers f on f.event_id = l.event_id and f.notify_lineup
+      where l.id = p_subject and l.deleted_at is null and app.can_manage_event(l.event_id);
+    when 'session_starting' then return query
+      select f.user_id, null::uuid, s.event_id, '🎤 Starting Now', s.title || coalesce(' — ' || nullif(s.room, ''), ''), null::jsonb
+      from public.event_sessions s join public.event_followers f on f.event_id = s.event_id and f.notify_updates
+      where s.id = p_subject and s.is_live and app.can_manage_event(s.event_id);
+
+    -- About an incident of a match, or a match.
+    when 'sport_goal' then return query
+      select f.user_id, null::uuid, m.event_id, concat_ws(' ', '⚽ GOAL!', g.player_name, g.minute || ''''),
+        app.score_line(m, g.score_home, g.score_away), null::jsonb
+      from public.sport_match_events g
+      join public.sport_matches m on m.id = g.match_id
+      join public.sport_event_followers f on f.event_id = m.event_id and f.notify_goals
+      where g.id = p_subject and g.event_type = 'goal' and app.can_manage_event(m.event_id);
+    when 'sport_result' then return query
+      select f.user_id, null::uuid, m.event_id, '🏁 Full Time: ' || case m.result
+          when 'home_win' then app.side_name(m.home_team_id, m.home_athlete_id) || ' win'
+          when 'away_win' then app.side_name(m.away_team_id, m.away_athlete_id) || ' win'
+          else 'Draw' end,
+        app.score_line(m, m.home_score, m.away_score), null::jsonb
+      from public.sport_matches m join public.sport_event_followers f on f.event_id = m.event_id and f.notify_results
+      where m.id = p_subject and m.status = 'completed' and app.can_manage_event(m.event_id);
+    when 'sport_fixture' then return query
+      select f.user_id, null::uuid, m.event_id, format('📅 Fixture: %s vs %s',
+          app.side_name(m.home_team_id, m.home_athlete_id), app.side_name(m.away_team_id, m.away_athlete_id)),
+        coalesce('Scheduled for ' || to_char(m.scheduled_at at time zone 'Africa/Johannesburg', 'DD Mon, HH24:MI'),
+          'New fixture added'), null::jsonb
+      from public.sport_matches m join public.sport_event_followers f on f.event_id = m.event_id and f.notify_fixtures
+      where m.id = p_subject and m.status = 'scheduled' and app.can_manage_event(m.event_id);
+
+    -- About a role, an award, an Echo, a message, an invitation into a crew: to the person it names.
+    when 'event_role' then return query
+      select r.user_id, p_sender, e.id, 'You''re on the team! 🎉', format('You are now %s at "%s".', case r.role
+          when 'co_host' then 'Co-Host' when 'moderator' then 'Moderator'
+          when 'scanner' then 'Scanner' when 'vip_manager' then 'VIP Manager' end, e.title),
+        jsonb_build_object('role', r.role)
+      from public.event_roles r join public.events e on e.id = r.event_id
+      where r.id = p_subject and e.author_id = p_sender;
+    when 'rating' then return query
+      select w.recipient_user_id, p_sender, e.id, concat('🏆 You won: ', w.award_label), 'Awarded at ' || e.title, null::jsonb
+      from public.event_awards w join public.events e on e.id = w.event_id
+      where w.id = p_subject and w.is_published and app.can_manage_event(e.id);
+    when 'echo' then return query
+      select e.author_id, p_sender, e.id, me.username || ' echoed your event', left(o.body, 80), null::jsonb
+      from public.echoes o join public.events e on e.id = o.event_id join public.profiles me on me.id = o.user_id
+      where o.id = p_subject and o.user_id = p_sender and e.author_id <> p_sender;
+    when 'message' then return query
+      select m.recipient_id, p_sender, null::uuid, 'New Message', case m.message_type
+          when 'image' then 'Sent a photo' when 'location' then 'Shared a location' when 'vibe_card' then 'Sent a Rera Vode'
+          else left(btrim(m.body), 80) end,
+        jsonb_build_object('sender_id', p_sender)
+      from public.messages m where m.id = p_subject and m.sender_id = p_sender and m.deleted_at is null;
+    when 'crew_invite' then return query
+      select i.invitee_id, p_sender, null::uuid, 'Crew invite', format('You were invited to join %s.', c.name),
+        jsonb_build_object('kind', 'crew_invite', 'crewId', c.id)
+      from public.crew_invites i join public.crews c on c.id = i.crew_id
+      where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending';
+
+    -- About a person: to them. An invitation into a club comes as a "follow" too, about the invitation.
+    when 'follow' then return query
+      select f.following_id, p_sender, null::uuid, 'Someone locked in to your Zuzez', '', null::jsonb
+      from public.follows f where f.follower_id = p_sender and f.following_id = p_subject
+      union all
+      select i.invitee_id, p_sender, null::uuid, c.name || ' invited you to join', 'Tap to view and accept the invitation', null::jsonb
+      from public.club_invitations i join public.clubs c on c.id = i.club_id
+      where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending';
+    when 'profile_view' then return query
+      select seen.id, p_sender, null::uuid, me.username || ' viewed your profile', 'Tap to see who visited',
+        jsonb_build_object('viewer_id', me.id, 'viewer_username', me.username, 'viewer_avatar', me.avatar_url)
+      from public.profiles me join public.profiles seen on seen.id = p_subject and seen.id <> me.id
+      where me.id = p_sender and me.identity_mode = 'public';
+    when 'spark' then return query
+      select c.other_user_id, p_sender, null::uuid, 'Someone sent you a Spark!', 'You crossed paths — they want to connect.',
+        jsonb_build_object('sender_id', p_sender)
+      from public.path_crossings c where c.user_id = p_sender and c.other_user_id = p_subject;
+
+    -- To oneself: today's events of the own answers (about oneself), or one event (about the reminder that is due).
+    when 'event_day' then return query
+      select p_sender, null::uuid, e.id, '🎉 Today''s the day!',
+        e.title || ' is happening today. Check in when you arrive!', null::jsonb
+      from public.event_rsvps a join public.events e on e.id = a.event_id
+      where p_subject = p_sender and a.user_id = p_sender and a.status in ('going', 'maybe')
+        and e.event_date = app.today() and e.status = 'published' and e.deleted_at is null
+      union all
+      select p_sender, null::uuid, e.id, case e.event_date when app.today() then '🎉 Today''s the day!' else '⏰ Coming up' end,
+        e.title || case e.event_date when app.today() then ' is happening today. Check in when you arrive!'
+          else coalesce(' is on ' || to_char(e.event_date, 'FMDD FMMonth') || '.', '') end, null::jsonb
+      from public.event_reminders r join public.events e on e.id = r.event_id
+      where r.id = p_subject and r.user_id = p_sender and r.sent and r.remind_at > now() - interval '1 day'
+        and e.status = 'published' and e.deleted_at is null;
+    -- The phone alone knows what was near; the first of its events gives the name.
+    when 'missed_digest' then return query
+      select p_sender, null::uuid, e.id,
+        case total when 1 then 'You missed a yolv near you' else format('You missed %s yolvs near you', total) end,
+        format(case total when 1 then '%s happened nearby — catch the next one.'
+          else 'Including %s. Check Rovor so you don''t miss the next.' end, concat_ws(' · ', e.title, nullif(e.venue_name, ''))),
+        jsonb_build_object('kind', 'missed_digest', 'count', total, 'eventIds', p_chosen[1:10])
+      from public.events e cross join cardinality(p_chosen[1:10]) total
+      where e.id = p_subject and e.id = any (p_chosen[1:10]) and e.deleted_at is null and not e.auto_hidden;
+    when 'level_up' then return query
+      select p.id, p.id, null::uuid, format('Reached Level %s!', app.level(p.xp)), 'You''ve unlocked new aura colors.', null::jsonb
+      from public.profiles p where p.id = p_subject and p.id = p_sender;
+    else
+      raise exception 'invalid input: no such kind of notice' using errcode = '22023';
+  end case;
 end $$;
 
--- The team's news for everybody who follows the event and left the switch for this kind on.
-create function notify_event_followers(p_event_id uuid, p_kind text, p_title text, p_body text default '')
-returns integer
-language plpgsql security definer set search_path = '' as $$
+-- Writes the notices of one deed and answers how many there were. The same deed rings once a day, except that a profile
+-- may be seen every hour, and a new role or level is news; one person or event rings ten times a minute at most.
+create function app.tell(p_kind text, p_subject uuid, p_sender uuid default null, p_chosen uuid[] default null) returns integer
+language plpgsql volatile security definer set search_path = '' as $$
 declare
-  kinds constant text[] :=
-    array['now_playing', 'lineup_change', 'session_starting', 'sport_goal', 'sport_result', 'sport_fixture'];
-  blocked uuid[] := app.blocked_ids();
-  written integer;
+  since timestamptz := case p_kind when 'profile_view' then now() - interval '1 hour'
+    else date_trunc('day', now(), 'Africa/Johannesburg') end;
+  told integer;
 begin
-  if not app.can_manage_event(p_event_id) then
-    raise exception 'permission denied: only the event''s team tells its followers' using errcode = '42501';
-  end if;
-  if p_kind is null or p_kind <> all (kinds) then
-    raise exception 'invalid input: no such kind of notice' using errcode = '22023';
-  end if;
+  insert into public.notifications (recipient_id, actor_id, event_id, type, subject_id, title, body, data)
+  select due.recipient, due.actor, due.event, p_kind, p_subject, left(due.title, 120), left(coalesce(due.body, ''), 300),
+    coalesce(due.data, '{}')
+  from app.notices(p_kind, p_subject, p_sender, p_chosen) due
+  where due.recipient is not null
+    and not app.is_blocked(p_sender, due.recipient)
+    and not exists (select from public.muted_users m where m.user_id = due.recipient and m.muted_id = due.actor)
+    and not exists (
+      select from public.notifications n
+      where n.recipient_id = due.recipient and n.created_at >= since
+        and n.type = p_kind and n.subject_id = p_subject
+        and n.actor_id is not distinct from due.actor and n.event_id is not distinct from due.event
+        and (p_kind not in ('event_role', 'level_up') or (n.title, n.body) = (due.title, due.body)))
+    and (select count(*) from public.notifications n
+         where n.recipient_id = due.recipient and n.created_at > now() - interval '1 minute'
+           and n.actor_id is not distinct from due.actor and (due.actor is not null or n.event_id = due.event)) < 10;
+  get diagnostics told = row_count;
+  return told;
+end $$;
 
-  -- All notices of one call carry the same time.
-  perform pg_advisory_xact_lock(hashtextextended('followers of ' || p_event_id, 0));
-  if (select count(distinct n.created_at) from public.notifications n
-      where n.event_id = p_event_id and n.created_at > now() - interval '1 minute'
-        and n.actor_id is null and n.type = any (kinds)) >= 10
-  then
-    return 0;
-  end if;
-
-  insert into public.notifications (recipient_id, event_id, type, title, body)
-  select told.user_id, p_event_id, p_kind, left(coalesce(p_title, ''), 120), left(coalesce(p_body, ''), 300)
-  from (
-    select f.user_id from public.event_followers f
-    where f.event_id = p_event_id and case p_kind
-      when 'now_playing' then f.notify_nowplaying
-      when 'lineup_change' then f.notify_lineup
-      when 'session_starting' then f.notify_updates
-    end
-    union all
-    select f.user_id from public.sport_event_followers f
-    where f.event_id = p_event_id and case p_kind
-      when 'sport_goal' then f.notify_goals
-      when 'sport_result' then f.notify_results
-      when 'sport_fixture' then f.notify_fixtures
-    end
-  ) told
-  where told.user_id <> all (blocked);
-  get diagnostics written = row_count;
-  return written;
+-- p_chosen: the people or events that the sender picked, where the kind lets them.
+create function send_notification(p_type text, p_subject_id uuid, p_chosen uuid[] default null) returns integer
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform pg_advisory_xact_lock(hashtextextended('notices of ' || auth.uid(), 0));
+  return app.tell(p_type, p_subject_id, auth.uid(), p_chosen);
 end $$;
 
 -- Wording and role come from what is stored; p_event_title is what the app shows itself.
@@ -428,46 +536,23 @@ create function notify_cohost_invite(
   p_event_id uuid, p_invitee_id uuid, p_inviter_id uuid, p_event_title text default null
 ) returns boolean
 language plpgsql security definer set search_path = '' as $$
-declare
-  held record;
 begin
   perform app.require_self(p_inviter_id);
-  if not app.is_event_author(p_event_id) then
-    raise exception 'permission denied: only the organiser builds the team' using errcode = '42501';
-  end if;
-  select r.role, e.title into held
-  from public.event_roles r join public.events e on e.id = r.event_id
-  where r.event_id = p_event_id and r.user_id = p_invitee_id;
-  if not found then
-    raise exception 'permission denied: this person holds no role at the event' using errcode = '42501';
-  end if;
-  return app.notify(
-    p_invitee_id, p_inviter_id, 'event_role', 'You''re on the team! 🎉',
-    format('You are now %s at "%s".', case held.role
-      when 'co_host' then 'Co-Host'
-      when 'moderator' then 'Moderator'
-      when 'scanner' then 'Scanner'
-      when 'vip_manager' then 'VIP Manager'
-    end, held.title),
-    jsonb_build_object('role', held.role), p_event_id);
+  return public.send_notification('event_role',
+    (select r.id from public.event_roles r where r.event_id = p_event_id and r.user_id = p_invitee_id)) > 0;
 end $$;
 
 create function send_spark_notifications(p_sender_id uuid, p_recipient_ids uuid[]) returns integer
 language plpgsql security definer set search_path = '' as $$
-declare
-  written integer;
 begin
   perform app.require_self(p_sender_id);
-  select count(*) filter (where public.send_notification(
-    met.id, 'spark', 'Someone sent you a Spark!', 'You crossed paths — they want to connect.',
-    jsonb_build_object('sender_id', p_sender_id))) into written
-  from (
-    select c.other_user_id as id from public.path_crossings c
-    where c.user_id = p_sender_id and c.other_user_id = any (p_recipient_ids)
-    order by array_position(p_recipient_ids, c.other_user_id)
-    limit 3
-  ) met;
-  return written;
+  return (
+    select coalesce(sum(public.send_notification('spark', met.id)), 0)
+    from (
+      select c.other_user_id as id from public.path_crossings c
+      where c.user_id = p_sender_id and c.other_user_id = any (p_recipient_ids)
+      order by array_position(p_recipient_ids, c.other_user_id)
+      limit 3) met);
 end $$;
 
 create function mark_activity_read(p_user_id uuid) returns integer
@@ -516,10 +601,10 @@ begin
 end $$;
 
 revoke all on function can_send_chat, send_message, get_conversations, create_dm_room, send_notification,
-  notify_event_followers, notify_cohost_invite, send_spark_notifications, mark_activity_read, claim_pushes
+  notify_cohost_invite, send_spark_notifications, mark_activity_read, claim_pushes
 from public, anon, authenticated;
 grant execute on function can_send_chat, send_message, get_conversations, create_dm_room, send_notification,
-  notify_event_followers, notify_cohost_invite, send_spark_notifications, mark_activity_read
+  notify_cohost_invite, send_spark_notifications, mark_activity_read
 to authenticated, service_role;
 grant execute on function claim_pushes to service_role;
 

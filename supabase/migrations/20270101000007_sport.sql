@@ -1153,6 +1153,24 @@ begin
   using p_category, p_region, p_position, p_min_age, p_max_age, p_sport, least(greatest(coalesce(p_limit, 10), 1), 100);
 end $$;
 
+-- What notices say of a match
+
+create function app.side_name(p_team uuid, p_athlete uuid) returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return coalesce(
+    (select t.name from public.sport_teams t where t.id = p_team),
+    (select a.name from public.sport_athletes a where a.id = p_athlete));
+end $$;
+
+create function app.score_line(p_match sport_matches, p_home integer, p_away integer) returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return format('%s %s – %s %s',
+    app.side_name(p_match.home_team_id, p_match.home_athlete_id), p_home,
+    p_away, app.side_name(p_match.away_team_id, p_match.away_athlete_id));
+end $$;
+
 -- Functions: elections and predictions
 
 -- Votes of one competition are counted one after the other. A tie leaves the holder in office.

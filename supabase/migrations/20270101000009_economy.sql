@@ -409,8 +409,7 @@ declare
 begin
   update public.profiles set xp = xp + p_amount where id = p_user returning xp into total;
   if app.level(total) > app.level(total - p_amount) then
-    perform app.notify(p_user, p_user, 'level_up', format('Reached Level %s!', app.level(total)),
-      'You''ve unlocked new aura colors.');
+    perform app.tell('level_up', p_user, p_user);
   end if;
   return total;
 end $$;

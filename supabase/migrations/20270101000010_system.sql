@@ -334,20 +334,12 @@ begin
   -- Reminders that are due. Those of events called off, or more than a day late, end in silence.
   for due in
     update public.event_reminders r set sent = true
-    from public.events e
-    where e.id = r.event_id and r.id in (
+    where r.id in (
       select d.id from public.event_reminders d where not d.sent and d.remind_at <= now()
       order by d.remind_at limit 1000)
-    returning r.user_id, r.event_id, e.title, e.event_date,
-      e.status = 'published' and e.deleted_at is null and r.remind_at > now() - interval '1 day' as wanted
+    returning r.id, r.user_id
   loop
-    if due.wanted and due.event_date = today then
-      perform app.notify(due.user_id, null, 'event_day', '🎉 Today''s the day!',
-        due.title || ' is happening today. Check in when you arrive!', '{}', due.event_id);
-    elsif due.wanted then
-      perform app.notify(due.user_id, null, 'event_day', '⏰ Coming up',
-        due.title || coalesce(' is on ' || to_char(due.event_date, 'FMDD FMMonth') || '.', ''), '{}', due.event_id);
-    end if;
+    perform app.tell('event_day', due.id, due.user_id);
   end loop;
 
   update public.profiles p set is_beacon_active = false, beacon_expires_at = null

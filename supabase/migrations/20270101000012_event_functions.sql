@@ -634,28 +634,20 @@ begin
   return true;
 end $$;
 
--- Tells everybody with a like or an answer, once in the event's life.
-create function app.tell_cancelled(p_event_id uuid) returns integer
+-- Whichever way an event is called off, whoever counted on it hears of it. What is over needs no word.
+create function app.tell_called_off() returns trigger
 language plpgsql security definer set search_path = '' as $$
-declare
-  event public.events;
-  told integer;
 begin
-  select * into event from public.events e where e.id = p_event_id;
-  if event.status <> 'cancelled' or not app.claim_reward(event.author_id, 'cancel_notices', event.id) then
-    return 0;
+  if app.event_end(new) > now() is not false then
+    perform app.tell('event_cancelled', new.id);
   end if;
-  select count(*) into told
-  from (
-    select v.user_id from public.event_vibes v where v.event_id = p_event_id
-    union
-    select a.user_id from public.event_rsvps a where a.event_id = p_event_id) guest
-  where app.notify(guest.user_id, null, 'event_cancelled', '🚫 Event Cancelled',
-    format('"%s" has been cancelled by the organizer.', event.title),
-    jsonb_build_object('event_id', event.id, 'event_title', event.title), event.id);
-  return told;
+  return null;
 end $$;
+create trigger tell_called_off after update of status, deleted_at on events for each row
+when (old.status = 'published' and old.deleted_at is null and (new.status <> 'published' or new.deleted_at is not null))
+execute function app.tell_called_off();
 
+-- Answers how many were told.
 create function cancel_event(p_event_id uuid, p_caller_id uuid) returns integer
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -665,16 +657,9 @@ begin
   if not found then
     raise exception 'permission denied: not your event' using errcode = '42501';
   end if;
-  return app.tell_cancelled(p_event_id);
-end $$;
-
-create function bulk_notify_cancel(p_event_id uuid) returns integer
-language plpgsql security definer set search_path = '' as $$
-begin
-  if not app.is_event_author(p_event_id) then
-    raise exception 'permission denied: not your event' using errcode = '42501';
-  end if;
-  return app.tell_cancelled(p_event_id);
+  return (
+    select count(*) from public.notifications n
+    where n.event_id = p_event_id and n.type = 'event_cancelled' and n.created_at = now());
 end $$;
 
 create function delete_event(p_event_id uuid) returns boolean
@@ -690,29 +675,11 @@ end $$;
 
 create function invite_to_event(p_event_id uuid, p_user_ids uuid[]) returns integer
 language plpgsql security definer set search_path = '' as $$
-declare
-  heading text;
-  title text;
-  invited integer;
 begin
   if not app.can_manage_event(p_event_id) then
     raise exception 'permission denied: not your event' using errcode = '42501';
   end if;
-  perform pg_advisory_xact_lock(hashtextextended('invite' || p_event_id, 0)); -- two calls at once invite nobody twice
-  select coalesce(nullif(e.title, ''), 'an event') into title from public.events e where e.id = p_event_id;
-  select format('%s invited you to "%s"', p.username, title) into heading from public.profiles p where p.id = auth.uid();
-  select count(*) into invited
-  from (
-    select distinct p.id
-    from unnest(p_user_ids[1:600]) wanted (id) join public.profiles p on p.id = wanted.id
-    where p.id <> auth.uid() and p.deleted_at is null
-      and not exists (
-        select from public.notifications n
-        where n.recipient_id = p.id and n.type = 'event_invite' and n.event_id = p_event_id
-          and n.created_at > now() - interval '1 day')) guest
-  where app.notify(guest.id, auth.uid(), 'event_invite', 'You''re invited 🎉', heading,
-    jsonb_build_object('event_id', p_event_id, 'event_title', title), p_event_id);
-  return invited;
+  return public.send_notification('event_invite', p_event_id, p_user_ids);
 end $$;
 
 -- Who hears of an event. The phones hold the same scoring; this side sees the people they may not.
@@ -958,7 +925,7 @@ declare
     'event_touchdowns', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
     'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'check_in_live', 'increment_echo_like',
     'decrement_echo_like', 'submit_event_rating', 'add_pulse_request', 'cast_pulse_vote', 'increment_pulse_votes',
-    'add_gallery_item', 'update_event', 'cancel_event', 'bulk_notify_cancel', 'delete_event', 'route_event',
+    'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event',
     'collaborative_scores', 'invite_to_event', 'join_route', 'leave_route'];
   name text;
 begin

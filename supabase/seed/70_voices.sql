@@ -148,20 +148,20 @@ insert into notifications (recipient_id, actor_id, event_id, type, title, body, 
 select demo.person(recipient), demo.person(actor), demo.event(event), type, title, body, '{}', minutes > 600, at, at
 from (values
   ('thandi.m', null, 'kasi-market', 'event_day', '🎉 Today''s the day!', 'Kasi Night Market is happening today. Check in when you arrive!', 55),
-  ('thandi.m', 'lerato.molefe', null, 'message', 'lerato.molefe', 'Taxi from the rank at 17:15?', 41),
-  ('thandi.m', 'sipho.live', 'piano-roof-2', 'event_invite', 'sipho.live invited you', 'Piano on the Roof: Full Moon', 180),
-  ('thandi.m', 'priya.n', null, 'crew_invite', 'Crew invite', 'priya.n invited you to Bunny Chow Research Group', 300),
-  ('thandi.m', 'fatima.essop', null, 'follow', 'fatima.essop started following you', 'Tap to view their profile', 520),
-  ('thandi.m', 'refilwe.mo', 'yoga-jozi', 'rsvp', 'refilwe.mo RSVP''d to your event', 'Slow Sunday', 700),
-  ('thandi.m', 'harpreet.s', 'yoga-jozi', 'vibe', 'harpreet.s vibed with your event', 'Slow Sunday', 760),
+  ('thandi.m', 'lerato.molefe', null, 'message', 'New Message', 'Taxi from the rank at 17:15?', 41),
+  ('thandi.m', 'sipho.live', 'piano-roof-2', 'event_invite', 'You''re invited 🎉', 'sipho.live invited you to "Piano on the Roof: Full Moon"', 180),
+  ('thandi.m', 'priya.n', null, 'crew_invite', 'Crew invite', 'You were invited to join Bunny Chow Research Group.', 300),
+  ('thandi.m', 'fatima.essop', null, 'follow', 'Someone locked in to your Zuzez', '', 520),
+  ('thandi.m', 'refilwe.mo', 'yoga-jozi', 'rsvp', 'New RSVP on your Yolv', 'Someone locked in to "Slow Sunday"', 700),
+  ('thandi.m', 'harpreet.s', 'yoga-jozi', 'vibe', 'New Voru on your Yolv 🔥', 'Someone Vibed "Slow Sunday"', 760),
   ('thandi.m', null, 'match-past', 'sport_result', '🏁 Full Time: Vilakazi Rovers win', 'Vilakazi Rovers 2 – 1 Tembisa Royals', 9800),
-  ('thandi.m', null, 'drone-talk', 'event_cancelled', 'Event cancelled', 'What the Hornbill Said will not take place.', 1200),
-  ('sipho.live', 'thandi.m', 'piano-roof', 'rsvp', 'thandi.m RSVP''d to your event', 'Piano on the Roof', 4200),
-  ('sipho.live', 'sofia.ferreira', 'piano-roof', 'vibe', 'sofia.ferreira vibed with your event', 'Piano on the Roof', 130),
+  ('thandi.m', null, 'drone-talk', 'event_cancelled', '🚫 Event Cancelled', '"What the Hornbill Said" has been cancelled by the organizer.', 1200),
+  ('sipho.live', 'thandi.m', 'piano-roof', 'rsvp', 'New RSVP on your Yolv', 'Someone locked in to "Piano on the Roof"', 4200),
+  ('sipho.live', 'sofia.ferreira', 'piano-roof', 'vibe', 'New Voru on your Yolv 🔥', 'Someone Vibed "Piano on the Roof"', 130),
   ('sipho.live', 'karabo.phiri', 'piano-roof', 'echo', 'karabo.phiri echoed your event', 'Three more people and the secret act is out. Call your cousins.', 180),
-  ('sipho.live', 'bra.joe', null, 'message', 'bra.joe', 'Then I will warm the lip.', 25),
-  ('sipho.live', 'fatima.essop', null, 'follow', 'fatima.essop started following you', 'Tap to view their profile', 900),
-  ('sipho.live', null, null, 'level_up', 'Level up!', 'Your events brought hundreds of people together.', 3000),
-  ('zuzez', 'katlego.red', null, 'follow', 'katlego.red started following you', 'Tap to view their profile', 400)) notice (recipient, actor, event, type, title, body, minutes)
+  ('sipho.live', 'bra.joe', null, 'message', 'New Message', 'Then I will warm the lip.', 25),
+  ('sipho.live', 'fatima.essop', null, 'follow', 'Someone locked in to your Zuzez', '', 900),
+  ('sipho.live', 'sipho.live', null, 'level_up', 'Reached Level 7!', 'You''ve unlocked new aura colors.', 3000),
+  ('zuzez', 'katlego.red', null, 'follow', 'Someone locked in to your Zuzez', '', 400)) notice (recipient, actor, event, type, title, body, minutes)
 cross join lateral (select now() - minutes * interval '1 minute' as at) w
 order by at;

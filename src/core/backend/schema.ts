@@ -3964,6 +3964,7 @@ export type Database = {
           actor_id: string | null;
           event_id: string | null;
           type: string;
+          subject_id: string | null;
           title: string;
           body: string;
           data: Json;
@@ -3977,6 +3978,7 @@ export type Database = {
           actor_id?: string | null;
           event_id?: string | null;
           type: string;
+          subject_id?: string | null;
           title?: string;
           body?: string;
           data?: Json;
@@ -3990,6 +3992,7 @@ export type Database = {
           actor_id?: string | null;
           event_id?: string | null;
           type?: string;
+          subject_id?: string | null;
           title?: string;
           body?: string;
           data?: Json;
@@ -7176,12 +7179,6 @@ export type Database = {
           birth_date: string;
         }[];
       };
-      bulk_notify_cancel: {
-        Args: {
-          p_event_id: string;
-        };
-        Returns: number;
-      };
       burn_equity: {
         Args: {
           p_amount: number;
@@ -7476,6 +7473,12 @@ export type Database = {
           p_note?: string;
         };
         Returns: boolean;
+      };
+      drop_push_token: {
+        Args: {
+          p_token: string;
+        };
+        Returns: undefined;
       };
       erase_account: {
         Args: {
@@ -7904,15 +7907,6 @@ export type Database = {
         };
         Returns: boolean;
       };
-      notify_event_followers: {
-        Args: {
-          p_event_id: string;
-          p_kind: string;
-          p_title: string;
-          p_body?: string;
-        };
-        Returns: number;
-      };
       owner_attendance: {
         Args: never;
         Returns: Json;
@@ -8187,15 +8181,11 @@ export type Database = {
       };
       send_notification: {
         Args: {
-          p_recipient_id: string;
           p_type: string;
-          p_title: string;
-          p_body?: string;
-          p_data?: Json;
-          p_event_id?: string;
-          p_with_actor?: boolean;
+          p_subject_id: string;
+          p_chosen?: string[];
         };
-        Returns: boolean;
+        Returns: number;
       };
       send_path_star: {
         Args: {

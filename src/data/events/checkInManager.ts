@@ -8,7 +8,7 @@ import { VibeEquityLedger } from '../economy/vibeEquityLedger';
 import { hasRow } from '../kit/hasRow';
 import { cachedRead, QueryCache } from '../kit/queryCache';
 import { readAll } from '../kit/readAll';
-import { _notifyEventAuthor } from '../notifications/notify';
+import { NotificationService } from '../notifications/notificationService';
 import { BlockManager } from '../people/blockManager';
 import { type CrossedPathEntry, crossPaths, MET_COLUMNS, type MetCheckin } from '../people/crossedPaths';
 import { renewDeepProfile } from '../ranking/renewDeepProfile';
@@ -40,7 +40,7 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
     QueryCache.invalidate(key);
   FeedManager.invalidate(eventId);
   void VibeEquityLedger.mintEquity(userId, 'PHYSICAL_CHECKIN');
-  void _notifyEventAuthor(eventId, userId, 'checkin');
+  void NotificationService.send('checkin', eventId);
   void renewDeepProfile(userId);
   return true;
 }

@@ -2,7 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { cachedRead, QueryCache } from '../kit/queryCache';
-import { _notifyEventAuthor } from '../notifications/notify';
+import { NotificationService } from '../notifications/notificationService';
 import { renewDeepProfile } from '../ranking/renewDeepProfile';
 import { ScoreEngine } from '../ranking/scoreEngine';
 import type { RsvpStatus } from '../records';
@@ -37,7 +37,7 @@ async function storeAnswer(eventId: string, userId: string, status: RsvpStatus) 
   if (!stored) return false;
   renew(eventId);
   if (status === 'going') {
-    void _notifyEventAuthor(eventId, userId, 'rsvp');
+    void NotificationService.notifyRsvp(eventId);
     void ScoreEngine.computeVibeScore(userId);
     void renewDeepProfile(userId);
   }

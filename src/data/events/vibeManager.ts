@@ -3,7 +3,7 @@ import { callRead, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { VibeEquityLedger } from '../economy/vibeEquityLedger';
 import { QueryCache } from '../kit/queryCache';
-import { _notifyEventAuthor } from '../notifications/notify';
+import { NotificationService } from '../notifications/notificationService';
 import { ScoreEngine } from '../ranking/scoreEngine';
 import { eventHead } from './eventHead';
 import { FeedManager } from './feedManager';
@@ -34,7 +34,7 @@ async function storeVibe(eventId: string, userId: string, authorId?: string | nu
   renew(eventId, userId, true);
   void VibeEquityLedger.mintEquity(userId, 'SOCIAL_RESONANCE');
   void ScoreEngine.computeVibeScore(userId);
-  void _notifyEventAuthor(eventId, userId, 'vibe');
+  void NotificationService.notifyVibe(eventId);
   return true;
 }
 

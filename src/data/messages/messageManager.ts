@@ -9,7 +9,7 @@ import { newId } from '../../core/text/ids';
 import { openPrivateChannel } from '../kit/privateChannel';
 import { cachedRead, QueryCache } from '../kit/queryCache';
 import { refusalText } from '../kit/refusal';
-import { _notify } from '../notifications/notify';
+import { NotificationService } from '../notifications/notificationService';
 import { BlockManager } from '../people/blockManager';
 import type { DirectMessage, Profile } from '../records';
 
@@ -44,12 +44,6 @@ export const conversationKey = (a: string, b: string) => [a, b].sort().join('_')
 
 const between = (a: string, b: string) =>
   `and(sender_id.eq.${quoted(a)},recipient_id.eq.${quoted(b)}),and(sender_id.eq.${quoted(b)},recipient_id.eq.${quoted(a)})`;
-
-const NOTICE_BODIES: Record<string, string> = {
-  image: 'Sent a photo',
-  location: 'Shared a location',
-  vibe_card: 'Sent a Rera Vode',
-};
 
 /** Longer lists do not fit into an address. */
 const MAX_IDS = 100;
@@ -109,8 +103,7 @@ export const MessageManager = {
     });
     for (const key of [`convos:${senderId}`, `convos:${recipientId}`, `dm_unread:${recipientId}`])
       QueryCache.invalidate(key);
-    const body = NOTICE_BODIES[type] ?? [...(text ?? '').trim()].slice(0, 80).join('');
-    void _notify(recipientId, senderId, 'message', 'New Message', body, { sender_id: senderId });
+    void NotificationService.send('message', message.id);
     return message;
   },
 

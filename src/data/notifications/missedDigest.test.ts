@@ -1,4 +1,4 @@
-import { missedEvents, missedNotice } from './missedDigest';
+import { missedEvents } from './missedDigest';
 
 const near = { lat: -26.2, lon: 28.05 };
 const event = (id: string, values = {}) => ({ id, title: id, lat: -26.2, lon: 28.05, ...values });
@@ -22,23 +22,3 @@ test('counts what lay within the circle, was neither visited nor posted, most vi
   });
   expect(missed.map(({ id }) => id)).toEqual(['popular', 'at 25 km']);
 });
-
-test.each([
-  [
-    [event('Jazz', { venue_name: 'Orbit' })],
-    'You missed a yolv near you',
-    'Jazz · Orbit happened nearby — catch the next one.',
-  ],
-  [
-    [event('Jazz'), event('Braai')],
-    'You missed 2 yolvs near you',
-    "Including Jazz. Check Rovor so you don't miss the next.",
-  ],
-])('the notice of %#', (events, title, body) =>
-  expect(missedNotice(events)).toMatchObject({
-    title,
-    body,
-    eventId: 'Jazz',
-    data: { kind: 'missed_digest', count: events.length, eventIds: events.map(({ id }) => id) },
-  }),
-);

@@ -4,7 +4,7 @@ import { GeoUtils } from '../../core/geo';
 import { storage } from '../../core/store/storage';
 import { addDays, DAY, localDay } from '../../core/time/time';
 import { type LocationFix, LocationService } from '../../device/locationService';
-import { type Notice, NotificationService } from './notificationService';
+import { NotificationService } from './notificationService';
 
 const LAST_RUN = '@zuzez_missed_digest_v1';
 const KM_PER_DEGREE = 111;
@@ -36,21 +36,6 @@ export function missedEvents<E extends PastEvent>(
     })
     .sort((a, b) => (b.vibe_count ?? 0) - (a.vibe_count ?? 0))
     .slice(0, 10);
-}
-
-export function missedNotice(events: PastEvent[]): Notice {
-  const [first] = events;
-  const name = first.venue_name ? `${first.title} · ${first.venue_name}` : first.title;
-  const one = events.length === 1;
-  return {
-    type: 'missed_digest',
-    title: one ? 'You missed a yolv near you' : `You missed ${events.length} yolvs near you`,
-    body: one
-      ? `${name} happened nearby — catch the next one.`
-      : `Including ${name}. Check Rovor so you don't miss the next.`,
-    eventId: first.id,
-    data: { kind: 'missed_digest', count: events.length, eventIds: events.map(({ id }) => id) },
-  };
 }
 
 /** Events of the last eight days in the square around the circle. */
@@ -109,5 +94,6 @@ export async function maybeSendMissedDigest(
   const attended = events?.length ? await readAttended(user.id) : new Set<string>();
   const missed = missedEvents(events ?? [], { userId: user.id, attended, at, radiusKm });
   await storage.set(LAST_RUN, String(now.getTime()));
-  if (missed.length) await NotificationService.send(user.id, missedNotice(missed));
+  const ids = missed.map(({ id }) => id);
+  await NotificationService.send('missed_digest', ids[0], ids);
 }

@@ -25,13 +25,3 @@ test.each([
 ])('%s at %s interrupts: %s', (type, time, interrupts) =>
   expect(shouldInterrupt(type, at(time))).toBe(interrupts),
 );
-
-test('one person gets ten notices a minute from here', async () => {
-  const { NotificationService } = await import('./notificationService');
-  const results = Array.from({ length: 11 }, () => NotificationService._isRateLimited('a', 1000));
-  expect(results).toEqual([...Array(10).fill(false), true]);
-  expect(NotificationService._isRateLimited('b', 1000)).toBe(false);
-  expect(NotificationService._isRateLimited('a', 61_000)).toBe(true);
-  expect(NotificationService._isRateLimited('a', 61_001)).toBe(false);
-  expect(NotificationService._isRateLimited('a', 61_002)).toBe(false);
-});

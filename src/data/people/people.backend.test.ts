@@ -46,16 +46,17 @@ describe('messages between two people', () => {
     const { MessageManager } = await import('../messages/messageManager');
     const id = '0b9ad0a8-6d0c-4a5c-9e37-000000000001';
     const options = { _pregenId: id, event_id: event };
-    const sent = await MessageManager.send(me.id, other.id, ' Sawubona <b>Sipho</b> ', options);
-    expect(sent).toMatchObject({ id, is_request: true, request_accepted: false, event_id: event });
+    const sending = MessageManager.send(me.id, other.id, ' Sawubona <b>Sipho</b> ', options);
     await expect(MessageManager.send(me.id, other.id, 'Too quick')).rejects.toThrow('Please wait a moment');
+    const sent = await sending;
+    expect(sent).toMatchObject({ id, is_request: true, request_accepted: false, event_id: event });
     await later(510);
     expect(await MessageManager.send(me.id, other.id, 'again', options)).toEqual(sent);
-    const [notice] = await until(
+    const notices = await until(
       () => noticesTo(other, 'message'),
-      (rows) => rows.length === 2,
+      (rows) => rows.length,
     );
-    expect(notice).toMatchObject({ title: 'New Message', actor_id: me.id, data: { sender_id: me.id } });
+    expect(notices).toMatchObject([{ title: 'New Message', actor_id: me.id, data: { sender_id: me.id } }]);
     expect(await MessageManager.getConversations(me.id)).toMatchObject([
       { id, partnerId: other.id, partner: { username: 'sipho' } },
     ]);
@@ -195,51 +196,14 @@ test('an event room: live messages, who is there, limits and pins', async () => 
 });
 
 describe('notices', () => {
-  test('an author hears once of each deed, with the event, but not of a hidden Touch Down', async () => {
-    const { _notifyEventAuthor } = await import('../notifications/notify');
-    await _notifyEventAuthor(event, me.id, 'checkin');
-    await me.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', me.id);
-    await _notifyEventAuthor(event, me.id, 'checkin');
-    await _notifyEventAuthor(event, me.id, 'rsvp');
-    await me.client.from('profiles').update({ identity_mode: 'public' }).eq('id', me.id);
-    expect(await noticesTo(other, 'checkin')).toMatchObject([
-      {
-        title: 'Someone Touched Down 📍',
-        body: 'A Voru just Touched Down at "Kwela night"',
-        event_id: event,
-        actor_id: me.id,
-      },
-    ]);
-    expect(await noticesTo(other, 'rsvp')).toHaveLength(1);
-  });
-
   test('today is announced once for what one goes to or may go to', async () => {
     const { NotificationService } = await import('../notifications/notificationService');
+    await world.backend.sql('update events set event_date = app.today() where id = $1', [event]);
     await me.client.from('event_rsvps').insert({ event_id: event, user_id: me.id, status: 'maybe' });
-    const today = new Date(
-      `${(await world.backend.sql('select current_date::text as day'))[0].day}T12:00:00Z`,
-    );
-    await NotificationService.sendEventDayNotifications(me.id, today);
-    await NotificationService.sendEventDayNotifications(me.id, today);
-    await NotificationService.sendEventDayNotifications(me.id, new Date(0));
+    await NotificationService.sendEventDayNotifications(me.id);
+    await NotificationService.sendEventDayNotifications(me.id);
     expect(await noticesTo(me, 'event_day')).toMatchObject([
       { body: 'Kwela night is happening today. Check in when you arrive!', event_id: event, actor_id: null },
-    ]);
-  });
-
-  test('the team reaches the followers of its event, others do not', async () => {
-    const { NotificationService } = await import('../notifications/notificationService');
-    await me.client.from('event_followers').insert({ event_id: event, user_id: me.id });
-    hush();
-    await NotificationService.notifyNowPlaying(event, 'Oskido');
-    expect(await noticesTo(me, 'now_playing')).toEqual([]);
-    await world.app.signIn(other);
-    await NotificationService.notifyNowPlaying(event, 'Oskido');
-    await NotificationService.notifyNowPlaying(event, 'Oskido', 'Tsa ma ndebele');
-    await world.app.signIn(me);
-    expect((await noticesTo(me, 'now_playing')).map(({ body }) => body)).toEqual([
-      'Oskido is on stage',
-      'Oskido — Tsa ma ndebele',
     ]);
   });
 
@@ -248,12 +212,8 @@ describe('notices', () => {
     const heard: any[] = [];
     const end = NotificationManager.subscribe(me.id, (notice) => heard.push(notice));
     await joined();
-    await other.client.rpc('send_notification', {
-      p_recipient_id: me.id,
-      p_type: 'follow',
-      p_title: 'sipho started following you',
-    });
-    const told = await until(() => heard.find(({ type }) => type === 'follow'));
+    await other.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: me.id });
+    const told = await until(() => heard.find(({ type }) => type === 'profile_view'));
     end();
     const [newest] = await NotificationManager.fetch(me.id, 1);
     expect(newest).toMatchObject({ id: told.id, read: false });
@@ -263,7 +223,8 @@ describe('notices', () => {
     expect(await NotificationManager.markAllRead(me.id)).toBe(true);
     expect(await NotificationManager.getUnreadCount(me.id)).toBe(0);
     hush();
-    const [foreign] = await noticesTo(other, 'rsvp');
+    await me.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: other.id });
+    const [foreign] = await noticesTo(other, 'profile_view');
     expect(await NotificationManager.markRead(foreign.id)).toBe(false);
   });
 

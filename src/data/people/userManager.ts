@@ -6,7 +6,7 @@ import { answerAs, cachedWays } from '../kit/cachedWays';
 import { hasRow } from '../kit/hasRow';
 import { cachedRead, QueryCache } from '../kit/queryCache';
 import { readAll } from '../kit/readAll';
-import { _notify } from '../notifications/notify';
+import { NotificationService } from '../notifications/notificationService';
 import { ScoreEngine } from '../ranking/scoreEngine';
 import { type ColumnsIn, type OwnProfile, PROFILE_COLUMNS, type Profile, type Update } from '../records';
 import { BlockManager } from './blockManager';
@@ -54,7 +54,7 @@ async function storeFollow(follower_id: string, following_id: string) {
   );
   if (!stored) throw new Error('Could not save follow — please try again.');
   renewFollows(follower_id, following_id);
-  void _notify(following_id, follower_id, 'follow', 'Someone locked in to your Zuzez');
+  void NotificationService.notifyFollow(following_id);
   void ScoreEngine.computeVibeScore(follower_id);
   void ScoreEngine.computeVibeScore(following_id);
   return true as const;

@@ -143,6 +143,24 @@ test('a sign-out holds on this device also when the backend is away, and leaves 
   expect((await stored('lebo@example.com')).is_online).toBe(false);
 });
 
+test('signing out silences this phone and no other', async () => {
+  const { signIn } = await import('./account');
+  const { storedSession } = await import('./storedSession');
+  const { endSession } = await import('./signOut');
+  const { storage } = await import('../../core/store/storage');
+  await storage.set('zuzez_push_address', 'this phone');
+  for (const [ringing, left] of [
+    ['the other phone', 'the other phone'],
+    ['this phone', null],
+  ]) {
+    await signIn('lebo@example.com', 'secret1');
+    const { id } = (await storedSession())!.user;
+    await world.backend.sql('update profiles set push_token = $1 where id = $2', [ringing, id]);
+    await endSession(id);
+    expect((await stored('lebo@example.com')).push_token).toBe(left);
+  }
+});
+
 test('the alias of a ghost is the same here and in the lists of the backend', async () => {
   const { getGhostAlias } = await import('../identity/privacy');
   const rows = await world.backend.sql(

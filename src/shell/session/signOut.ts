@@ -1,8 +1,8 @@
-import { backendClient, backendServices } from '../../core/backend/backendClient';
+import { backendServices } from '../../core/backend/backendClient';
 import { SecurityService } from '../../core/backend/security';
-import { PLATFORM } from '../../core/settings/platform';
 import { storage } from '../../core/store/storage';
 import { clearAllCache } from '../../data/kit/queryCache';
+import { NotificationService } from '../../data/notifications/notificationService';
 import { PresenceManager } from '../../data/people/presenceManager';
 import { resetViewerAge } from '../../data/people/viewerAge';
 import { forgetSession } from './storedSession';
@@ -16,12 +16,6 @@ const within = <T>(work: PromiseLike<T>) =>
     new Promise<null>((resolve) => setTimeout(() => resolve(null), PATIENCE_MS)),
   ]);
 
-/** This phone no longer rings for the user; a browser never did. */
-async function clearPushToken(userId: string) {
-  if (PLATFORM === 'web') return;
-  await backendClient.from('profiles').update({ push_token: null }).eq('id', userId).select('id');
-}
-
 /** Empties what the app run and this device hold of a user who is gone; drafts stay under their own key. */
 export function forgetUser(userId: string) {
   PresenceManager.forget();
@@ -33,7 +27,7 @@ export function forgetUser(userId: string) {
 /** Ends the sign-in on this device, also when the backend can't be told. */
 export async function endSession(userId: string | null) {
   if (userId) {
-    await within(Promise.all([PresenceManager.goOffline(userId), clearPushToken(userId)]));
+    await within(Promise.all([PresenceManager.goOffline(userId), NotificationService.leavePhone()]));
     void SecurityService.logSecurityEvent(userId, 'AUTH_SIGNOUT');
   }
   const answer = await within(backendServices().then(({ auth }) => auth.signOut({ scope: 'local' })));
