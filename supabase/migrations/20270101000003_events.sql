@@ -119,6 +119,12 @@ create table event_series (
 );
 create index on event_series (creator_id);
 
+-- That an event was deleted. Its own row is closed from then on, and with it the live feed of the pages that show it.
+create table event_removals (
+  event_id uuid primary key references events on delete cascade,
+  removed_at timestamptz not null default now()
+);
+
 -- One user follows one tour.
 create table event_series_followers (
   id uuid primary key default gen_random_uuid(),
@@ -468,7 +474,8 @@ create index on path_stars (event_id) where event_id is not null;
 
 -- Live feeds. Listeners of the second list also need the old row: who left, and of which event.
 alter publication supabase_realtime add table
-  events, event_rsvps, event_vibes, live_checkins, event_checkins, event_reactions, echoes, event_ratings, pulse_requests;
+  events, event_removals, event_rsvps, event_vibes, live_checkins, event_checkins, event_reactions, echoes, event_ratings,
+  pulse_requests;
 alter table event_rsvps replica identity full;
 alter table event_vibes replica identity full;
 alter table live_checkins replica identity full;
@@ -485,7 +492,7 @@ declare
   name text;
 begin
   foreach name in array array[
-    'events', 'event_series', 'event_series_followers', 'event_rsvps', 'event_waitlist', 'ticket_tokens', 'event_vibes',
+    'events', 'event_removals', 'event_series', 'event_series_followers', 'event_rsvps', 'event_waitlist', 'ticket_tokens', 'event_vibes',
     'saved_events', 'live_checkins', 'event_checkins', 'event_stamps', 'event_reactions', 'event_crowd_votes',
     'event_followers', 'echoes', 'echo_likes', 'event_ratings', 'pulse_requests', 'pulse_votes', 'event_gallery',
     'event_gallery_likes', 'media_likes', 'event_views', 'event_reminders', 'event_traffic_routes', 'routes',
@@ -517,20 +524,57 @@ create function app.event_start(p_event events) returns timestamptz
 language sql stable
 return (p_event.event_date + coalesce(app.clock(p_event.event_time), '20:00')) at time zone 'Africa/Johannesburg';
 
--- The end of the last day when no time is set. An end that is not after the start lies on the next day,
--- and a repeating event ends anew every time.
+-- Without a time it ends with its last day, and four hours after the start at the earliest. An end that is not after the
+-- start lies on the next day, and a repeating event ends anew every time.
 create function app.event_end(p_event events) returns timestamptz
 language plpgsql stable set search_path = '' as $$
 declare
-  first_day date := case when p_event.is_recurring then greatest(p_event.event_date, app.today()) else p_event.event_date end;
+  first_day date := case when p_event.is_recurring
+    then greatest(p_event.event_date, least(app.today(), p_event.recurrence_end_date)) else p_event.event_date end;
   last_day date := greatest(p_event.end_date, first_day);
   ends_at time := app.clock(p_event.end_time);
-  local_end timestamp := last_day + coalesce(ends_at, '24:00');
+  local_end timestamp := coalesce(last_day + ends_at, greatest(
+    last_day + time '24:00', last_day + coalesce(app.clock(p_event.event_time), '20:00') + interval '4 hours'));
 begin
   if last_day = first_day and ends_at <= app.clock(p_event.event_time) then
     local_end := local_end + interval '1 day';
   end if;
   return local_end at time zone 'Africa/Johannesburg';
+end $$;
+
+-- Whether somebody can answer, touch down or hold a ticket there: the event stands, and they are old enough as far as
+-- their age is known.
+create function app.require_standing(p_event_id uuid, p_guest uuid, p_at timestamptz default now()) returns void
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  event public.events;
+  years integer;
+begin
+  select * into event from public.events e where e.id = p_event_id;
+  if event.deleted_at is not null or event.auto_hidden then
+    raise exception 'permission denied: this event is no longer here' using errcode = '42501';
+  elsif event.status = 'cancelled' then
+    raise exception 'permission denied: this event was cancelled' using errcode = '42501';
+  elsif app.event_end(event) < p_at then
+    raise exception 'permission denied: this event is over' using errcode = '42501';
+  elsif event.age_restriction > 0 then
+    select coalesce(extract(year from age(app.today(), p.birth_date)), p.age, extract(year from app.today()) - p.birth_year)
+    into years from public.profiles p where p.id = p_guest;
+    if years < event.age_restriction then
+      raise exception 'permission denied: this event is for people of % and older', event.age_restriction
+        using errcode = '42501';
+    end if;
+  end if;
+end $$;
+
+-- Words about an event go on when it is over, and end when it is called off.
+create function app.refuse_called_off() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (select from public.events e where e.id = new.event_id and (e.status <> 'published' or e.deleted_at is not null)) then
+    raise exception 'permission denied: this event was called off' using errcode = '42501';
+  end if;
+  return new;
 end $$;
 
 -- Guards a client's writes (argument 1: columns with the value they start with; the others: columns fixed after
@@ -660,11 +704,14 @@ declare
   shown boolean := new.going >= coalesce(nullif(new.secret_reveal_threshold, 0), 25);
 begin
   if tg_op = 'INSERT' then
+    -- An upsert comes by here before it finds the stored event, and once more as the update that it is.
+    if exists (select from public.events e where e.id = new.id) then
+      return new;
+    end if;
     if new.secret_act = blocks or btrim(new.secret_act) = '' then
       new.secret_act := null;
     end if;
     if new.secret_act is not null then
-      -- An upsert comes by here too before it finds the stored event, whose secret must survive that.
       insert into app.event_secrets (event_id, secret_act) values (new.id, new.secret_act) on conflict do nothing;
       new.secret_act := case when shown then new.secret_act else blocks end;
     end if;
@@ -698,7 +745,57 @@ end $$;
 create trigger tell after insert on events
 for each row when (new.status = 'published' and not new.auto_hidden) execute function app.tell_new_event();
 
+-- Open pages hear that an event is gone; its guests too when it goes for good.
+create function app.follow_removal() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op = 'UPDATE' then
+    insert into public.event_removals (event_id) values (new.id);
+    return null;
+  end if;
+  if old.author_id = auth.uid() and old.status = 'published' and app.event_end(old) >= now() then
+    perform app.tell('event_cancelled', old.id);
+  end if;
+  return old;
+end $$;
+create trigger follow_removal after update of status, deleted_at on events
+for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.follow_removal();
+create trigger follow_removal_for_good before delete on events
+for each row when (old.deleted_at is null) execute function app.follow_removal();
+
+grant select on event_removals to anon, authenticated;
+create policy read on event_removals for select using (true);
+
 -- Tours
+
+-- The id of a tour is made on the phone: its stops may be stored without it.
+create function app.join_own() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if new.series_id is not null and (tg_op = 'INSERT' or new.series_id is distinct from old.series_id) and (
+      exists (select from public.event_series s where s.id = new.series_id and s.creator_id <> new.author_id)
+      or exists (select from public.events e where e.series_id = new.series_id and e.author_id <> new.author_id)) then
+    raise exception 'permission denied: not your tour' using errcode = '42501';
+  end if;
+  if new.competition_id is not null and (tg_op = 'INSERT' or new.competition_id is distinct from old.competition_id)
+    and exists (select from public.competitions c where c.id = new.competition_id and c.organizer_id <> new.author_id) then
+    raise exception 'permission denied: not your competition' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger b_join_own before insert or update of series_id, competition_id on events
+for each row when (app.is_client()) execute function app.join_own();
+
+create function app.keep_tour_of_others() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (select from public.events e where e.series_id = new.id and e.author_id <> new.creator_id) then
+    raise exception 'permission denied: not your tour' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger keep_tour before insert or update on event_series
+for each row when (app.is_client()) execute function app.keep_tour_of_others();
 
 grant select on event_series to anon, authenticated;
 grant insert, update, delete on event_series to authenticated;
@@ -726,6 +823,17 @@ create policy remove on event_rsvps for delete to authenticated using (user_id =
 create trigger a_guard before insert or update on event_rsvps
 for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
 
+-- One person's answers follow each other from the first moment: an insert locks the event before the stored answer, an
+-- update the other way round, and two of them at once would wait for each other.
+create function app.answer_in_turn() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform pg_advisory_xact_lock(hashtextextended('answers ' || auth.uid(), 0));
+  return null;
+end $$;
+create trigger answer_in_turn before insert or update or delete on event_rsvps
+for each statement execute function app.answer_in_turn();
+
 -- Places are given out one at a time: the event row is locked until the answer is stored and counted.
 create function app.take_place() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -745,6 +853,10 @@ begin
   select a.status, a.tier_id into held
   from public.event_rsvps a where a.event_id = new.event_id and a.user_id = new.user_id;
 
+  if auth.uid() = new.user_id and new.status in ('going', 'maybe')
+    and (new.status, new.tier_id) is distinct from (held.status, held.tier_id) then
+    perform app.require_standing(new.event_id, new.user_id);
+  end if;
   if new.status = 'going' and held.status is distinct from 'going'
     and (event.is_sold_out or event.going >= event.places) then
     raise exception 'permission denied: this event is full' using errcode = '42501';
@@ -827,7 +939,9 @@ create function app.issue_ticket() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'INSERT' then
-    select a.user_id, a.event_id into new.user_id, new.event_id from public.event_rsvps a where a.id = new.rsvp_id;
+    select a.user_id, a.event_id into new.user_id, new.event_id
+    from public.event_rsvps a where a.id = new.rsvp_id and a.status = 'going';
+    perform app.require_standing(new.event_id, new.user_id);
     new.token_str := encode(extensions.gen_random_bytes(16), 'hex');
     new.used := false;
     new.created_at := now();
@@ -885,6 +999,25 @@ create policy remove on live_checkins for delete to authenticated using (user_id
 create trigger a_guard before insert or update on live_checkins
 for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
 
+-- A Touch Down counts from the event's first day until its end, by the time of the tap, which a phone without a
+-- connection tells up to a day later. Phones allow 2 km with a finer position than the one they send.
+create function app.require_presence(p_touchdown public.live_checkins) returns void
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  event public.events;
+begin
+  perform app.require_standing(p_touchdown.event_id, p_touchdown.user_id, p_touchdown.checked_in_at);
+  select * into event from public.events e where e.id = p_touchdown.event_id;
+  if app.local_time(p_touchdown.checked_in_at)::date < event.event_date then
+    raise exception 'permission denied: this event has not begun' using errcode = '42501';
+  elsif p_touchdown.checked_in_at < now() - interval '24 hours' then
+    raise exception 'permission denied: this Touch Down is more than a day old' using errcode = '42501';
+  elsif num_nulls(event.lat, event.lon, p_touchdown.lat, p_touchdown.lon) = 0
+    and app.distance_km(event.lat, event.lon, p_touchdown.lat, p_touchdown.lon) > 3 then
+    raise exception 'permission denied: you need to be at the venue to Touch Down' using errcode = '42501';
+  end if;
+end $$;
+
 -- Positions are stored to about 1 km, and not at all while the person is hidden.
 create function app.settle_touchdown() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -893,6 +1026,10 @@ begin
     select p.identity_mode into new.identity_mode from public.profiles p where p.id = new.user_id;
   end if;
   new.checked_in_at := least(coalesce(new.checked_in_at, now()), now());
+  if auth.uid() = new.user_id
+    and (tg_op = 'INSERT' or (new.checked_in_at, new.lat, new.lon) is distinct from (old.checked_in_at, old.lat, old.lon)) then
+    perform app.require_presence(new);
+  end if;
   if new.expires_at is not null then
     select least(new.expires_at, app.event_end(e) + interval '1 day') into new.expires_at
     from public.events e where e.id = new.event_id;
@@ -1000,6 +1137,9 @@ begin
                  where a.event_id = new.event_id and a.user_id = new.user_id and a.status = 'going') then
     raise exception 'permission denied: this person has no going answer' using errcode = '42501';
   end if;
+  if auth.uid() is not null then
+    perform app.require_standing(new.event_id, new.user_id);
+  end if;
   select e.city into new.city from public.events e where e.id = new.event_id;
   new.created_at := now();
   new.checked_in_at := now();
@@ -1080,6 +1220,7 @@ create policy own on echoes to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 create trigger a_guard before insert on echoes
 for each row when (app.is_client()) execute function app.keep_stored('{"likes": 0}');
+create trigger b_called_off before insert on echoes for each row execute function app.refuse_called_off();
 create trigger count_row after insert or delete on echoes
 for each row execute function app.count_row('events', 'echo_count', 'event_id');
 
@@ -1099,6 +1240,9 @@ create policy read on event_ratings for select to authenticated using (
 create policy add on event_ratings for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on event_ratings for update to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+
+create trigger b_called_off before insert or update on event_ratings
+for each row when (app.is_client()) execute function app.refuse_called_off();
 
 -- Request board
 

@@ -645,8 +645,9 @@ create trigger enrol_owner after insert on clubs for each row execute function a
 
 alter table club_memberships enable row level security;
 create policy "everybody sees rosters" on club_memberships for select using (true);
-create policy "owners take people in" on club_memberships for insert to authenticated
-  with check (app.owns_club(club_id));
+-- Everybody else comes in by accepting an invitation.
+create policy "owners enter their own club" on club_memberships for insert to authenticated
+  with check (user_id = (select auth.uid()) and app.owns_club(club_id));
 create policy "owners edit members, members may leave" on club_memberships for update to authenticated
   using (user_id = (select auth.uid()) or app.owns_club(club_id));
 
@@ -659,6 +660,7 @@ begin
     new.id := old.id;
     new.club_id := old.club_id;
     new.user_id := old.user_id;
+    new.is_active := new.is_active and (old.is_active or old.user_id = auth.uid());
     return new;
   end if;
   if old.is_active and not new.is_active then

@@ -422,6 +422,17 @@ begin
   where id = p_user;
 end $$;
 
+-- Whether an address leads to a file that this person stored here.
+create function app.is_stored_file(p_url text, p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  place text[] := regexp_match(p_url, '/storage/v1/object/public/([^/]+)/([^?#]+)');
+begin
+  return exists (
+    select from storage.objects o
+    where o.bucket_id = place[1] and o.name = place[2] and starts_with(o.name, p_user || '/'));
+end $$;
+
 -- What somebody did, by kind. Things that can be undone and done again are known by the event they belong to.
 create function app.deeds(p_user uuid, p_deed text) returns table (ref uuid, done_at timestamptz)
 language plpgsql stable security definer set search_path = '' as $$
@@ -436,7 +447,8 @@ begin
     union all
     select v.event_id, v.created_at from public.event_vibes v where p_deed = 'vibe' and v.user_id = p_user
     union all
-    select g.id, g.created_at from public.event_gallery g where p_deed = 'photo' and g.user_id = p_user
+    select g.id, g.created_at from public.event_gallery g
+    where p_deed = 'photo' and g.user_id = p_user and app.is_stored_file(g.url, p_user)
     union all
     select q.id, q.created_at from public.pulse_requests q where p_deed = 'request' and q.user_id = p_user
     union all
@@ -460,15 +472,6 @@ begin
   return deed is not null and app.claim_reward(auth.uid(), p_reward, deed);
 end $$;
 
--- A score is worked out for oneself, and for somebody one has just followed.
-create function app.require_self_or_followed(p_user uuid) returns void
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  if not exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = p_user) then
-    perform app.require_self(p_user);
-  end if;
-end $$;
-
 -- Functions: score and experience
 
 create function check_milestones(p_user_id uuid) returns text[]
@@ -476,7 +479,7 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   earned text[];
 begin
-  perform app.require_self_or_followed(p_user_id);
+  perform app.require_self(p_user_id);
   select array_remove(array[
       case when p.current_streak >= 7 and 'loyal_raroz' <> all (p.badges) then 'loyal_raroz' end,
       case when p.social_integrity_score >= 100 and 'social_elite' <> all (p.badges) then 'social_elite' end], null)
@@ -488,13 +491,14 @@ begin
   return coalesce(earned, '{}');
 end $$;
 
+-- What somebody did, and on top what was credited to them less what they burnt.
 create function recompute_vibe_score(p_user_id uuid) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   score integer;
 begin
-  perform app.require_self_or_followed(p_user_id);
-  update public.profiles p set vibe_score = round(
+  perform app.require_self(p_user_id);
+  update public.profiles p set vibe_score = greatest(0, round(
     180 * ln(1 + (select count(*) from public.events e where e.author_id = p_user_id))
     + 20 * ln(1 + (select count(*) from public.event_vibes v where v.user_id = p_user_id))
     + 50 * ln(1 + (select count(*) from public.event_rsvps r where r.user_id = p_user_id))
@@ -502,6 +506,9 @@ begin
     + 280 * ln(1 + p.followers_count)
     + 800 * ln(1 + (select count(*) from public.service_bookings b
                     where b.provider_id = p_user_id and b.status = 'completed')))
+    + 8 * (select count(*) from app.activity_rewards r where r.user_id = p_user_id and r.kind = 'score:CHECK_IN')
+    + (select coalesce(sum(case t.direction when 'credit' then t.amount else -t.amount end), 0)
+       from public.wallet_transactions t where t.user_id = p_user_id and t.reason <> 'booking_complete'))
   where p.id = p_user_id
   returning p.vibe_score into score;
   perform public.check_milestones(p_user_id);

@@ -372,10 +372,10 @@ end $$;
 
 -- Tickets and the door
 
--- The last part of a ticket: nobody else can write one for this answer.
-create function app.ticket_signature(p_answer public.event_rsvps) returns text
+-- Its last part is a signature: nobody else can write a ticket for this answer.
+create function app.ticket_text(p_answer public.event_rsvps) returns text
 language sql stable security definer set search_path = '' as $$
-  select left(encode(extensions.hmac(
+  select format('rararudezuz://%s/%s/%s/', p_answer.event_id, p_answer.user_id, p_answer.id) || left(encode(extensions.hmac(
     p_answer.event_id::text || p_answer.user_id::text || p_answer.id::text, s.value, 'sha256'), 'hex'), 32)
   from app.secrets s where s.name = 'tickets'
 $$;
@@ -390,14 +390,14 @@ begin
   if answer.id is null then
     raise exception 'permission denied: not a going answer of yours' using errcode = '42501';
   end if;
-  return format('rararudezuz://%s/%s/%s/%s', answer.event_id, answer.user_id, answer.id, app.ticket_signature(answer));
+  perform app.require_standing(answer.event_id, answer.user_id);
+  return app.ticket_text(answer);
 end $$;
 
 create function secure_check_in(p_event_id uuid, p_user_id uuid, p_ticket text default null) returns event_checkins
 language plpgsql security definer set search_path = '' as $$
 declare
   answer public.event_rsvps;
-  plain text;
   admission public.event_checkins;
 begin
   if not app.can_scan_event(p_event_id) then
@@ -405,8 +405,7 @@ begin
   end if;
   if p_ticket is not null then
     select * into answer from public.event_rsvps a where a.event_id = p_event_id and a.user_id = p_user_id;
-    plain := format('rararudezuz://%s/%s/%s', answer.event_id, answer.user_id, answer.id);
-    if answer.id is null or p_ticket not in (plain, plain || '/' || app.ticket_signature(answer)) then
+    if answer.id is null or p_ticket <> app.ticket_text(answer) then
       raise exception 'permission denied: this ticket is not valid here' using errcode = '42501';
     end if;
   end if;

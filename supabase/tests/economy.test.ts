@@ -241,7 +241,8 @@ describe('who may change what', () => {
         p_gift_id: randomUUID(),
       }),
     ],
-  ])('%s refuses to act for somebody else', async (name, args) => {
+  ])('%s refuses to act for somebody else, followed or not', async (name, args) => {
+    await stranger.client.from('follows').insert({ follower_id: stranger.id, following_id: provider.id });
     const before = await profile(provider);
     expect(refusal(await stranger.client.rpc(name, args()))).toContain('permission denied');
     expect(refusal(await backend.guest().rpc(name, args()))).toContain('permission denied');
@@ -293,8 +294,15 @@ describe('deeds are paid once', () => {
     expect(notices).toEqual([{ type: 'level_up', title: 'Reached Level 2!' }]);
 
     await backend.sql('update profiles set vibe_coins = 80, current_streak = 7 where id = $1', [host.id]);
-    await backend.insert('event_gallery', { event_id: event, user_id: host.id, url: 'https://x.za/1.jpg' });
-    expect((await host.client.rpc('award_coins', { p_action: 'gallery_post' })).data).toBe(130);
+    const show = async (url: string) => {
+      await backend.insert('event_gallery', { event_id: event, user_id: host.id, url });
+      return (await host.client.rpc('award_coins', { p_action: 'gallery_post' })).data;
+    };
+    const file = `${host.id}/1.jpg`;
+    await backend.insert('storage.objects', { bucket_id: 'event-media', name: file });
+    expect(await show('https://x.za/1.jpg')).toBe(0);
+    expect(await show(`${backend.url}/storage/v1/object/public/event-media/${host.id}/2.jpg`)).toBe(0);
+    expect(await show(`${backend.url}/storage/v1/object/public/event-media/${file}`)).toBe(130);
     expect((await profile(host)).reputation_status).toBe('Local Regular');
 
     expect((await host.client.rpc('recompute_vibe_score', { p_user_id: host.id })).data).toBe(125);
@@ -304,6 +312,25 @@ describe('deeds are paid once', () => {
       await backend.insert('events', { author_id: host.id, title: 'More' });
     expect(await save(['yolv_master', 'first_yolv'])).toEqual(['loyal_raroz', 'yolv_master', 'first_yolv']);
     expect(await save(['<b>'])).toBeNull();
+  });
+
+  test('a score worked out anew keeps what was credited and burnt', async () => {
+    const maker = await backend.person('maker');
+    await backend.insert('events', { author_id: maker.id, title: 'First' });
+    const recompute = async () =>
+      (await maker.client.rpc('recompute_vibe_score', { p_user_id: maker.id })).data;
+    const formula = await recompute();
+    const { data } = await maker.client.rpc('mint_equity', { p_action: 'EVENT_HOSTING' });
+    expect(data.minted).toBe(12.5);
+    await backend.insert('wallet_transactions', {
+      user_id: maker.id,
+      amount: 900,
+      direction: 'credit',
+      reason: 'booking_complete',
+    });
+    await maker.client.rpc('burn_equity', { p_amount: 100.5 });
+    expect(await recompute()).toBe(formula + 12 - 100);
+    expect((await profile(maker)).vibe_score).toBe(`${formula + 12 - 100}.00000000`);
   });
 
   test('equity is burnt down to nothing and no further', async () => {

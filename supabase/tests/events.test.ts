@@ -13,7 +13,9 @@ let ghost: Person;
 let star: Person;
 let event: string;
 
-const daysAhead = (days: number) => new Date(Date.now() + days * 86_400_000).toISOString().slice(0, 10);
+/** A day here, two hours ahead of UTC. */
+const daysAhead = (days: number) =>
+  new Date(Date.now() + days * 86_400_000 + 7_200_000).toISOString().slice(0, 10);
 
 const post = async (row: Record<string, unknown> = {}, author = organiser) => {
   const { data, error } = await author.client
@@ -44,13 +46,47 @@ beforeAll(async () => {
     ghost.id,
   ]);
   await backend.sql(`update profiles set identity_mode = 'celebrity' where id = $1`, [star.id]);
-  event = await post();
+  event = await post({ event_date: daysAhead(0) });
   await backend.sql(
     `insert into event_roles (event_id, user_id, role) values ($1, $2, 'co_host'), ($1, $3, 'scanner')`,
     [event, cohost.id, scanner.id],
   );
 }, 60_000);
 afterAll(() => backend?.stop());
+
+describe('what belongs to others', () => {
+  test.each([
+    ['a tour', 'series_id', () => backend.insert('event_series', { creator_id: ben.id, name: 'Tour' })],
+    [
+      'a tour whose stops alone are stored',
+      'series_id',
+      async () => {
+        const series_id = randomUUID();
+        await post({ series_id }, ben);
+        return series_id;
+      },
+    ],
+    [
+      'a competition',
+      'competition_id',
+      () => backend.insert('competitions', { organizer_id: ben.id, name: 'League' }),
+    ],
+  ])('an event joins %s of its author only', async (_, column, make) => {
+    const whole = { [column]: await make() };
+    await expect(post(whole)).rejects.toMatchObject({ code: '42501' });
+    const own = await post();
+    expect((await organiser.client.from('events').update(whole).eq('id', own)).error?.code).toBe('42501');
+    await post(whole, ben);
+  });
+
+  test('nobody takes a foreign tour over by its id', async () => {
+    const id = randomUUID();
+    await post({ series_id: id }, ben);
+    const take = (who: Person) => who.client.from('event_series').insert({ id, name: 'Mine' });
+    expect((await take(organiser)).error?.code).toBe('42501');
+    expect((await take(ben)).error).toBeNull();
+  });
+});
 
 describe('what nobody may do', () => {
   let answer: string;
@@ -354,6 +390,148 @@ describe('the own event', () => {
   });
 });
 
+describe('an event that goes away', () => {
+  type Way = (id: string) => PromiseLike<{ data: any; error: any }>;
+  const ways: [string, Way][] = [
+    ['by function', (id) => organiser.client.rpc('delete_event', { p_event_id: id })],
+    ['by mark', (id) => organiser.client.from('events').update({ status: 'deleted' }).eq('id', id)],
+    ['for good', (id) => organiser.client.from('events').delete().eq('id', id)],
+  ];
+  test.each(ways)('%s: its guests are told once, and open pages hear of it', async (way, remove) => {
+    const party = await post({ title: `Gone ${way}` });
+    await going(anna, party);
+    const heard: string[] = [];
+    const channel = backend
+      .guest()
+      .channel(`page_${party}`)
+      .on(
+        'postgres_changes',
+        { event: 'INSERT', schema: 'public', table: 'event_removals', filter: `event_id=eq.${party}` },
+        (change) => heard.push(change.new.event_id),
+      )
+      .on('postgres_changes', { event: 'DELETE', schema: 'public', table: 'events' }, (change) =>
+        heard.push(change.old.id),
+      );
+    await new Promise((joined) => channel.subscribe((status) => status === 'SUBSCRIBED' && joined(status)));
+    await done(remove(party));
+    while (!heard.length) await new Promise((next) => setTimeout(next, 20));
+    expect(heard).toEqual([party]);
+    const notices = await done(
+      anna.client.from('notifications').select('type, body').like('body', `%"Gone ${way}"%`),
+    );
+    expect(notices).toEqual([
+      { type: 'event_cancelled', body: `"Gone ${way}" has been cancelled by the organizer.` },
+    ]);
+  });
+
+  test('nobody is told that an evening of last week was cancelled', async () => {
+    const party = await post();
+    await going(anna, party);
+    await backend.sql('update events set event_date = current_date - 7 where id = $1', [party]);
+    await done(organiser.client.rpc('delete_event', { p_event_id: party }));
+    expect(await rows('notifications', party)).toBe(0);
+  });
+});
+
+describe('an event that does not stand', () => {
+  const closed: [string, string, string][] = [
+    ['is cancelled', `status = 'cancelled'`, 'this event was cancelled'],
+    ['is deleted', `status = 'deleted', deleted_at = now()`, 'this event is no longer here'],
+    ['is held back', 'auto_hidden = true', 'this event is no longer here'],
+    ['is over', 'event_date = current_date - 3, end_date = null', 'this event is over'],
+    ['asks for more years', 'age_restriction = 18', 'this event is for people of 18 and older'],
+  ];
+  test.each(closed)('%s: no answer, Touch Down or ticket, and nobody gets in', async (_, change, refusal) => {
+    const guest = await backend.person(`guest_${randomUUID().slice(0, 8)}`);
+    await backend.sql('update profiles set birth_date = current_date - 6000 where id = $1', [guest.id]);
+    const party = await post({ event_date: daysAhead(0), rsvp_tiers: [{ id: 'vip' }] });
+    const scanners = { event_id: party, user_id: scanner.id, role: 'scanner' };
+    await backend.insert('event_roles', scanners);
+    const answer = (await going(guest, party)).id;
+    await backend.sql(`update events set ${change} where id = $1`, [party]);
+
+    const db = guest.client;
+    const mine = { event_id: party, user_id: guest.id };
+    const named = { p_event_id: party, p_user_id: guest.id };
+    const refused = async (call: PromiseLike<{ error: any }>) =>
+      expect((await call).error?.message).toBe(`permission denied: ${refusal}`);
+    await refused(db.rpc('generate_ticket_token', { p_rsvp_id: answer }));
+    await refused(db.from('ticket_tokens').insert({ ...mine, rsvp_id: answer, token_str: '' }));
+    await refused(db.from('live_checkins').insert(mine));
+    await refused(db.rpc('check_in_live', { ...named, p_lat: null, p_lon: null }));
+    await refused(scanner.client.rpc('secure_check_in', named));
+    await refused(scanner.client.from('event_checkins').insert(mine));
+    await refused(db.rpc('upsert_rsvp_tier', { ...named, p_tier_id: 'vip' }));
+    await refused(db.from('event_rsvps').update({ status: 'maybe' }).eq('id', answer));
+    // Staying away is always possible; coming back is not.
+    await done(db.rpc('upsert_rsvp', { ...named, p_status: 'not_going' }));
+    await refused(db.rpc('upsert_rsvp', { ...named, p_status: 'going' }));
+    await done(db.rpc('remove_rsvp', named));
+    await refused(db.from('event_rsvps').insert({ ...mine, status: 'going' }));
+  });
+
+  test.each([
+    ['cancelled', `status = 'cancelled'`, false],
+    ['deleted', `status = 'deleted', deleted_at = now()`, false],
+    ['over', 'event_date = current_date - 3', true],
+  ])('%s: Echoes and ratings', async (_, change, taken) => {
+    const party = await post();
+    await backend.sql(`update events set ${change} where id = $1`, [party]);
+    const echo = await anna.client
+      .from('echoes')
+      .insert({ event_id: party, user_id: anna.id, body: 'What a night' });
+    const rating = await anna.client.rpc('submit_event_rating', {
+      p_event_id: party,
+      p_user_id: anna.id,
+      p_rating: 5,
+    });
+    expect([!echo.error, !rating.error]).toEqual([taken, taken]);
+  });
+});
+
+describe('a Touch Down', () => {
+  const HOUR = 3_600_000;
+  /** A moment here as the texts of an event: its day and its time. */
+  const local = (moment: number) => {
+    const text = new Date(moment + 2 * HOUR).toISOString();
+    return { day: text.slice(0, 10), time: text.slice(11, 16) };
+  };
+  const JOBURG = { lat: -26.2041, lon: 28.0473 };
+
+  test.each([
+    ['on the day, hours before the start', { from: 0.01, to: 3 }, 0, {}, null],
+    ['days before', { from: 48, to: 52 }, 0, {}, 'this event has not begun'],
+    ['while it lasts', { from: -2, to: 2 }, 0, {}, null],
+    ['tapped in time and told later', { from: -8, to: -4 }, -5, {}, null],
+    ['tapped after the end', { from: -8, to: -4 }, -3, {}, 'this event is over'],
+    ['told more than a day later', { from: -30, to: 2 }, -25, {}, 'this Touch Down is more than a day old'],
+    ['from the street beside', { from: -2, to: 2 }, 0, { lat: -26.22, lon: 28.0473 }, null],
+    [
+      'from another city',
+      { from: -2, to: 2 },
+      0,
+      { lat: -33.92, lon: 18.42 },
+      'you need to be at the venue to Touch Down',
+    ],
+  ])('%s', async (_, { from, to }, tapped, position, reason) => {
+    const [start, end] = [local(Date.now() + from * HOUR), local(Date.now() + to * HOUR)];
+    const party = await post({
+      event_date: start.day,
+      event_time: start.time,
+      end_date: end.day,
+      end_time: end.time,
+      ...JOBURG,
+    });
+    const { error } = await anna.client.from('live_checkins').insert({
+      event_id: party,
+      user_id: anna.id,
+      checked_in_at: new Date(Date.now() + tapped * HOUR).toISOString(),
+      ...position,
+    });
+    expect(error?.message ?? null).toBe(reason && `permission denied: ${reason}`);
+  });
+});
+
 describe('a secret headliner', () => {
   test('stays away from everybody until enough people are going, and then stays shown', async () => {
     const party = await post({ secret_act: 'The Big Name', secret_reveal_threshold: 2 });
@@ -372,6 +550,21 @@ describe('a secret headliner', () => {
     expect(await seen()).toBe('The Big Name');
     await done(ben.client.rpc('remove_rsvp', { p_event_id: party, p_user_id: ben.id }));
     expect(await seen()).toBe('The Big Name');
+  });
+
+  test('an upsert brings a new one, keeps the one it knows only as blocks, and plants none elsewhere', async () => {
+    const id = await post({ secret_reveal_threshold: 1 });
+    const send = (secret_act: string, who = organiser) =>
+      who.client
+        .from('events')
+        .upsert({ id, title: 'Party', secret_act }, { ignoreDuplicates: who !== organiser });
+    await send('Nobody', ben);
+    for (const secret of ['The Late Name', '▓▓▓▓▓▓']) {
+      expect((await send(secret)).error).toBeNull();
+      expect(await stored(id)).toMatchObject({ secret_act: '▓▓▓▓▓▓' });
+    }
+    await going(anna, id);
+    expect(await stored(id)).toMatchObject({ secret_act: 'The Late Name' });
   });
 });
 
@@ -418,6 +611,26 @@ describe('places', () => {
     expect(await stored(small)).toMatchObject({ going: places, rsvp_count: places });
   });
 
+  test('one person answers in many ways at the same instant, and every way comes through', async () => {
+    const party = await post({ rsvp_tiers: [{ id: 'vip' }] });
+    const pair = { event_id: party, user_id: anna.id };
+    const named = { p_event_id: party, p_user_id: anna.id };
+    const answers = () => anna.client.from('event_rsvps');
+    const ways = [
+      () => answers().upsert({ ...pair, status: 'going' }, { onConflict: 'event_id,user_id' }),
+      () => answers().update({ status: 'maybe' }).match(pair),
+      () => anna.client.rpc('upsert_rsvp_tier', { ...named, p_tier_id: 'vip' }),
+      () => answers().delete().match(pair),
+    ];
+    const calls = [...Array(60)].map((_, at) => ways[at % ways.length]!());
+    expect((await Promise.all(calls)).flatMap(({ error }) => error?.message ?? [])).toEqual([]);
+    const [{ total }] = await backend.sql(
+      `select count(*)::int as total from event_rsvps where event_id = $1 and status = 'going'`,
+      [party],
+    );
+    expect(await stored(party)).toMatchObject({ going: total });
+  });
+
   test('an unknown tier is refused; one that is gone by now does not keep a guest from coming back', async () => {
     const dinner = await post({ rsvp_tiers: [{ id: 'table', capacity: 4 }] });
     const book = (tier: string) =>
@@ -461,7 +674,7 @@ describe('places', () => {
 describe('whereabouts', () => {
   let night: string;
   beforeAll(async () => {
-    night = await post({ event_date: daysAhead(0), event_time: '00:00' });
+    night = await post({ event_date: daysAhead(0) });
     for (const who of [anna, ghost, star]) {
       await done(
         who.client
@@ -491,7 +704,7 @@ describe('whereabouts', () => {
   });
 
   test('a live feed tells of no hidden Touch Down', async () => {
-    const party = await post();
+    const party = await post({ event_date: daysAhead(0) });
     const heard: string[] = [];
     const channel = ben.client
       .channel(`checkins_${party}`)
@@ -584,6 +797,7 @@ describe('the door', () => {
     for (const [who, false_ticket] of [
       [scanner, `${plain}/${'0'.repeat(32)}`],
       [scanner, `rararudezuz://${event}/${ben.id}/${bens.id}`],
+      [scanner, plain],
       [scanner, `${plain}/`],
       [ben, ticket],
     ] as [Person, string][]) {
@@ -593,7 +807,7 @@ describe('the door', () => {
 
     const first = await done(admit(scanner, anna, ticket));
     expect(first).toMatchObject({ user_id: anna.id, event_id: event });
-    expect(await done(admit(cohost, anna, plain))).toEqual(first);
+    expect(await done(admit(cohost, anna, ticket))).toEqual(first);
     const again = { event_id: event, user_id: anna.id, checked_in_at: '2020-01-01' };
     expect(
       await done(
@@ -848,7 +1062,7 @@ test('a deleted event leaves no row behind', async () => {
 });
 
 test('an erased account takes its answers and likes out of the counts', async () => {
-  const party = await post();
+  const party = await post({ event_date: daysAhead(0) });
   await going(ben, party);
   const mine = { event_id: party, user_id: ben.id };
   await done(ben.client.from('event_vibes').insert(mine));

@@ -73,8 +73,8 @@ describe('who may change what', () => {
     ],
     [
       'club_memberships',
-      'take somebody into a club',
-      ['owner'],
+      'put somebody into a club',
+      [],
       (db) =>
         db.from('club_memberships').insert({ club_id: club, user_id: admin.id, role: 'coach' }).select('id'),
     ],
@@ -271,6 +271,7 @@ describe('clubs', () => {
       player.client.from('club_memberships').update(fields).eq('id', membership.id).select('id');
     await change({ role: 'captain', is_active: false, left_at: '2026-12-24' });
     await change({ is_active: true });
+    await owner.client.from('club_memberships').update({ is_active: true }).eq('id', membership.id);
     expect((await own()).data).toMatchObject([{ role: 'coach', is_active: false }]);
     expect(await members()).toBe(before);
   });

@@ -2358,6 +2358,29 @@ export type Database = {
           },
         ];
       };
+      event_removals: {
+        Row: {
+          event_id: string;
+          removed_at: string;
+        };
+        Insert: {
+          event_id: string;
+          removed_at?: string;
+        };
+        Update: {
+          event_id?: string;
+          removed_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'event_removals_event_id_fkey';
+            columns: ['event_id'];
+            isOneToOne: true;
+            referencedRelation: 'events';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       event_roles: {
         Row: {
           id: string;
