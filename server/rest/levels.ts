@@ -4,7 +4,7 @@ import type { Condition } from './conditions';
 import type { OrderItem, Query, Selected, Shape } from './query';
 import { findRelation, type Relation } from './relations';
 
-/** Each join may be asked for every row of the one around it: no screen needs more of them. */
+/** How many joins may stand inside one another: each is asked for every row of the one around it. */
 const MOST_JOINS = 4;
 
 /** The rows of one table in an answer: what of them is shown, which ones, and what is joined to them. */
@@ -33,8 +33,7 @@ export interface Join {
 
 export function buildLevels(catalogue: Catalogue, source: Source, query: Query): Level {
   let count = 0;
-  let joins = 0;
-  const build = (from: Source, selected: Selected[]): Level => {
+  const build = (from: Source, selected: Selected[], depth = 0): Level => {
     const level: Level = {
       name: from.name,
       alias: `t${count++}`,
@@ -47,10 +46,10 @@ export function buildLevels(catalogue: Catalogue, source: Source, query: Query):
     };
     for (const item of selected) {
       if (item.kind !== 'join') continue;
-      if (++joins > MOST_JOINS) {
+      if (depth === MOST_JOINS) {
         throw new ApiError(400, {
           code: 'PGRST100',
-          message: `A question may join ${MOST_JOINS} tables at most`,
+          message: `Joins may stand ${MOST_JOINS} deep at most`,
           details: null,
           hint: null,
         });
@@ -67,7 +66,7 @@ export function buildLevels(catalogue: Catalogue, source: Source, query: Query):
       level.joins.set(item, {
         label: item.label,
         relation,
-        level: build(tableSource(relation.target), item.selected),
+        level: build(tableSource(relation.target), item.selected, depth + 1),
         inner: item.inner,
         spread: item.spread,
       });

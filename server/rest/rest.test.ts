@@ -346,7 +346,7 @@ test('errors carry status, code and text', async () => {
       concerts().select('line_up(concerts(line_up(concerts(line_up(place)))))'),
       400,
       'PGRST100',
-      /4 tables at most/,
+      /4 deep at most/,
     ],
     [concerts().select('halls(id)'), 300, 'PGRST201', /more than one relationship was found/],
     [concerts().select('...musicians(name)'), 400, 'PGRST119', /spread/],
