@@ -1,4 +1,4 @@
-import { spawn } from 'node:child_process';
+import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
 import { readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
@@ -7,21 +7,29 @@ import { startBackend } from './testing';
 
 const pause = () => new Promise((resolve) => setTimeout(resolve, 50));
 
+const folder = join(dataFolder(), 'killed');
+let keeper: ChildProcess;
+afterAll(async () => {
+  keeper.kill('SIGTERM');
+  if (keeper.exitCode === null) await once(keeper, 'exit');
+  rmSync(folder, { recursive: true, force: true });
+});
+
 test('a database that is killed is back at once, with all that was acknowledged', async () => {
-  const folder = join(dataFolder(), 'killed');
   rmSync(folder, { recursive: true, force: true });
   const start = `const { startCluster } = require('${join(ROOT, 'server/cluster.ts')}');
     startCluster('${folder}', 'local').then((cluster) => {
       console.log(cluster.url(''));
       process.on('SIGTERM', () => cluster.stop().then(() => process.exit(0)));
     });`;
-  const { DATABASE_CLUSTER, DATABASE_UNSAFE, ...env } = process.env;
-  const keeper = spawn(process.execPath, ['--import', 'tsx', '-e', start], {
+  // Only the machine's own end could lose what is not on the disk yet, and nobody waits for the disk here.
+  const { DATABASE_CLUSTER, ...env } = { ...process.env, DATABASE_UNSAFE: '1' };
+  keeper = spawn(process.execPath, ['--import', 'tsx', '-e', start], {
     cwd: ROOT,
     env,
     stdio: ['ignore', 'pipe', 'ignore'],
   });
-  const [address] = await once(keeper.stdout, 'data');
+  const [address] = await once(keeper.stdout!, 'data');
   process.env.DATABASE_CLUSTER = String(address).trim().replace(/\/$/, '');
   const backend = await startBackend();
   const { id, client } = await backend.person('writer');
@@ -48,7 +56,4 @@ test('a database that is killed is back at once, with all that was acknowledged'
   for (let i = 0; i < 200 && !heard.includes(`note ${acknowledged}`); i++) await pause();
   expect(heard).toContain(`note ${acknowledged}`);
   await backend.stop();
-  keeper.kill('SIGTERM');
-  await once(keeper, 'exit');
-  rmSync(folder, { recursive: true, force: true });
 }, 60_000);

@@ -165,7 +165,8 @@ export class Realtime {
         .then(() => handle(message))
         .catch((error: Error) => {
           // The app tries again and again what can't be subscribed to: whoever develops it is told here.
-          if (!(error instanceof ApiError) || error.status === 400) console.error('[realtime]', error.message);
+          if (!(error instanceof ApiError) || error.status === 400)
+            console.error('[realtime]', error.message);
           if (socket.readyState === socket.OPEN) reply(message, 'error', { reason: error.message });
         });
     });
