@@ -23,7 +23,8 @@ test('a database that is killed is back at once, with all that was acknowledged'
       process.on('SIGTERM', () => cluster.stop().then(() => process.exit(0)));
     });`;
   // Only the machine's own end could lose what is not on the disk yet, and nobody waits for the disk here.
-  const { DATABASE_CLUSTER, ...env } = { ...process.env, DATABASE_UNSAFE: '1' };
+  const env: NodeJS.ProcessEnv = { ...process.env, DATABASE_UNSAFE: '1' };
+  delete env.DATABASE_CLUSTER;
   keeper = spawn(process.execPath, ['--import', 'tsx', '-e', start], {
     cwd: ROOT,
     env,
