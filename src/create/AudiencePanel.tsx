@@ -14,7 +14,7 @@ import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
 import { buildAudiencePreview } from './audience';
-import type { PostForm } from './form';
+import { AUDIENCE_LETTERS, type PostForm } from './form';
 import { Group } from './Group';
 import { TickRow } from './TickRow';
 
@@ -121,6 +121,7 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
               key={field}
               label={label}
               placeholder={placeholder}
+              most={AUDIENCE_LETTERS}
               value={form[field]}
               onChangeText={(text) => set({ [field]: text })}
             />

@@ -1,6 +1,7 @@
 import { FlashList } from '@shopify/flash-list';
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { tooLong } from '../core/text/limits';
 import { ALL_CATEGORIES, CATEGORY_GROUPS } from '../data/events/categoryVocabulary';
 import { ROW_GAP, SPACING } from '../theme';
 import { Button } from '../ui/Button';
@@ -13,6 +14,7 @@ import { TextField } from '../ui/TextField';
 import { CategoryCell } from './CategoryCell';
 import { ALL, addKey, customKey, filteredCategories, toggleKey } from './categoryChoice';
 
+const CATEGORY_LETTERS = 40;
 const GROUPS = [ALL, ...CATEGORY_GROUPS].map((group) => ({ key: group, label: group }));
 
 interface CategoryPickerModalProps {
@@ -47,7 +49,7 @@ export function CategoryPickerModal({
   const found = filteredCategories(search, group);
   const toggle = (key: string) => setKeys((now) => toggleKey(now, key, maxSelect));
   const addCustom = () => {
-    if (!custom.trim()) return;
+    if (!custom.trim() || tooLong(custom, CATEGORY_LETTERS)) return;
     setKeys((now) => addKey(now, customKey(custom), maxSelect));
     setCustom('');
   };
@@ -69,7 +71,7 @@ export function CategoryPickerModal({
               hideLabel
               label="Your own category"
               placeholder="Add your own category..."
-              maxLength={40}
+              most={CATEGORY_LETTERS}
               value={custom}
               onChangeText={setCustom}
               returnKeyType="done"

@@ -1,3 +1,4 @@
+import { MOST } from '../core/text/limits';
 import { EVENT_TAGS } from '../data/events/eventTags';
 import { ChipRow } from '../ui/ChipRow';
 import { TextField } from '../ui/TextField';
@@ -35,7 +36,7 @@ export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultIn
         placeholder="Give your event a name..."
         value={form.title}
         onChangeText={(title) => set({ title })}
-        maxLength={100}
+        most={MOST['events.title']}
         fault={isMissing(form.title)}
         returnKeyType="next"
         submitBehavior="submit"
@@ -60,7 +61,7 @@ export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultIn
         onChangeText={(description) => set({ description })}
         multiline
         numberOfLines={4}
-        maxLength={600}
+        most={MOST['events.description']}
         counter
         fault={!posterMode && isMissing(form.description)}
       />
@@ -96,6 +97,7 @@ export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultIn
         placeholder="e.g. +27 82 555 0123"
         value={form.contactPhone}
         onChangeText={(contactPhone) => set({ contactPhone })}
+        most={MOST['events.contact_phone']}
         inputMode="tel"
         autoComplete="tel"
       />
@@ -104,6 +106,7 @@ export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultIn
         placeholder="e.g. hello@yourvenue.co.za"
         value={form.contactEmail}
         onChangeText={(contactEmail) => set({ contactEmail })}
+        most={MOST['events.contact_email']}
         inputMode="email"
         autoCapitalize="none"
         autoComplete="email"

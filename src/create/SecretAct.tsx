@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { MOST } from '../core/text/limits';
 import { RADIUS, SPACING, useRoles } from '../theme';
 import { IconButton } from '../ui/IconButton';
 import { Text } from '../ui/Text';
@@ -56,6 +57,7 @@ export function SecretAct({ form, set }: SecretActProps) {
         placeholder="Hidden act — unlocks when RSVPs hit a target"
         value={form.secretAct}
         onChangeText={(secretAct) => set({ secretAct })}
+        most={MOST['events.secret_act']}
       />
       {!!form.secretAct.trim() && (
         <TextField

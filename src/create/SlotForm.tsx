@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { tooLong } from '../core/text/limits';
 import { RADIUS, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { ChipRow } from '../ui/ChipRow';
@@ -17,10 +18,10 @@ interface SlotFormProps {
 }
 
 const FIELDS = [
-  { key: 'time', label: 'Time (e.g. 22:00)', maxLength: 10 },
-  { key: 'title', label: 'Activity / Set title *', maxLength: 60 },
-  { key: 'performer', label: 'Performer / Artist (optional)', maxLength: 60 },
-  { key: 'notes', label: 'Notes / details (optional)', maxLength: 100 },
+  { key: 'time', label: 'Time (e.g. 22:00)', most: 10 },
+  { key: 'title', label: 'Activity / Set title *', most: 60 },
+  { key: 'performer', label: 'Performer / Artist (optional)', most: 60 },
+  { key: 'notes', label: 'Notes / details (optional)', most: 100 },
 ] as const;
 
 /** One part of the programme, while it is being written. */
@@ -29,13 +30,13 @@ export function SlotForm({ slot, days, onChange, onAdd, onCancel }: SlotFormProp
   return (
     <View style={[styles.panel, { backgroundColor: roles.fill }]}>
       <Text variant="row">New Schedule Slot</Text>
-      {FIELDS.map(({ key, label, maxLength }) => (
+      {FIELDS.map(({ key, label, most }) => (
         <TextField
           key={key}
           hideLabel
           label={label}
           placeholder={label}
-          maxLength={maxLength}
+          most={most}
           value={slot[key]}
           onChangeText={(text) => onChange({ [key]: text })}
         />
@@ -62,7 +63,11 @@ export function SlotForm({ slot, days, onChange, onAdd, onCancel }: SlotFormProp
           kind="soft"
           icon="check"
           label="Add"
-          disabled={!slot.time.trim() || !slot.title.trim()}
+          disabled={
+            !slot.time.trim() ||
+            !slot.title.trim() ||
+            FIELDS.some(({ key, most }) => tooLong(slot[key], most))
+          }
           onPress={onAdd}
           style={[styles.button, styles.add]}
         />

@@ -5,7 +5,7 @@ import { IconButton } from '../ui/IconButton';
 import { Pill } from '../ui/Pill';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
-import type { PostForm } from './form';
+import { type PostForm, TIER_LETTERS } from './form';
 import { Group } from './Group';
 
 const PRICES = [
@@ -76,7 +76,7 @@ export function TicketPrices({ form, set }: TicketPricesProps) {
             hideLabel
             label={`Name of tier ${at + 1}`}
             placeholder="Tier name (e.g. Phase 2 / Golden Circle)"
-            maxLength={60}
+            most={TIER_LETTERS}
             value={tier.name}
             onChangeText={(name) => change(at, { name })}
             style={styles.name}

@@ -1,3 +1,4 @@
+import { MOST } from '../core/text/limits';
 import { TextField } from '../ui/TextField';
 import { AgeRange } from './AgeRange';
 import { AudiencePanel } from './AudiencePanel';
@@ -15,6 +16,7 @@ export function TicketsStep({ post }: { post: PostEvent }) {
         placeholder="https://www.quicket.co.za/events/..."
         value={form.ticketUrl}
         onChangeText={(ticketUrl) => set({ ticketUrl })}
+        most={MOST['events.ticket_url']}
         inputMode="url"
         autoCapitalize="none"
         autoCorrect={false}

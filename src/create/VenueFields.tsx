@@ -1,4 +1,5 @@
 import { ActivityIndicator, StyleSheet, type TextInput, View } from 'react-native';
+import { MOST } from '../core/text/limits';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
@@ -23,6 +24,7 @@ export function VenueFields({ post, keep, isMissing }: VenueFieldsProps) {
         placeholder="Full address or venue name..."
         value={form.address}
         onChangeText={(address) => set({ address })}
+        most={MOST['events.address']}
         fault={isMissing}
         returnKeyType="done"
       />
@@ -32,6 +34,7 @@ export function VenueFields({ post, keep, isMissing }: VenueFieldsProps) {
         placeholder="e.g. Johannesburg, Cape Town..."
         value={form.city}
         onChangeText={(city) => set({ city })}
+        most={MOST['events.city']}
         style={styles.city}
       />
     </View>

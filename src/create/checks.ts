@@ -1,8 +1,9 @@
+import { MOST, tooLong } from '../core/text/limits';
 import { messageOf } from '../core/text/mask';
 import { eventEnd } from '../core/time/time';
 import { refusalText } from '../data/kit/refusal';
 import { clock } from './days';
-import type { PostForm } from './form';
+import { AUDIENCE_LETTERS, MAX_ENTRIES, MAX_TIERS, type PostForm, TIER_LETTERS } from './form';
 
 export type Step = 1 | 2 | 3;
 
@@ -27,9 +28,46 @@ const NO_VENUE: Problem = {
   field: 'address',
 };
 
+type Text = [name: string, text: string, most: number, step: Step, field?: Field];
+
+const texts = (form: PostForm): Text[] => [
+  ['title', form.title, MOST['events.title'], 1, 'title'],
+  ['description', form.description, MOST['events.description'], 1, 'description'],
+  ['address', form.address, MOST['events.address'], 1, 'address'],
+  ['city', form.city, MOST['events.city'], 1],
+  ['secret headliner', form.secretAct, MOST['events.secret_act'], 1],
+  ['contact number', form.contactPhone, MOST['events.contact_phone'], 1],
+  ['contact email', form.contactEmail, MOST['events.contact_email'], 1],
+  ['ticket link', form.ticketUrl, MOST['events.ticket_url'], 3],
+  ...[form.clansText, form.surnamesText, form.careersText, form.villagesText].map(
+    (names): Text => ['list of names', names, AUDIENCE_LETTERS, 3],
+  ),
+  ...form.extraTiers.map(({ name }): Text => ["ticket tier's name", name, TIER_LETTERS, 3]),
+];
+const lists = (form: PostForm): [name: string, entries: unknown[], most: number, step: Step][] => [
+  ['dates', form.customDates, MAX_ENTRIES, 1],
+  ['schedule slots', form.scheduleItems, MAX_ENTRIES, 2],
+  ['categories', form.selectedCategories, MAX_ENTRIES, 2],
+  ['ticket tiers', form.extraTiers, MAX_TIERS, 3],
+];
+
+/** What the backend would not store whole. */
+function sizeProblem(form: PostForm): Problem | null {
+  for (const [name, text, most, step, field] of texts(form)) {
+    const excess = tooLong(text, most);
+    if (excess) return { errorText: `The ${name} is ${excess}.`, step, field };
+  }
+  for (const [name, entries, most, step] of lists(form))
+    if (entries.length > most) return { errorText: `An event has at most ${most} ${name}.`, step };
+  return null;
+}
+
 /** What keeps the details from being complete. */
-export function detailsProblem({ title, posterMode, description, address }: PostForm): Problem | null {
+export function detailsProblem(form: PostForm): Problem | null {
+  const { title, posterMode, description, address } = form;
   if (!title.trim()) return NO_TITLE;
+  const size = sizeProblem(form);
+  if (size?.step === 1) return size;
   if (posterMode) return null;
   if (!description.trim())
     return {
@@ -60,6 +98,8 @@ export function postProblem(form: PostForm, userId?: string, now = new Date()): 
   const { title, posterMode, address, mediaItems } = form;
   if (!title.trim()) return NO_TITLE;
   if (!posterMode && !address.trim()) return NO_VENUE;
+  const size = sizeProblem(form);
+  if (size) return size;
   if (!isToCome(form, now))
     return { errorText: 'Pick a date so people can plan ahead.', step: 1, field: 'date' };
   if (posterMode && !mediaItems.length)

@@ -62,6 +62,13 @@ test.each<[string, Partial<PostForm>, string | undefined, string | undefined]>([
   ['no venue', { address: ' ' }, 'Venue / address is required so people know where to show up.', 'address'],
   ['a title alone, with a poster', { posterMode: true, description: '', address: '' }, undefined, undefined],
   ['no date yet', { pickedDate: null }, undefined, undefined],
+  [
+    'a pasted novel, also beside a poster',
+    { posterMode: true, description: 'x'.repeat(612) },
+    'The description is 12 letters too long, at most 600.',
+    'description',
+  ],
+  ['a long ticket link, which stands on a later page', { ticketUrl: 'x'.repeat(3000) }, undefined, undefined],
 ])('details: %s', (_, changes, errorText, field) => {
   const problem = detailsProblem(form(changes));
   expect([problem?.errorText, problem?.field]).toEqual([errorText, field]);
@@ -71,6 +78,8 @@ test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
   ['a day that is over', { pickedDate: '2027-01-08' }, /^Pick a date/, 1],
   ['tonight until late', { timeSet: true, endTimeSet: true, endHour: 2, endMinute: 0 }, null, undefined],
   ['a poster without a picture', { posterMode: true, address: '' }, /^Upload your poster/, 2],
+  ['a long ticket link', { ticketUrl: 'x'.repeat(2001) }, /^The ticket link is 1 letter too long/, 3],
+  ['too many dates', { customDates: Array(101).fill('2027-01-16') }, /at most 100 dates/, 1],
   ['a poster with one', { posterMode: true, address: '', mediaItems: [picture] }, null, undefined],
 ])('posting: %s', (_, changes, errorText, step) => {
   const problem = postProblem(form(changes), 'u1', now);

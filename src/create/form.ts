@@ -1,4 +1,10 @@
 export const MAX_MEDIA = 30;
+/** Categories, parts of the programme, dates: the backend keeps no longer list. */
+export const MAX_ENTRIES = 100;
+export const MAX_TIERS = 50;
+export const TIER_LETTERS = 60;
+/** Names with commas between them. */
+export const AUDIENCE_LETTERS = 1000;
 
 export const EVENT_FORMATS = [
   'Social',

@@ -16,7 +16,7 @@ test.each([
   ['0.00', 'FREE'],
   ['150', 'R 150.00'],
   ['free', 'free'],
-  ['{oops', '{oops'],
+  ['{oops', 'TICKETS'],
   [{ general: 0, vip: '0' }, 'FREE'],
   ['{"general": 100, "vip": 300}', 'R 100.00+'],
   [{ general: '100', vip: '' }, 'R 100.00'],

@@ -1,18 +1,22 @@
 import { money } from '../core/money/currency';
+import { isRecord } from '../core/text/records';
 import { localMoment } from '../core/time/time';
 import type { TicketPrices } from '../data/records';
+
+const isNamed = (price: unknown): price is string =>
+  typeof price === 'string' && price.trimStart().startsWith('{');
 
 /** A price with several names, stored as an object or as its text; null for a plain one. */
 export function ticketPrices(price: unknown): TicketPrices | null {
   let prices = price;
-  if (typeof price === 'string' && price.trimStart().startsWith('{')) {
+  if (isNamed(price)) {
     try {
       prices = JSON.parse(price);
     } catch {
       return null;
     }
   }
-  return prices && typeof prices === 'object' ? (prices as TicketPrices) : null;
+  return isRecord(prices) ? (prices as TicketPrices) : null;
 }
 
 const amountOf = (value: unknown) => Number.parseFloat(String(value));
@@ -25,7 +29,8 @@ export function formatPrice(price: unknown): string {
   const prices = ticketPrices(price);
   if (!prices) {
     const amount = amountOf(price);
-    return Number.isNaN(amount) ? String(price) : rand(amount);
+    if (!Number.isNaN(amount)) return rand(amount);
+    return typeof price === 'object' || isNamed(price) ? 'TICKETS' : String(price);
   }
   if (Object.values(prices).every(isNothing)) return 'FREE';
   const general = amountOf(prices.general);

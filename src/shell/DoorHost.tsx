@@ -20,7 +20,7 @@ function Door({ door: { id, props, Screen } }: { door: OpenDoor }) {
     <ErrorBoundary
       label="This page"
       around={(fallback) => (
-        <Sheet label="This page hit a snag" onClose={close}>
+        <Sheet title="Something went wrong" onClose={close}>
           {fallback}
         </Sheet>
       )}

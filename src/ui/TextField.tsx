@@ -7,6 +7,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native';
+import { tooLong } from '../core/text/limits';
 import { SPACING, TEXT_GROWTH, TYPE, useRoles } from '../theme';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
@@ -26,7 +27,9 @@ export type TextFieldProps = Omit<TextInputProps, 'style'> & {
   icon?: string;
   /** At the right end, inside the field. */
   end?: React.ReactNode;
-  /** Shows how much of `maxLength` is used. */
+  /** How many letters are stored. Whoever pastes more loses nothing and is told. */
+  most?: number;
+  /** Shows how much of `most` is used. */
   counter?: boolean;
   /** Shows what a masked field holds: given where one eye serves several fields. */
   shown?: boolean;
@@ -43,12 +46,12 @@ export function TextField({
   fault,
   icon,
   end,
+  most,
   counter,
   shown: givenShown,
   onShownChange,
   secureTextEntry,
   multiline,
-  maxLength,
   value,
   editable = true,
   onFocus,
@@ -61,8 +64,10 @@ export function TextField({
   const [ownShown, setOwnShown] = useState(false);
   const shown = givenShown ?? ownShown;
   const setShown = givenShown === undefined ? setOwnShown : onShownChange;
-  const border = fault ? roles.danger : focused ? roles.primaryInk : roles.line;
-  const thick = fault || focused;
+  const excess = most ? tooLong(value ?? '', most) : '';
+  const isWrong = fault || !!excess;
+  const border = isWrong ? roles.danger : focused ? roles.primaryInk : roles.line;
+  const thick = isWrong || focused;
   return (
     <View style={style}>
       {!hideLabel && (
@@ -108,11 +113,10 @@ export function TextField({
           value={value}
           editable={editable}
           multiline={multiline}
-          maxLength={maxLength}
           secureTextEntry={secureTextEntry && !shown}
           accessibilityLabel={rest.accessibilityLabel ?? label}
           accessibilityHint={hint}
-          aria-invalid={fault || undefined}
+          aria-invalid={isWrong || undefined}
           onFocus={(event) => {
             setFocused(true);
             onFocus?.(event);
@@ -141,10 +145,17 @@ export function TextField({
         )}
         {end}
       </View>
-      {counter && !!maxLength && (
-        <Text variant="small" style={styles.counter}>
-          {(value ?? '').length}/{maxLength}
+      {excess ? (
+        <Text variant="small" role="alert" color={roles.ink(roles.danger)} style={styles.counter}>
+          {excess}
         </Text>
+      ) : (
+        counter &&
+        !!most && (
+          <Text variant="small" style={styles.counter}>
+            {(value ?? '').length}/{most}
+          </Text>
+        )
       )}
     </View>
   );

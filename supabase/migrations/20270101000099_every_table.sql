@@ -15,8 +15,8 @@ insert into app.limits (kind, most, places) values
   -- Names, titles, keys and whatever else is not named below
   ('text', 200, '{%}'),
   ('text', 500, '{%address,notifications.title,security_logs.user_agent}'),
-  ('text', 2000, '{%url,%.thumbnail,%avatar,%.website,events.cover_image,events.price,profiles.push_token}'),
-  ('text', 5000, '{%.description,%.bio,%.body,%.message,%.content,%.text,%.notes,%.judge_notes,%.comment,%.reason,%.project_desc}'),
+  ('text', 2000, '{%url,%.thumbnail,%avatar,%.website,events.cover_image,profiles.push_token}'),
+  ('text', 5000, '{%.description,%.bio,%.body,%.message,%.content,%.text,%.notes,%.judge_notes,%.comment,%.reason,%.project_desc,events.price}'),
   -- People and crews
   ('text', 300, '{profiles.%}'),
   ('text', 60, '{profiles.display_name,profiles.real_name,profiles.first_name,profiles.surname,profiles.clan_name,crews.name}'),
@@ -110,14 +110,14 @@ begin
     return;
   elsif rule.kind = 'text' then
     too_much := format('char_length(%I) > %s', p_column, rule.most);
-    why := why || format('is too long, at most %s letters', rule.most);
+    why := why || format('has at most %s letters', rule.most);
   elsif rule.kind = 'list' then
     too_much := format('not app.list_fits(%I, %s)', p_column, rule.most);
-    why := why || 'is no list of at most 100 entries';
+    why := why || 'has at most 100 entries';
   elsif rule.kind = 'json' then
     too_much := format('not app.json_fits(%I, %s, %L)', p_column, rule.most, coalesce(rule.holds, ''));
-    why := why || case when rule.holds = 'an object' then 'is too large or no object'
-      when rule.holds is null then 'is too large' else 'is no list of at most 100 ' || rule.holds end;
+    why := why || case when rule.holds in ('texts', 'records', 'numbers')
+      then 'has at most 100 ' || rule.holds else 'is too large or of another form' end;
   elsif p_type = 'numeric' then
     too_much := format('abs(%1$I) >= 1e15 or scale(%1$I) > 40', p_column);
     why := why || 'is too large';

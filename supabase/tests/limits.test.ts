@@ -1,4 +1,5 @@
 import { startBackend, type TestBackend } from '../../server/testing';
+import { MOST } from '../../src/core/text/limits';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -24,7 +25,7 @@ const rows: [table: string, column: string, fits: unknown, tooMuch: unknown, res
   ['events', 'title', letters(200), letters(201)],
   ['events', 'description', letters(5000), letters(9_000_000)],
   ['events', 'venue_name', letters(200), letters(201)],
-  ['events', 'price', 'FREE', letters(2001)],
+  ['events', 'price', 'FREE', letters(5001)],
   ['events', 'price_min', 99_999, 1e300],
   ['events', 'categories', many(100, 'music'), many(101, 'music')],
   ['events', 'categories', [], [null]],
@@ -126,6 +127,13 @@ test('no column that holds texts, lists, JSON or positions was forgotten', async
         and t.relname || '.' || a.attname <> 'event_polls.votes'
         and not exists (select from pg_constraint c where c.conrelid = t.oid and c.conname = 'limits' and a.attnum = any (c.conkey))`),
   ).toEqual([]);
+});
+
+test('the forms ask for nothing that is not stored', async () => {
+  for (const [place, most] of Object.entries(MOST)) {
+    const [{ why }] = await backend.sql(`select why from app.limit_of($1, $2, 'text')`, place.split('.'));
+    expect([place, Number(/\d+/.exec(why)) >= most]).toEqual([place, true]);
+  }
 });
 
 test('a person posts at most 50 events a day, in one go or one by one; sending one again is no new one', async () => {

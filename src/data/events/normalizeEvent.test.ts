@@ -5,6 +5,11 @@ import { normalizeEvent, normalizeEvents } from './normalizeEvent';
 test.each<[string, object, object]>([
   ['lists stored as text', { media: '[{"url":"u"}]', tags: '["a"]' }, { media: [{ url: 'u' }], tags: ['a'] }],
   ['broken text', { media: '{[', schedule: 'x' }, { media: null, schedule: null }],
+  [
+    'lists that are none, and entries nobody can draw',
+    { tags: {}, media: [null, { url: 7 }, { url: 'u' }], schedule: [{ title: { en: 'x' } }, { title: 'x' }] },
+    { tags: null, media: [{ url: 'u' }], schedule: [{ title: 'x' }] },
+  ],
   ['lists as they are', { media: [], rsvp_tiers: null }, { media: [], rsvp_tiers: null }],
   ['a plain price', { price: 'FREE' }, { price: 'FREE' }],
   ['an amount', { price: '250' }, { price: '250' }],

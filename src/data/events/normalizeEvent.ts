@@ -1,6 +1,16 @@
+import { isRecord } from '../../core/text/records';
 import type { Event } from '../records';
 
-const JSON_COLUMNS = ['media', 'media_urls', 'rsvp_tiers', 'schedule', 'tags'];
+const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
+
+/** What an entry of each list has to be: the screens draw them as they are. */
+const LISTS: Record<string, (entry: unknown) => boolean> = {
+  media: (item) => isRecord(item) && isText(item.url),
+  media_urls: isText,
+  rsvp_tiers: isRecord,
+  schedule: isRecord,
+  tags: isText,
+};
 
 function parsed(text: string, otherwise: unknown) {
   try {
@@ -10,16 +20,20 @@ function parsed(text: string, otherwise: unknown) {
   }
 }
 
-const isText = (value: unknown): value is string => typeof value === 'string' && value !== '';
-
-/** An event row as the app uses it: lists that were stored as JSON text are lists again. */
+/** An event row as the app uses it: lists that were stored as JSON text are lists again, without what is none of their kind. */
 export function normalizeEvent<R extends object | null | undefined>(row: R): R extends object ? Event : R {
   if (!row) return row as never;
   const event: Record<string, any> = { ...row };
   if ('age_min' in event) event.age_restriction = event.age_min;
-  for (const column of JSON_COLUMNS) if (isText(event[column])) event[column] = parsed(event[column], null);
-  if (isText(event.price) && event.price.trimStart().startsWith('{'))
-    event.price = parsed(event.price, event.price);
+  for (const [column, fits] of Object.entries(LISTS)) {
+    if (!event[column]) continue;
+    const list = isText(event[column]) ? parsed(event[column], null) : event[column];
+    event[column] = Array.isArray(list) ? list.filter(fits) : null;
+  }
+  if (isText(event.price) && event.price.trimStart().startsWith('{')) {
+    const prices = parsed(event.price, event.price);
+    event.price = isRecord(prices) ? prices : event.price;
+  }
   return event as never;
 }
 

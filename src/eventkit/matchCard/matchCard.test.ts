@@ -11,6 +11,7 @@ test.each([
   ['{home', null],
   ['7', null],
   [{ home: {} }, null],
+  [{ home: { name: { en: 'Stars' } }, away: {} }, null],
   [JSON.stringify(card), card],
   [card, card],
 ])('parseMatchCard %j', (stored, expected) => expect(parseMatchCard(stored)).toEqual(expected));

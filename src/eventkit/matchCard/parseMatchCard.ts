@@ -1,3 +1,5 @@
+import { isRecord } from '../../core/text/records';
+
 export type MatchTeam = {
   id?: string;
   name?: string | null;
@@ -30,6 +32,6 @@ export function parseMatchCard(value: unknown): MatchCard | null {
     }
   }
   if (!card || typeof card !== 'object') return null;
-  const { home, away } = card as Partial<MatchCard>;
-  return home && away ? (card as MatchCard) : null;
+  const { home, away, ...rest } = card as Partial<MatchCard>;
+  return [home, away, rest].every(isRecord) ? (card as MatchCard) : null;
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { MOST, tooLong } from '../../core/text/limits';
 import { REPORT_REASONS, ReportManager } from '../../data/people/reportManager';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -11,8 +12,6 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-
-const MOST = 300;
 
 /** Tells the moderators about an event or a person. */
 export default function ReportModal({ targetId, targetType = 'event', onClose }: DoorProps<'report'>) {
@@ -53,7 +52,7 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
             kind="danger"
             icon="flag"
             label="Submit Report"
-            disabled={!reason}
+            disabled={!reason || !!tooLong(details, MOST['reports.details'])}
             busy={state === 'sending'}
             onPress={() => void submit()}
           />
@@ -72,7 +71,7 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
         hideLabel
         label="Additional details (optional)"
         placeholder="Additional details (optional)"
-        maxLength={MOST}
+        most={MOST['reports.details']}
         value={details}
         onChangeText={setDetails}
       />

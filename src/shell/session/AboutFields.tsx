@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
+import { MOST } from '../../core/text/limits';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Pill } from '../../ui/Pill';
@@ -45,7 +46,7 @@ export function AboutFields({ form }: { form: SignInForm }) {
         onChangeText={(name) => set({ name })}
         placeholder={`e.g. ${EXAMPLES.name}`}
         autoComplete="name"
-        maxLength={80}
+        most={MOST['profiles.display_name']}
       />
       <TextField
         label="City"
@@ -53,7 +54,7 @@ export function AboutFields({ form }: { form: SignInForm }) {
         value={fields.city}
         onChangeText={(city) => set({ city })}
         placeholder="e.g. Johannesburg, Cape Town..."
-        maxLength={80}
+        most={MOST['profiles.city']}
       />
       <Group label="Birthday" hint="So we can celebrate it with you — your year stays private.">
         <View style={styles.row}>

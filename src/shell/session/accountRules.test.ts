@@ -1,4 +1,4 @@
-import { accountProblem, cleanUsername, readBirthday, signInProblem } from './accountRules';
+import { aboutProblem, accountProblem, cleanUsername, readBirthday, signInProblem } from './accountRules';
 
 const good = { username: 'lebo.m', email: 'lebo@example.com', password: 'secret' };
 const REQUIRED = 'Username, email and password are required.';
@@ -26,6 +26,12 @@ test.each<[string, Partial<typeof good>, string | null]>([
   ['five characters', { password: 'short' }, PASSWORD],
   ['spaces count as typed', { password: ' four ' }, null],
 ])('account: %s', (_, changes, problem) => expect(accountProblem({ ...good, ...changes })).toBe(problem));
+
+test.each([
+  ['Lebo', 'Durban', null],
+  ['L'.repeat(61), 'Durban', 'Your name is 1 letter too long, at most 60.'],
+  ['Lebo', 'D'.repeat(90), 'The city is 10 letters too long, at most 80.'],
+])('about: "%s" in "%s"', (name, city, problem) => expect(aboutProblem({ name, city })).toBe(problem));
 
 test.each([
   ['', 'secret', 'Please enter your email and password.'],

@@ -1,3 +1,4 @@
+import { MOST, tooLong } from '../../core/text/limits';
 import { localDay } from '../../core/time/time';
 
 /** The @ in front of a username is how people write it, not part of it. */
@@ -26,6 +27,14 @@ export function accountProblem(account: Account) {
   if (!isUsername(account.username)) return USERNAME_RULE;
   if (!isEmail(account.email)) return EMAIL_RULE;
   return isPassword(account.password) ? null : PASSWORD_RULE;
+}
+
+/** What is wrong with the texts of the second step. */
+export function aboutProblem({ name, city }: { name: string; city: string }) {
+  const excess = tooLong(name, MOST['profiles.display_name']);
+  if (excess) return `Your name is ${excess}.`;
+  const cityExcess = tooLong(city, MOST['profiles.city']);
+  return cityExcess ? `The city is ${cityExcess}.` : null;
 }
 
 export function signInProblem({ email, password }: Omit<Account, 'username'>) {

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { useToast } from '../../ui/toast/ToastProvider';
 import { askForReset, changeHandle, isTaken, type MadeAccount, signIn, signUp } from './account';
 import {
+  aboutProblem,
   accountProblem,
   cleanUsername,
   isEmail,
@@ -137,7 +138,7 @@ export function useSignIn(onClose: () => void) {
   };
 
   const create = () => {
-    const problem = accountProblem(fields);
+    const problem = accountProblem(fields) ?? aboutProblem(fields);
     if (problem) return fail(problem);
     const birthday = readBirthday([fields.day, fields.month, fields.year]);
     if ('problem' in birthday) return fail(birthday.problem);

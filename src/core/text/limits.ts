@@ -1,0 +1,20 @@
+/** How many letters each column takes from the forms: never more than the backend stores. */
+export const MOST = {
+  'events.title': 100,
+  'events.description': 600,
+  'events.address': 500,
+  'events.city': 200,
+  'events.secret_act': 200,
+  'events.contact_phone': 200,
+  'events.contact_email': 200,
+  'events.ticket_url': 2000,
+  'profiles.display_name': 60,
+  'profiles.city': 80,
+  'reports.details': 300,
+};
+
+/** "12 letters too long, at most 100"; empty when the text fits. */
+export function tooLong(text: string, most: number) {
+  const over = text.trim().length - most;
+  return over > 0 ? `${over} ${over === 1 ? 'letter' : 'letters'} too long, at most ${most}` : '';
+}
