@@ -52,6 +52,8 @@ beforeAll(async () => {
     [event, cohost.id, scanner.id],
   );
 }, 60_000);
+// Each test is a day of its own: nobody posts without end in one.
+afterEach(() => backend.sql(`update events set created_at = created_at - interval '1 day'`));
 afterAll(() => backend?.stop());
 
 describe('what belongs to others', () => {
