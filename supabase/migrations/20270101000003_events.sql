@@ -745,23 +745,32 @@ end $$;
 create trigger tell after insert on events
 for each row when (new.status = 'published' and not new.auto_hidden) execute function app.tell_new_event();
 
--- Open pages hear that an event is gone; its guests too when it goes for good.
+-- Open pages hear that an event is gone.
 create function app.follow_removal() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if tg_op = 'UPDATE' then
-    insert into public.event_removals (event_id) values (new.id);
-    return null;
-  end if;
-  if old.author_id = auth.uid() and old.status = 'published' and app.event_end(old) >= now() then
+  insert into public.event_removals (event_id) values (new.id);
+  return null;
+end $$;
+create trigger follow_removal after update of status, deleted_at on events
+for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.follow_removal();
+
+-- Whichever way an event is called off, whoever counted on it hears of it. What is over needs no word.
+create function app.tell_called_off() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if app.event_end(old) > now() is not false then
     perform app.tell('event_cancelled', old.id);
   end if;
   return old;
 end $$;
-create trigger follow_removal after update of status, deleted_at on events
-for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.follow_removal();
-create trigger follow_removal_for_good before delete on events
-for each row when (old.deleted_at is null) execute function app.follow_removal();
+create trigger tell_called_off after update of status, deleted_at on events for each row
+when (old.status = 'published' and old.deleted_at is null and (new.status <> 'published' or new.deleted_at is not null))
+execute function app.tell_called_off();
+-- Not when an account takes its events along: its own answers are on their way out too.
+create trigger tell_called_off_for_good before delete on events for each row
+when (old.status = 'published' and old.deleted_at is null and old.author_id = auth.uid())
+execute function app.tell_called_off();
 
 grant select on event_removals to anon, authenticated;
 create policy read on event_removals for select using (true);

@@ -75,7 +75,7 @@ create table notifications (
 );
 create index on notifications (recipient_id, created_at desc);
 create index notifications_unread_idx on notifications (recipient_id) where not read;
-create index on notifications (actor_id, recipient_id, created_at desc);
+create index on notifications (actor_id) where actor_id is not null;
 create index notifications_unpushed_idx on notifications (created_at) where pushed_at is null;
 create index on notifications (event_id, created_at desc) where event_id is not null;
 
@@ -450,7 +450,7 @@ begin
       select f.following_id, p_sender, null::uuid, 'Someone locked in to your Zuzez', '', null::jsonb
       from public.follows f where f.follower_id = p_sender and f.following_id = p_subject
       union all
-      select i.invitee_id, p_sender, null::uuid, c.name || ' invited you to join', 'Tap to view and accept the invitation', null::jsonb
+      select i.invitee_id, p_sender, null::uuid, left(c.name, 80) || ' invited you to join', 'Tap to view and accept the invitation', null::jsonb
       from public.club_invitations i join public.clubs c on c.id = i.club_id
       where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending';
     when 'profile_view' then return query
@@ -507,18 +507,16 @@ begin
   select due.recipient, due.actor, due.event, p_kind, p_subject, left(due.title, 120), left(coalesce(due.body, ''), 300),
     coalesce(due.data, '{}')
   from app.notices(p_kind, p_subject, p_sender, p_chosen) due
-  where due.recipient is not null
-    and not app.is_blocked(p_sender, due.recipient)
-    and not exists (select from public.muted_users m where m.user_id = due.recipient and m.muted_id = due.actor)
-    and not exists (
-      select from public.notifications n
-      where n.recipient_id = due.recipient and n.created_at >= since
-        and n.type = p_kind and n.subject_id = p_subject
+  cross join lateral (
+    select count(*) filter (where n.created_at > now() - interval '1 minute'
+        and n.actor_id is not distinct from due.actor and (due.actor is not null or n.event_id = due.event)) as lately,
+      count(*) filter (where n.type = p_kind and n.subject_id = p_subject
         and n.actor_id is not distinct from due.actor and n.event_id is not distinct from due.event
-        and (p_kind not in ('event_role', 'level_up') or (n.title, n.body) = (due.title, due.body)))
-    and (select count(*) from public.notifications n
-         where n.recipient_id = due.recipient and n.created_at > now() - interval '1 minute'
-           and n.actor_id is not distinct from due.actor and (due.actor is not null or n.event_id = due.event)) < 10;
+        and (p_kind not in ('event_role', 'level_up') or (n.title, n.body) = (due.title, due.body))) as same
+    from public.notifications n where n.recipient_id = due.recipient and n.created_at >= since) heard
+  where heard.same = 0 and heard.lately < 10
+    and not app.is_blocked(p_sender, due.recipient)
+    and not exists (select from public.muted_users m where m.user_id = due.recipient and m.muted_id = due.actor);
   get diagnostics told = row_count;
   return told;
 end $$;

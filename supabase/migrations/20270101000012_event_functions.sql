@@ -633,19 +633,6 @@ begin
   return true;
 end $$;
 
--- Whichever way an event is called off, whoever counted on it hears of it. What is over needs no word.
-create function app.tell_called_off() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  if app.event_end(new) > now() is not false then
-    perform app.tell('event_cancelled', new.id);
-  end if;
-  return null;
-end $$;
-create trigger tell_called_off after update of status, deleted_at on events for each row
-when (old.status = 'published' and old.deleted_at is null and (new.status <> 'published' or new.deleted_at is not null))
-execute function app.tell_called_off();
-
 -- Answers how many were told.
 create function cancel_event(p_event_id uuid, p_caller_id uuid) returns integer
 language plpgsql security definer set search_path = '' as $$
