@@ -69,7 +69,7 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
   await expectCode(page, ticket);
 
   // At the door, without signal.
-  await button(page, 'Close').click();
+  await button(page, 'Back').click();
   await page.context().setOffline(true);
   await button(page, 'My Tickets').click();
   await page.getByRole('dialog').getByText('Sky Deck').waitFor();

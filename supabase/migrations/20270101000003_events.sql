@@ -753,7 +753,7 @@ begin
     insert into public.event_removals (event_id) values (new.id);
     return null;
   end if;
-  if old.author_id = auth.uid() and old.status = 'published' and app.event_end(old) >= now() then
+  if old.author_id = auth.uid() and old.status = 'published' and app.event_end(old) > now() is not false then
     perform app.tell('event_cancelled', old.id);
   end if;
   return old;
