@@ -67,6 +67,13 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
   await see(page, reference);
   await page.getByRole('dialog').getByText('Sky Deck').waitFor();
   await expectCode(page, ticket);
+
+  // At the door, without signal.
+  await button(page, 'Back').click();
+  await page.context().setOffline(true);
+  await button(page, 'My Tickets').click();
+  await page.getByRole('dialog').getByText('Sky Deck').waitFor();
+  await expectCode(page, ticket);
 });
 
 test('the last place goes to one of two; the other can still say maybe', async () => {

@@ -9,7 +9,10 @@ const at = (latitude: number): BrowserContextOptions => ({
   ...PHONE,
   permissions: ['geolocation', 'clipboard-read', 'clipboard-write'],
   geolocation: { latitude, longitude: VENUE.lon },
+  timezoneId: 'Africa/Johannesburg',
 });
+/** There, two hours ahead of UTC. */
+const today = () => new Date(Date.now() + 7_200_000).toISOString().slice(0, 10);
 
 const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 const press = (page: Page, name: string) =>
@@ -33,7 +36,11 @@ afterEach(() => app.backend.sql('delete from events'));
 
 test('from the feed to the door: locked in, second thoughts, there at last, and telling others', async () => {
   const title = 'Piano on the Roof';
-  const id = await post(title, { secret_act: 'Lady Blue', secret_reveal_threshold: 1 });
+  const id = await post(title, {
+    event_date: today(),
+    secret_act: 'Lady Blue',
+    secret_reveal_threshold: 1,
+  });
   const lebo = await app.backend.person('lebo');
   const watcher = await app.open({ at: `/event/${id}`, device: DESKTOP });
   await see(watcher, '0/1 RSVPs · 1 more to reveal');
@@ -70,6 +77,9 @@ test('from the feed to the door: locked in, second thoughts, there at last, and 
   const shared = await page.evaluate(() => navigator.clipboard.readText());
   expect(shared).toContain(`/?event=${id}`);
   expect(shared).toContain('1 already there');
+
+  await app.backend.sql(`update events set status = 'deleted' where id = $1`, [id]);
+  await see(watcher, 'This Yolv was cancelled');
 });
 
 test('a guest reads everything and is asked to sign in for an answer; a full event takes nobody new', async () => {
@@ -86,7 +96,7 @@ test('a guest reads everything and is asked to sign in for an answer; a full eve
 });
 
 test('a Touch Down without a connection counts at once, and is stored once there is one', async () => {
-  const id = await post('Deep End');
+  const id = await post('Deep End', { event_date: today() });
   const ayo = await app.backend.person('ayo');
   const page = await app.open({ at: `/event/${id}`, as: ayo, device: at(VENUE.lat) });
   await answer(page, 'Maybe').waitFor();

@@ -38,13 +38,13 @@ export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
     [backend, browser] = await Promise.all([startBackend(kind, { APP_FOLDER: appFolder }), openBrowser()]);
   }, 240_000);
 
-  // A second try begins without the people of the first.
-  let tried = { name: '', since: new Date() };
+  // A second try comes after all other journeys of the file, and begins without the people of the first.
+  const tried = new Map<string, Date>();
   beforeEach(async () => {
     const name = expect.getState().currentTestName ?? '';
-    if (name === tried.name)
-      await backend.sql('delete from auth.users where created_at >= $1', [tried.since]);
-    else tried = { name, since: new Date() };
+    const since = tried.get(name);
+    if (since) await backend.sql('delete from auth.users where created_at >= $1', [since]);
+    else tried.set(name, new Date());
   });
 
   afterEach(async () => {

@@ -6,7 +6,7 @@ import { eventFacts } from './facts';
 import { formatDate, formatPrice, formatTime, mailAddress, phoneAddress, ticketOptions } from './format';
 import { headliner } from './headliner';
 import { realnessScore } from './realness';
-import { farFrom, touchDownExpiry } from './touchDown';
+import { farFrom, notYet, touchDownExpiry } from './touchDown';
 
 const event = (fields: Partial<Event>) => fields as Event;
 
@@ -118,6 +118,13 @@ test.each([
   expect(farFrom(venue, null)).toBeNull();
   expect(farFrom({ lat: null, lon: null }, venue)).toBeNull();
 });
+
+test.each([
+  ['the evening before', '2026-03-13T23:59', 'Touch Down opens on the day of the Yolv'],
+  ['from midnight on', '2026-03-14T00:00', null],
+])('a Touch Down %s', (_, now, refusal) =>
+  expect(notYet({ event_date: '2026-03-14' }, new Date(now))).toBe(refusal),
+);
 
 test.each([
   [

@@ -1,7 +1,8 @@
 import { GeoUtils } from '../core/geo';
-import { eventEnd, HOUR, localMoment } from '../core/time/time';
+import { eventEnd, HOUR, localDay, localMoment } from '../core/time/time';
 import { CheckInManager } from '../data/events/checkInManager';
 import { CheckinSync, type Coords } from '../data/events/checkinQueue';
+import { whyClosed } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { LocationService } from '../device/locationService';
 
@@ -17,6 +18,10 @@ export function farFrom(event: Place, position: { lat: number; lon: number } | n
   const km = GeoUtils.getDistance(position.lat, position.lon, event.lat, event.lon);
   return km > VENUE_KM ? `You need to be at the venue to Touch Down (${km.toFixed(1)}km away)` : null;
 }
+
+/** Why nobody touches down there yet; null from its first day on. */
+export const notYet = ({ event_date }: Pick<Event, 'event_date'>, now = new Date()): string | null =>
+  event_date && event_date > localDay(now) ? 'Touch Down opens on the day of the Yolv' : null;
 
 /** Until when a Touch Down shows somebody as there: the whole day, the whole night, and never under three hours. */
 export function touchDownExpiry(event: Times, now = new Date()): string {
@@ -41,6 +46,8 @@ export async function touchDown(
   userId: string,
   { identityMode, applyLocationPrivacy }: Privacy,
 ): Promise<'stored' | 'queued' | { refusal: string }> {
+  const closed = whyClosed(event) ?? notYet(event);
+  if (closed) return { refusal: closed };
   let position = await LocationService.requestAndGet();
   if (farFrom(event, position)) {
     // It may be a minute old: from before they arrived.

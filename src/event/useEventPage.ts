@@ -5,10 +5,10 @@ import { tell } from '../core/tell';
 import { buildShareText } from '../core/text/shareText';
 import { localMoment } from '../core/time/time';
 import { capacityStatus } from '../data/events/capacityManager';
+import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { copyText } from '../device/clipboard';
 import { share } from '../device/share';
-import { isPassed } from '../eventkit/card/cardTime';
 import { openSignIn } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { EventSection } from '../shell/slots';
@@ -79,9 +79,8 @@ export function useEventPage(given: Event) {
     spotsLeft,
     start,
     onStart: () => setNow(Date.now()),
-    isCancelled: event.status === 'cancelled',
-    /** Its day and the night that followed are behind everybody. */
-    isOver: isPassed(event),
+    isCancelled: event.status === 'cancelled' || event.status === 'deleted',
+    isOver: isOver(event),
     standing: own.standing,
     faces,
     ...useAnswers(live, own, userId, () => void readFaces()),

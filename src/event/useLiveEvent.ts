@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useRowFeed } from '../core/backend/useRowFeed';
+import { type RowFeed, useRowFeed } from '../core/backend/useRowFeed';
 import { useLatest } from '../core/hooks/useLatest';
 import { readEventCounts } from '../data/events/eventCounts';
 import { FeedManager } from '../data/events/feedManager';
@@ -41,8 +41,14 @@ export function useLiveEvent(given: Event) {
   useEffect(() => void onOpen(), [id]);
 
   const onRow = ({ new: row }: { new: object }) => patch(() => known(normalizeEvent(row)));
-  const feed = { table: 'events', event: 'UPDATE', filter: `id=eq.${id}`, onRow } as const;
-  useRowFeed(`event_${id}`, [feed], { reload: () => void read(), resubscribe: true });
+  const onGone = () => patch(() => ({ status: 'deleted' }));
+  const feeds: RowFeed[] = [
+    { table: 'events', event: 'UPDATE', filter: `id=eq.${id}`, onRow },
+    { table: 'event_removals', event: 'INSERT', filter: `event_id=eq.${id}`, onRow: onGone },
+    // Deletes tell the key alone, and of every event.
+    { table: 'events', event: 'DELETE', onRow: ({ old }) => 'id' in old && old.id === id && onGone() },
+  ];
+  useRowFeed(`event_${id}`, feeds, { reload: () => void read(), resubscribe: true });
 
   const { touchdown_count, here_count } = event;
   const onCame = useEffectEvent(() => (touchdown_count ? void countHere() : setHere(0)));

@@ -428,7 +428,7 @@ describe('an event that does not stand', () => {
   test.each(closed)('%s: no answer, Touch Down or ticket, and nobody gets in', async (_, change, refusal) => {
     const guest = await backend.person(`guest_${randomUUID().slice(0, 8)}`);
     await backend.sql('update profiles set birth_date = current_date - 6000 where id = $1', [guest.id]);
-    const party = await post({ event_date: daysAhead(0), rsvp_tiers: [{ id: 'vip' }] });
+    const party = await post({ event_date: daysAhead(0), rsvp_tiers: [{ id: 'vip' }] }, cohost);
     const scanners = { event_id: party, user_id: scanner.id, role: 'scanner' };
     await backend.insert('event_roles', scanners);
     const answer = (await going(guest, party)).id;
@@ -459,7 +459,7 @@ describe('an event that does not stand', () => {
     ['deleted', `status = 'deleted', deleted_at = now()`, false],
     ['over', 'event_date = current_date - 3', true],
   ])('%s: Echoes and ratings', async (_, change, taken) => {
-    const party = await post();
+    const party = await post({}, cohost);
     await backend.sql(`update events set ${change} where id = $1`, [party]);
     const echo = await anna.client
       .from('echoes')
@@ -499,13 +499,16 @@ describe('a Touch Down', () => {
     ],
   ])('%s', async (_, { from, to }, tapped, position, reason) => {
     const [start, end] = [local(Date.now() + from * HOUR), local(Date.now() + to * HOUR)];
-    const party = await post({
-      event_date: start.day,
-      event_time: start.time,
-      end_date: end.day,
-      end_time: end.time,
-      ...JOBURG,
-    });
+    const party = await post(
+      {
+        event_date: start.day,
+        event_time: start.time,
+        end_date: end.day,
+        end_time: end.time,
+        ...JOBURG,
+      },
+      cohost,
+    );
     const { error } = await anna.client.from('live_checkins').insert({
       event_id: party,
       user_id: anna.id,

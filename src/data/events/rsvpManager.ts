@@ -8,6 +8,7 @@ import { ScoreEngine } from '../ranking/scoreEngine';
 import type { RsvpStatus } from '../records';
 import { eventHead } from './eventHead';
 import { FeedManager } from './feedManager';
+import { KeptTickets } from './keptTickets';
 
 const tapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
 
@@ -36,7 +37,8 @@ async function storeAnswer(eventId: string, userId: string, status: RsvpStatus) 
   );
   if (!stored) return false;
   renew(eventId);
-  if (status === 'going') {
+  if (status !== 'going') void KeptTickets.drop(userId, eventId);
+  else {
     void NotificationService.notifyRsvp(eventId);
     void ScoreEngine.computeVibeScore(userId);
     void renewDeepProfile(userId);
@@ -51,7 +53,10 @@ async function takeAnswerBack(eventId: string, userId: string) {
     () => backendClient.from('event_rsvps').update({ status: 'cancelled' }).match(pair),
     () => backendClient.rpc('remove_rsvp', { p_event_id: eventId, p_user_id: userId }),
   ]);
-  if (removed) renew(eventId);
+  if (removed) {
+    renew(eventId);
+    void KeptTickets.drop(userId, eventId);
+  }
   return removed;
 }
 

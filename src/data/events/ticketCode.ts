@@ -4,11 +4,7 @@ export type TicketAnswer = Pick<RSVP, 'id' | 'event_id' | 'user_id'>;
 
 export const TICKET_URI_PREFIX = 'rararudezuz://';
 
-/** The plain text of a ticket; the backend adds its signature as a fourth piece. */
-export const ticketCode = ({ event_id, user_id, id }: TicketAnswer) =>
-  `${TICKET_URI_PREFIX}${event_id}/${user_id}/${id}`;
-
-/** Whose ticket for which event a scanned text is; null when it is none. */
+/** Whose ticket for which event a scanned text says it is; the backend alone can tell by its signature. */
 export function readTicketCode(text: string) {
   if (!text.startsWith(TICKET_URI_PREFIX)) return null;
   const [eventId, userId, rsvpId] = text.slice(TICKET_URI_PREFIX.length).split('/');

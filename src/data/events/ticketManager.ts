@@ -1,33 +1,46 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { dataOf } from '../kit/dataOf';
+import { KeptTickets, type Ticket } from './keptTickets';
 import { normalizeEvent } from './normalizeEvent';
-import { type TicketAnswer, ticketCode } from './ticketCode';
 
 const WITH_EVENT =
-  '*, events(id, title, event_date, event_time, venue_name, status, poster_mode, media, media_urls, cover_url, image_url, cover_image)';
+  '*, events!inner(id, title, event_date, event_time, end_date, end_time, venue_name, status, poster_mode, media, media_urls, cover_url, image_url, cover_image)';
 
 /** Tickets for answers. Those that reserve, list and take tokens raise the backend's error. */
 export const TicketManager = {
-  /** The text inside the QR code: the one that the backend signs, or the plain one when it gives none. */
-  async getTicketText(answer: TicketAnswer): Promise<string> {
-    const signed = await callRead('TicketManager.getTicketText', () =>
-      backendClient.rpc('generate_ticket_token', { p_rsvp_id: answer.id }),
-    );
-    return signed || ticketCode(answer);
+  /** The text inside the QR code, which only the backend can sign; null when it gives none. Kept once it was read. */
+  async getTicketText({ rsvp, event }: Ticket): Promise<string | null> {
+    const kept = await KeptTickets.find(rsvp.user_id, rsvp.event_id);
+    const text =
+      kept?.rsvp.id === rsvp.id
+        ? kept.text
+        : await callRead('TicketManager.getTicketText', () =>
+            backendClient.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id }),
+          );
+    if (!text) return null;
+    await KeptTickets.keep({ rsvp, event, text });
+    return text;
   },
 
   /** Where somebody is going: the 20 newest answers, each with its event. Undefined when they could not be read. */
-  async getGoing(userId: string) {
+  async getGoing(userId: string): Promise<Ticket[] | undefined> {
     const rows = await callRead('TicketManager.getGoing', () =>
       backendClient
         .from('event_rsvps')
         .select(WITH_EVENT)
         .match({ user_id: userId, status: 'going' })
+        .is('events.deleted_at', null)
         .order('created_at', { ascending: false })
         .limit(20),
     );
-    return rows?.map(({ events, ...rsvp }) => ({ rsvp, event: normalizeEvent(events) }));
+    const tickets = rows?.map(({ events, ...rsvp }) => ({ rsvp, event: normalizeEvent(events) }));
+    if (tickets)
+      void KeptTickets.dropOthers(
+        userId,
+        tickets.map(({ rsvp }) => rsvp.event_id),
+      );
+    return tickets;
   },
 
   /** The ticket's text is made by the backend, so that nobody can guess one. */

@@ -56,7 +56,6 @@ async function storeFollow(follower_id: string, following_id: string) {
   renewFollows(follower_id, following_id);
   void NotificationService.notifyFollow(following_id);
   void ScoreEngine.computeVibeScore(follower_id);
-  void ScoreEngine.computeVibeScore(following_id);
   return true as const;
 }
 

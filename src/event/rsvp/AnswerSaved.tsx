@@ -41,11 +41,11 @@ export function AnswerSaved({ event, saved, rsvp, onClose }: AnswerSavedProps) {
       {isGoing && !rsvp.isTicketLost && (
         <View style={[styles.ticket, { backgroundColor: roles.fill }]}>
           <Text variant="over">{SHOW}</Text>
-          <TicketQr answer={ticket} size={140} label={SHOW} />
+          <TicketQr ticket={ticket} size={140} label={SHOW} />
           <View style={styles.stub}>
             <Perforation ground={roles.surface} />
             <Text variant="row" center selectable style={styles.reference}>
-              {ticket ? ticketReference(ticket.id) : ' '}
+              {ticket ? ticketReference(ticket.rsvp.id) : ' '}
             </Text>
           </View>
         </View>

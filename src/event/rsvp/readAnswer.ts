@@ -7,7 +7,9 @@ export async function readAnswer(eventId: string, userId: string) {
   const row = await callRead('readAnswer', () =>
     backendClient
       .from('events')
-      .select('max_attendees, capacity, is_sold_out, going, event_rsvps(id, event_id, user_id, status)')
+      .select(
+        'max_attendees, capacity, is_sold_out, going, event_rsvps(id, event_id, user_id, status, created_at)',
+      )
       .eq('id', eventId)
       .eq('event_rsvps.user_id', userId)
       .maybeSingle(),

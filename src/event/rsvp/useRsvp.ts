@@ -3,7 +3,9 @@ import { useLatest } from '../../core/hooks/useLatest';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { capacityStatus } from '../../data/events/capacityManager';
+import { KeptTickets } from '../../data/events/keptTickets';
 import { RSVPManager } from '../../data/events/rsvpManager';
+import { whyClosed } from '../../data/events/whyClosed';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { ageRefusal } from '../ageRefusal';
@@ -36,8 +38,8 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
 
   const obstacle = () => {
     if (userId && event.author_id === userId) return OWN_EVENT;
-    if (isRefused) return SOLD_OUT;
-    return chosen && chosen !== 'not_going' && !isKept ? tooYoung : null;
+    if (!chosen || chosen === 'not_going') return null;
+    return whyClosed(event) ?? (isRefused ? SOLD_OUT : isKept ? null : tooYoung);
   };
 
   const load = async () => {
@@ -48,7 +50,10 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   };
   const findTicket = async () => {
     setTicketLost(false);
-    setTicketLost((await load())?.answer?.status !== 'going');
+    const kept = userId ? await KeptTickets.find(userId, event.id) : null;
+    if (kept) setKnown((now) => ({ answer: { ...kept.rsvp, status: 'going' }, ...now }));
+    const read = await load();
+    if (read || !kept) setTicketLost(read?.answer?.status !== 'going');
   };
   const onOpened = useEffectEvent(async () => {
     prepareQrCode();
@@ -97,7 +102,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
     /** The answer that is stored now; null while there is still something to choose. */
     saved,
     /** Undefined until the stored answer was read. */
-    ticket: isGoing ? answer : undefined,
+    ticket: isGoing ? { rsvp: answer, event } : undefined,
     isTicketLost,
     findTicket: () => void findTicket(),
   };

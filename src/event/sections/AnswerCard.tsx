@@ -11,7 +11,7 @@ import type { OfPage } from '../useEventPage';
 
 /** Is the viewer coming? An organiser is, without being asked. */
 export function AnswerCard({ page }: OfPage) {
-  const { standing, isSoldOut, rights, isCancelled } = page;
+  const { standing, isSoldOut, rights, isCancelled, isOver } = page;
   if (rights.isOrganiser || isCancelled) return null;
   return (
     <GlassView style={styles.card}>
@@ -24,14 +24,17 @@ export function AnswerCard({ page }: OfPage) {
             icon={icon}
             label={label}
             selected={standing.answer === status}
-            disabled={status === 'going' && isSoldOut && standing.answer !== 'going'}
+            disabled={
+              (status !== 'not_going' && isOver) ||
+              (status === 'going' && isSoldOut && standing.answer !== 'going')
+            }
             onPress={() => page.answer(status)}
           >
             {status === 'going' && <GlitterBurst trigger={page.locked} size={150} />}
           </ChoiceTile>
         ))}
       </View>
-      {standing.answer === 'going' && (
+      {standing.answer === 'going' && !isOver && (
         <Button
           kind="soft"
           icon="ticket-outline"

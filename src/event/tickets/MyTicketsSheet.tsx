@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/hooks/useLatest';
+import { KeptTickets, type Ticket } from '../../data/events/keptTickets';
 import { TicketManager } from '../../data/events/ticketManager';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -9,7 +10,7 @@ import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { SkeletonCard } from '../../ui/motion/SkeletonCard';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { type Ticket, TicketCard } from './TicketCard';
+import { TicketCard } from './TicketCard';
 
 /** The codes for everything one is going to, the newest answer first. */
 export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
@@ -19,9 +20,11 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
 
   const load = async () => {
     const isLatest = start();
-    setTickets('loading');
+    // What was shown here before is at hand at once, with or without signal.
+    const kept = userId ? await KeptTickets.all(userId) : [];
+    if (isLatest()) setTickets(kept.length ? kept : 'loading');
     const read = userId ? await TicketManager.getGoing(userId) : [];
-    if (isLatest()) setTickets(read ?? 'failed');
+    if (isLatest() && (read || !kept.length)) setTickets(read ?? 'failed');
   };
   const onViewer = useEffectEvent(load);
   useEffect(() => void onViewer(), [userId]);

@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
+import type { Ticket } from '../../data/events/keptTickets';
 import { ticketReference } from '../../data/events/ticketCode';
-import type { TicketManager } from '../../data/events/ticketManager';
+import { isOver } from '../../data/events/whyClosed';
 import { copyText } from '../../device/clipboard';
 import { share } from '../../device/share';
 import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -15,21 +16,21 @@ import { Perforation } from './Perforation';
 import { TicketQr } from './TicketQr';
 import { longDate, ticketShare } from './ticketText';
 
-export type Ticket = NonNullable<Awaited<ReturnType<typeof TicketManager.getGoing>>>[number];
-
 const CODE = 100;
 
 /** One ticket: what it is for, and the code for the door. */
 export function TicketCard({ rsvp, event }: Ticket) {
   const roles = useRoles();
-  const isOff = event?.status === 'cancelled';
-  const state = isOff
-    ? { icon: 'x', text: 'Cancelled', color: roles.danger }
-    : { icon: 'check', text: 'Confirmed', color: roles.success };
+  const state =
+    event.status === 'cancelled'
+      ? { icon: 'x', text: 'Cancelled', color: roles.danger }
+      : isOver(event)
+        ? { icon: 'calendar', text: 'Over', color: roles.muted }
+        : { icon: 'check', text: 'Confirmed', color: roles.success, opens: true };
   const facts = [
-    { icon: 'calendar', text: longDate(event?.event_date, 'numeric') },
-    { icon: 'clock', text: event?.event_time },
-    { icon: 'map-pin', text: event?.venue_name },
+    { icon: 'calendar', text: longDate(event.event_date, 'numeric') },
+    { icon: 'clock', text: event.event_time },
+    { icon: 'map-pin', text: event.venue_name },
   ];
 
   const send = async () => {
@@ -47,9 +48,9 @@ export function TicketCard({ rsvp, event }: Ticket) {
       ]}
     >
       <SmartImage
-        source={event && eventPicture(event)}
+        source={eventPicture(event)}
         // A poster says what it is about at its top.
-        contentPosition={event?.poster_mode ? 'top' : undefined}
+        contentPosition={event.poster_mode ? 'top' : undefined}
         fallbackIcon="music"
         fallbackColor={roles.tint}
         style={styles.picture}
@@ -58,7 +59,7 @@ export function TicketCard({ rsvp, event }: Ticket) {
       <View style={styles.body}>
         <View style={styles.words}>
           <Text variant="cardTitle" numberOfLines={2}>
-            {event?.title || 'Event'}
+            {event.title || 'Event'}
           </Text>
           {facts.map(
             ({ icon, text }) =>
@@ -79,9 +80,11 @@ export function TicketCard({ rsvp, event }: Ticket) {
           </View>
         </View>
         <View style={styles.code}>
-          <NearView height={CODE * 1.2}>
-            <TicketQr answer={rsvp} size={CODE} label="YOUR TICKET" />
-          </NearView>
+          {state.opens && (
+            <NearView height={CODE * 1.2}>
+              <TicketQr ticket={{ rsvp, event }} size={CODE} label="YOUR TICKET" />
+            </NearView>
+          )}
           <Text variant="small" color="text" style={styles.reference} selectable>
             {ticketReference(rsvp.id)}
           </Text>

@@ -1,9 +1,11 @@
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { lazy, Suspense, useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
-import type { TicketAnswer } from '../../data/events/ticketCode';
+import { useLatest } from '../../core/hooks/useLatest';
+import type { Ticket } from '../../data/events/keptTickets';
 import { TicketManager } from '../../data/events/ticketManager';
 import { useAuth } from '../../shell/session/useAuth';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
+import { IconButton } from '../../ui/IconButton';
 import { holderName } from './ticketText';
 
 const loadQrCode = () => import('./QrCode');
@@ -14,36 +16,48 @@ export const prepareQrCode = () => void loadQrCode().catch(() => {});
 
 type TicketQrProps = {
   /** Undefined until it is known. */
-  answer: TicketAnswer | undefined;
+  ticket: Ticket | undefined;
   size: number;
   /** What it is, for those who do not see it. */
   label: string;
 };
 
 /** The code that the door scans, black on white in every theme. */
-export function TicketQr({ answer, size, label }: TicketQrProps) {
+export function TicketQr({ ticket, size, label }: TicketQrProps) {
   const { user } = useAuth();
-  const [text, setText] = useState<string | null>(null);
-  useEffect(() => {
-    if (!answer) return;
-    let isOver = false;
-    void TicketManager.getTicketText(answer).then((read) => isOver || setText(read));
-    return () => {
-      isOver = true;
-    };
-  }, [answer?.id]);
+  // Undefined while it is on its way, null when it could not be read.
+  const [text, setText] = useState<string | null>();
+  const start = useLatest();
+
+  const load = async () => {
+    const isLatest = start();
+    setText(undefined);
+    const read = ticket && (await TicketManager.getTicketText(ticket));
+    if (isLatest()) setText(read);
+  };
+  const onTicket = useEffectEvent(load);
+  useEffect(() => void onTicket(), [ticket?.rsvp.id]);
 
   const waiting = <ActivityIndicator color="#000000" />;
   return (
     <View
       role="img"
       aria-label={`${label}, ${holderName(user)}`}
-      aria-busy={!text}
+      aria-busy={text === undefined}
       style={[styles.frame, { padding: Math.round(size / 10) }]}
     >
       <View style={[styles.code, { width: size, height: size }]}>
         <ErrorBoundary label="Your ticket" inline>
-          <Suspense fallback={waiting}>{text ? <QrCode text={text} size={size} /> : waiting}</Suspense>
+          {text === null ? (
+            <IconButton
+              icon="refresh-cw"
+              label="Load your ticket again"
+              color="#000000"
+              onPress={() => void load()}
+            />
+          ) : (
+            <Suspense fallback={waiting}>{text ? <QrCode text={text} size={size} /> : waiting}</Suspense>
+          )}
         </ErrorBoundary>
       </View>
     </View>

@@ -1,12 +1,12 @@
 import { capacityStatus } from '../../data/events/capacityManager';
-import { readTicketCode, ticketCode, ticketReference } from '../../data/events/ticketCode';
+import { readTicketCode, ticketReference } from '../../data/events/ticketCode';
 import { placesLabel } from '../rsvp/choices';
 import { holderName, ticketShare } from './ticketText';
 
 const rsvp = { id: '7c1e5d90-aaaa', event_id: 'e1', user_id: 'u1' };
 
 test.each([
-  [ticketCode(rsvp), ['e1', 'u1', '7c1e5d90-aaaa']],
+  ['rararudezuz://e1/u1/r1', ['e1', 'u1', 'r1']],
   ['rararudezuz://e1/u1/r1/signature', ['e1', 'u1', 'r1']],
   ['rararudezuz://e1/u1', null],
   ['https://e1/u1/r1', null],

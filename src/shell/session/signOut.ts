@@ -1,6 +1,7 @@
 import { backendServices } from '../../core/backend/backendClient';
 import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
+import { KeptTickets } from '../../data/events/keptTickets';
 import { clearAllCache } from '../../data/kit/queryCache';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { PresenceManager } from '../../data/people/presenceManager';
@@ -22,6 +23,7 @@ export function forgetUser(userId: string) {
   clearAllCache();
   resetViewerAge();
   void storage.removeAll(`@zuzez_convos_${userId}`);
+  void KeptTickets.dropOthers(userId);
 }
 
 /** Ends the sign-in on this device, also when the backend can't be told. */

@@ -1,0 +1,25 @@
+import { eventEnd, localDay, localMoment } from '../../core/time/time';
+import type { Event } from '../records';
+
+type Facts = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | 'end_time'> &
+  Partial<Pick<Event, 'is_recurring' | 'recurrence_end_date'>>;
+
+/**
+ * Past its end. Without one it lasts until its last day is over and four hours after the start; a repeating event
+ * begins anew.
+ */
+export function isOver(event: Omit<Facts, 'status'>, now = new Date()): boolean {
+  const { recurrence_end_date: until } = event;
+  if (event.is_recurring && (!until || until >= localDay(now))) return false;
+  const day = event.end_date || event.event_date;
+  if (!day) return false;
+  if (event.end_time) return (eventEnd(event) ?? now) < now;
+  const night = eventEnd({ event_date: day, event_time: event.event_time });
+  return (localMoment(day, '24:00') ?? now) < now && (night ?? now) < now;
+}
+
+/** Why nobody answers or arrives there any more, by the backend's own rule; null while an event stands. */
+export function whyClosed(event: Facts, now?: Date): string | null {
+  if (event.status === 'cancelled' || event.status === 'deleted') return 'This Yolv was cancelled';
+  return isOver(event, now) ? 'This Yolv is over' : null;
+}

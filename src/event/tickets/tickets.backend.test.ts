@@ -1,0 +1,43 @@
+import { testBackend, until } from '../../core/backend/testing';
+import type { Ticket } from '../../data/events/keptTickets';
+
+const world = testBackend();
+
+beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
+
+test('a ticket that was shown opens without signal, until the answer changes or somebody signs out', async () => {
+  const { TicketManager } = await import('../../data/events/ticketManager');
+  const { KeptTickets } = await import('../../data/events/keptTickets');
+  const { RSVPManager } = await import('../../data/events/rsvpManager');
+  const { forgetUser } = await import('../../shell/session/signOut');
+  const me = await world.backend.person('lebo');
+  const host = await world.backend.person('host');
+  await world.app.signIn(me);
+  const post = (title: string) =>
+    world.backend.insert('events', { author_id: host.id, title, event_date: new Date() });
+  const [piano, jazz, gone] = [await post('Piano'), await post('Jazz'), await post('Gone')];
+  for (const id of [piano, jazz, gone]) expect(await RSVPManager.upsert(id, me.id, 'going')).toBe(true);
+
+  const shown = (await TicketManager.getGoing(me.id)) as Ticket[];
+  const texts = await Promise.all(shown.map(TicketManager.getTicketText));
+  expect(texts).toEqual(shown.map(({ rsvp }) => expect.stringContaining(`/${rsvp.id}/`)));
+
+  const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('fetch failed'));
+  const titles = async () => (await KeptTickets.all(me.id)).map(({ event }) => event.title);
+  expect(await TicketManager.getGoing(me.id)).toBeUndefined();
+  expect(await titles()).toEqual(['Gone', 'Jazz', 'Piano']);
+  expect(await Promise.all((await KeptTickets.all(me.id)).map(TicketManager.getTicketText))).toEqual(texts);
+  cut.mockRestore();
+
+  expect(await RSVPManager.upsert(jazz, me.id, 'maybe')).toBe(true);
+  await world.backend.sql(`update events set status = 'deleted', deleted_at = now() where id = $1`, [gone]);
+  expect((await TicketManager.getGoing(me.id))?.map(({ event }) => event.title)).toEqual(['Piano']);
+  await until(titles, (left) => left.length === 1);
+  // Nobody else can write one: the door takes the signed text alone.
+  const [{ rsvp, event }] = shown.filter((ticket) => ticket.rsvp.event_id === gone) as [Ticket];
+  await KeptTickets.drop(me.id, gone);
+  expect(await TicketManager.getTicketText({ rsvp, event })).toBeNull();
+
+  forgetUser(me.id);
+  await until(titles, (left) => left.length === 0);
+});
