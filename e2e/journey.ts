@@ -35,7 +35,8 @@ export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
   jest.retryTimes(1, { logErrorsBeforeRetry: true });
 
   beforeAll(async () => {
-    [backend, browser] = await Promise.all([startBackend(kind), kept.browser()]);
+    const env = { APP_FOLDER: process.env.APP_FOLDER! };
+    [backend, browser] = await Promise.all([startBackend(kind, env), kept.browser()]);
   }, 120_000);
 
   // A second try comes after the file's other tests, and begins without the people of the first.

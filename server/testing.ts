@@ -43,6 +43,7 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
     JWT_SECRET: jwtSecret,
     FILES_FOLDER: filesFolder,
     NODE_ENV: 'test',
+    APP_FOLDER: '',
     ...env,
   });
 
