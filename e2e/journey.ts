@@ -24,9 +24,12 @@ const { kept } = globalThis as unknown as { kept: { browser(): Promise<Browser> 
 
 /**
  * A backend for this file that serves the built app, and a browser. Each `open` is another device with its own
- * storage, gone after its test.
+ * storage, gone after its test. What waits for its launch is there, unless the app is looked at as it is shipped.
  */
-export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
+export function journey(
+  kind: Parameters<typeof startBackend>[0] = 'schema',
+  launch: 'everything' | 'shipped' = 'everything',
+) {
   let backend: TestBackend;
   let browser: Browser;
   const devices: BrowserContext[] = [];
@@ -35,7 +38,7 @@ export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
   jest.retryTimes(1, { logErrorsBeforeRetry: true });
 
   beforeAll(async () => {
-    const env = { APP_FOLDER: process.env.APP_FOLDER! };
+    const env = { APP_FOLDER: process.env.APP_FOLDER!, LAUNCH: launch };
     [backend, browser] = await Promise.all([startBackend(kind, env), kept.browser()]);
   }, 120_000);
 
