@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
-import { journey, PHONE } from './journey';
+import { journey, PHONE, reload } from './journey';
 
-const app = journey('world');
+const app = journey('world', 'shipped');
 
 /** A phone whose connection takes its time with the app's code; `arrive` lets it through. */
 async function slowly(given: Parameters<typeof app.open>[0] = {}) {
@@ -111,4 +111,21 @@ test('a tap is not given to something else that lies there by then', async () =>
   await takeOver();
   await page.waitForTimeout(300);
   expect(await page.locator('[data-hit]').count()).toBe(0);
+});
+
+test('what waits for its launch is closed as shipped; one word in the same page opens it', async () => {
+  const page = await app.open();
+  const reels = page.getByRole('tab', { name: 'Reels' });
+  await page.getByRole('tab', { name: 'Explore' }).waitFor();
+  expect(await reels.count()).toBe(0);
+  await page.route(`${app.backend.url}/`, async (route) => {
+    const response = await route.fetch();
+    const body = (await response.text()).replace(
+      'name="launch" content=""',
+      'name="launch" content="everything"',
+    );
+    await route.fulfill({ response, body });
+  });
+  await reload(page);
+  await reels.waitFor();
 });

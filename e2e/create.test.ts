@@ -74,7 +74,7 @@ test('a new organiser leaves in the middle, comes back and posts; others see it 
 
   await card(page, 'Sunset Sessions').waitFor();
   await card(other, 'Sunset Sessions').getByText('From R 90').waitFor();
-  const events = await app.backend.sql('select * from events');
+  const events = await app.backend.sql(`select * from events where title = 'Sunset Sessions'`);
   expect(events).toMatchObject([
     {
       author_id: host.id,

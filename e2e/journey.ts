@@ -1,5 +1,4 @@
 import type { Browser, BrowserContext, BrowserContextOptions, Page } from 'playwright-core';
-import { buildLocalWeb } from '../scripts/app-build';
 import { startBackend, type TestBackend } from '../server/testing';
 
 export const PHONE: BrowserContextOptions = {
@@ -20,41 +19,48 @@ interface Opened {
   firstLaunch?: boolean;
 }
 
+/** A test worker opens one browser for all its files (`scripts/jest/worker.js`). */
+const { kept } = globalThis as unknown as { kept: { browser(): Promise<Browser> } };
+
 /**
- * A backend of its own for this file that serves the built app, and a browser. Each `open` is another
- * device with its own storage. Gone after the last test.
+ * A backend for this file that serves the built app, and a browser. Each `open` is another device with its own
+ * storage, gone after its test. What waits for its launch is there, unless the app is looked at as it is shipped.
  */
-export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
+export function journey(
+  kind: Parameters<typeof startBackend>[0] = 'schema',
+  launch: 'everything' | 'shipped' = 'everything',
+) {
   let backend: TestBackend;
   let browser: Browser;
   const devices: BrowserContext[] = [];
-  jest.setTimeout(60_000);
+  jest.setTimeout(120_000);
   // A busy machine can keep a browser waiting too long; a real fault shows twice.
   jest.retryTimes(1, { logErrorsBeforeRetry: true });
 
   beforeAll(async () => {
-    const { openBrowser } = await import('../scripts/browser.mjs');
-    const appFolder = process.env.APP_FOLDER ?? (await buildLocalWeb());
-    [backend, browser] = await Promise.all([startBackend(kind, { APP_FOLDER: appFolder }), openBrowser()]);
-  }, 240_000);
+    const env = { APP_FOLDER: process.env.APP_FOLDER!, LAUNCH: launch };
+    [backend, browser] = await Promise.all([startBackend(kind, env), kept.browser()]);
+  }, 120_000);
 
-  // A second try comes after all other journeys of the file, and begins without the people of the first.
-  const tried = new Map<string, Date>();
+  // A second try comes after the file's other tests, and begins without the people of the first.
+  const firstTries = new Map<string, { from: Date; until: Date }>();
+  const name = () => expect.getState().currentTestName ?? '';
   beforeEach(async () => {
-    const name = expect.getState().currentTestName ?? '';
-    const since = tried.get(name);
-    if (since) await backend.sql('delete from auth.users where created_at >= $1', [since]);
-    else tried.set(name, new Date());
+    const first = firstTries.get(name());
+    if (!first) firstTries.set(name(), { from: new Date(), until: new Date() });
+    else
+      await backend.sql('delete from auth.users where created_at between $1 and $2', [
+        first.from,
+        first.until,
+      ]);
   });
 
   afterEach(async () => {
     await Promise.all(devices.splice(0).map((device) => device.close()));
+    firstTries.get(name())!.until = new Date();
   });
 
-  afterAll(async () => {
-    await browser?.close();
-    await backend?.stop();
-  });
+  afterAll(() => backend?.stop());
 
   return {
     get backend() {
@@ -78,7 +84,7 @@ export function journey(kind: Parameters<typeof startBackend>[0] = 'schema') {
         }`);
       }
       const page = await context.newPage();
-      page.setDefaultTimeout(15_000);
+      page.setDefaultTimeout(30_000);
       await page.goto(backend.url + at);
       await appStands(page);
       return page;

@@ -1,4 +1,36 @@
+import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { tmpdir, userInfo } from 'node:os';
+import { join } from 'node:path';
 import { chromium } from 'playwright-core';
+
+const PACKAGE = new URL('../node_modules/@sparticuz/chromium/package.json', import.meta.url);
+
+/**
+ * Where the browser of the packages is, unpacked once for all who test on this computer. Each unpacks for itself
+ * and the first one's counts: a file that another still writes can't be run.
+ */
+export async function unpackedBrowser() {
+  const { default: packed } = await import('@sparticuz/chromium');
+  const { version } = JSON.parse(readFileSync(PACKAGE, 'utf8'));
+  const home = join(tmpdir(), `browser-${version}-${userInfo().uid}`);
+  if (!existsSync(home)) {
+    const { TMPDIR } = process.env;
+    const own = mkdtempSync(`${home}-`);
+    process.env.TMPDIR = own;
+    try {
+      await packed.executablePath();
+    } finally {
+      if (TMPDIR) process.env.TMPDIR = TMPDIR;
+      else delete process.env.TMPDIR;
+    }
+    try {
+      renameSync(own, home);
+    } catch {
+      rmSync(own, { recursive: true });
+    }
+  }
+  return join(home, 'chromium');
+}
 
 /** The browser named in BROWSER_PATH, else the one in the packages (Linux), else an installed Chrome or Edge. */
 export async function openBrowser() {
@@ -6,9 +38,8 @@ export async function openBrowser() {
   if (named) return chromium.launch({ executablePath: named });
   if (process.platform === 'linux') {
     const { default: packed } = await import('@sparticuz/chromium');
-    const executablePath = await packed.executablePath();
     return chromium.launch({
-      executablePath,
+      executablePath: await unpackedBrowser(),
       args: packed.args.filter((arg) => arg !== '--single-process'),
       headless: true,
     });

@@ -25,7 +25,12 @@ const APP_PORT = Number(process.env.APP_PORT ?? 8081);
 function readOptions() {
   try {
     return parseArgs({
-      options: { fresh: { type: 'boolean' }, built: { type: 'boolean' }, at: { type: 'string' } },
+      options: {
+        fresh: { type: 'boolean' },
+        built: { type: 'boolean' },
+        everything: { type: 'boolean' },
+        at: { type: 'string' },
+      },
     }).values;
   } catch (error) {
     throw new Plain((error as Error).message);
@@ -39,7 +44,7 @@ const networkAddress = () =>
     .find((address) => address.family === 'IPv4' && !address.internal)?.address ?? 'localhost';
 
 /** The development form: the bundler serves browser and phones, and brings every change at once. */
-async function startBundler(host: string, backendUrl: string, jwtSecret: string) {
+async function startBundler(host: string, backendUrl: string, jwtSecret: string, launch: string) {
   return spawn(bin('expo'), ['start', '--web', '--port', String(APP_PORT)], {
     cwd: ROOT,
     stdio: 'inherit',
@@ -52,6 +57,7 @@ async function startBundler(host: string, backendUrl: string, jwtSecret: string)
       EXPO_PUBLIC_RATES_URL: `${backendUrl}/outside/rates`,
       EXPO_PUBLIC_GEOCODER_URL: `${backendUrl}/outside/geocode`,
       EXPO_PUBLIC_WEATHER_URL: `${backendUrl}/outside/weather`,
+      EXPO_PUBLIC_LAUNCH: launch,
     },
   });
 }
@@ -80,7 +86,8 @@ async function greet(host: string, backendPort: number, built: boolean, database
 }
 
 async function main() {
-  const { fresh = false, built = false, at } = readOptions();
+  const { fresh = false, built = false, everything = false, at } = readOptions();
+  const launch = everything ? 'everything' : '';
   const host = networkAddress();
   const folder = dataFolder();
   if (await isRunning(folder)) {
@@ -124,6 +131,7 @@ async function main() {
       JWT_SECRET: secrets.jwtSecret,
       FILES_FOLDER: files,
       APP_FOLDER: appFolder,
+      LAUNCH: launch,
       WEB_ORIGINS: `http://localhost:${APP_PORT},http://${host}:${APP_PORT}`,
     },
     (text) => process.stdout.write(text),
@@ -132,7 +140,7 @@ async function main() {
   });
 
   await greet(host, backendPort, built, databaseUrl);
-  const bundler = built ? null : await startBundler(host, backendUrl, secrets.jwtSecret);
+  const bundler = built ? null : await startBundler(host, backendUrl, secrets.jwtSecret, launch);
 
   // The city keeps moving: people come online and arrive where something is on.
   const life = setInterval(() => query(databaseUrl, 'select demo.breathe()').catch(() => {}), 4 * 60_000);

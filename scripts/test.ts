@@ -1,11 +1,20 @@
+import { spawn } from 'node:child_process';
 import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { dataFolder, ROOT, startCluster } from '../server/cluster';
 import { localSecrets } from '../server/settings';
 import { bin, buildLocalWeb, run } from './app-build';
 
-/** Every check and test of the project, in two rounds: what needs nothing, then what needs the built app. */
-async function main() {
+/** The tests whose path below the project has one of the words. */
+function runNamed(words: string[]) {
+  const plain = (text: string) => text.replace(/[^\w/-]/g, '\\$&');
+  const paths = words.map((word) => `^${plain(ROOT)}.*${plain(word)}`);
+  const jest = spawn(bin('jest'), ['--testPathPattern', ...paths], { cwd: ROOT, stdio: 'inherit' });
+  jest.once('exit', (code) => process.exit(code ?? 1));
+}
+
+/** Every check and test of the project: what needs nothing first, then the backend's, then the built app's. */
+async function runAll() {
   const started = Date.now();
   const folder = dataFolder();
   mkdirSync(folder, { recursive: true });
@@ -66,7 +75,7 @@ async function main() {
       check('format, lint and import cycles', bin('biome'), ['ci', '.']),
       check('types', bin('tsc'), ['--noEmit', '-p', '.']),
       check('schema types are fresh', bin('tsx'), [join(ROOT, 'server/types.ts'), '--check']),
-      tests('unit tests', ['app'], 3),
+      tests('unit tests', ['units', 'app'], 3),
       web,
     ]);
     await tests('backend tests', ['backend'], 5);
@@ -80,7 +89,10 @@ async function main() {
   process.exit(failed ? 1 : 0);
 }
 
-main().catch((error: Error) => {
-  console.error(error.message);
-  process.exit(1);
-});
+const words = process.argv.slice(2);
+if (words.length) runNamed(words);
+else
+  runAll().catch((error: Error) => {
+    console.error(error.message);
+    process.exit(1);
+  });

@@ -90,6 +90,7 @@ export function createApp(backend: Backend, realtime: Realtime) {
   app.route('/realtime/v1', realtime.routes());
   app.route('/images', imageRoutes(backend));
   app.route('/outside', outsideRoutes());
-  if (backend.settings.appFolder) app.route('/', webRoutes(backend.settings.appFolder));
+  if (backend.settings.appFolder)
+    app.route('/', webRoutes(backend.settings.appFolder, backend.settings.launch));
   return app;
 }

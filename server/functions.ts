@@ -10,10 +10,13 @@ type Handler = (request: Request) => Response | Promise<Response>;
 
 const FOLDER = join(ROOT, 'supabase/functions');
 
+/** Each file is read once, and one after the other: while it loads, `Deno` is its own. */
+const handlers = new Map<string, Promise<Handler>>();
+let last: Promise<unknown> = Promise.resolve();
+
 /** Runs the files of supabase/functions as the hosted platform does: each hands one request handler to `Deno.serve`. */
 export function functionRoutes(backend: Backend) {
   const routes = new Hono();
-  const handlers = new Map<string, Promise<Handler>>();
   const names = readdirSync(FOLDER, { withFileTypes: true })
     .filter((entry) => entry.isDirectory() && !entry.name.startsWith('_'))
     .map((entry) => entry.name);
@@ -36,8 +39,6 @@ export function functionRoutes(backend: Backend) {
     if (!handler) throw new Error(`The function ${name} serves nothing`);
     return handler;
   };
-  /** Each file is read once, and one after the other: while it loads, `Deno` is its own. */
-  let last: Promise<unknown> = Promise.resolve();
   const load = (name: string) => {
     const known = handlers.get(name);
     if (known) return known;

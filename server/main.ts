@@ -1,33 +1,66 @@
 import type { Server } from 'node:http';
+import type { Socket } from 'node:net';
 import { serve } from '@hono/node-server';
 import { createApp } from './app';
+import { outbox } from './auth/mails';
 import { Database } from './database';
 import { startJobs } from './jobs';
 import { Realtime } from './realtime/server';
-import { readSettings } from './settings';
+import { readSettings, type Settings } from './settings';
 
 /** Open requests get this long to end. */
 const STOP_MS = 2000;
 
-async function main() {
-  const settings = readSettings(process.env);
+/** Serves until the answered function is called. */
+async function open(settings: Settings) {
   const backend = { settings, database: new Database(settings.databaseUrl) };
   const realtime = new Realtime(backend);
-  const server = serve({ fetch: createApp(backend, realtime).fetch, port: settings.port });
-  await realtime.start(server as Server);
+  const server = serve({ fetch: createApp(backend, realtime).fetch, port: settings.port }) as Server;
+  const connections = new Set<Socket>();
+  server.on('connection', (connection: Socket) => {
+    connections.add(connection);
+    connection.once('close', () => connections.delete(connection));
+  });
+  await realtime.start(server);
   const stopJobs = startJobs(backend);
   console.log(`backend ready on ${settings.publicUrl}`);
+  return {
+    stop: async () => {
+      stopJobs();
+      server.close();
+      await realtime.stop();
+      await backend.database.close();
+    },
+    hangUp: () => {
+      for (const connection of connections) connection.destroy();
+    },
+  };
+}
+
+async function main() {
+  let running: Awaited<ReturnType<typeof open>> | null = await open(readSettings(process.env));
 
   const stop = async () => {
     setTimeout(() => process.exit(0), STOP_MS).unref();
-    stopJobs();
-    server.close();
-    await realtime.stop();
-    await backend.database.close();
+    await running?.stop();
     process.exit(0);
   };
   process.on('SIGTERM', stop);
   process.on('SIGINT', stop);
+
+  // A test worker keeps this process: it ends one file's backend and begins the next one's.
+  process.on('message', async ({ env }: { env: NodeJS.ProcessEnv | null }) => {
+    running?.hangUp();
+    await running?.stop();
+    running = null;
+    outbox.length = 0;
+    if (env) {
+      process.env = env;
+      running = await open(readSettings(env));
+    }
+    process.send?.('done');
+  });
+  process.on('disconnect', stop);
 }
 
 main().catch((error: Error) => {

@@ -1,17 +1,18 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { ROOT } from './cluster';
 
 /** Starts the backend as a process of its own and waits until it answers; what it says goes to `onSaid`. */
 export async function startServer(env: Record<string, string>, onSaid: (text: string) => void = () => {}) {
-  const server = spawn(
+  const server: ChildProcess = spawn(
     process.execPath,
     ['--import', createRequire(__filename).resolve('tsx'), join(ROOT, 'server/main.ts')],
-    { stdio: ['ignore', 'pipe', 'inherit'], env: { ...process.env, ...env } },
+    { stdio: ['ignore', 'pipe', 'inherit', 'ipc'], env: { ...process.env, ...env } },
   );
   await new Promise<void>((resolve, reject) => {
-    server.stdout.on('data', (text) => {
+    server.stdout!.on('data', (text) => {
       onSaid(String(text));
       if (String(text).includes('backend ready')) resolve();
     });
@@ -19,5 +20,19 @@ export async function startServer(env: Record<string, string>, onSaid: (text: st
       reject(new Error(`The local backend ended with ${code}; the lines above say why.`)),
     );
   });
-  return server as ChildProcess;
+  return server;
+}
+
+/** Ends what a kept process serves, and begins anew with other settings where some are given. */
+export async function handOver(server: ChildProcess, env: Record<string, string> | null) {
+  const ended = new AbortController();
+  const done = once(server, 'message', ended);
+  const died = once(server, 'exit', ended).then(() => {
+    throw new Error('The local backend ended; the lines above say why.');
+  });
+  server.send({ env: env && { ...process.env, ...env } });
+  await Promise.race([done, died]).finally(() => {
+    ended.abort();
+    Promise.allSettled([done, died]);
+  });
 }

@@ -21,6 +21,8 @@ export interface Settings {
   filesFolder: string;
   /** The exported browser form, served from the same address when set. */
   appFolder: string | null;
+  /** "everything" lets that form show what waits for its launch. */
+  launch: '' | 'everything';
 }
 
 /** Secrets made once for a data folder, so that sessions survive a restart and nothing is built in. */
@@ -56,5 +58,6 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     offline: env.OFFLINE !== 'false',
     filesFolder: need('FILES_FOLDER'),
     appFolder: env.APP_FOLDER || null,
+    launch: env.LAUNCH === 'everything' ? 'everything' : '',
   };
 }

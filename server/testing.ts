@@ -1,3 +1,4 @@
+import type { ChildProcess } from 'node:child_process';
 import { randomBytes, randomUUID } from 'node:crypto';
 import { once } from 'node:events';
 import { mkdirSync, rmSync } from 'node:fs';
@@ -7,10 +8,21 @@ import pg from 'pg';
 import WebSocket from 'ws';
 import { roleKey, signToken } from './callers';
 import { copyDatabase, dataFolder, freePort, prepared, query, startCluster } from './cluster';
-import { startServer } from './process';
+import { handOver, startServer } from './process';
 import { localSecrets } from './settings';
 
-/** A backend of its own for one test file: the real server process over a fresh copy of the database. */
+/** What a test worker keeps between its files (`scripts/jest/worker.js`). */
+const { kept } = globalThis as { kept?: { server: ChildProcess | null; port: number } };
+
+/** A worker's files share one process at one address, one after the other. */
+async function serve(env: Record<string, string>) {
+  if (!kept) return startServer(env);
+  if (kept.server?.connected) await handOver(kept.server, env);
+  else kept.server = await startServer(env);
+  return kept.server;
+}
+
+/** A backend for one test file: the real server process over a fresh copy of the database. */
 export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Record<string, string> = {}) {
   const folder = dataFolder();
   const { jwtSecret, databasePassword } = localSecrets(folder);
@@ -18,18 +30,20 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
   const name = `test_${randomBytes(6).toString('hex')}`;
   await copyDatabase(cluster, await prepared(cluster, kind), name);
   const databaseUrl = cluster.url(name);
-  const port = await freePort();
+  const port = kept?.port || (await freePort());
+  if (kept) kept.port = port;
   const url = `http://127.0.0.1:${port}`;
   if (kind === 'world') await query(databaseUrl, 'select demo.roll($1, false)', [url]);
   const filesFolder = join(folder, 'files', name);
   mkdirSync(filesFolder, { recursive: true });
-  const server = await startServer({
+  const server = await serve({
     PORT: String(port),
     PUBLIC_URL: url,
     DATABASE_URL: databaseUrl,
     JWT_SECRET: jwtSecret,
     FILES_FOLDER: filesFolder,
     NODE_ENV: 'test',
+    APP_FOLDER: '',
     ...env,
   });
 
@@ -89,8 +103,11 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
       await Promise.all(
         clients.map((client) => client.removeAllChannels().then(() => client.realtime.disconnect())),
       );
-      server.kill('SIGTERM');
-      if (server.exitCode === null) await once(server, 'exit');
+      if (kept) await handOver(server, null);
+      else {
+        server.kill('SIGTERM');
+        if (server.exitCode === null) await once(server, 'exit');
+      }
       await database.end();
       const keeper = new pg.Client({ connectionString: cluster.url('postgres') });
       await keeper.connect();

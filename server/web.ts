@@ -1,9 +1,19 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { serveStatic } from '@hono/node-server/serve-static';
-import { Hono } from 'hono';
+import { type Context, Hono } from 'hono';
 
-/** The exported browser form; every address that names no file opens the app. */
-export function webRoutes(folder: string) {
+/** The exported browser form; every address that names no file opens the app, with `launch` as its page's setting. */
+export function webRoutes(folder: string, launch: string) {
   const routes = new Hono();
+  const page = (context: Context) =>
+    context.html(
+      readFileSync(join(folder, 'index.html'), 'utf8').replace(
+        /(<meta name="launch" content=")[^"]*/,
+        (_, start) => start + launch,
+      ),
+    );
+  routes.get('/', page);
   routes.use(
     '/_expo/*',
     serveStatic({
@@ -12,6 +22,6 @@ export function webRoutes(folder: string) {
     }),
   );
   routes.use('*', serveStatic({ root: folder }));
-  routes.get('*', serveStatic({ root: folder, path: 'index.html' }));
+  routes.get('*', page);
   return routes;
 }

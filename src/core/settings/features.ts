@@ -1,10 +1,15 @@
+import { pageSetting } from './origin';
+
+/** "everything" opens what waits for its launch. The page says so, so that one build serves both. */
+const isOpen = (pageSetting('launch') || process.env.EXPO_PUBLIC_LAUNCH) === 'everything';
+
 /** Parts of the app that wait for their launch. */
 export const FEATURES: Record<string, boolean> = {
-  reelsRail: false,
-  business: false,
-  gifting: false,
-  pathMap: false,
-  crossedPaths: false,
+  reelsRail: isOpen,
+  business: isOpen,
+  gifting: isOpen,
+  pathMap: isOpen,
+  crossedPaths: isOpen,
   stories: true,
 };
 
@@ -12,7 +17,7 @@ export const FEATURES: Record<string, boolean> = {
 export const feature = (name: string) => FEATURES[name] !== false;
 
 /** Tabs left out of the navigator. */
-export const HIDDEN_TABS = ['reels'];
+export const HIDDEN_TABS = isOpen ? [] : ['reels'];
 
 /** Hides the wallet, hub and council entries and the services banner. */
-export const LAUNCH_MINIMAL = true;
+export const LAUNCH_MINIMAL = !isOpen;

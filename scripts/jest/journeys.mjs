@@ -1,0 +1,15 @@
+import startDatabase from './database.mjs';
+import { load } from './load.mjs';
+
+/** What the journeys of all workers share: the database, the built app and the browser's files. */
+export default async function prepareJourneys() {
+  await startDatabase();
+  if (!process.env.APP_FOLDER) {
+    const { buildLocalWeb } = load('../app-build.ts');
+    process.env.APP_FOLDER = await buildLocalWeb();
+  }
+  if (process.platform === 'linux' && !process.env.BROWSER_PATH) {
+    const { unpackedBrowser } = await import('../browser.mjs');
+    await unpackedBrowser();
+  }
+}
