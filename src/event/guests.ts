@@ -18,18 +18,22 @@ export async function readHype(
   eventId: string,
   userId: string | null,
 ): Promise<Record<string, Hype> | undefined> {
-  const rows = await callRead('readHype', () => {
-    const cheers = backendClient
+  const rows = await callRead('readHype', () =>
+    backendClient
       .from('event_guests')
-      .select(`id, all:event_guest_likes(count)${userId ? ', own:event_guest_likes(id)' : ''}`)
-      .eq('event_id', eventId);
-    return userId ? cheers.eq('own.user_id', userId) : cheers;
-  });
-  const tallies = rows as unknown as { id: string; all: { count: number }[]; own?: unknown[] }[] | undefined;
+      .select(`id, like_count${userId ? ', event_guest_likes(id)' : ''}`)
+      .eq('event_id', eventId),
+  );
+  const tallies = rows as unknown as
+    | { id: string; like_count: number; event_guest_likes?: unknown[] }[]
+    | undefined;
   return (
     tallies &&
     Object.fromEntries(
-      tallies.map(({ id, all, own }) => [id, { count: all[0]?.count ?? 0, mine: !!own?.length }]),
+      tallies.map(({ id, like_count, event_guest_likes: own }) => [
+        id,
+        { count: like_count, mine: !!own?.length },
+      ]),
     )
   );
 }

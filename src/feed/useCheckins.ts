@@ -11,13 +11,9 @@ export function useCheckins(marks: MarksStore) {
     if (asked.current.has(eventId)) return;
     asked.current.add(eventId);
     const rows = await callRead('Feed.checkins', () =>
-      backendClient
-        .from('live_checkins')
-        .select('*, profiles(username, avatar_url, city)')
-        .eq('event_id', eventId)
-        .order('checked_in_at', { ascending: false }),
+      backendClient.rpc('event_presence', { p_event_id: eventId }),
     );
     if (!rows) asked.current.delete(eventId);
-    marks.change(eventId, { checkins: (rows ?? []) as Touchdown[] });
+    marks.change(eventId, { checkins: (rows ?? []) as unknown as Touchdown[] });
   };
 }

@@ -1,21 +1,12 @@
 import { backendClient } from '../core/backend/backendClient';
-import { currentUserId } from '../core/backend/currentUser';
-import { likeText } from '../core/backend/filters';
 import { callRead } from '../core/backend/requests';
 import { tell } from '../core/tell';
 import { openProfile } from './doors';
 
-/** A ghost is not found by name: it would say who stands behind the alias. */
-async function findByName(username: string) {
-  const row = await callRead('openPerson', () =>
-    backendClient
-      .from('profiles')
-      .select('id, username, identity_mode')
-      .ilike('username', likeText(username))
-      .maybeSingle(),
+const findByName = (username: string) =>
+  callRead('openPerson', () =>
+    backendClient.rpc('shown_profile', { p_username: username }).select('id, username').maybeSingle(),
   );
-  return row?.identity_mode === 'ghost' && row.id !== (await currentUserId()) ? null : row;
-}
 
 /** Opens the profile that a link names by id or by username; answers false when there is none. */
 export async function openPerson(person: { id?: string; username?: string }): Promise<boolean> {

@@ -145,16 +145,33 @@ begin
     where p.id = p_user and p.is_beacon_active and (p.beacon_expires_at is null or p.beacon_expires_at > now()));
 end $$;
 
--- May people in general be told where this person is? p_mode is the mode kept with a row; the stricter one counts.
+-- Does somebody in this mode go by the own name? p_kept is the mode kept with a row; the stricter one counts.
+create function app.goes_by_name(p_mode text, p_kept text, p_beacon boolean, p_beacon_end timestamptz) returns boolean
+language sql stable
+return 'ghost' not in (p_mode, coalesce(p_kept, 'public'))
+  and ('celebrity' not in (p_mode, coalesce(p_kept, 'public'))
+    or (p_beacon and (p_beacon_end is null or p_beacon_end > now())));
+
+-- May the caller be told who did this: liked, reacted, asked for a song, offers a lift?
+create function app.shows_name(p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return coalesce(p_user = auth.uid(), false)
+    or (exists (
+      select from public.profiles p
+      where p.id = p_user and p.deleted_at is null
+        and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at))
+      and not app.is_blocked(p_user, auth.uid()));
+end $$;
+
+-- May people in general be told where this person is?
 create function app.is_out_in_the_open(p_user uuid, p_mode text default null) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
     select from public.profiles p
     where p.id = p_user and p.deleted_at is null and p.share_events
-      and p.identity_mode in ('public', 'celebrity') and coalesce(p_mode, 'public') in ('public', 'celebrity')
-      and ('celebrity' not in (p.identity_mode, coalesce(p_mode, 'public'))
-        or (p.is_beacon_active and (p.beacon_expires_at is null or p.beacon_expires_at > now()))));
+      and app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 
 create function app.shows_whereabouts(p_user uuid, p_mode text default null) returns boolean
@@ -185,6 +202,21 @@ declare
 begin
   return (array['Shadow', 'Mystic', 'Phantom', 'Neon', 'Silent', 'Blazing', 'Cosmic', 'Lunar'])[total % 8 + 1]
     || (array['Mover', 'Raroz', 'Ghost', 'Runner', 'Signal', 'Veziz', 'Echo', 'Trace'])[total / 4 % 8 + 1];
+end $$;
+
+-- Who did something, as the caller may know it; people in hiding come under an alias that lasts within the scope.
+create function app.person_card(p_user uuid, p_scope uuid, p_is_known boolean default false) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  alias uuid;
+begin
+  if p_user is null or p_is_known or app.shows_name(p_user) then
+    return (
+      select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url)
+      from public.profiles p where p.id = p_user);
+  end if;
+  alias := app.pseudonym(p_user, p_scope::text);
+  return jsonb_build_object('id', alias, 'username', app.ghost_alias(alias), 'avatar_url', null);
 end $$;
 
 create function app.gender_key(p_gender text) returns text
@@ -249,7 +281,7 @@ begin
   return exists (
     select from public.business_profiles own
     join public.business_partnerships p
-      on (p.business_id, p.partner_id) in ((own.id, p_business_id), (p_business_id, own.id))
+      on (p.business_id, p.partner_id) in ((own.id, p_business_id), (p_business_id, own.id)) and p.status = 'active'
     where own.user_id = auth.uid());
 end $$;
 
@@ -306,11 +338,19 @@ begin
   return jsonb_populate_record(new, (select jsonb_object_agg(name, to_jsonb(old) -> name) from unnest(tg_argv) name));
 end $$;
 
--- `before insert … execute function app.refuse_across_block('follower_id', 'following_id')`
+-- `before insert … execute function app.refuse_across_block('follower_id', 'following_id')`. Further arguments lead on to
+-- the other person: ('user_id', 'event_id', 'events', 'author_id') is a block between the guest and the event's author.
+-- 'caller' stands for whoever does it.
 create function app.refuse_across_block() returns trigger
-language plpgsql set search_path = '' as $$
+language plpgsql security definer set search_path = '' as $$
+declare
+  person uuid := case tg_argv[0] when 'caller' then auth.uid() else (to_jsonb(new) ->> tg_argv[0])::uuid end;
+  other uuid := to_jsonb(new) ->> tg_argv[1];
 begin
-  if app.is_blocked((to_jsonb(new) ->> tg_argv[0])::uuid, (to_jsonb(new) ->> tg_argv[1])::uuid) then
+  for step in 2 .. tg_nargs - 2 by 2 loop
+    execute format('select %I from public.%I where id = $1', tg_argv[step + 1], tg_argv[step]) into other using other;
+  end loop;
+  if app.is_blocked(person, other) then
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
   return new;
@@ -323,6 +363,6 @@ grant execute on function
   app.is_client, app.require_self, app.is_admin, app.is_removed,
   app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
   app.team_event_ids, app.managed_event_ids,
-  app.is_blocked, app.is_dm_topic, app.shows_whereabouts,
+  app.is_blocked, app.is_dm_topic, app.shows_name, app.shows_whereabouts,
   app.can_see_reel, app.is_crew_member, app.has_crew_invite, app.owns_club, app.owns_business, app.is_partner
 to anon, authenticated;

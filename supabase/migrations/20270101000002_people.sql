@@ -285,13 +285,15 @@ revoke all on profiles, follows, user_blocks, muted_users, crews, crew_members, 
 grant all on profiles, follows, user_blocks, muted_users, crews, crew_members, crew_invites, paths, path_crossings,
   path_stars, path_traces, user_paths, user_deep_profile to service_role;
 
--- Everybody sees the public columns of people who have not left; the private ones are for my_profile() alone.
+-- Everybody sees the public columns of people who have not left; the private ones are for my_profile() alone. Who
+-- hides is private too: a list of hidden people would undo their hiding. Guests aren't told when somebody was here.
 grant select (
   id, username, display_name, avatar_url, cover_url, bio, location, city, interests, career_title, career_description,
   looks_description, gender, hair_style, body_type, skin_tone, outfit_vibe, age_range, profile_gallery, writing_style,
-  is_verified, is_online, last_seen, identity_mode, is_beacon_active, beacon_expires_at, is_discoverable, share_events,
+  is_verified, is_online, is_beacon_active, beacon_expires_at, is_discoverable, share_events,
   show_online, vibe_score, social_integrity_score, followers_count, created_at, updated_at
 ) on profiles to anon, authenticated;
+grant select (last_seen) on profiles to authenticated;
 grant insert, update on profiles to authenticated;
 create policy read on profiles for select using (deleted_at is null or id = (select auth.uid()));
 create policy add on profiles for insert to authenticated with check (id = (select auth.uid()));
@@ -334,13 +336,13 @@ create policy change on crew_invites for update to authenticated
     (invitee_id = (select auth.uid()) and status = 'declined')
     or (inviter_id = (select auth.uid()) and status = 'pending' and app.is_crew_member(crew_id)));
 
--- Journeys and crossings are written by the Touch Downs; people read their own.
+-- Journeys and crossings are written by the Touch Downs; people read their own, while the other one may be known there.
 grant select on paths, path_crossings, user_paths to authenticated;
 create policy read on paths for select to authenticated using (user_id = (select auth.uid()));
 create policy read on user_paths for select to authenticated using (user_id = (select auth.uid()));
 create policy read on path_crossings for select to authenticated using (
   (user_id = (select auth.uid()) or user_id_a = (select auth.uid()) or user_id_b = (select auth.uid()))
-  and not app.is_blocked(user_id, other_user_id));
+  and app.shows_whereabouts(user_id) and app.shows_whereabouts(other_user_id));
 
 -- A star is known to giver and receiver.
 grant select, insert, update, delete on path_stars to authenticated;
@@ -720,8 +722,67 @@ where p.deleted_at is null
   and (p.identity_mode <> 'celebrity'
     or (p.is_beacon_active and (p.beacon_expires_at is null or p.beacon_expires_at > now())));
 
--- Without a search text ghosts appear under their alias; a search never finds them, it would name them.
-create function search_people(p_mode text default 'all', p_query text default null, p_limit integer default 100)
+-- A ghost as others may see them: an alias, and no word or figure that would match a profile. With a scope the id is made
+-- up too. Everybody else stays as they are.
+create function app.masked(p_person app.listed_people, p_scope text default null) returns app.listed_people
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  shown_id uuid := p_person.id;
+begin
+  if p_person.identity_mode <> 'ghost' or p_person.id = auth.uid() then
+    return p_person;
+  end if;
+  if p_scope is not null then
+    shown_id := app.pseudonym(p_person.id, p_scope);
+  end if;
+  return jsonb_populate_record(null::app.listed_people, jsonb_build_object(
+    'id', shown_id, 'username', app.ghost_alias(shown_id), 'display_name', app.ghost_alias(shown_id),
+    'identity_mode', 'ghost',
+    'vibe_score', floor(p_person.vibe_score / 100) * 100, 'interests', '[]'::jsonb, 'is_online', p_person.is_online,
+    'is_verified', false, 'is_beacon_active', false));
+end $$;
+
+-- One person as the caller may see them. By name only those are found who go by it.
+create function shown_profile(p_user_id uuid default null, p_username text default null)
+returns table (
+  id uuid, username text, display_name text, avatar_url text, bio text, vibe_score numeric, is_verified boolean,
+  is_online boolean, last_seen timestamptz, identity_mode text, is_beacon_active boolean, interests text[], location text,
+  career_title text, is_discoverable boolean, share_events boolean, gender text
+)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+  select shown.id, shown.username, shown.display_name, shown.avatar_url, shown.bio, shown.vibe_score::numeric,
+    shown.is_verified, shown.is_online, case when auth.uid() is not null then shown.last_seen end, shown.identity_mode,
+    shown.is_beacon_active, shown.interests, shown.location, shown.career_title, shown.is_discoverable,
+    shown.share_events, shown.gender
+  from app.listed_people p, lateral app.masked(p) shown
+  where p.id = p_user_id or (lower(p.username) = lower(p_username) and shown.username = p.username);
+end $$;
+
+-- How much somebody did. Where they go counts only for those who may know it, and what they keep for nobody else.
+create function profile_counts(p_user_id uuid) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  own boolean := coalesce(p_user_id = auth.uid(), false);
+begin
+  return jsonb_build_object(
+    'events', (select count(*) from public.events e
+               where e.author_id = p_user_id and e.deleted_at is null and (own or not e.auto_hidden)),
+    'saved', case when own then (select count(*) from public.saved_events s where s.user_id = p_user_id) else 0 end,
+    'vibes', case when app.shows_name(p_user_id)
+      then (select count(*) from public.event_vibes v where v.user_id = p_user_id) else 0 end,
+    'touchdowns', case when own or (auth.uid() is not null and app.shows_whereabouts(p_user_id))
+      then (select count(*) from public.live_checkins c
+            where c.user_id = p_user_id and (own or coalesce(c.identity_mode, 'public') <> 'ghost')) else 0 end,
+    'followers', (select count(*) from public.follows f where f.following_id = p_user_id));
+end $$;
+
+-- Without a search text ghosts appear under their alias, with an id made up for the caller and no figure that would match
+-- a profile. A search, or one for a city, never finds them: it would name them.
+create function search_people(
+  p_mode text default 'all', p_query text default null, p_limit integer default 100, p_city text default null
+)
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, location text, city text, is_online boolean,
   last_seen timestamptz, is_verified boolean, vibe_score numeric, interests text[], gender text, hair_style text,
@@ -733,24 +794,24 @@ declare
   pattern text := '%' || regexp_replace(nullif(btrim(p_query), ''), '([\\%_])', '\\\1', 'g') || '%';
 begin
   return query
-  select p.id,
-    case when ghost.is_one then app.ghost_alias(p.id) else p.username end,
-    case when ghost.is_one then app.ghost_alias(p.id) else p.display_name end,
-    case when not ghost.is_one then p.avatar_url end,
-    case when not ghost.is_one then p.bio end,
-    case when not ghost.is_one then p.location end,
-    case when not ghost.is_one then p.city end,
-    p.is_online, p.last_seen, p.is_verified, p.vibe_score::numeric, p.interests, p.gender, p.hair_style, p.body_type,
-    p.skin_tone, (round(p.birth_year / 5.0) * 5)::integer, p.identity_mode, p.is_beacon_active
-  from app.listed_people p, lateral (select p.identity_mode = 'ghost' as is_one) ghost
-  where p.is_discoverable
-    and p.id is distinct from auth.uid()
-    and p.id <> all (blocked)
-    and (p_mode is distinct from 'online' or p.is_online)
-    and (pattern is null or (not ghost.is_one
-      and (p.username ilike pattern or p.display_name ilike pattern or p.bio ilike pattern)))
-  order by p.vibe_score desc
-  limit least(greatest(p_limit, 0), 1000);
+  select found.id, found.username, found.display_name, found.avatar_url, found.bio, found.location, found.city,
+    found.is_online, case when auth.uid() is not null then found.last_seen end, found.is_verified,
+    found.vibe_score::numeric, found.interests, found.gender, found.hair_style, found.body_type, found.skin_tone,
+    (round(found.birth_year / 5.0) * 5)::integer, found.identity_mode, found.is_beacon_active
+  from (
+    select p as person from app.listed_people p
+    where p.is_discoverable
+      and p.id is distinct from auth.uid()
+      and p.id <> all (blocked)
+      and (p_mode is distinct from 'online' or p.is_online)
+      and (p_city is null or (p.identity_mode <> 'ghost' and p.city = p_city))
+      and (pattern is null or (p.identity_mode <> 'ghost'
+        and (p.username ilike pattern or p.display_name ilike pattern or p.bio ilike pattern)))
+    order by p.vibe_score desc
+    limit least(greatest(p_limit, 0), 1000)
+  ) listed
+  cross join lateral app.masked(listed.person, coalesce(auth.uid()::text, 'guests')) found
+  order by found.vibe_score desc;
 end $$;
 
 -- Both positions are moved to a grid of about 500 m before they are measured, so repeated calls locate nobody.
@@ -870,7 +931,8 @@ begin
     'firstName', coalesce(own.first_name, ''), 'surname', coalesce(own.surname, ''), 'clan', coalesce(own.clan_name, '')));
 end $$;
 
--- Birthdays of today, give or take a time zone, or of the caller's own day; the year stays private.
+-- Birthdays of today, give or take a time zone, or of the caller's own day; the year stays private. Asked about certain
+-- people it answers for those whom the caller follows.
 create function birthdays_on(p_day date, p_user_ids uuid[] default null, p_limit integer default 30)
 returns table (id uuid, username text, display_name text, avatar_url text, city text, birth_date date)
 language plpgsql stable security definer set search_path = '' as $$
@@ -891,7 +953,9 @@ begin
   from app.listed_people p
   where extract(month from p.birth_date) = extract(month from p_day)
     and extract(day from p.birth_date) = extract(day from p_day)
-    and case when p_user_ids is null then p.is_discoverable else p.id = any (p_user_ids) end
+    and case when p_user_ids is null then p.is_discoverable
+      else p.id = any (p_user_ids) and exists (
+        select from public.follows f where f.follower_id = auth.uid() and f.following_id = p.id) end
     and p.identity_mode <> 'ghost' and p.id <> all (blocked)
   order by p.vibe_score desc
   limit least(greatest(p_limit, 0), 500);
@@ -977,7 +1041,7 @@ begin
   return array(select id from unnest(p_ids) id where app.shows_whereabouts(id));
 end $$;
 
--- Likes, events and reels are public deeds; answers and check-ins tell where somebody is.
+-- Events and reels are public deeds; a like tells who somebody is, answers and check-ins where.
 create function crew_activity(p_since timestamptz default null, p_kinds text[] default null, p_limit integer default 40)
 returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
@@ -987,6 +1051,9 @@ declare
   most integer := least(greatest(p_limit, 0), 500);
   followed uuid[] := app.followed_ids();
   open_people uuid[] := app.open_ids(followed);
+  named_people uuid[] := array(
+    select p.id from public.profiles p
+    where p.id = any (followed) and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
 begin
   return (
     select coalesce(jsonb_agg(jsonb_strip_nulls(jsonb_build_object(
@@ -1002,10 +1069,11 @@ begin
       (select 'rsvp' as kind, d.* from unnest(open_people) person cross join lateral (
         select a.id, a.user_id, a.created_at as at, null::timestamptz as expires_at, a.event_id, null::uuid as reel_id
         from public.event_rsvps a where a.user_id = person and a.status = 'going' and a.created_at > since
+          and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))
         order by a.created_at desc limit most) d
       where 'rsvp' = any (kinds) order by d.at desc limit most)
       union all
-      (select 'vibe', d.* from unnest(followed) person cross join lateral (
+      (select 'vibe', d.* from unnest(named_people) person cross join lateral (
         select v.id, v.user_id, v.created_at as at, null::timestamptz, v.event_id, null::uuid
         from public.event_vibes v where v.user_id = person and v.created_at > since
         order by v.created_at desc limit most) d
@@ -1021,6 +1089,7 @@ begin
       (select 'door', d.* from unnest(open_people) person cross join lateral (
         select c.id, c.user_id, c.created_at as at, null::timestamptz, c.event_id, null::uuid
         from public.event_checkins c where c.user_id = person and c.created_at > since
+          and (coalesce(c.identity_mode, 'public') = 'public' or app.shows_whereabouts(c.user_id, c.identity_mode))
         order by c.created_at desc limit most) d
       where 'door' = any (kinds) order by d.at desc limit most)
       union all
@@ -1052,7 +1121,8 @@ begin
   return query
   select listed.id, (
     select count(*)::integer from public.event_rsvps a
-    where a.event_id = listed.id and a.user_id = any (open_people) and a.status = 'going')
+    where a.event_id = listed.id and a.user_id = any (open_people) and a.status = 'going'
+      and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode)))
   from unnest(p_event_ids) listed(id);
 end $$;
 
@@ -1074,6 +1144,7 @@ begin
           a.user_id, a.created_at as answered
         from public.event_rsvps a join public.events e on e.id = a.event_id
         where a.user_id = any (open_people) and a.status = 'going' and e.event_date >= current_date
+          and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))
           and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
         order by e.event_date, e.event_time, a.created_at
         limit least(greatest(p_limit, 0), 500)
@@ -1128,7 +1199,8 @@ begin
   end if;
   return coalesce((
     select c.cross_count from public.path_crossings c
-    where c.user_id = p_user_a and c.other_user_id = p_user_b and not app.is_blocked(p_user_a, p_user_b)), 0);
+    where c.user_id = p_user_a and c.other_user_id = p_user_b
+      and app.shows_whereabouts(p_user_a) and app.shows_whereabouts(p_user_b)), 0);
 end $$;
 
 -- People are ranked first and asked for their privacy last, so that only those on the list cost a look.
@@ -1185,20 +1257,24 @@ end $$;
 -- Guests may look people up; everything else needs an account.
 revoke execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit, record_daily_activity,
-  panic_disappear, claim_referral, search_people, get_safe_nearby_ravazu, suggested_follows, find_kin, birthdays_on,
-  score_sample, global_stats, follow_user, unfollow_user, mutuals_online, crew_activity, crew_going_counts, crew_moves,
+  panic_disappear, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
+  suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
+  crew_activity, crew_going_counts, crew_moves,
   create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
   check_sign_up, stay_online, drop_push_token
 from public, anon, authenticated;
 grant execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit, record_daily_activity,
-  panic_disappear, claim_referral, search_people, get_safe_nearby_ravazu, suggested_follows, find_kin, birthdays_on,
-  score_sample, global_stats, follow_user, unfollow_user, mutuals_online, crew_activity, crew_going_counts, crew_moves,
+  panic_disappear, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
+  suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
+  crew_activity, crew_going_counts, crew_moves,
   create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
   check_sign_up, stay_online, drop_push_token
 to authenticated, service_role;
-grant execute on function my_profile, username_taken, check_sign_up, search_people, global_stats to anon;
+grant execute on function
+  my_profile, username_taken, check_sign_up, shown_profile, profile_counts, search_people, global_stats
+to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.take_push_token,
-  app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.followed_ids, app.open_ids
+  app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.followed_ids, app.open_ids
 from public;

@@ -143,6 +143,7 @@ create table event_rsvps (
   user_id uuid not null default auth.uid() references profiles on delete cascade,
   status text not null check (status in ('going','maybe','not_going','cancelled')),
   tier_id text, -- id of a tier of the event
+  identity_mode text, -- privacy mode at the time
   created_at timestamptz not null default now(),
   unique (event_id, user_id)
 );
@@ -226,6 +227,7 @@ create table event_checkins (
   created_at timestamptz not null default now(),
   checked_in_at timestamptz not null default now(),
   city text, -- from the event
+  identity_mode text, -- of the answer
   unique (event_id, user_id)
 );
 create index on event_checkins (event_id, checked_in_at desc);
@@ -240,6 +242,7 @@ create table event_stamps (
   venue_name text,
   stamp_color text, -- from the event's category colour
   stamp_icon text,
+  identity_mode text, -- privacy mode at the time
   created_at timestamptz not null default now(),
   unique (user_id, event_id)
 );
@@ -822,10 +825,11 @@ create policy creator_reads on event_series_followers for select to authenticate
 
 grant select on event_rsvps to anon, authenticated;
 grant insert, update, delete on event_rsvps to authenticated;
-create policy read on event_rsvps for select using (
+-- Whereabouts are no guest's business: nobody without an account follows a named person through the evenings.
+create policy read on event_rsvps for select to authenticated using (
   user_id = (select auth.uid())
   or event_id = any ((select app.team_event_ids())::uuid[])
-  or app.shows_whereabouts(user_id));
+  or app.shows_whereabouts(user_id, identity_mode));
 create policy add on event_rsvps for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on event_rsvps for update to authenticated using (user_id = (select auth.uid()));
 create policy remove on event_rsvps for delete to authenticated using (user_id = (select auth.uid()));
@@ -893,6 +897,19 @@ begin
   return new;
 end $$;
 create trigger b_place before insert or update on event_rsvps for each row execute function app.take_place();
+
+-- Who answered in hiding stays hidden there, also after showing up again.
+create function app.keep_mode() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op = 'UPDATE' and new.status = old.status then
+    new.identity_mode := old.identity_mode;
+  else
+    select p.identity_mode into new.identity_mode from public.profiles p where p.id = new.user_id;
+  end if;
+  return new;
+end $$;
+create trigger c_mode before insert or update on event_rsvps for each row execute function app.keep_mode();
 
 create function app.count_answer() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -965,7 +982,7 @@ create trigger issue before insert or update on ticket_tokens for each row execu
 
 grant select on event_vibes to anon, authenticated;
 grant insert, delete on event_vibes to authenticated;
-create policy read on event_vibes for select using (true);
+create policy read on event_vibes for select using (user_id = (select auth.uid()) or app.shows_name(user_id));
 create policy own on event_vibes to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 create trigger a_guard before insert on event_vibes
@@ -1000,8 +1017,10 @@ create policy own on saved_events to authenticated
 
 grant select on live_checkins to anon, authenticated;
 grant insert, update, delete on live_checkins to authenticated;
-create policy read on live_checkins for select using (
-  user_id = (select auth.uid()) or app.shows_whereabouts(user_id, identity_mode));
+-- Others see who is there tonight, not where somebody used to be: functions answer for earlier days.
+create policy read on live_checkins for select to authenticated using (
+  user_id = (select auth.uid())
+  or (checked_in_at > now() - interval '24 hours' and app.shows_whereabouts(user_id, identity_mode)));
 create policy add on live_checkins for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on live_checkins for update to authenticated using (user_id = (select auth.uid()));
 create policy remove on live_checkins for delete to authenticated using (user_id = (select auth.uid()));
@@ -1073,11 +1092,11 @@ create trigger count_touchdown after insert or update or delete on live_checkins
 for each row execute function app.count_touchdown();
 
 -- A keepsake of every event somebody was at, by the own word or by the door's.
-create function app.add_stamp(p_user_id uuid, p_event_id uuid) returns void
+create function app.add_stamp(p_user_id uuid, p_event_id uuid, p_mode text) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  insert into public.event_stamps (user_id, event_id, title, venue_name, stamp_color)
-  select p_user_id, e.id, e.title, e.venue_name, e.category_color from public.events e where e.id = p_event_id
+  insert into public.event_stamps (user_id, event_id, title, venue_name, stamp_color, identity_mode)
+  select p_user_id, e.id, e.title, e.venue_name, e.category_color, p_mode from public.events e where e.id = p_event_id
   on conflict do nothing;
 end $$;
 
@@ -1088,7 +1107,7 @@ declare
   event public.events;
 begin
   select * into event from public.events e where e.id = new.event_id;
-  perform app.add_stamp(new.user_id, new.event_id);
+  perform app.add_stamp(new.user_id, new.event_id, new.identity_mode);
 
   insert into public.user_paths (user_id, origin_lat, origin_lon, dest_lat, dest_lon)
   select new.user_id, origin.lat, origin.lon, event.lat, event.lon
@@ -1128,10 +1147,10 @@ for each row execute function app.follow_touchdown();
 
 grant select on event_checkins to anon, authenticated;
 grant insert, update on event_checkins to authenticated;
-create policy read on event_checkins for select using (
+create policy read on event_checkins for select to authenticated using (
   user_id = (select auth.uid())
   or event_id = any ((select app.team_event_ids())::uuid[])
-  or app.shows_whereabouts(user_id));
+  or app.shows_whereabouts(user_id, identity_mode));
 create policy add on event_checkins for insert to authenticated with check (app.can_scan_event(event_id));
 create policy change on event_checkins for update to authenticated using (app.can_scan_event(event_id));
 
@@ -1142,8 +1161,9 @@ begin
   if tg_op = 'UPDATE' then
     return old;
   end if;
-  if not exists (select from public.event_rsvps a
-                 where a.event_id = new.event_id and a.user_id = new.user_id and a.status = 'going') then
+  select a.identity_mode into new.identity_mode from public.event_rsvps a
+  where a.event_id = new.event_id and a.user_id = new.user_id and a.status = 'going';
+  if not found then
     raise exception 'permission denied: this person has no going answer' using errcode = '42501';
   end if;
   if auth.uid() is not null then
@@ -1159,20 +1179,20 @@ create trigger admit before insert or update on event_checkins for each row exec
 create function app.stamp_admission() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.add_stamp(new.user_id, new.event_id);
+  perform app.add_stamp(new.user_id, new.event_id, new.identity_mode);
   return null;
 end $$;
 create trigger stamp after insert on event_checkins for each row execute function app.stamp_admission();
 
 grant select on event_stamps to anon, authenticated;
-create policy read on event_stamps for select using (
-  user_id = (select auth.uid()) or app.shows_whereabouts(user_id));
+create policy read on event_stamps for select to authenticated using (
+  user_id = (select auth.uid()) or app.shows_whereabouts(user_id, identity_mode));
 
 -- Reactions, crowd votes and followers
 
 grant select on event_reactions to anon, authenticated;
 grant insert, update, delete on event_reactions to authenticated;
-create policy read on event_reactions for select using (true);
+create policy read on event_reactions for select using (user_id = (select auth.uid()) or app.shows_name(user_id));
 create policy own on event_reactions to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 create trigger a_guard before insert or update on event_reactions
@@ -1202,7 +1222,7 @@ for each row execute function app.count_reaction();
 
 grant select on event_crowd_votes to anon, authenticated;
 grant insert, update on event_crowd_votes to authenticated;
-create policy read on event_crowd_votes for select using (
+create policy read on event_crowd_votes for select to authenticated using (
   user_id = (select auth.uid()) or app.shows_whereabouts(user_id));
 create policy add on event_crowd_votes for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on event_crowd_votes for update to authenticated
@@ -1316,9 +1336,7 @@ for each row when (app.is_client()) execute function app.keep_stored('{}', 'gall
 create trigger count_row after insert or delete on event_gallery_likes
 for each row execute function app.count_row('event_gallery', 'like_count', 'gallery_id');
 
-grant select on media_likes to anon, authenticated;
-grant insert, update, delete on media_likes to authenticated;
-create policy read on media_likes for select using (true);
+grant select, insert, update, delete on media_likes to authenticated;
 create policy own on media_likes to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 

@@ -227,7 +227,8 @@ create table event_polls (
   options jsonb not null check (jsonb_typeof(options) = 'array'), -- list of texts
   author_id uuid references profiles on delete set null,
   schedule_slot jsonb, -- null = about the event as a whole
-  votes jsonb not null default '{}', -- {option text: [user ids]}
+  votes jsonb not null default '{}', -- {option text: [voters]}, each under an id made up for this poll
+  vote_counts integer[] not null default '{}', -- of event_poll_votes, in the order of the options
   created_by uuid references auth.users on delete set null,
   allow_multi_choice boolean not null default false,
   ends_at timestamptz,
@@ -289,6 +290,7 @@ create table event_carpools (
   event_id uuid not null references events on delete cascade,
   driver_id uuid not null default auth.uid() references profiles on delete cascade,
   seats_available integer not null check (seats_available between 1 and 10), -- seats offered, never lowered
+  seats_taken integer not null default 0, -- by requests that were not declined
   departure_area text not null check (btrim(departure_area) <> ''),
   departure_time timestamptz,
   return_trip boolean not null default false,
@@ -330,6 +332,14 @@ create index on tam_lift_clubs (event_id, created_at desc);
 
 -- Rights
 
+create function app.drives(p_carpool_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.event_carpools c where c.id = p_carpool_id and c.driver_id = auth.uid());
+end $$;
+revoke all on function app.drives from public;
+grant execute on function app.drives to authenticated, service_role;
+
 alter table event_roles enable row level security;
 alter table event_updates enable row level security;
 alter table event_lineup enable row level security;
@@ -364,11 +374,17 @@ grant all on event_roles, event_updates, event_lineup, event_stages, event_sessi
   event_carpools, event_carpool_requests, tam_lift_clubs
 to service_role;
 
--- Everybody reads what is on the event page; only who watched, reacted or voted for a song stays private.
+-- Everybody reads what is on the event page; only who watched, reacted or voted stays private. Who asked for a song or
+-- offers a lift is told by playlist_tracks and event_lifts, which name nobody in hiding.
 grant select on event_roles, event_updates, event_lineup, event_stages, event_sessions, event_speakers, event_setlists,
-  event_now_playing, event_vendors, event_teams, event_judge_scores, event_playlists, event_playlist_tracks,
-  event_polls, event_poll_votes, event_moments, event_carpools, event_carpool_requests, tam_lift_clubs
+  event_now_playing, event_vendors, event_teams, event_judge_scores, event_playlists, event_polls, event_moments,
+  tam_lift_clubs
 to anon, authenticated;
+grant select (id, playlist_id, track_id, platform, title, artist, thumbnail, duration_ms, votes, dedication, status,
+  created_at) on event_playlist_tracks to anon, authenticated;
+grant select (id, event_id, seats_available, seats_taken, departure_area, departure_time, return_trip, return_time, note,
+  created_at) on event_carpools to anon, authenticated;
+grant select on event_poll_votes, event_carpool_requests to authenticated;
 create policy read on event_roles for select using (true);
 create policy read on event_updates for select using (true);
 create policy read on event_lineup for select using (true);
@@ -383,10 +399,11 @@ create policy read on event_judge_scores for select using (true);
 create policy read on event_playlists for select using (true);
 create policy read on event_playlist_tracks for select using (true);
 create policy read on event_polls for select using (true);
-create policy read on event_poll_votes for select using (true);
+create policy read on event_poll_votes for select to authenticated using (user_id = (select auth.uid()));
 create policy read on event_moments for select using (true);
 create policy read on event_carpools for select using (true);
-create policy read on event_carpool_requests for select using (true);
+create policy "rider and driver see a request" on event_carpool_requests for select to authenticated
+  using (rider_id = (select auth.uid()) or app.drives(carpool_id));
 create policy read on tam_lift_clubs for select using (true);
 
 -- The author alone builds the team, and holds no role in it.
@@ -577,20 +594,20 @@ create trigger count_vote after insert or delete on event_track_votes
 
 -- Phones send the whole map of votes. This takes over the caller's own choice from it and leaves everybody else's
 -- vote as stored, so two people voting at the same moment both count.
-create function app.with_own_choice(p_votes jsonb, p_sent jsonb, p_options jsonb) returns jsonb
-language plpgsql stable set search_path = '' as $$
+create function app.with_own_choice(p_poll public.event_polls, p_sent jsonb) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
 declare
-  me text := auth.uid();
+  me text := app.pseudonym(auth.uid(), p_poll.id::text);
   choice text;
   others jsonb;
 begin
   select listed.option into choice
-  from jsonb_array_elements_text(p_options) with ordinality listed (option, place)
-  where (p_sent -> listed.option) ? me
+  from jsonb_array_elements_text(p_poll.options) with ordinality listed (option, place)
+  where (p_sent -> listed.option) ? auth.uid()::text
   order by listed.place
   limit 1;
   select coalesce(jsonb_object_agg(stored.option, stored.voters - me), '{}') into others
-  from jsonb_each(p_votes) stored (option, voters);
+  from jsonb_each(p_poll.votes) stored (option, voters);
   if choice is null then
     return others;
   end if;
@@ -610,16 +627,32 @@ begin
     end if;
     if app.is_client() then
       new.votes := '{}';
+      new.vote_counts := '{}';
     end if;
     return new;
   end if;
   if not app.is_client() then
     return new;
   end if;
-  kept.votes := app.with_own_choice(old.votes, new.votes, old.options);
+  kept.votes := app.with_own_choice(old, new.votes);
   return kept;
 end $$;
 create trigger a_guard before insert or update on event_polls for each row execute function app.guard_poll();
+
+create function app.count_poll_vote() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  vote public.event_poll_votes := coalesce(new, old);
+  more integer := case tg_op when 'INSERT' then 1 else -1 end;
+begin
+  update public.event_polls p set vote_counts = array(
+    select coalesce(p.vote_counts[place + 1], 0) + case when vote.option_ids @> to_jsonb(place) then more else 0 end
+    from generate_series(0, jsonb_array_length(p.options) - 1) place)
+  where p.id = vote.poll_id;
+  return null;
+end $$;
+create trigger count_vote after insert or delete on event_poll_votes
+  for each row execute function app.count_poll_vote();
 
 create function app.guard_new_moment() returns trigger
 language plpgsql set search_path = '' as $$
@@ -634,25 +667,38 @@ end $$;
 create trigger a_guard before insert on event_moments for each row execute function app.guard_new_moment();
 
 create function app.guard_carpool_request() returns trigger
-language plpgsql set search_path = '' as $$
+language plpgsql security definer set search_path = '' as $$
 declare
   offer public.event_carpools;
 begin
   select * into offer from public.event_carpools c where c.id = new.carpool_id;
   new.event_id := coalesce(offer.event_id, new.event_id);
-  if app.is_client() then
-    new.status := 'pending';
-    if new.rider_id = offer.driver_id then
-      raise exception 'permission denied: this is your own lift' using errcode = '42501';
-    end if;
-    if app.is_blocked(new.rider_id, offer.driver_id) then
-      raise exception 'permission denied: not possible with this person' using errcode = '42501';
-    end if;
+  new.status := 'pending';
+  if new.rider_id = offer.driver_id then
+    raise exception 'permission denied: this is your own lift' using errcode = '42501';
+  end if;
+  if app.is_blocked(new.rider_id, offer.driver_id) then
+    raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
   return new;
 end $$;
 create trigger a_guard before insert on event_carpool_requests
-  for each row execute function app.guard_carpool_request();
+  for each row when (app.is_client()) execute function app.guard_carpool_request();
+
+create function app.count_seats() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  more integer := coalesce((new.status <> 'declined')::integer, 0) - coalesce((old.status <> 'declined')::integer, 0);
+begin
+  if more <> 0 then
+    update public.event_carpools c set seats_taken = c.seats_taken + more where c.id = coalesce(new.carpool_id, old.carpool_id);
+  end if;
+  return null;
+end $$;
+create trigger count_seats after insert or update of status or delete on event_carpool_requests
+  for each row execute function app.count_seats();
+create trigger a_guard before update on event_carpools for each row
+  execute function app.keep_columns('id', 'event_id', 'driver_id', 'seats_taken', 'created_at');
 
 -- Functions
 
@@ -685,6 +731,44 @@ begin
   return playlist;
 end $$;
 
+-- The songs asked for, most votes first.
+create function playlist_tracks(p_playlist_id uuid)
+returns table (
+  id uuid, playlist_id uuid, track_id text, platform text, title text, artist text, thumbnail text, duration_ms integer,
+  votes integer, added_by uuid, dedication text, status text, created_at timestamptz, profiles jsonb
+)
+language sql stable security definer set search_path = '' as $$
+  select t.id, t.playlist_id, t.track_id, t.platform, t.title, t.artist, t.thumbnail, t.duration_ms, t.votes,
+    (asker.card ->> 'id')::uuid, t.dedication, t.status, t.created_at, asker.card
+  from public.event_playlist_tracks t, lateral (select app.person_card(t.added_by, t.playlist_id) as card) asker
+  where t.playlist_id = p_playlist_id
+  order by t.votes desc, t.created_at
+  limit 1000
+$$;
+
+-- Lifts to an event, newest first. Who is taken along learns who drives, whatever the driver's mode.
+create function event_lifts(p_event_id uuid)
+returns table (
+  id uuid, event_id uuid, driver_id uuid, seats_available integer, seats_taken integer, departure_area text,
+  departure_time timestamptz, return_trip boolean, return_time timestamptz, note text, created_at timestamptz,
+  my_request_status text, profiles jsonb
+)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  blocked uuid[] := app.blocked_ids();
+begin
+  return query
+  select c.id, c.event_id, (driver.card ->> 'id')::uuid, c.seats_available, c.seats_taken, c.departure_area,
+    c.departure_time, c.return_trip, c.return_time, c.note, c.created_at, mine.status, driver.card
+  from public.event_carpools c
+  left join public.event_carpool_requests mine on mine.carpool_id = c.id and mine.rider_id = auth.uid()
+  cross join lateral (
+    select app.person_card(c.driver_id, c.event_id, coalesce(mine.status = 'accepted', false)) as card) driver
+  where c.event_id = p_event_id and c.driver_id <> all (blocked)
+  order by c.created_at desc
+  limit 500;
+end $$;
+
 create function vote_track(p_track_id uuid, p_user_id uuid) returns integer
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -701,6 +785,17 @@ begin
   return (select t.votes from public.event_playlist_tracks t where t.id = p_track_id);
 end $$;
 
+create function remove_own_track(p_track_id uuid, p_user_id uuid) returns boolean
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  delete from public.event_playlist_tracks t where t.id = p_track_id and t.added_by = p_user_id;
+  if not found then
+    raise exception 'permission denied: not your song' using errcode = '42501';
+  end if;
+  return true;
+end $$;
+
 create function create_event_poll(p_event_id uuid, p_author_id uuid, p_question text, p_options jsonb)
 returns event_polls
 language plpgsql set search_path = '' as $$
@@ -713,6 +808,14 @@ begin
   returning * into stored;
   return stored;
 end $$;
+
+-- What the caller chose in the programme's polls, whose voters are known to nobody.
+create function my_poll_choices(p_event_id uuid) returns table (poll_id uuid, choice text)
+language sql stable security definer set search_path = '' as $$
+  select p.id, picked.option
+  from public.event_polls p, jsonb_each(p.votes) picked (option, voters)
+  where p.event_id = p_event_id and picked.voters ? app.pseudonym(auth.uid(), p.id::text)::text
+$$;
 
 -- Serves both forms of poll: p_votes, the map of a programme poll, may change one's choice again and again;
 -- p_option_ids, the text of a JSON list of indexes, is a vote on the polls tab and final.
@@ -735,7 +838,7 @@ begin
     if jsonb_typeof(p_votes) is distinct from 'object' then
       raise exception 'invalid input: no choice was sent' using errcode = '22023';
     end if;
-    update public.event_polls p set votes = app.with_own_choice(p.votes, p_votes, p.options)
+    update public.event_polls p set votes = app.with_own_choice(p, p_votes)
     where p.id = p_poll_id
     returning * into poll;
     return jsonb_build_object('counts', (
@@ -755,11 +858,7 @@ begin
   if not found then
     raise exception 'permission denied: you have voted already' using errcode = '42501';
   end if;
-  return jsonb_build_object('counts', (
-    select jsonb_agg((
-      select count(*) from public.event_poll_votes v
-      where v.poll_id = p_poll_id and v.option_ids @> to_jsonb(option_index)) order by option_index)
-    from generate_series(0, jsonb_array_length(poll.options) - 1) option_index));
+  return (select jsonb_build_object('counts', p.vote_counts) from public.event_polls p where p.id = p_poll_id);
 end $$;
 
 create function increment_moment_view(p_moment_id uuid) returns integer
@@ -795,12 +894,13 @@ language sql security definer set search_path = '' as $$
   select app.answer_carpool_request(p_request_id, p_driver_id, 'declined')
 $$;
 
-revoke all on function post_event_update, get_or_create_playlist, vote_track, unvote_track, create_event_poll,
-  cast_poll_vote, increment_moment_view, accept_carpool_request, decline_carpool_request
+revoke all on function post_event_update, get_or_create_playlist, playlist_tracks, event_lifts, vote_track, unvote_track,
+  remove_own_track, create_event_poll, my_poll_choices, cast_poll_vote, increment_moment_view, accept_carpool_request, decline_carpool_request
 from public, anon, authenticated;
-grant execute on function post_event_update, get_or_create_playlist, vote_track, unvote_track, create_event_poll,
-  cast_poll_vote, increment_moment_view, accept_carpool_request, decline_carpool_request
+grant execute on function post_event_update, get_or_create_playlist, playlist_tracks, event_lifts, vote_track, unvote_track,
+  remove_own_track, create_event_poll, my_poll_choices, cast_poll_vote, increment_moment_view, accept_carpool_request, decline_carpool_request
 to authenticated, service_role;
+grant execute on function playlist_tracks, event_lifts to anon;
 
 -- Live updates. Full old rows where listeners filter changes and deletes by event.
 alter publication supabase_realtime add table event_roles, event_updates, event_sessions, event_now_playing,

@@ -104,8 +104,7 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return coalesce(p_user_id = auth.uid(), false) and exists (
     select from public.events e
-    where e.id = p_event_id and e.deleted_at is null and not exists (
-      select from public.user_blocks b where b.blocker_id = e.author_id and b.blocked_id = p_user_id));
+    where e.id = p_event_id and e.deleted_at is null and not app.is_blocked(e.author_id, p_user_id));
 end $$;
 
 -- Rights
@@ -167,6 +166,7 @@ grant select on activity_feed to authenticated;
 create policy "recipients read" on activity_feed for select to authenticated
   using (recipient_id = (select auth.uid()) and case
     when action_type in ('check_in', 'rsvp_going') then app.shows_whereabouts(actor_id)
+    when action_type = 'vibe_sent' then app.shows_name(actor_id)
     else not app.is_blocked(actor_id, recipient_id) end);
 
 -- Triggers
@@ -549,6 +549,7 @@ begin
     from (
       select c.other_user_id as id from public.path_crossings c
       where c.user_id = p_sender_id and c.other_user_id = any (p_recipient_ids)
+        and app.shows_whereabouts(c.other_user_id)
       order by array_position(p_recipient_ids, c.other_user_id)
       limit 3) met);
 end $$;

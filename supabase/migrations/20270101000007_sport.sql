@@ -225,6 +225,7 @@ create table event_guests (
   rating numeric check (rating between 0 and 10),
   placement integer check (placement > 0),
   award text,
+  like_count integer not null default 0,
   created_at timestamptz not null default now()
 );
 create index on event_guests (event_id, created_at);
@@ -581,14 +582,14 @@ to service_role;
 grant select on
   clubs, club_memberships, competitions, seasons, tournament_role_votes, tournament_officials,
   player_team_spells, player_season_stats, player_career_stats, player_match_ratings,
-  event_guests, event_guest_likes, event_awards, event_sport_config, sport_groups, sport_teams, sport_athletes,
+  event_guests, event_awards, event_sport_config, sport_groups, sport_teams, sport_athletes,
   sport_matches, sport_match_events, sport_individual_results, sport_league_table, sport_top_performers,
   sport_live_commentary, sport_media
 to anon, authenticated;
 
 -- What only its owner reads.
 grant select on
-  club_invitations, player_followers, sport_media_likes, sport_event_followers, match_predictions
+  club_invitations, player_followers, event_guest_likes, sport_media_likes, sport_event_followers, match_predictions
 to authenticated;
 
 -- A date of birth is nobody else's business: every column but that one.
@@ -865,13 +866,18 @@ create policy "managers edit guests" on event_guests for update to authenticated
 create policy "managers remove guests" on event_guests for delete to authenticated
   using (app.can_manage_event(event_id));
 create trigger a_guard_update before update on event_guests for each row
-  execute function app.keep_columns('id', 'event_id', 'added_by', 'created_at');
+  execute function app.keep_columns('id', 'event_id', 'added_by', 'like_count', 'created_at');
+create trigger a_guard_insert before insert on event_guests for each row when (app.is_client())
+  execute function app.start_with('{"like_count": 0}');
 
 alter table event_guest_likes enable row level security;
-create policy "everybody sees the cheers" on event_guest_likes for select using (true);
 create policy "one cheers for oneself" on event_guest_likes for all to authenticated
   using (user_id = (select auth.uid()))
   with check (user_id = (select auth.uid()));
+
+create trigger count_row after insert or delete on event_guest_likes
+  for each row execute function app.count_row('event_guests', 'like_count', 'guest_id');
+create trigger a_guard before update on event_guest_likes for each row execute function app.keep_columns('guest_id');
 
 alter table event_awards enable row level security;
 create policy "everybody sees published awards, managers drafts too" on event_awards for select

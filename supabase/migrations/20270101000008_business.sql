@@ -288,14 +288,17 @@ create policy "owners ask for a partnership" on business_partnerships for insert
 create trigger a_guard_insert before insert on business_partnerships for each row when (app.is_client())
   execute function app.start_with('{"status": "pending", "revenue_share": 0, "revenue_earned": 0, "created_at": "now"}');
 
+-- Asking alone tells nothing about a business that isn't open to everybody.
 create function app.name_partner() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   select b.business_name, b.business_type into new.partner_name, new.partner_type
-  from public.business_profiles b where b.id = new.partner_id;
+  from public.business_profiles b
+  where b.id = new.partner_id and (new.status = 'active' or b.store_enabled or b.user_id is null);
   return new;
 end $$;
-create trigger name_partner before insert on business_partnerships for each row execute function app.name_partner();
+create trigger name_partner before insert or update of status on business_partnerships
+  for each row when (new.status <> 'ended') execute function app.name_partner();
 
 -- Sponsored cards and reach boosts
 

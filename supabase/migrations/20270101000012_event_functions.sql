@@ -206,7 +206,11 @@ begin
       'tiers', coalesce((
         select jsonb_object_agg(tier.tier_id, tier.total)
         from (select tier_id, sum(total) as total from answers
-              where tier_id is not null and status in ('going', 'maybe') group by tier_id) tier), '{}')));
+              where tier_id is not null and status in ('going', 'maybe') group by tier_id) tier), '{}'),
+      'crowd', coalesce((
+        select jsonb_object_agg(vote.level, vote.total)
+        from (select v.level, count(*) as total from public.event_crowd_votes v
+              where v.event_id = p_event_id and v.created_at >= now() - interval '45 minutes' group by v.level) vote), '{}')));
 end $$;
 
 create function event_reaction_counts(p_event_id uuid)
@@ -217,6 +221,14 @@ language sql stable security definer set search_path = '' as $$
   where r.event_id = p_event_id
   group by r.reaction_key
   order by count(*) desc, r.reaction_key
+$$;
+
+create function media_like_counts(p_urls text[]) returns table (media_url text, total integer, mine boolean)
+language sql stable security definer set search_path = '' as $$
+  select l.media_url, count(*)::integer, coalesce(bool_or(l.user_id = auth.uid()), false)
+  from public.media_likes l
+  where l.media_url = any (p_urls[1:1000])
+  group by l.media_url
 $$;
 
 create function event_category_counts() returns table (category text, total integer)
@@ -257,11 +269,11 @@ begin
       'username', case when shown.named then p.username else app.ghost_alias(alias.id) end,
       'avatar_url', case when shown.named then p.avatar_url end,
       'vibe_score', case when shown.named then p.vibe_score else floor(p.vibe_score / 100) * 100 end,
-      'identity_mode', p.identity_mode,
+      'identity_mode', case when shown.named then 'public' else 'ghost' end,
       'is_beacon_active', shown.named and p.is_beacon_active)
   from public.event_rsvps a
   join public.profiles p on p.id = a.user_id
-  cross join lateral (select is_team or app.names_attendee(p, null, blocked) as named) shown
+  cross join lateral (select is_team or app.names_attendee(p, a.identity_mode, blocked) as named) shown
   left join lateral (select app.pseudonym(p.id, p_event_id::text) as id) alias on not shown.named
   where a.event_id = p_event_id and a.status = 'going' and shown.named is not null
   order by a.created_at, a.id
@@ -290,7 +302,9 @@ begin
       'is_online', false, 'last_seen', null) end
   from public.live_checkins c
   join public.profiles p on p.id = c.user_id
-  cross join lateral (select app.names_attendee(p, c.identity_mode, blocked) as named) shown
+  cross join lateral (select app.names_attendee(p, c.identity_mode, blocked) as named) known
+  -- Guests learn how many are there, and no name.
+  cross join lateral (select case when auth.uid() is null and known.named then false else known.named end as named) shown
   left join lateral (select app.pseudonym(p.id, p_event_id::text) as id) alias on not shown.named
   where c.event_id = p_event_id and c.checked_in_at >= now() - interval '6 hours' and shown.named is not null
   order by c.checked_in_at desc
@@ -841,7 +855,8 @@ begin
   limit p_limit;
 end $$;
 
--- Puts an event before the people it suits. The number is rounded up to tens: a narrow audience names nobody.
+-- Puts an event before the people it suits. The number is rounded up to tens, and none below 50: asked with a narrow
+-- audience it would tell what somebody is like.
 create function route_event(p_event_id uuid, p_kind text default 'audience', p_limit integer default 5000) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -869,7 +884,7 @@ begin
     raise exception 'invalid input: audience or taste' using errcode = '22023';
   end if;
   get diagnostics reached = row_count;
-  return ceil(reached / 10.0) * 10;
+  return case when reached < 50 then 0 else ceil(reached / 10.0) * 10 end;
 end $$;
 
 -- What people with the caller's taste like: 200 neighbours by shared likes, each weighing as much as they share.
@@ -903,7 +918,7 @@ end $$;
 do $$
 declare
   everybody text[] := array[
-    'event_counts', 'event_reaction_counts', 'event_attendees', 'event_presence', 'event_category_counts',
+    'event_counts', 'event_reaction_counts', 'media_like_counts', 'event_attendees', 'event_presence', 'event_category_counts',
     'search_events_fts', 'find_events', 'record_event_view', 'find_popular_spots', 'get_hot_event_ids', 'get_rising_events',
     'find_nearby_events', 'find_yolv_hotspots'];
   signed_in text[] := array[

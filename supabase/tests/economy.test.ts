@@ -502,6 +502,24 @@ describe('bookings', () => {
   });
 });
 
+test('a partnership shows the other business once it is active', async () => {
+  const [{ id: own }] = await backend.sql('select id from business_profiles where user_id = $1', [
+    stranger.id,
+  ]);
+  const pair = { business_id: own, partner_id: business };
+  expect((await stranger.client.from('business_partnerships').insert(pair)).error).toBeNull();
+  const seen = async (who: Person, other: string) => [
+    (await who.client.from('business_profiles').select('business_name').eq('id', other)).data,
+    (await who.client.from('business_partnerships').select('partner_name').match(pair)).data,
+  ];
+  expect(await seen(stranger, business)).toEqual([[], [{ partner_name: null }]]);
+  expect((await seen(trader, own))[0]).toEqual([]);
+  await backend.sql(`update business_partnerships set status = 'active' where business_id = $1`, [own]);
+  const name = 'Braai & Co';
+  expect(await seen(stranger, business)).toEqual([[{ business_name: name }], [{ partner_name: name }]]);
+  expect((await seen(trader, own))[0]).toEqual([{ business_name: 'Elsewhere' }]);
+});
+
 test('what the app sends again is stored once', async () => {
   const { data: own } = await trader.client
     .from('business_profiles')

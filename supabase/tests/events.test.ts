@@ -679,7 +679,7 @@ describe('whereabouts', () => {
         .sort();
     expect(await seenBy(ben, 'live_checkins')).toEqual([anna.id]);
     expect(await seenBy(organiser, 'live_checkins')).toEqual([anna.id]);
-    expect(await seenBy({ client: backend.guest() }, 'event_rsvps')).toEqual([anna.id]);
+    expect(await seenBy(ben, 'event_rsvps')).toEqual([anna.id]);
     expect(await seenBy(ghost, 'live_checkins')).toEqual([anna.id, ghost.id].sort());
     expect(await seenBy(organiser, 'event_rsvps')).toEqual([anna.id, ghost.id, star.id].sort());
     expect(await done(backend.guest().rpc('event_counts', { p_event_id: night }))).toMatchObject({
@@ -688,6 +688,83 @@ describe('whereabouts', () => {
       going: 3,
     });
     expect(await stored(night)).toMatchObject({ here_count: 3, touchdown_count: 3, going: 3 });
+  });
+
+  test('guests learn how many there are, and follow nobody through the evenings', async () => {
+    await done(organiser.client.rpc('check_in_attendee', { p_event_id: night, p_user_id: anna.id }));
+    for (const table of ['live_checkins', 'event_rsvps', 'event_checkins', 'event_stamps']) {
+      expect([table, (await done(ben.client.from(table).select('id'))).length > 0]).toEqual([table, true]);
+      expect([table, await done(backend.guest().from(table).select('id'))]).toEqual([table, []]);
+    }
+    const there = await done(backend.guest().rpc('event_presence', { p_event_id: night }));
+    expect([there.length, JSON.stringify(there).includes(anna.id)]).toEqual([2, false]);
+    const coming = await done(backend.guest().rpc('event_attendees', { p_event_id: night }));
+    expect(coming.map((row: any) => row.user_id)).toContain(anna.id);
+  });
+
+  test('where others were yesterday is told by functions, and only to those who were there', async () => {
+    const last = await post({}, cohost);
+    const pal = await backend.person('pal');
+    for (const who of [anna, pal])
+      await backend.sql(
+        `insert into live_checkins (event_id, user_id, checked_in_at) values ($1, $2, now() - interval '25 hours')`,
+        [last, who.id],
+      );
+    const read = async (who: Person) =>
+      (await done(who.client.from('live_checkins').select('user_id').eq('event_id', last))).map(
+        (row: any) => row.user_id,
+      );
+    expect([await read(pal), await read(cohost)]).toEqual([[pal.id], []]);
+    expect(
+      (await done(pal.client.rpc('get_crossed_paths', { p_user_id: pal.id }))).map((row: any) => row.user_id),
+    ).toContain(anna.id);
+    expect(await done(cohost.client.rpc('get_crossed_paths', { p_user_id: cohost.id }))).toEqual([]);
+    const counts = async (client: Person['client']) =>
+      (await done(client.rpc('profile_counts', { p_user_id: anna.id }))).touchdowns;
+    expect([(await counts(cohost.client)) > 1, await counts(backend.guest())]).toEqual([true, 0]);
+  });
+
+  test('answers, admissions and stamps stay in the mode they were made in', async () => {
+    const shy = await backend.person('shy');
+    const mode = (identity_mode: string) =>
+      backend.sql('update profiles set identity_mode = $1 where id = $2', [identity_mode, shy.id]);
+    const party = await post({ event_date: daysAhead(0), event_time: '00:00' }, cohost);
+    await mode('ghost');
+    await going(shy, party);
+    await done(cohost.client.rpc('check_in_attendee', { p_event_id: party, p_user_id: shy.id }));
+    await mode('public');
+    for (const table of ['event_rsvps', 'event_checkins', 'event_stamps'])
+      expect([table, await done(ben.client.from(table).select('id').eq('user_id', shy.id))]).toEqual([
+        table,
+        [],
+      ]);
+    const listed = await done(ben.client.rpc('event_attendees', { p_event_id: party }));
+    expect(listed).toMatchObject([{ profiles: { identity_mode: 'ghost' } }]);
+    // A new answer is given in the open.
+    await done(shy.client.from('event_rsvps').update({ status: 'maybe' }).eq('event_id', party));
+    expect(await done(ben.client.from('event_rsvps').select('status').eq('user_id', shy.id))).toEqual([
+      { status: 'maybe' },
+    ]);
+  });
+
+  test('hearts and reactions name nobody who hides, and count everybody', async () => {
+    const party = await post({}, cohost);
+    for (const { client, id } of [anna, ghost, star]) {
+      const mine = { p_event_id: party, p_user_id: id };
+      await done(client.rpc('increment_vibe_count', mine));
+      await done(client.rpc('upsert_event_reaction', { ...mine, p_key: 'fire' }));
+      await done(client.from('media_likes').insert({ media_url: party, user_id: id }));
+    }
+    for (const client of [ben.client, organiser.client, backend.guest()])
+      for (const table of ['event_vibes', 'event_reactions'])
+        expect(await done(client.from(table).select('user_id').eq('event_id', party))).toEqual([
+          { user_id: anna.id },
+        ]);
+    expect(await done(ben.client.from('media_likes').select('user_id'))).toEqual([]);
+    expect(await stored(party)).toMatchObject({ vibe_count: 3, reaction_count: 3 });
+    expect(await done(ghost.client.rpc('media_like_counts', { p_urls: [party, 'unliked'] }))).toEqual([
+      { media_url: party, total: 3, mine: true },
+    ]);
   });
 
   test('a live feed tells of no hidden Touch Down', async () => {
@@ -935,6 +1012,9 @@ describe('finding events', () => {
 });
 
 describe('reach', () => {
+  // The day's events are used up by the tests above.
+  beforeAll(() => backend.sql(`update events set created_at = created_at - interval '1 day'`));
+
   const routes = (id: string) =>
     backend.sql(
       `select p.username, r.* from event_traffic_routes r join profiles p on p.id = r.user_id where event_id = $1 order by 1`,
@@ -951,7 +1031,8 @@ describe('reach', () => {
     await set(cohost, `city = 'Durban', is_discoverable = false`);
     const audience = { cities: ['Durban'], careers: ['nurse'], match_mode: 'any' };
     const meant = await post({ audience });
-    expect(await done(organiser.client.rpc('route_event', { p_event_id: meant }))).toBe(10);
+    // So few people are nobody's business; from 50 on the number is told in tens.
+    expect(await done(organiser.client.rpc('route_event', { p_event_id: meant }))).toBe(0);
     expect((await routes(meant)).map((r) => [r.username, r.route_score, r.route_reason])).toEqual([
       ['anna', '0.95', 'for you — your city & your profession'],
       ['ben', '0.95', 'for you — your city & your profession'],
@@ -964,13 +1045,18 @@ describe('reach', () => {
 
     // A small circle finds the middle of somebody's square, never the person.
     await set(anna, 'lat = -26.2012, lon = 28.0412');
-    const reached = async (lat: number, lon: number) =>
-      done(
-        organiser.client.rpc('route_event', {
-          p_event_id: await post({ lat, lon, audience: { radius_km: 0.1 } }),
-        }),
-      );
-    expect([await reached(-26.2012, 28.0412), await reached(-26.2, 28.04)]).toEqual([0, 10]);
+    const reached = async (lat: number, lon: number) => {
+      const near = await post({ lat, lon, audience: { radius_km: 0.1 } });
+      await done(organiser.client.rpc('route_event', { p_event_id: near }));
+      return (await routes(near)).length;
+    };
+    expect([await reached(-26.2012, 28.0412), await reached(-26.2, 28.04)]).toEqual([0, 1]);
+
+    await backend.sql(`
+      insert into auth.users (id, email, raw_user_meta_data)
+      select gen_random_uuid(), 'many' || n || '@example.com', '{"city": "Springbok"}' from generate_series(1, 52) n`);
+    const many = await post({ audience: { cities: ['Springbok'] } }, cohost);
+    expect(await done(cohost.client.rpc('route_event', { p_event_id: many }))).toBe(60);
   });
 
   test('taste is scored as on the phones, whatever other people stored', async () => {
@@ -984,7 +1070,7 @@ describe('reach', () => {
     });
     await taste(ben, { category_vector: ['x'], hour_buckets: [], avg_distance_km: 0 });
     const gig = await post({ category: 'music', event_time: '23:00', city: 'Durban', categories: ['jazz'] });
-    expect(await done(organiser.client.rpc('route_event', { p_event_id: gig, p_kind: 'taste' }))).toBe(10);
+    expect(await done(organiser.client.rpc('route_event', { p_event_id: gig, p_kind: 'taste' }))).toBe(0);
     const [annas, bens] = await routes(gig);
     // 1 / √(1 + 0.6²), 2.5 of 24 hours and 1 of 7 days, free for a spender, a favourite city, a mixed crowd, average trust.
     const parts = { cat: 0.857493, temporal: 0.119643, price: 0.8, location: 0.9, social: 0.75, trust: 1 };
@@ -1023,6 +1109,182 @@ describe('reach', () => {
       anna.client.from('notifications').select('title, body').eq('type', 'event_invite'),
     );
     expect(notice).toEqual({ title: "You're invited 🎉", body: 'cohost invited you to "Rooftop jazz"' });
+  });
+});
+
+describe('a block at events', () => {
+  let host: Person;
+  let foe: Person;
+  let party: string;
+  const made: Record<string, string> = {};
+
+  beforeAll(async () => {
+    [host, foe] = await Promise.all(['host', 'foe'].map((name) => backend.person(name)));
+    party = await post({}, host);
+    const at = { event_id: party };
+    const put = async (table: string, row: object) => {
+      made[table] = await backend.insert(table, { ...at, ...row } as Record<string, unknown>);
+    };
+    await put('echoes', { user_id: host.id, body: 'Hi' });
+    await put('pulse_requests', { user_id: host.id, content: 'Encore' });
+    await put('event_gallery', { user_id: host.id, url: 'a.jpg' });
+    await put('event_playlists', {});
+    await put('event_polls', { author_id: host.id, question: 'Q', options: '["a", "b"]' });
+    await put('event_moments', { user_id: host.id, media_url: 'u' });
+    await put('event_carpools', { driver_id: anna.id, seats_available: 2, departure_area: 'CBD' });
+    await put('event_guests', { guest_name: 'DJ', added_by: host.id });
+    made.event_playlist_tracks = await backend.insert('event_playlist_tracks', {
+      playlist_id: made.event_playlists,
+      track_id: 't',
+      title: 'Song',
+      added_by: anna.id,
+    });
+    made.clubs = await backend.insert('clubs', { name: 'Club', owner_id: host.id });
+    made.players = await backend.insert('players', { full_name: 'Foe', user_id: foe.id });
+  });
+
+  const here = () => ({ event_id: party });
+  const own = () => ({ event_id: party, user_id: foe.id });
+  type Deed = [string, () => Person, (db: Person['client']) => PromiseLike<{ error: any }>];
+  const insert =
+    (table: string, row: () => object) =>
+    (db: Person['client']): PromiseLike<{ error: any }> =>
+      db.from(table).insert(row());
+  const deeds: Deed[] = [
+    ['answer', () => foe, insert('event_rsvps', () => ({ ...own(), status: 'going' }))],
+    [
+      'answer by function',
+      () => foe,
+      (db) => db.rpc('upsert_rsvp', { p_event_id: party, p_user_id: foe.id, p_status: 'maybe' }),
+    ],
+    ['wait for a place', () => foe, insert('event_waitlist', own)],
+    ['like', () => foe, insert('event_vibes', own)],
+    ['react', () => foe, insert('event_reactions', () => ({ ...own(), reaction_key: 'fire' }))],
+    ['vote on the crowd', () => foe, insert('event_crowd_votes', () => ({ ...own(), level: 1 }))],
+    ['rate', () => foe, insert('event_ratings', () => ({ ...own(), rating: 1 }))],
+    ['echo', () => foe, insert('echoes', () => ({ ...own(), body: 'Boo' }))],
+    ['like an echo', () => foe, insert('echo_likes', () => ({ user_id: foe.id, echo_id: made.echoes }))],
+    ['ask on the board', () => foe, insert('pulse_requests', () => ({ ...own(), content: 'Boo' }))],
+    [
+      'vote on the board',
+      () => foe,
+      insert('pulse_votes', () => ({ user_id: foe.id, request_id: made.pulse_requests })),
+    ],
+    ['post a photo', () => foe, insert('event_gallery', () => ({ ...own(), url: 'b.jpg' }))],
+    [
+      'like a photo',
+      () => foe,
+      insert('event_gallery_likes', () => ({ user_id: foe.id, gallery_id: made.event_gallery })),
+    ],
+    ['chat', () => foe, insert('event_chat_messages', () => ({ ...own(), message: 'Boo' }))],
+    [
+      'ask for a song',
+      () => foe,
+      insert('event_playlist_tracks', () => ({
+        playlist_id: made.event_playlists,
+        track_id: 'x',
+        title: 'x',
+        added_by: foe.id,
+      })),
+    ],
+    [
+      'vote for a song',
+      () => foe,
+      (db) => db.rpc('vote_track', { p_track_id: made.event_playlist_tracks, p_user_id: foe.id }),
+    ],
+    [
+      'ask the crowd',
+      () => foe,
+      insert('event_polls', () => ({ ...here(), author_id: foe.id, question: 'x', options: ['a', 'b'] })),
+    ],
+    [
+      'vote in the programme',
+      () => foe,
+      (db) =>
+        db
+          .from('event_polls')
+          .update({ votes: { a: [foe.id] } })
+          .eq('id', made.event_polls),
+    ],
+    [
+      'vote by function',
+      () => foe,
+      (db) => db.rpc('cast_poll_vote', { p_poll_id: made.event_polls, p_option_ids: '[0]' }),
+    ],
+    ['post a moment', () => foe, insert('event_moments', () => ({ ...own(), media_url: 'u' }))],
+    [
+      'react to a moment',
+      () => foe,
+      insert('event_moment_reactions', () => ({
+        user_id: foe.id,
+        moment_id: made.event_moments,
+        emoji: 'x',
+      })),
+    ],
+    [
+      'offer a lift',
+      () => foe,
+      insert('event_carpools', () => ({
+        ...here(),
+        driver_id: foe.id,
+        seats_available: 1,
+        departure_area: 'x',
+      })),
+    ],
+    [
+      'ask for a lift',
+      () => foe,
+      insert('event_carpool_requests', () => ({
+        ...here(),
+        rider_id: foe.id,
+        carpool_id: made.event_carpools,
+      })),
+    ],
+    [
+      'cheer for a guest',
+      () => foe,
+      insert('event_guest_likes', () => ({ ...own(), guest_id: made.event_guests })),
+    ],
+    ['predict', () => foe, (db) => db.rpc('cast_match_prediction', { p_event: party, p_side: 'draw' })],
+    ['post a reel', () => foe, insert('reels', () => ({ ...own(), media_url: 'u' }))],
+    ['give a role', () => host, insert('event_roles', () => ({ ...own(), role: 'scanner' }))],
+    ['make a leader', () => host, insert('event_teams', () => ({ ...here(), name: 'x', leader_id: foe.id }))],
+    ['tag', () => host, insert('event_guests', () => ({ ...own(), added_by: host.id }))],
+    [
+      'tag an identity',
+      () => host,
+      insert('event_guests', () => ({ ...here(), player_id: made.players, added_by: host.id })),
+    ],
+    ['give an award', () => host, insert('event_awards', () => ({ ...here(), recipient_user_id: foe.id }))],
+    ['enter a competitor', () => host, insert('sport_athletes', () => ({ ...own(), name: 'x' }))],
+    [
+      'take into a club',
+      () => host,
+      insert('club_memberships', () => ({ club_id: made.clubs, user_id: foe.id })),
+    ],
+  ];
+  test.each([
+    ['the host', () => [host, foe]],
+    ['the guest', () => [foe, host]],
+  ])('made by %s it ends every dealing there', async (_, pair) => {
+    const [blocker, blocked] = pair();
+    await done(blocker.client.from('user_blocks').insert({ blocker_id: blocker.id, blocked_id: blocked.id }));
+    for (const [deed, who, attempt] of deeds) {
+      const { error } = await attempt(who().client);
+      expect([deed, error?.message]).toEqual([deed, 'permission denied: not possible with this person']);
+    }
+    await done(blocker.client.from('user_blocks').delete().eq('blocked_id', blocked.id));
+  });
+
+  test('what was there before can be taken back', async () => {
+    await going(foe, party);
+    await done(foe.client.rpc('increment_vibe_count', { p_event_id: party, p_user_id: foe.id }));
+    await done(host.client.from('user_blocks').insert({ blocker_id: host.id, blocked_id: foe.id }));
+    await done(
+      foe.client.rpc('upsert_rsvp', { p_event_id: party, p_user_id: foe.id, p_status: 'not_going' }),
+    );
+    await done(foe.client.rpc('decrement_vibe_count', { p_event_id: party, p_user_id: foe.id }));
+    expect(await stored(party)).toMatchObject({ going: 0, vibe_count: 0 });
   });
 });
 

@@ -304,19 +304,37 @@ describe('who may change what', () => {
 });
 
 describe('polls', () => {
-  test('a phone sends the whole map, and only its own choice counts', async () => {
+  /** Everybody votes under an id that is made up for the poll. */
+  const marks = async (poll: string, ...who: (typeof cast)[number][]) =>
+    (
+      await backend.sql('select app.pseudonym(one, $2) as mark from unnest($1::uuid[]) one', [
+        who.map(id),
+        poll,
+      ])
+    ).map(({ mark }) => mark);
+
+  test('a phone sends the whole map, and only its own choice counts, under no name', async () => {
     const poll = await slotPoll();
+    const [rider, stranger] = await marks(poll, 'rider', 'stranger');
     const vote = (who: Name, votes: object) =>
       db(who).from('event_polls').update({ votes }).eq('id', poll).select('votes');
     await vote('rider', { House: [id('rider'), id('organiser')], Kwaito: [id('cohost')] });
     await vote('stranger', { Kwaito: [id('stranger')], Gqom: [id('stranger')] });
     expect((await row('event_polls', poll)).votes).toEqual({
-      House: [id('rider')],
-      Kwaito: [id('stranger')],
+      House: [rider],
+      Kwaito: [stranger],
     });
-    await vote('rider', { Kwaito: [id('rider')] });
+    await vote('rider', { House: [rider], Kwaito: [id('rider')] });
     await db('stranger').rpc('cast_poll_vote', { p_poll_id: poll, p_votes: {} });
-    expect((await row('event_polls', poll)).votes).toEqual({ House: [], Kwaito: [id('rider')] });
+    expect((await row('event_polls', poll)).votes).toEqual({ House: [], Kwaito: [rider] });
+    const chosen = async (who: Name) =>
+      (await db(who).rpc('my_poll_choices', { p_event_id: event })).data!.filter(
+        (own: { poll_id: string }) => own.poll_id === poll,
+      );
+    expect([await chosen('rider'), await chosen('stranger')]).toEqual([
+      [{ poll_id: poll, choice: 'Kwaito' }],
+      [],
+    ]);
   });
 
   test('votes cast at the same moment all count', async () => {
@@ -331,7 +349,7 @@ describe('polls', () => {
           : db(who).rpc('cast_poll_vote', { p_poll_id: poll, p_votes: { House: [id(who)] } }),
       ),
     );
-    expect((await row('event_polls', poll)).votes.House.sort()).toEqual(cast.map(id).sort());
+    expect((await row('event_polls', poll)).votes.House.sort()).toEqual((await marks(poll, ...cast)).sort());
   });
 
   test('on the polls tab everybody votes once, for options that exist', async () => {
@@ -364,6 +382,12 @@ describe('polls', () => {
     expect(twice.filter(({ error }) => error)).toHaveLength(1);
     await vote('driver', multi, '[0,2]');
     expect((await vote('rider', multi, '[2]')).data).toEqual({ counts: [1, 0, 2] });
+    const { data: seen } = await db('stranger')
+      .from('event_polls')
+      .select('vote_counts, event_poll_votes(user_id)')
+      .eq('id', multi)
+      .single();
+    expect(seen).toEqual({ vote_counts: [1, 0, 2], event_poll_votes: [] });
   });
 });
 
@@ -382,7 +406,7 @@ test('song votes count once a person, also all at once', async () => {
       votes: 50,
       status: 'played',
     })
-    .select()
+    .select('id, votes, status')
     .single();
   expect(song).toMatchObject({ votes: 0, status: 'requested' });
   const vote = (who: Name, name = 'vote_track') =>
@@ -435,6 +459,52 @@ test('lifts: blocked people and drivers ask for no seat, and one answer stands',
   expect(answers.filter(({ data }) => data === true)).toHaveLength(1);
   await db('rider').from('event_carpool_requests').delete().eq('id', request.id);
   expect(await row('event_carpool_requests', request.id)).toBeTruthy();
+});
+
+test('who hides is not named by the song they ask for or the lift they offer', async () => {
+  const hidden = await backend.person('hidden', {});
+  await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [hidden.id]);
+  const night = await backend.insert('events', { author_id: id('organiser'), title: 'Late show' });
+  const playlist_id = await backend.insert('event_playlists', { event_id: night });
+  const wish = { playlist_id, track_id: 't', title: 'Song', added_by: hidden.id };
+  expect((await hidden.client.from('event_playlist_tracks').insert(wish)).error).toBeNull();
+  const offer = { event_id: night, driver_id: hidden.id, seats_available: 2, departure_area: 'CBD' };
+  expect((await hidden.client.from('event_carpools').insert(offer)).error).toBeNull();
+
+  for (const [table, column] of [
+    ['event_playlist_tracks', 'added_by'],
+    ['event_carpools', 'driver_id'],
+  ])
+    expect((await db('rider').from(table).select(column)).error?.message).toContain('permission denied');
+  const lists = (client: Db) =>
+    Promise.all([
+      client.rpc('playlist_tracks', { p_playlist_id: playlist_id }),
+      client.rpc('event_lifts', { p_event_id: night }),
+    ]).then((answers) => answers.map(({ data }) => data![0]));
+  for (const who of ['rider', 'guest'] as Name[])
+    for (const row of await lists(db(who))) {
+      expect(row.profiles).toMatchObject({ username: expect.stringMatching(/^([A-Z][a-z]+){2}$/) });
+      expect(JSON.stringify(row)).not.toMatch(`${hidden.id}|hidden`);
+    }
+  expect((await lists(hidden.client)).map(({ profiles }) => profiles.username)).toEqual(['hidden', 'hidden']);
+
+  // Whoever is taken along learns who drives, and a request is between the two.
+  const [, lift] = await lists(db('rider'));
+  const request = { carpool_id: lift.id, event_id: night, rider_id: id('rider') };
+  const { data: asked } = await db('rider')
+    .from('event_carpool_requests')
+    .insert(request)
+    .select('id')
+    .single();
+  const requests = async (client: Db) =>
+    (await client.from('event_carpool_requests').select('id').eq('event_id', night)).data;
+  expect([await requests(hidden.client), await requests(db('stranger'))]).toEqual([[asked], []]);
+  await hidden.client.rpc('accept_carpool_request', { p_request_id: asked!.id, p_driver_id: hidden.id });
+  expect((await lists(db('rider')))[1]).toMatchObject({
+    seats_taken: 1,
+    my_request_status: 'accepted',
+    profiles: { username: 'hidden' },
+  });
 });
 
 test('a team leader hands in the project and leaves the judging alone', async () => {

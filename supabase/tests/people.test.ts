@@ -41,11 +41,46 @@ describe('profiles', () => {
     'role',
     'deleted_at',
     'emergency_contacts',
+    'identity_mode',
   ])('reading %s is refused to everybody, the owner included', async (columns) => {
     for (const client of [backend.guest(), ben.client, ada.client]) {
       const { data, error } = await client.from('profiles').select(columns).eq('id', ada.id);
       expect([data, error?.message]).toEqual([null, expect.stringContaining('permission denied')]);
     }
+  });
+
+  test('nobody asks who hides, and no guest when somebody was here', async () => {
+    const asked = [
+      await ben.client.from('profiles').select('id').eq('identity_mode', 'ghost'),
+      await ben.client.from('profiles').select('id').order('identity_mode'),
+      await backend.guest().from('profiles').select('last_seen'),
+      await backend.guest().from('profiles').select('id').gt('last_seen', '2020-01-01'),
+    ];
+    for (const { data, error } of asked)
+      expect([data, error?.message]).toEqual([null, expect.stringContaining('permission denied')]);
+  });
+
+  test.each([
+    ['public', {}, 'shown', ['shown', 'her words'], true],
+    [
+      'ghost',
+      { identity_mode: 'ghost' },
+      'veiled',
+      [expect.stringMatching(/^([A-Z][a-z]+){2}$/), null],
+      false,
+    ],
+    ['celebrity', { identity_mode: 'celebrity' }, 'gone_star', undefined, false],
+  ])('a profile in mode %s is shown as its owner wants', async (_, mode, name, expected, isFound) => {
+    const owner = await person(name);
+    await change(owner, { ...mode, bio: 'her words', last_seen: new Date().toISOString() });
+    const read = async (client: Person['client'], by: object) =>
+      (await client.rpc('shown_profile', by)).data![0];
+    for (const client of [ben.client, backend.guest()]) {
+      const found = await read(client, { p_user_id: owner.id });
+      expect(found && [found.username, found.bio]).toEqual(expected);
+      expect(!!(await read(client, { p_username: name.toUpperCase() }))).toBe(isFound);
+    }
+    expect((await read(backend.guest(), { p_user_id: owner.id }))?.last_seen ?? null).toBeNull();
   });
 
   test('the owner reads the whole own row, nobody else any of it', async () => {
@@ -321,7 +356,7 @@ describe('blocks', () => {
 });
 
 test('hidden people are found by nobody, and their Touch Downs stay invisible while totals count them', async () => {
-  const me = await person('seeker', { birth_date: '1990-02-03' });
+  const [me, helper] = [await person('seeker', { birth_date: '1990-02-03' }), await person('helper')];
   await change(me, { surname: 'Nkosi' });
   const event = await addEvent(ada);
   const modes: [string, Record<string, unknown>, boolean][] = [
@@ -340,6 +375,7 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
     const they = await person(name, { birth_date: '1991-02-03' });
     await they.client.from('live_checkins').insert({ event_id: event, user_id: they.id });
     await change(they, { ...mode, surname: 'nkosi' });
+    await follow(me, they);
     // A position that a hidden mode would have emptied must not be enough to be found.
     await backend.sql('alter table profiles disable trigger b_rules');
     await backend.sql('update profiles set lat = 1, lon = 1 where id = $1', [they.id]);
@@ -347,7 +383,7 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
     const answers = await Promise.all([
       me.client.rpc('search_people', { p_query: name }),
       me.client.rpc('get_safe_nearby_ravazu', { u_lat: 1, u_lon: 1, radius_km: 5 }),
-      me.client.rpc('suggested_follows', { p_user: me.id, p_limit: 100 }),
+      helper.client.rpc('suggested_follows', { p_user: helper.id, p_limit: 100 }),
       me.client.rpc('find_kin'),
       me.client.rpc('birthdays_on', { p_day: '2020-02-03', p_user_ids: [they.id] }),
       me.client.from('live_checkins').select('user_id').eq('event_id', event),
@@ -357,11 +393,14 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
   }
   const { data } = await me.client.rpc('search_people', { p_limit: 1000 });
   const ghosts = (data as Record<string, unknown>[]).filter((row) => row.identity_mode === 'ghost');
-  expect(ghosts).toHaveLength(1);
+  expect(ghosts).toHaveLength(2);
   expect(ghosts[0]).toMatchObject({
     username: expect.stringMatching(/^([A-Z][a-z]+){2}$/),
     avatar_url: null,
   });
+  // Neither the id nor a figure leads back to a profile.
+  const { data: same } = await me.client.from('profiles').select('id').eq('id', ghosts[0].id);
+  expect([same, ghosts[0].last_seen, ghosts[0].birth_year]).toEqual([[], null, null]);
   expect((await backend.sql('select here_count from events where id = $1', [event]))[0].here_count).toBe(6);
 });
 
@@ -391,6 +430,42 @@ test('nearby people come with a coarse distance and no position', async () => {
     const { data } = await me.client.rpc('get_safe_nearby_ravazu', circle);
     expect(data!.filter((row: any) => [near.id, far.id].includes(row.id))).toHaveLength(2);
   }
+});
+
+test('birthdays of certain people are told to those who follow them', async () => {
+  const [fan, idol] = [await person('fan'), await person('idol', { birth_date: '1993-07-09' })];
+  await change(fan, { birth_date: '1990-07-09' });
+  const told = async () =>
+    (await fan.client.rpc('birthdays_on', { p_day: '2020-07-09', p_user_ids: [idol.id] })).data?.length;
+  const before = await told();
+  await follow(fan, idol);
+  expect([before, await told()]).toEqual([0, 1]);
+});
+
+test('crossed paths are gone while one of the two hides', async () => {
+  const [one, other] = [await person('crosser'), await person('crossed')];
+  const event = await addEvent(ada);
+  for (const who of [one, other])
+    await who.client.from('live_checkins').insert({ event_id: event, user_id: who.id });
+  const known = async (who: Person) => [
+    (await who.client.from('path_crossings').select('id').eq('user_id', who.id)).data?.length,
+    (await who.client.rpc('count_path_crossings', { p_user_a: one.id, p_user_b: other.id })).data,
+  ];
+  const seen = [await known(one)];
+  for (const mode of [
+    { identity_mode: 'ghost' },
+    { identity_mode: 'public', share_events: false },
+    { share_events: true },
+  ]) {
+    await change(other, mode);
+    seen.push(await known(one));
+  }
+  expect(seen).toEqual([
+    [1, 1],
+    [0, 0],
+    [0, 0],
+    [1, 1],
+  ]);
 });
 
 test('a crew is joined by invitation only', async () => {
@@ -685,6 +760,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'event_attendees',
     'event_category_counts',
     'event_counts',
+    'event_lifts',
     'event_presence',
     'event_reaction_counts',
     'find_events',
@@ -694,12 +770,16 @@ test('no table is without row rules, and guests may call only what is meant for 
     'get_hot_event_ids',
     'get_rising_events',
     'global_stats',
+    'media_like_counts',
     'my_profile',
+    'playlist_tracks',
     'prediction_tally',
+    'profile_counts',
     'record_event_view',
     'search_events_fts',
     'search_people',
     'search_top_players',
+    'shown_profile',
     'username_taken',
   ]);
 });

@@ -1308,6 +1308,7 @@ export type Database = {
           event_id: string;
           driver_id: string;
           seats_available: number;
+          seats_taken: number;
           departure_area: string;
           departure_time: string | null;
           return_trip: boolean;
@@ -1320,6 +1321,7 @@ export type Database = {
           event_id: string;
           driver_id?: string;
           seats_available: number;
+          seats_taken?: number;
           departure_area: string;
           departure_time?: string | null;
           return_trip?: boolean;
@@ -1332,6 +1334,7 @@ export type Database = {
           event_id?: string;
           driver_id?: string;
           seats_available?: number;
+          seats_taken?: number;
           departure_area?: string;
           departure_time?: string | null;
           return_trip?: boolean;
@@ -1422,6 +1425,7 @@ export type Database = {
           created_at: string;
           checked_in_at: string;
           city: string | null;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -1430,6 +1434,7 @@ export type Database = {
           created_at?: string;
           checked_in_at?: string;
           city?: string | null;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -1438,6 +1443,7 @@ export type Database = {
           created_at?: string;
           checked_in_at?: string;
           city?: string | null;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -1684,6 +1690,7 @@ export type Database = {
           rating: number | null;
           placement: number | null;
           award: string | null;
+          like_count: number;
           created_at: string;
         };
         Insert: {
@@ -1699,6 +1706,7 @@ export type Database = {
           rating?: number | null;
           placement?: number | null;
           award?: string | null;
+          like_count?: number;
           created_at?: string;
         };
         Update: {
@@ -1714,6 +1722,7 @@ export type Database = {
           rating?: number | null;
           placement?: number | null;
           award?: string | null;
+          like_count?: number;
           created_at?: string;
         };
         Relationships: [
@@ -2184,6 +2193,7 @@ export type Database = {
           author_id: string | null;
           schedule_slot: Json | null;
           votes: Json;
+          vote_counts: number[];
           created_by: string | null;
           allow_multi_choice: boolean;
           ends_at: string | null;
@@ -2197,6 +2207,7 @@ export type Database = {
           author_id?: string | null;
           schedule_slot?: Json | null;
           votes?: Json;
+          vote_counts?: number[];
           created_by?: string | null;
           allow_multi_choice?: boolean;
           ends_at?: string | null;
@@ -2210,6 +2221,7 @@ export type Database = {
           author_id?: string | null;
           schedule_slot?: Json | null;
           votes?: Json;
+          vote_counts?: number[];
           created_by?: string | null;
           allow_multi_choice?: boolean;
           ends_at?: string | null;
@@ -2430,6 +2442,7 @@ export type Database = {
           user_id: string;
           status: string;
           tier_id: string | null;
+          identity_mode: string | null;
           created_at: string;
         };
         Insert: {
@@ -2438,6 +2451,7 @@ export type Database = {
           user_id?: string;
           status: string;
           tier_id?: string | null;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Update: {
@@ -2446,6 +2460,7 @@ export type Database = {
           user_id?: string;
           status?: string;
           tier_id?: string | null;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Relationships: [
@@ -2781,6 +2796,7 @@ export type Database = {
           venue_name: string | null;
           stamp_color: string | null;
           stamp_icon: string | null;
+          identity_mode: string | null;
           created_at: string;
         };
         Insert: {
@@ -2791,6 +2807,7 @@ export type Database = {
           venue_name?: string | null;
           stamp_color?: string | null;
           stamp_icon?: string | null;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Update: {
@@ -2801,6 +2818,7 @@ export type Database = {
           venue_name?: string | null;
           stamp_color?: string | null;
           stamp_icon?: string | null;
+          identity_mode?: string | null;
           created_at?: string;
         };
         Relationships: [
@@ -7534,6 +7552,26 @@ export type Database = {
         };
         Returns: Json;
       };
+      event_lifts: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          id: string;
+          event_id: string;
+          driver_id: string;
+          seats_available: number;
+          seats_taken: number;
+          departure_area: string;
+          departure_time: string;
+          return_trip: boolean;
+          return_time: string;
+          note: string;
+          created_at: string;
+          my_request_status: string;
+          profiles: Json;
+        }[];
+      };
       event_presence: {
         Args: {
           p_event_id: string;
@@ -7872,6 +7910,16 @@ export type Database = {
         };
         Returns: number;
       };
+      media_like_counts: {
+        Args: {
+          p_urls: string[];
+        };
+        Returns: {
+          media_url: string;
+          total: number;
+          mine: boolean;
+        }[];
+      };
       mint_equity: {
         Args: {
           p_action: string;
@@ -7900,6 +7948,15 @@ export type Database = {
       my_balances: {
         Args: never;
         Returns: Json;
+      };
+      my_poll_choices: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          poll_id: string;
+          choice: string;
+        }[];
       };
       my_profile: {
         Args: never;
@@ -7944,6 +8001,27 @@ export type Database = {
         };
         Returns: string;
       };
+      playlist_tracks: {
+        Args: {
+          p_playlist_id: string;
+        };
+        Returns: {
+          id: string;
+          playlist_id: string;
+          track_id: string;
+          platform: string;
+          title: string;
+          artist: string;
+          thumbnail: string;
+          duration_ms: number;
+          votes: number;
+          added_by: string;
+          dedication: string;
+          status: string;
+          created_at: string;
+          profiles: Json;
+        }[];
+      };
       post_event_update: {
         Args: {
           p_event_id: string;
@@ -7971,6 +8049,12 @@ export type Database = {
           p_host_id: string;
           p_event_id: string;
           p_gift_id: string;
+        };
+        Returns: Json;
+      };
+      profile_counts: {
+        Args: {
+          p_user_id: string;
         };
         Returns: Json;
       };
@@ -8052,6 +8136,13 @@ export type Database = {
         };
         Returns: boolean;
       };
+      remove_own_track: {
+        Args: {
+          p_track_id: string;
+          p_user_id: string;
+        };
+        Returns: boolean;
+      };
       remove_rsvp: {
         Args: {
           p_event_id: string;
@@ -8118,6 +8209,7 @@ export type Database = {
           p_mode?: string;
           p_query?: string;
           p_limit?: number;
+          p_city?: string;
         };
         Returns: {
           id: string;
@@ -8231,6 +8323,31 @@ export type Database = {
           p_match_card: Json;
         };
         Returns: boolean;
+      };
+      shown_profile: {
+        Args: {
+          p_user_id?: string;
+          p_username?: string;
+        };
+        Returns: {
+          id: string;
+          username: string;
+          display_name: string;
+          avatar_url: string;
+          bio: string;
+          vibe_score: number;
+          is_verified: boolean;
+          is_online: boolean;
+          last_seen: string;
+          identity_mode: string;
+          is_beacon_active: boolean;
+          interests: string[];
+          location: string;
+          career_title: string;
+          is_discoverable: boolean;
+          share_events: boolean;
+          gender: string;
+        }[];
       };
       stay_online: {
         Args: never;

@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { DAY, utcDay } from '../../core/time/time';
-import { cachedRead, dedupe, QueryCache } from '../kit/queryCache';
+import { cachedRead } from '../kit/queryCache';
 import { readAll } from '../kit/readAll';
 import type { Row } from '../records';
 
@@ -30,6 +30,13 @@ type Review = Pick<Row<'service_reviews'>, 'rating' | 'comment' | 'created_at'> 
 };
 
 const MAX_ROWS = 10_000;
+const NO_STATS: ProfileStats = {
+  yolvCount: 0,
+  savedCount: 0,
+  vibeCount: 0,
+  touchDownCount: 0,
+  followerCount: 0,
+};
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
 
 /** Money earned on each of the last 7 days, today last. */
@@ -74,12 +81,20 @@ export function providerStats(
 
 export type ProviderStats = ReturnType<typeof providerStats>;
 
-const countOf = (request: PromiseLike<{ count: number | null; error: unknown }>) =>
-  callRead('AnalyticsManager.count', async () => {
-    const { count, error } = await request;
-    if (error) throw error;
-    return count ?? 0;
-  });
+async function readProfileStats(userId: string): Promise<ProfileStats | undefined> {
+  const counts = (await callRead('AnalyticsManager.getProfileStats', () =>
+    backendClient.rpc('profile_counts', { p_user_id: userId }),
+  )) as Record<string, number> | null | undefined;
+  if (!counts) return undefined;
+  const { events, saved, vibes, touchdowns, followers } = counts;
+  return {
+    yolvCount: events,
+    savedCount: saved,
+    vibeCount: vibes,
+    touchDownCount: touchdowns,
+    followerCount: followers,
+  };
+}
 
 async function readEventStats(eventId: string): Promise<EventStats | undefined> {
   const counts = (await callRead('AnalyticsManager.getEventStats', () =>
@@ -125,29 +140,9 @@ async function readProviderStats(providerId: string): Promise<ProviderStats | un
 }
 
 export const AnalyticsManager = {
-  /** What cannot be read counts 0 until the next time. */
-  async getProfileStats(userId: string): Promise<ProfileStats> {
-    const key = `profile_stats:${userId}`;
-    const fresh = QueryCache.get<ProfileStats>(key);
-    if (fresh) return fresh;
-    const head = { count: 'estimated', head: true } as const;
-    let isWhole = false;
-    const read = async () => {
-      const counts = await Promise.all([
-        countOf(
-          backendClient.from('events').select('id', head).eq('author_id', userId).is('deleted_at', null),
-        ),
-        countOf(backendClient.from('saved_events').select('id', head).eq('user_id', userId)),
-        countOf(backendClient.from('event_vibes').select('id', head).eq('user_id', userId)),
-        countOf(backendClient.from('live_checkins').select('id', head).eq('user_id', userId)),
-        countOf(backendClient.from('follows').select('id', head).eq('following_id', userId)),
-      ]);
-      isWhole = !counts.includes(undefined);
-      const [yolvCount, savedCount, vibeCount, touchDownCount, followerCount] = counts.map((n) => n ?? 0);
-      return { yolvCount, savedCount, vibeCount, touchDownCount, followerCount };
-    };
-    return dedupe(key, read, (stats) => isWhole && QueryCache.set(key, stats));
-  },
+  /** What the viewer may know of it; all 0 when it could not be read. */
+  getProfileStats: async (userId: string): Promise<ProfileStats> =>
+    (await cachedRead(`profile_stats:${userId}`, () => readProfileStats(userId))) ?? NO_STATS,
 
   getEventStats: async (eventId: string) =>
     (await cachedRead(`event_stats:${eventId}`, () => readEventStats(eventId), 120_000)) ?? null,

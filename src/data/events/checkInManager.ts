@@ -7,11 +7,10 @@ import { storage } from '../../core/store/storage';
 import { VibeEquityLedger } from '../economy/vibeEquityLedger';
 import { hasRow } from '../kit/hasRow';
 import { cachedRead, QueryCache } from '../kit/queryCache';
-import { readAll } from '../kit/readAll';
 import { NotificationService } from '../notifications/notificationService';
 import { BlockManager } from '../people/blockManager';
-import { type CrossedPathEntry, crossPaths, MET_COLUMNS, type MetCheckin } from '../people/crossedPaths';
 import { renewDeepProfile } from '../ranking/renewDeepProfile';
+import type { Profile } from '../records';
 import {
   type Coords,
   insertTouchDown,
@@ -22,6 +21,26 @@ import {
   type TouchDownOptions,
 } from './checkinQueue';
 import { FeedManager } from './feedManager';
+
+/** Somebody who was at the same events. */
+export interface CrossedPathEntry
+  extends Pick<
+    Profile,
+    | 'id'
+    | 'username'
+    | 'display_name'
+    | 'avatar_url'
+    | 'vibe_score'
+    | 'is_online'
+    | 'last_seen'
+    | 'is_verified'
+  > {
+  identity_mode: string;
+  /** At how many events both were. */
+  crossings: number;
+  venues: string[];
+  lastCrossedAt: string | null;
+}
 
 async function store(touchDown: PendingCheckin): Promise<boolean> {
   const { eventId, userId } = touchDown;
@@ -43,37 +62,6 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
   void NotificationService.send('checkin', eventId);
   void renewDeepProfile(userId);
   return true;
-}
-
-/** The same on this device, for when the backend's own answer is not to be had. */
-async function findCrossedPaths(userId: string, lookback: number, limit: number, blockedIds: string[]) {
-  const own = await callRead('CheckInManager.ownCheckins', () =>
-    backendClient
-      .from('live_checkins')
-      .select('event_id')
-      .eq('user_id', userId)
-      .order('checked_in_at', { ascending: false })
-      .limit(Math.min(lookback, 100)),
-  );
-  const eventIds = own?.map(({ event_id }) => event_id) ?? [];
-  if (!eventIds.length) return [];
-  const [checkins, events] = await Promise.all([
-    readAll('CheckInManager.metCheckins', 3000, (from, to) =>
-      backendClient
-        .from('live_checkins')
-        .select(`user_id, event_id, checked_in_at, identity_mode, profiles(${MET_COLUMNS})`)
-        .in('event_id', eventIds)
-        .neq('user_id', userId)
-        .order('id')
-        .range(from, to),
-    ),
-    callRead('CheckInManager.metAt', () =>
-      backendClient.from('events').select('id, title, venue_name, city').in('id', eventIds),
-    ),
-  ]);
-  return checkins && events
-    ? crossPaths(checkins as unknown as MetCheckin[], events, { blockedIds, limit })
-    : [];
 }
 
 export const CheckInManager = {
@@ -115,10 +103,8 @@ export const CheckInManager = {
     return rows ?? [];
   },
 
-  async getCrossedPaths(
-    userId: string | null | undefined,
-    { lookback = 100, limit = 50 } = {},
-  ): Promise<CrossedPathEntry[]> {
+  /** Most shared events first, then the latest met. Where others were is the backend's to know: it leaves out who hides. */
+  async getCrossedPaths(userId: string | null | undefined, { limit = 50 } = {}): Promise<CrossedPathEntry[]> {
     if (!userId) return [];
     const [blockedIds, rows] = await Promise.all([
       BlockManager.getBlockedIds(userId),
@@ -126,8 +112,7 @@ export const CheckInManager = {
         backendClient.rpc('get_crossed_paths', { p_user_id: userId, p_limit: limit }),
       ),
     ]);
-    if (!rows) return findCrossedPaths(userId, lookback, limit, blockedIds);
-    return rows
+    return (rows ?? [])
       .filter(({ user_id, identity_mode }) => identity_mode !== 'ghost' && !blockedIds.includes(user_id))
       .map(({ user_id, crossings, venues, last_crossed_at, ...person }) => ({
         ...person,

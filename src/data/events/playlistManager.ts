@@ -13,20 +13,18 @@ interface NewTrack {
   duration_ms?: number | null;
 }
 
+/** All but who asked: that is for `playlist_tracks` to say. */
+const STORED =
+  'id, playlist_id, track_id, platform, title, artist, thumbnail, duration_ms, votes, dedication, status, created_at';
+
 /** The songs that an event's guests ask for. What raises, raises the backend's error. */
 export const PlaylistManager = {
   getOrCreate: (eventId: string, userId: string) =>
     dataOf(backendClient.rpc('get_or_create_playlist', { p_event_id: eventId, p_user_id: userId })),
 
+  /** Most votes first; who asked while hiding comes under an alias. */
   fetchTracks: (playlistId: string) =>
-    dataOf(
-      backendClient
-        .from('event_playlist_tracks')
-        .select('*, profiles(username, avatar_url)')
-        .eq('playlist_id', playlistId)
-        .order('votes', { ascending: false })
-        .order('created_at'),
-    ),
+    dataOf(backendClient.rpc('playlist_tracks', { p_playlist_id: playlistId })),
 
   addTrack: (playlistId: string, userId: string, track: NewTrack, dedication?: string | null) =>
     dataOf(
@@ -43,7 +41,7 @@ export const PlaylistManager = {
           duration_ms: track.duration_ms ?? null,
           dedication: dedication?.trim() || null,
         })
-        .select()
+        .select(STORED)
         .single(),
     ),
 
@@ -55,8 +53,11 @@ export const PlaylistManager = {
 
   /** With an adder, only when that person asked for the song. */
   async removeTrack(trackId: string, adderId?: string | null): Promise<void> {
-    const removal = backendClient.from('event_playlist_tracks').delete().eq('id', trackId);
-    await dataOf((adderId ? removal.eq('added_by', adderId) : removal).select('id').single());
+    await dataOf<unknown>(
+      adderId
+        ? backendClient.rpc('remove_own_track', { p_track_id: trackId, p_user_id: adderId })
+        : backendClient.from('event_playlist_tracks').delete().eq('id', trackId).select('id').single(),
+    );
   },
 
   /** Both answer the song's votes. */

@@ -150,7 +150,7 @@ test('the queue keeps the 50 newest, one a person and event', async () => {
   );
 });
 
-test('people who were at the same events, from the backend or worked out here', async () => {
+test('people who were at the same events, without those who hide or are blocked', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const { BlockManager } = await import('../people/blockManager');
   const friend = await world.backend.person('lerato');
@@ -169,9 +169,6 @@ test('people who were at the same events, from the backend or worked out here', 
   ];
   expect(await CheckInManager.getCrossedPaths(me.id)).toMatchObject(expected);
 
-  await world.backend.sql('alter function get_crossed_paths rename to away');
-  expect(await CheckInManager.getCrossedPaths(me.id)).toMatchObject(expected);
-  await world.backend.sql('alter function away rename to get_crossed_paths');
   expect(await BlockManager.unblock(me.id, troll.id)).toBe(true);
   expect(await CheckInManager.getCrossedPaths(me.id)).toHaveLength(2);
 });

@@ -21,7 +21,7 @@ export async function answerAs<D, T>(
 export async function cachedWays<T>(
   label: string,
   key: string,
-  [whole, fewer]: (() => Promise<Answer<T | null>>)[],
+  [whole, ...fewer]: (() => Promise<Answer<T | null>>)[],
   ttl?: number,
 ): Promise<T | null | undefined> {
   // The fresh read drops an expired copy, so that one is taken first.
@@ -36,7 +36,7 @@ export async function cachedWays<T>(
   };
   const value = await dedupe(
     key,
-    () => callRead(label, [readWhole, fewer]),
+    () => callRead(label, [readWhole, ...fewer]),
     (read) => {
       if (isWhole && read !== undefined && read !== null) QueryCache.set(key, read, ttl);
     },

@@ -70,25 +70,31 @@ export const RealtimeManager = {
     return open(name, name, [feed], outdate);
   },
 
-  /** Tells the exact number of vibes whenever somebody gives or takes one back. */
+  /** Tells the number of vibes whenever it changes. Who gave them may be hidden, so the event itself says how many. */
   subscribeToVibeCount(eventId: string, onCount?: Callback<number>) {
     const name = `vibes_${eventId}`;
-    let latest = 0;
-    const recount = async () => {
-      const asked = ++latest;
-      const total = await callRead('RealtimeManager.vibeCount', async () => {
-        const { count, error } = await backendClient
-          .from('event_vibes')
-          .select('id', { count: 'exact', head: true })
-          .eq('event_id', eventId);
-        if (error) throw error;
-        return count ?? 0;
-      });
-      if (total !== undefined && asked === latest) onCount?.(total);
+    let isOpen = true;
+    let last: number | undefined;
+    const tell = (count: number) => {
+      if (!isOpen || count === last) return;
+      last = count;
+      onCount?.(count);
     };
-    const end = open(name, name, [{ table: 'event_vibes', filter: `event_id=eq.${eventId}` }], recount);
+    const recount = async () => {
+      const row = await callRead('RealtimeManager.vibeCount', () =>
+        backendClient.from('events').select('vibe_count').eq('id', eventId).maybeSingle(),
+      );
+      if (row) tell(row.vibe_count);
+    };
+    const feed: RowFeed = {
+      table: 'events',
+      event: 'UPDATE',
+      filter: `id=eq.${eventId}`,
+      onRow: (change) => tell((change.new as Event).vibe_count),
+    };
+    const end = open(name, name, [feed], recount);
     return () => {
-      latest++;
+      isOpen = false;
       end();
     };
   },

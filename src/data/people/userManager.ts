@@ -13,14 +13,10 @@ import { BlockManager } from './blockManager';
 
 const SHOWN_COLUMNS =
   'id, username, display_name, avatar_url, bio, vibe_score, is_verified, is_online, last_seen, identity_mode, is_beacon_active, interests, location, career_title, is_discoverable, share_events, gender';
-const FEWER_COLUMNS =
-  'id, username, display_name, avatar_url, bio, vibe_score, is_verified, is_online, last_seen';
 
-type Shown = Pick<Profile, ColumnsIn<typeof SHOWN_COLUMNS>>;
-type Fewer = Pick<Profile, ColumnsIn<typeof FEWER_COLUMNS>>;
-
-/** A profile as screens show it; the own one tells its saved position too. */
-export type ShownProfile = Fewer & Partial<Shown & Pick<OwnProfile, 'lat' | 'lon'>>;
+/** A profile as screens show it: people in hiding come masked. The own one tells its saved position too. */
+export type ShownProfile = Pick<OwnProfile, ColumnsIn<typeof SHOWN_COLUMNS>> &
+  Partial<Pick<OwnProfile, 'lat' | 'lon'>>;
 
 const CLEANED = ['display_name', 'bio', 'username'] as const;
 
@@ -150,12 +146,10 @@ export const UserManager = {
     const isOwn = (await currentUserId()) === userId;
     const own = () =>
       backendClient.rpc('my_profile').select(`${SHOWN_COLUMNS}, lat, lon`).eq('id', userId).maybeSingle();
-    const others = (columns: string) =>
-      backendClient.from('profiles').select(columns).eq('id', userId).maybeSingle();
+    const others = () => backendClient.rpc('shown_profile', { p_user_id: userId }).maybeSingle();
     const shown = (row: unknown) => row as ShownProfile;
     const profile = await cachedWays(`UserManager.getProfile:${userId}`, `profile:${userId}`, [
-      () => (isOwn ? answerAs(own(), shown) : answerAs(others(SHOWN_COLUMNS), shown)),
-      () => answerAs(others(FEWER_COLUMNS), shown),
+      () => (isOwn ? answerAs(own(), shown) : answerAs(others(), shown)),
     ]);
     return profile ?? null;
   },
@@ -197,15 +191,7 @@ export const UserManager = {
     if (!city) return [];
     const [rows, blocked] = await Promise.all([
       callRead('UserManager.getNeighborhoodRavazu', () =>
-        backendClient
-          .from('profiles')
-          .select('id, username, display_name, avatar_url, city, vibe_score, is_online, last_seen')
-          .eq('city', city)
-          .eq('is_discoverable', true)
-          .eq('identity_mode', 'public')
-          .neq('id', userId)
-          .order('vibe_score', { ascending: false })
-          .limit(50),
+        backendClient.rpc('search_people', { p_city: city, p_limit: 50 }),
       ),
       BlockManager.getBlockedIds(userId),
     ]);

@@ -1,7 +1,6 @@
 import { HOUR } from '../../core/time/time';
 import { contributionRate } from '../economy/vibeEconomyEngine';
 import { capacityStatus } from '../events/capacityManager';
-import { crossPaths, type MetCheckin } from '../people/crossedPaths';
 import {
   type BehaviorInput,
   behaviorReport,
@@ -188,75 +187,3 @@ test.each([
     capacityStatus({ max_attendees: 0, capacity: null, is_sold_out: false, going: 0, ...event }),
   ).toEqual(status),
 );
-
-test('crossed paths: most shared events first, then the latest; nobody who hides', () => {
-  const now = new Date('2026-12-23T12:00:00Z');
-  const events = ['a', 'b', 'c'].map((id) => ({
-    id,
-    title: `Night ${id}`,
-    venue_name: id === 'c' ? null : 'Kitcheners',
-    city: 'Joburg',
-  }));
-  const checkin = (
-    name: string,
-    event_id: string,
-    day: number,
-    { mode = null as string | null, ...profile }: Record<string, any> = {},
-  ): MetCheckin => ({
-    user_id: name,
-    event_id,
-    checked_in_at: `2026-12-${day}T20:00:00Z`,
-    identity_mode: mode,
-    profiles: {
-      id: name,
-      username: name,
-      display_name: null,
-      avatar_url: null,
-      vibe_score: 0,
-      is_online: false,
-      last_seen: null,
-      is_verified: false,
-      identity_mode: 'public',
-      is_discoverable: true,
-      is_beacon_active: false,
-      beacon_expires_at: null,
-      ...profile,
-    },
-  });
-  const met = crossPaths(
-    [
-      checkin('twice_today', 'a', 23),
-      checkin('twice_today', 'b', 23),
-      checkin('thrice', 'a', 20),
-      checkin('thrice', 'b', 21),
-      checkin('thrice', 'c', 22),
-      checkin('twice_before', 'a', 10),
-      checkin('twice_before', 'b', 11),
-      checkin('was_public', 'a', 9, { mode: 'public', identity_mode: 'ghost' }),
-      checkin('was_ghost', 'a', 9, { mode: 'ghost' }),
-      checkin('star_hidden', 'a', 9, { identity_mode: 'celebrity' }),
-      checkin('star_expired', 'a', 9, {
-        identity_mode: 'celebrity',
-        is_beacon_active: true,
-        beacon_expires_at: '2026-12-23T11:00:00Z',
-      }),
-      checkin('star_live', 'a', 8, {
-        identity_mode: 'celebrity',
-        is_beacon_active: true,
-        beacon_expires_at: '2026-12-23T13:00:00Z',
-      }),
-      checkin('undiscoverable', 'a', 9, { is_discoverable: false }),
-      checkin('blocked', 'a', 9),
-    ],
-    events,
-    { blockedIds: ['blocked'], now },
-  );
-  expect(met.map(({ id, crossings, venues }) => [id, crossings, venues])).toEqual([
-    ['thrice', 3, ['Kitcheners', 'Night c']],
-    ['twice_today', 2, ['Kitcheners']],
-    ['twice_before', 2, ['Kitcheners']],
-    ['was_public', 1, ['Kitcheners']],
-    ['star_live', 1, ['Kitcheners']],
-  ]);
-  expect(met[0].lastCrossedAt).toBe('2026-12-22T20:00:00Z');
-});

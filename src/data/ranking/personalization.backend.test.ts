@@ -81,7 +81,8 @@ test('an answer renews what is known of the taste, new events are routed by it, 
 
   const fresh = await post('Fresh jazz', { ...jazz, description: 'late' });
   await world.app.signIn(host);
-  expect(await engine.routeRecurringEvent(fresh, {})).toBe(10);
+  // It finds its people, though so few are not counted.
+  expect(await engine.routeRecurringEvent(fresh, {})).toBeUndefined();
   expect(await engine.routeTargetedEvent(fresh, { age_max: 0 })).toBe(0);
   await world.app.signIn(me);
   expect(await engine.routeRecurringEvent(fresh, {})).toBeUndefined();

@@ -308,8 +308,10 @@ test('business: campaigns, their figures, partners; and statistics for screens',
   expect(await CampaignManager.getPerformance(mine)).toMatchObject([{ event_type: 'click' }]);
   expect(await CampaignManager.fetchForBusiness(mine)).toMatchObject([{ status: 'active', clicks: 1 }]);
   expect(await EcosystemManager.requestPartnership(mine, theirs, 'ecosystem')).toBe(true);
+  expect(await EcosystemManager.fetchPartners(mine)).toMatchObject([{ status: 'pending', partner: null }]);
+  await world.backend.sql(`update business_partnerships set status = 'active'`);
   expect(await EcosystemManager.fetchPartners(mine)).toMatchObject([
-    { status: 'pending', partner: { business_name: 'Shop' } },
+    { status: 'active', partner: { business_name: 'Shop' } },
   ]);
   hush();
   expect(await EcosystemManager.requestPartnership(theirs, mine)).toBe(false);

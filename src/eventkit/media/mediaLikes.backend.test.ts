@@ -50,6 +50,7 @@ test('pictures that come into view share a request, and those to come are read a
   expect(await readLikes([c], null, 'third')).toMatchObject({ [c]: { count: 1, mine: false } });
   expect(fetched).toHaveBeenCalledTimes(1);
 
+  await app.signIn(lerato);
   expect(await readLikes([c], lerato.id)).toEqual({ [c]: { count: 1, mine: true } });
   await lerato.client.from('media_likes').delete().eq('media_url', c);
   forgetLikes([c]);

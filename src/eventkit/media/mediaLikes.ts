@@ -1,11 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { inList } from '../../core/backend/filters';
 import { callRead, callWrite } from '../../core/backend/requests';
 
 export type MediaLikes = Record<string, { count: number; mine: boolean }>;
-
-/** The backend hands out at most this many rows at once. */
-const PAGE = 1000;
 
 /** How often each picture or video is liked, by its address as shown; empty when that cannot be read. */
 export async function getMediaLikes(
@@ -14,22 +10,13 @@ export async function getMediaLikes(
 ): Promise<MediaLikes> {
   const wanted = [...new Set(urls ?? [])].filter((url) => !!url) as string[];
   const likes: MediaLikes = Object.fromEntries(wanted.map((url) => [url, { count: 0, mine: false }]));
-  for (let from = 0; wanted.length; from += PAGE) {
-    const rows = await callRead('getMediaLikes', () =>
-      backendClient
-        .from('media_likes')
-        .select('media_url, user_id')
-        .filter('media_url', 'in', inList(wanted))
-        .order('id')
-        .range(from, from + PAGE - 1),
-    );
-    if (!rows) return {};
-    for (const row of rows as { media_url: string; user_id: string }[]) {
-      likes[row.media_url].count++;
-      if (viewerId && row.user_id === viewerId) likes[row.media_url].mine = true;
-    }
-    if (rows.length < PAGE) break;
-  }
+  if (!wanted.length) return likes;
+  const rows = await callRead('getMediaLikes', () =>
+    backendClient.rpc('media_like_counts', { p_urls: wanted }),
+  );
+  if (!rows) return {};
+  for (const { media_url, total, mine } of rows)
+    likes[media_url] = { count: total, mine: !!viewerId && mine };
   return likes;
 }
 

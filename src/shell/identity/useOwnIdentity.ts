@@ -6,6 +6,7 @@ import { type RowChange, useRowFeed } from '../../core/backend/useRowFeed';
 import { storage } from '../../core/store/storage';
 import { tell } from '../../core/tell';
 import { haptics } from '../../device/haptics';
+import type { SessionProfile } from '../session/ownProfile';
 import { useAuth } from '../session/useAuth';
 import { IDENTITY_MODES, type IdentityModeKey, isMode } from './modes';
 import { hasLiveBeacon, type PrivateProfile } from './privacy';
@@ -46,9 +47,8 @@ const stanceOf = ({ identity_mode, is_beacon_active, beacon_expires_at }: Privat
   beacon_expires_at: beacon_expires_at ?? null,
 });
 
-const ends = ({ beacon_expires_at }: Stance) => (beacon_expires_at ? Date.parse(beacon_expires_at) : 0);
-const equal = (a: Stance, b: Stance) =>
-  a.identity_mode === b.identity_mode && a.is_beacon_active === b.is_beacon_active && ends(a) === ends(b);
+const ends = ({ beacon_expires_at }: Pick<Stance, 'beacon_expires_at'>) =>
+  beacon_expires_at ? Date.parse(beacon_expires_at) : 0;
 
 const lastEdit = (userId: string) =>
   callRead('IdentityProvider.lastEdit', () =>
@@ -151,9 +151,13 @@ export function useOwnIdentity() {
     return () => clearTimeout(timer);
   }, [expires]);
 
-  // The same person may choose on another device.
-  const onRow = ({ new: row }: RowChange) => {
-    if (profile && !equal(stanceOf(row), stanceOf(profile))) void refreshProfile();
+  // The same person may choose on another device. A change never says the mode, since strangers hear it too.
+  const onRow = ({ new: change }: RowChange) => {
+    const row = change as SessionProfile;
+    if (!profile) return;
+    const isEdited = Date.parse(row.updated_at) !== Date.parse(profile.updated_at);
+    if (isEdited || row.is_beacon_active !== profile.is_beacon_active || ends(row) !== ends(profile))
+      void refreshProfile();
   };
   useRowFeed(
     userId && `identity:${userId}`,

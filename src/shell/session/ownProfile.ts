@@ -25,6 +25,7 @@ const COLUMNS = [
   'share_events',
   'show_online',
   'gender',
+  'updated_at',
 ] as const satisfies (keyof OwnProfile)[];
 
 /** What the whole app knows of its own user; other columns only after they were edited here. */

@@ -1,0 +1,72 @@
+-- A block holds at events: across it nobody answers, posts, votes or rates at the other's event, and nobody gives the other
+-- a role, a membership or a tag. Taking something back stays possible.
+set search_path = public, extensions;
+
+do $$
+declare
+  -- Table, the person, and the way to the other one (see app.refuse_across_block).
+  rule record;
+begin
+  for rule in
+    select row_number() over (partition by listed.name) as place, listed.*
+    from (values
+      -- At the event
+      ('event_waitlist', 'user_id, event_id, events, author_id'),
+      ('event_vibes', 'user_id, event_id, events, author_id'),
+      ('event_reactions', 'user_id, event_id, events, author_id'),
+      ('event_crowd_votes', 'user_id, event_id, events, author_id'),
+      ('event_ratings', 'user_id, event_id, events, author_id'),
+      ('echoes', 'user_id, event_id, events, author_id'),
+      ('echo_likes', 'user_id, echo_id, echoes, event_id, events, author_id'),
+      ('pulse_requests', 'user_id, event_id, events, author_id'),
+      ('pulse_votes', 'user_id, request_id, pulse_requests, event_id, events, author_id'),
+      ('event_gallery', 'user_id, event_id, events, author_id'),
+      ('event_gallery_likes', 'user_id, gallery_id, event_gallery, event_id, events, author_id'),
+      ('media_likes', 'user_id, event_id, events, author_id'),
+      ('event_chat_messages', 'user_id, event_id, events, author_id'),
+      ('event_playlist_tracks', 'added_by, playlist_id, event_playlists, event_id, events, author_id'),
+      ('event_track_votes', 'user_id, track_id, event_playlist_tracks, playlist_id, event_playlists, event_id, events, author_id'),
+      ('event_polls', 'author_id, event_id, events, author_id'),
+      ('event_poll_votes', 'user_id, poll_id, event_polls, event_id, events, author_id'),
+      ('event_moments', 'user_id, event_id, events, author_id'),
+      ('event_moment_reactions', 'user_id, moment_id, event_moments, event_id, events, author_id'),
+      ('event_carpools', 'driver_id, event_id, events, author_id'),
+      ('event_carpool_requests', 'rider_id, event_id, events, author_id'),
+      ('event_guest_likes', 'user_id, guest_id, event_guests, event_id, events, author_id'),
+      ('sport_media_likes', 'user_id, media_id, sport_media, event_id, events, author_id'),
+      ('match_predictions', 'user_id, event_id, events, author_id'),
+      ('player_match_ratings', 'rater_id, event_id, events, author_id'),
+      ('player_match_ratings', 'rater_id, player_id, players, user_id'),
+      ('reels', 'user_id, event_id, events, author_id'),
+      -- Roles, memberships and tags
+      ('event_roles', 'user_id, event_id, events, author_id'),
+      ('event_teams', 'leader_id, event_id, events, author_id'),
+      ('event_teams', 'caller, leader_id'),
+      ('event_guests', 'user_id, event_id, events, author_id'),
+      ('event_guests', 'caller, user_id'),
+      ('event_guests', 'caller, player_id, players, user_id'),
+      ('event_awards', 'recipient_user_id, event_id, events, author_id'),
+      ('event_awards', 'caller, recipient_user_id'),
+      ('sport_athletes', 'user_id, event_id, events, author_id'),
+      ('sport_athletes', 'caller, user_id'),
+      ('sport_athletes', 'caller, player_id, players, user_id'),
+      ('club_memberships', 'user_id, club_id, clubs, owner_id'),
+      ('player_team_spells', 'caller, player_id, players, user_id'),
+      ('tournament_role_votes', 'candidate_id, voter_club_id, clubs, owner_id')) listed (name, way)
+  loop
+    execute format('create trigger %I before insert on public.%I for each row execute function app.refuse_across_block(%s)',
+      'a_block_' || rule.place, rule.name,
+      (select string_agg(quote_literal(step), ', ' order by at)
+       from regexp_split_to_table(rule.way, ', ') with ordinality way (step, at)));
+  end loop;
+end $$;
+
+-- An upsert changes what an insert made before the block, so changes are asked as well where they say something new.
+create trigger a_block before insert or update on event_rsvps for each row when (new.status in ('going', 'maybe'))
+  execute function app.refuse_across_block('user_id', 'event_id', 'events', 'author_id');
+create trigger a_block_change before update of rating, review on event_ratings for each row
+  execute function app.refuse_across_block('user_id', 'event_id', 'events', 'author_id');
+create trigger a_block_change before update of votes on event_polls for each row
+  execute function app.refuse_across_block('caller', 'event_id', 'events', 'author_id');
+create trigger a_block_change before update of user_id on event_guests for each row
+  execute function app.refuse_across_block('caller', 'user_id');
