@@ -1012,16 +1012,12 @@ describe('finding events', () => {
 });
 
 describe('reach', () => {
-  // The day's events are used up by the tests above.
-  beforeAll(() => backend.sql(`update events set created_at = created_at - interval '1 day'`));
 
   const routes = (id: string) =>
     backend.sql(
       `select p.username, r.* from event_traffic_routes r join profiles p on p.id = r.user_id where event_id = $1 order by 1`,
       [id],
     );
-  // Nobody posts as much in a day as this file does.
-  beforeAll(() => backend.sql(`update events set created_at = created_at - interval '1 day'`));
 
   test('an audience is matched on the server, and only its rounded size comes back', async () => {
     const set = (who: Person, columns: string) =>
