@@ -79,7 +79,7 @@ test('from the feed to the door: locked in, second thoughts, there at last, and 
   expect(shared).toContain('1 already there');
 
   await app.backend.sql(`update events set status = 'deleted' where id = $1`, [id]);
-  await see(watcher, 'This Yolv was cancelled');
+  await see(watcher, 'This Yolv is no longer here');
 });
 
 test('a guest reads everything and is asked to sign in for an answer; a full event takes nobody new', async () => {

@@ -1,4 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { backendClient } from '../core/backend/backendClient';
+import { callRead } from '../core/backend/requests';
 import { type RowFeed, useRowFeed } from '../core/backend/useRowFeed';
 import { useLatest } from '../core/hooks/useLatest';
 import { readEventCounts } from '../data/events/eventCounts';
@@ -10,6 +12,13 @@ import { headliner } from './headliner';
 
 const known = (row: object) =>
   Object.fromEntries(Object.entries(row).filter(([, value]) => value !== undefined)) as Partial<Event>;
+
+const GONE = { status: 'deleted' };
+
+/** Whether nobody can read the event any more; false while the backend does not say so. */
+const isGone = async (id: string) =>
+  (await callRead('isGone', () => backendClient.from('events').select('id').eq('id', id).maybeSingle())) ===
+  null;
 
 /**
  * The event as it is at this moment: first what the opener knew, then what is stored, then every change.
@@ -28,7 +37,9 @@ export function useLiveEvent(given: Event) {
     const isLatest = startRead();
     QueryCache.invalidate(`event:${id}`);
     const row = await FeedManager.fetchSingle(id);
-    if (row && isLatest()) patch(() => row);
+    // No row may also mean no connection.
+    const now = row ?? ((await isGone(id)) ? GONE : null);
+    if (now && isLatest()) patch(() => now);
   };
 
   const countHere = async () => {
@@ -41,7 +52,7 @@ export function useLiveEvent(given: Event) {
   useEffect(() => void onOpen(), [id]);
 
   const onRow = ({ new: row }: { new: object }) => patch(() => known(normalizeEvent(row)));
-  const onGone = () => patch(() => ({ status: 'deleted' }));
+  const onGone = () => patch(() => GONE);
   const feeds: RowFeed[] = [
     { table: 'events', event: 'UPDATE', filter: `id=eq.${id}`, onRow },
     { table: 'event_removals', event: 'INSERT', filter: `event_id=eq.${id}`, onRow: onGone },

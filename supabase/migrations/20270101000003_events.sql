@@ -967,6 +967,9 @@ begin
   if tg_op = 'INSERT' then
     select a.user_id, a.event_id into new.user_id, new.event_id
     from public.event_rsvps a where a.id = new.rsvp_id and a.status = 'going';
+    if not found then
+      raise exception 'permission denied: a ticket needs a going answer' using errcode = '42501';
+    end if;
     perform app.require_standing(new.event_id, new.user_id);
     new.token_str := encode(extensions.gen_random_bytes(16), 'hex');
     new.used := false;

@@ -127,7 +127,7 @@ test('the clock moves every date of the world alike, over midnight and back', as
   const [{ shown }] = await backend.sql(`select demo.set_clock('23:50')::text as shown`);
   expect(shown).toMatch(/ 23:50:00$/);
   const [late] = await backend.sql(
-    `select round(extract(epoch from app.event_start(e) - now()) / 60)::int as minutes_to_go,
+    `select ceil(extract(epoch from app.event_start(e) - now()) / 60)::int as minutes_to_go,
       round(extract(epoch from app.event_end(e) - app.event_start(e)) / 60)::int as minutes_long,
       (extract(epoch from (schedule -> 0 ->> 'time')::time - event_time::time)::int + 86400) % 86400 / 60 as minutes_in,
       recurrence_days[1] = extract(dow from event_date) as same_weekday

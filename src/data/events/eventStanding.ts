@@ -14,36 +14,32 @@ export interface EventStanding {
   hasReminder: boolean;
 }
 
-/** All of it in one round of requests; undefined when it could not be read. */
+const COLUMNS =
+  'event_rsvps(status), event_vibes(id), live_checkins(id), event_reminders(id), profiles(follows!follows_following_id_fkey(id))';
+
+/** All of it in one request; undefined when it could not be read. */
 export async function readEventStanding(eventId: string, userId: string): Promise<EventStanding | undefined> {
-  const [row, host, waiting] = await Promise.all([
+  const [row, waiting] = await Promise.all([
     callRead('readEventStanding', () =>
       backendClient
         .from('events')
-        .select('event_rsvps(status), event_vibes(id), live_checkins(id), event_reminders(id)')
+        .select(COLUMNS)
         .eq('id', eventId)
         .eq('event_rsvps.user_id', userId)
         .eq('event_vibes.user_id', userId)
         .eq('live_checkins.user_id', userId)
         .eq('event_reminders.user_id', userId)
-        .maybeSingle(),
-    ),
-    callRead('readEventStanding.follow', () =>
-      backendClient
-        .from('events')
-        .select('profiles(follows!follows_following_id_fkey(id))')
-        .eq('id', eventId)
         .eq('profiles.follows.follower_id', userId)
         .maybeSingle(),
     ),
     readCheckinQueue(storage),
   ]);
-  if (!row || !host) return undefined;
+  if (!row) return undefined;
   const answer = row.event_rsvps[0]?.status as RsvpStatus | undefined;
   return {
     answer: answer && answer !== 'cancelled' ? answer : null,
     isVibed: row.event_vibes.length > 0,
-    isFollowing: !!host.profiles?.follows.length,
+    isFollowing: !!row.profiles?.follows.length,
     isHere:
       row.live_checkins.length > 0 ||
       waiting.some((entry) => entry.eventId === eventId && entry.userId === userId),

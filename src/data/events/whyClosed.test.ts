@@ -22,7 +22,7 @@ test.each([
 test.each([
   ['published', null],
   ['cancelled', 'This Yolv was cancelled'],
-  ['deleted', 'This Yolv was cancelled'],
+  ['deleted', 'This Yolv is no longer here'],
 ])('%s', (status, reason) =>
   expect(whyClosed({ ...evening, status }, new Date('2026-03-14T12:00'))).toBe(reason),
 );

@@ -20,6 +20,7 @@ export function isOver(event: Omit<Facts, 'status'>, now = new Date()): boolean 
 
 /** Why nobody answers or arrives there any more, by the backend's own rule; null while an event stands. */
 export function whyClosed(event: Facts, now?: Date): string | null {
-  if (event.status === 'cancelled' || event.status === 'deleted') return 'This Yolv was cancelled';
+  if (event.status === 'cancelled') return 'This Yolv was cancelled';
+  if (event.status === 'deleted') return 'This Yolv is no longer here';
   return isOver(event, now) ? 'This Yolv is over' : null;
 }

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
+import { whyClosed } from '../../data/events/whyClosed';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
@@ -19,7 +20,7 @@ export function Headline({ page: { event, isCancelled, isOver } }: OfPage) {
         <View role="alert" style={[styles.off, { backgroundColor: roles.soft(roles.danger) }]}>
           <Icon name="alert-circle" size={18} color={roles.softInk(roles.danger)} />
           <Text variant="row" color={roles.softInk(roles.danger)}>
-            This Yolv was cancelled
+            {whyClosed(event)}
           </Text>
         </View>
       )}
