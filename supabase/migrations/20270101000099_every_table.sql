@@ -16,7 +16,7 @@ insert into app.limits (kind, most, places) values
   ('text', 200, '{%}'),
   ('text', 500, '{%address,notifications.title,security_logs.user_agent}'),
   ('text', 2000, '{%url,%.thumbnail,%avatar,%.website,events.cover_image,profiles.push_token}'),
-  ('text', 5000, '{%.description,%.bio,%.body,%.message,%.content,%.text,%.notes,%.judge_notes,%.comment,%.reason,%.project_desc,events.price}'),
+  ('text', 5000, '{%.description,%.bio,%.body,%.message,%.content,%.text,%.notes,%.note,%.judge_notes,%.comment,%.reason,%.project_desc,events.price}'),
   -- People and crews
   ('text', 300, '{profiles.%}'),
   ('text', 60, '{profiles.display_name,profiles.real_name,profiles.first_name,profiles.surname,profiles.clan_name,crews.name}'),

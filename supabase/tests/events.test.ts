@@ -1012,7 +1012,6 @@ describe('finding events', () => {
 });
 
 describe('reach', () => {
-
   const routes = (id: string) =>
     backend.sql(
       `select p.username, r.* from event_traffic_routes r join profiles p on p.id = r.user_id where event_id = $1 order by 1`,
