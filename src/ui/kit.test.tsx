@@ -7,6 +7,7 @@ import { ListStates } from './ListStates';
 import { avatarColor, initials } from './letterAvatar';
 import { SafeSection } from './SafeSection';
 import { Text } from './Text';
+import { TextField } from './TextField';
 
 jest.mock('../core/backend/security', () => ({ SecurityService: { logSecurityEvent: jest.fn() } }));
 jest.mock('../core/backend/errorReport', () => ({ logError: jest.fn() }));
@@ -97,6 +98,14 @@ test('a page without a label still says what happened, without secrets', () => {
   expect(screen.getByText('This section hit a snag')).toBeTruthy();
   expect(screen.getByText('No row for [EMAIL]')).toBeTruthy();
   expect(logError).toHaveBeenLastCalledWith('UI:unknown', expect.any(Error));
+});
+
+test('a field keeps what is too long and says so', () => {
+  const { rerender } = render(<TextField label="About" most={5} value="Jazz &" />);
+  expect(screen.getByDisplayValue('Jazz &')).toHaveProp('aria-invalid', true);
+  expect(screen.getByText('1 letter too long, at most 5')).toBeTruthy();
+  rerender(<TextField label="About" most={5} value="Jazz" />);
+  expect(screen.queryByRole('alert')).toBeNull();
 });
 
 test('chips choose one, one or none, or many', () => {

@@ -16,7 +16,7 @@ insert into app.limits (kind, most, places) values
   ('text', 200, '{%}'),
   ('text', 500, '{%address,notifications.title,security_logs.user_agent}'),
   ('text', 2000, '{%url,%.thumbnail,%avatar,%.website,events.cover_image,profiles.push_token}'),
-  ('text', 5000, '{%.description,%.bio,%.body,%.message,%.content,%.text,%.notes,%.judge_notes,%.comment,%.reason,%.project_desc,events.price}'),
+  ('text', 5000, '{%.description,%.bio,%.body,%.message,%.content,%.text,%.notes,%.note,%.judge_notes,%.comment,%.reason,%.project_desc,events.price}'),
   -- People and crews
   ('text', 300, '{profiles.%}'),
   ('text', 60, '{profiles.display_name,profiles.real_name,profiles.first_name,profiles.surname,profiles.clan_name,crews.name}'),
@@ -155,8 +155,8 @@ begin
     from pg_class c where c.relnamespace = 'public'::regnamespace and c.relkind in ('r', 'p')
   loop
     execute format('alter table %s drop constraint if exists limits', each.name);
-    if each.limits is not null then
-      execute format('alter table %s add constraint limits check (case %s else true end)', each.name, each.limits);
+    if each.limits is not null then -- not valid: holds for what is written, without a look at all that stands there
+      execute format('alter table %s add constraint limits check (case %s else true end) not valid', each.name, each.limits);
     end if;
     execute format('create or replace trigger a_removed before insert or update or delete on %s
       for each statement execute function app.refuse_removed()', each.name);

@@ -123,7 +123,7 @@ test('no column that holds texts, lists, JSON or positions was forgotten', async
       select t.relname || '.' || a.attname as open
       from pg_class t join pg_attribute a on a.attrelid = t.oid and a.attnum > 0 and not a.attisdropped
       where t.relnamespace = 'public'::regnamespace and t.relkind = 'r'
-        and (a.atttypid::regtype::text ~ '^(text|jsonb|numeric|double precision)$' or a.atttypid::regtype::text like '%[]')
+        and (a.atttypid::regtype::text ~ '^(text|character varying|jsonb?|bytea|numeric|double precision)$' or a.atttypid::regtype::text like '%[]')
         and t.relname || '.' || a.attname <> 'event_polls.votes'
         and not exists (select from pg_constraint c where c.conrelid = t.oid and c.conname = 'limits' and a.attnum = any (c.conkey))`),
   ).toEqual([]);
