@@ -290,8 +290,8 @@ grant all on profiles, follows, user_blocks, muted_users, crews, crew_members, c
 grant select (
   id, username, display_name, avatar_url, cover_url, bio, location, city, interests, career_title, career_description,
   looks_description, gender, hair_style, body_type, skin_tone, outfit_vibe, age_range, profile_gallery, writing_style,
-  is_verified, is_online, is_beacon_active, beacon_expires_at, is_discoverable, share_events,
-  show_online, vibe_score, social_integrity_score, followers_count, created_at, updated_at
+  is_verified, is_online, is_beacon_active, beacon_expires_at, vibe_score, social_integrity_score, followers_count,
+  created_at, updated_at
 ) on profiles to anon, authenticated;
 grant select (last_seen) on profiles to authenticated;
 grant insert, update on profiles to authenticated;
@@ -517,12 +517,15 @@ begin
 end $$;
 create trigger count_followers after insert or delete on follows for each row execute function app.count_followers();
 
--- Whoever blocks somebody ends the follows between the two.
+-- Whoever blocks somebody ends the follows between the two, and their part in each other's events.
 create function app.part_blocked_pair() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.follows f
   where (f.follower_id, f.following_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
+  delete from public.event_roles r using public.events e
+  where e.id = r.event_id
+    and (e.author_id, r.user_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
   return null;
 end $$;
 create trigger part_blocked_pair after insert on user_blocks for each row execute function app.part_blocked_pair();

@@ -1271,7 +1271,8 @@ describe('a block at events', () => {
     await done(blocker.client.from('user_blocks').delete().eq('blocked_id', blocked.id));
   });
 
-  test('what was there before can be taken back', async () => {
+  test('a role ends, and what was there before can be taken back', async () => {
+    await done(host.client.from('event_roles').insert({ ...own(), role: 'co_host' }));
     await going(foe, party);
     await done(foe.client.rpc('increment_vibe_count', { p_event_id: party, p_user_id: foe.id }));
     await done(host.client.from('user_blocks').insert({ blocker_id: host.id, blocked_id: foe.id }));
@@ -1280,6 +1281,7 @@ describe('a block at events', () => {
     );
     await done(foe.client.rpc('decrement_vibe_count', { p_event_id: party, p_user_id: foe.id }));
     expect(await stored(party)).toMatchObject({ going: 0, vibe_count: 0 });
+    expect(await rows('event_roles', party)).toBe(0);
   });
 });
 

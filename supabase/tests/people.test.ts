@@ -53,6 +53,7 @@ describe('profiles', () => {
     const asked = [
       await ben.client.from('profiles').select('id').eq('identity_mode', 'ghost'),
       await ben.client.from('profiles').select('id').order('identity_mode'),
+      await ben.client.from('profiles').select('id').eq('is_discoverable', false),
       await backend.guest().from('profiles').select('last_seen'),
       await backend.guest().from('profiles').select('id').gt('last_seen', '2020-01-01'),
     ];
