@@ -33,6 +33,7 @@ insert into app.limits (kind, most, places) values
   ('text', 160, '{surveys.question}'),
   ('text', 120, '{event_playlist_tracks.dedication}'),
   ('text', 80, '{reports.reason}'),
+  ('text', 200, '{pulse_requests.content}'),
   ('text', 40, '{event_reactions.reaction_key}'),
   ('text', 16, '{event_moment_reactions.emoji}'),
   -- Bookings, gigs and campaigns
