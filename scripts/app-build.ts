@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { roleKey } from '../server/callers';
 import { dataFolder, ROOT } from '../server/cluster';
@@ -29,9 +29,8 @@ export const bin = (name: string) =>
 const SOURCES = [
   'index.ts',
   'app.json',
+  'app.config.js',
   'metro.config.js',
-  'scripts/page.ts',
-  'scripts/opening.ts',
   'package-lock.json',
   'src',
   'assets',
@@ -41,7 +40,7 @@ const SOURCES = [
 function sourceHash(salt: string) {
   const hash = createHash('sha1').update(salt);
   const add = (path: string) => {
-    if (!existsSync(path)) return;
+    if (!existsSync(path) || /\.test\.tsx?$/.test(path)) return;
     try {
       for (const name of readdirSync(path).sort()) add(join(path, name));
     } catch {
@@ -52,31 +51,47 @@ function sourceHash(salt: string) {
   return hash.digest('hex');
 }
 
-/**
- * The browser form as the local server hands it out: it speaks to the address it came from.
- * Built once for the sources it is made of; answers its folder.
- */
+/** The local app speaks to the address it came from. */
+const localSettings = async () => ({
+  EXPO_PUBLIC_BACKEND_URL: '/',
+  EXPO_PUBLIC_BACKEND_KEY: await roleKey(localSecrets(dataFolder()).jwtSecret, 'anon'),
+  EXPO_PUBLIC_APP_WEB_URL: '/',
+  EXPO_PUBLIC_IMAGE_PROXY_URL: '/images',
+  EXPO_PUBLIC_RATES_URL: '/outside/rates',
+  EXPO_PUBLIC_GEOCODER_URL: '/outside/geocode',
+  EXPO_PUBLIC_WEATHER_URL: '/outside/weather',
+});
+
+/** Writes the browser form with the local settings into a folder. */
+export async function exportLocalWeb(folder: string, ...options: string[]) {
+  const settings = await localSettings();
+  const { code, output } = await run(
+    bin('expo'),
+    ['export', '--platform', 'web', '--output-dir', folder, ...options],
+    { CI: '1', ...settings },
+  );
+  if (code !== 0) throw new Error(`The browser form could not be built:\n${output.slice(-4000)}`);
+  return settings;
+}
+
+/** The browser form as the local server hands it out, built once for the sources it is made of; answers its folder. */
 export async function buildLocalWeb(): Promise<string> {
   const folder = join(dataFolder(), 'web');
-  const key = await roleKey(localSecrets(dataFolder()).jwtSecret, 'anon');
-  const stamp = join(folder, 'built.txt');
-  const hash = sourceHash(key);
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === hash) return folder;
-  const settings = {
-    EXPO_PUBLIC_BACKEND_URL: '/',
-    EXPO_PUBLIC_BACKEND_KEY: key,
-    EXPO_PUBLIC_APP_WEB_URL: '/',
-    EXPO_PUBLIC_IMAGE_PROXY_URL: '/images',
-    EXPO_PUBLIC_RATES_URL: '/outside/rates',
-    EXPO_PUBLIC_GEOCODER_URL: '/outside/geocode',
-    EXPO_PUBLIC_WEATHER_URL: '/outside/weather',
-  };
-  const { code, output } = await run(bin('expo'), ['export', '--platform', 'web', '--output-dir', folder], {
-    CI: '1',
-    ...settings,
-  });
-  if (code !== 0) throw new Error(`The browser form could not be built:\n${output.slice(-4000)}`);
-  await finishPage(folder, settings);
-  writeFileSync(stamp, hash);
+  const hash = sourceHash(JSON.stringify(await localSettings()));
+  const isBuilt = () =>
+    existsSync(join(folder, 'built.txt')) && readFileSync(join(folder, 'built.txt'), 'utf8') === hash;
+  if (isBuilt()) return folder;
+  // Built beside it: whoever uses the former one keeps it until then, and two builds don't mix.
+  const own = `${folder}-${process.pid}`;
+  try {
+    await finishPage(own, await exportLocalWeb(own));
+    writeFileSync(join(own, 'built.txt'), hash);
+    rmSync(folder, { recursive: true, force: true });
+    renameSync(own, folder);
+  } catch (error) {
+    if (!isBuilt()) throw error;
+  } finally {
+    rmSync(own, { recursive: true, force: true });
+  }
   return folder;
 }

@@ -4,6 +4,7 @@ import { dataFolder, startCluster } from '../server/cluster';
 import { localSecrets } from '../server/settings';
 import { appFigures } from './bench/app';
 import { backendFigures } from './bench/backend';
+import { lateFigures } from './bench/late';
 
 /** Prints how fast the app and its backend are on this machine; medians. `npm run bench -- backend` or `-- app` for one half. */
 async function main() {
@@ -13,7 +14,8 @@ async function main() {
   const cluster = await startCluster(join(folder, 'test'), localSecrets(folder).databasePassword);
   const print = (title: string, figures: [string, string][]) => {
     console.log(`\n${title}`);
-    for (const [name, figure] of figures) console.log(`  ${name.padEnd(34)}${figure}`);
+    const width = Math.max(34, ...figures.map(([name]) => name.length + 2));
+    for (const [name, figure] of figures) console.log(`  ${name.padEnd(width)}${figure}`);
   };
   try {
     if (only !== 'app') {
@@ -21,6 +23,7 @@ async function main() {
     }
     if (only !== 'backend') {
       print('Browser; the first card with the processor slowed four times', await appFigures(cluster));
+      print('The code that later screens share, and its largest parts', await lateFigures());
     }
   } finally {
     await cluster.stop();

@@ -42,4 +42,7 @@ const child = spawn(process.execPath, [tsx, join(root, file), ...rest], {
   env: { EXPO_OFFLINE: '1', EXPO_NO_TELEMETRY: '1', ...process.env },
 });
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => child.kill(signal));
+// npm, told to end, leaves its command behind.
+const parent = process.ppid;
+setInterval(() => process.ppid === parent || child.kill(), 1000).unref();
 child.on('exit', (code, signal) => process.exit(code ?? (signal ? 1 : 0)));

@@ -17,6 +17,7 @@ const ANY_CARD = '[role="article"]';
 const FIRST_CARD = `#root ${ANY_CARD}`;
 const EVENT_PAGE = '[role="dialog"] [role="heading"]';
 const SMOOTH_MS = 20;
+const TAB_SETTLES_MS = 5000;
 /** Points a frame: a strong flick. */
 const SCROLL_STEP = 100;
 
@@ -129,6 +130,29 @@ async function openEvent({ page, untilStill }: Awaited<ReturnType<typeof openApp
   return [(await shown) - Number(await page.evaluate('window.from')), await untilStill()];
 }
 
+/** How long another tab, and then the first one again, keep the processor busy; the pictures that this fetches. */
+async function changeTabs({ page }: Awaited<ReturnType<typeof openApp>>) {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Performance.enable');
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+  let pictures = 0;
+  page.on('request', (request) => request.resourceType() === 'image' && pictures++);
+  const worked = async () => {
+    const { metrics } = await devtools.send('Performance.getMetrics');
+    const seconds = metrics.filter(({ name }) => /^(Script|Layout|RecalcStyle)Duration$/.test(name));
+    return seconds.reduce((sum, { value }) => sum + value * 1000, 0);
+  };
+  const figures: number[] = [];
+  for (const name of ['Explore', 'Vuv Uvod']) {
+    const before = await worked();
+    await page.getByRole('tab', { name }).click();
+    await page.waitForTimeout(TAB_SETTLES_MS);
+    figures.push((await worked()) - before);
+  }
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  return [...figures, pictures];
+}
+
 /** How many of 100 frames keep the pace while the list runs past 200 events. */
 async function smoothFrames({ page }: Awaited<ReturnType<typeof openApp>>) {
   const frames = (await page.evaluate(`new Promise((done) => {
@@ -185,6 +209,7 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
     await query(cluster.url(name), MORE_EVENTS);
     const reader = await openApp(browser, served, null);
     await reader.untilStill();
+    const [leaving, returning, pictures] = await changeTabs(reader);
     const smooth = await smoothFrames(reader);
     const chunks = readdirSync(join(app, '_expo/static/js/web')).length;
     return [
@@ -197,6 +222,8 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
       ['requests until still, member', String(memberRequests)],
       ['event page after the tap', `${Math.round(eventTime)} ms`],
       ['requests of the event page', String(eventRequests)],
+      ['to another tab', `${Math.round(leaving)} ms of work`],
+      ['and back', `${Math.round(returning)} ms of work, ${pictures} pictures fetched`],
       [`frames under ${SMOOTH_MS} ms on scrolling`, `${Math.floor(smooth)} of 100`],
     ];
   } finally {
