@@ -1,3 +1,5 @@
+import { useSyncExternalStore } from 'react';
+
 const holders = new Set<() => void>();
 let turn = 0;
 
@@ -12,6 +14,19 @@ export function forgetPerson() {
   turn++;
   for (const empty of holders) empty();
 }
+
+const watch = (listener: () => void) => {
+  holders.add(listener);
+  return () => void holders.delete(listener);
+};
+
+/** Another number once a person has left: as a key, it has a screen begin anew for the next. */
+export const usePersonTurn = () =>
+  useSyncExternalStore(
+    watch,
+    () => turn,
+    () => turn,
+  );
 
 /** For answers that take a while: `const isSame = samePerson(); await …; if (!isSame()) return;` */
 export function samePerson() {

@@ -5,6 +5,7 @@ import { storage } from '../../core/store/storage';
 import { KeptTickets } from '../../data/events/keptTickets';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { PresenceManager } from '../../data/people/presenceManager';
+import { openDoors } from '../doors';
 import { forgetSession } from './storedSession';
 
 /** A sign-out does not wait longer for a backend that does not answer. */
@@ -18,6 +19,7 @@ const within = <T>(work: PromiseLike<T>) =>
 
 /** Empties what the app run and this device hold of a user who is gone; drafts stay under their own key. */
 export function forgetUser(userId: string) {
+  openDoors.closeAll();
   forgetPerson();
   void storage.removeAll(`@zuzez_convos_${userId}`);
   void KeptTickets.dropOthers(userId);
