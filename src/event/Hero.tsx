@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';
+import { eventMedia } from '../eventkit/eventMedia';
 import { MatchVersus } from '../eventkit/matchCard/MatchVersus';
 import { parseMatchCard } from '../eventkit/matchCard/parseMatchCard';
 import { MediaViewer } from '../eventkit/media/MediaViewer';
 import { RADIUS, SPACING } from '../theme';
 import { IconButton } from '../ui/IconButton';
 import { PictureLabel } from '../ui/PictureLabel';
-import { eventMedia } from './eventMedia';
 import type { OfPage } from './useEventPage';
 
 type HeroProps = OfPage & {

@@ -1,51 +1,14 @@
 import { HOUR } from '../core/time/time';
 import { type EventRole, rightsOf } from '../data/events/eventRoles';
 import type { Event } from '../data/records';
-import { eventMedia } from './eventMedia';
+import { formatDate } from '../eventkit/eventText';
+import { mailAddress, phoneAddress } from './contact';
 import { eventFacts } from './facts';
-import { formatDate, formatPrice, formatTime, mailAddress, phoneAddress, ticketOptions } from './format';
 import { headliner } from './headliner';
 import { realnessScore } from './realness';
 import { farFrom, notYet, touchDownExpiry } from './touchDown';
 
 const event = (fields: Partial<Event>) => fields as Event;
-
-test.each([
-  [null, 'FREE'],
-  ['0', 'FREE'],
-  ['0.00', 'FREE'],
-  ['150', 'R 150.00'],
-  ['free', 'free'],
-  ['{oops', 'TICKETS'],
-  [{ general: 0, vip: '0' }, 'FREE'],
-  ['{"general": 100, "vip": 300}', 'R 100.00+'],
-  [{ general: '100', vip: '' }, 'R 100.00'],
-  [{ vip: 300 }, 'TICKETS'],
-])('formatPrice: %j', (price, label) => expect(formatPrice(price)).toBe(label));
-
-test('ticket options: the known names first, then the organiser’s own', () => {
-  const { options, other } = ticketOptions({
-    'Early bird': 80,
-    vip: 300,
-    general: 0,
-    other: 'Tables on request',
-  });
-  expect(options.map(({ label, amount }) => `${label} ${amount}`)).toEqual([
-    '👑 VIP R 300.00',
-    'Early bird R 80.00',
-  ]);
-  expect(other).toBe('Tables on request');
-  expect(ticketOptions({ other: 'Ask us' })).toEqual({ options: [], other: 'Ask us' });
-  expect(ticketOptions('150').options).toEqual([]);
-});
-
-test.each([
-  ['20:00', '8:00 PM'],
-  ['00:05', '12:05 AM'],
-  ['12:15:00', '12:15 PM'],
-  ['late', 'late'],
-  [null, ''],
-])('formatTime: %p', (time, label) => expect(formatTime(time)).toBe(label));
 
 test.each([
   [phoneAddress('+27 (0)82 555-1234;phone-context=x'), 'tel:+27825551234'],
@@ -83,14 +46,6 @@ test('facts: in their order, each only when it is known', () => {
   ]);
   expect(labels({ age_restriction: 18, age_max: 25 })).toContain('18–25');
 });
-
-test.each([
-  [{ media: [], media_urls: ['https://a.example/clip.mp4?x=1'] }, ['video https://a.example/clip.mp4?x=1']],
-  [{ media: null, image_url: 'https://a.example/b.jpg' }, ['image https://a.example/b.jpg']],
-  [{}, []],
-])('media: %j', (fields, items) =>
-  expect(eventMedia(event(fields as Partial<Event>)).map(({ type, url }) => `${type} ${url}`)).toEqual(items),
-);
 
 test.each([
   [undefined, 'none'],

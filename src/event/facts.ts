@@ -1,8 +1,9 @@
 import { MAPS_URL } from '../core/settings/settings';
 import { EVENT_TAG_MAP } from '../data/events/eventTags';
 import type { Event } from '../data/records';
+import { formatDate, formatPrice, formatTime, placeName } from '../eventkit/eventText';
 import { SIGNAL } from '../theme';
-import { formatDate, formatPrice, formatTime, mailAddress, phoneAddress } from './format';
+import { mailAddress, phoneAddress } from './contact';
 
 /** One thing to know about an event. */
 export interface Fact {
@@ -46,8 +47,8 @@ function ages({ age_restriction, age_max }: Event) {
 
 /** What the page says of an event at a glance, in its order; what is not known is left out. */
 export function eventFacts(event: Event): Fact[] {
-  const { venue_name, address, power_backup, contact_phone, contact_email } = event;
-  const place = venue_name || address || '';
+  const { address, power_backup, contact_phone, contact_email } = event;
+  const place = placeName(event);
   const power =
     power_backup &&
     (Object.hasOwn(POWER_BACKUP_LABELS, power_backup) ? POWER_BACKUP_LABELS[power_backup] : OTHER_POWER);

@@ -1,14 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { track } from '../core/backend/usage';
 import { useLatest } from '../core/hooks/useLatest';
-import { tell } from '../core/tell';
-import { buildShareText } from '../core/text/shareText';
 import { localMoment } from '../core/time/time';
 import { capacityStatus } from '../data/events/capacityManager';
 import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
-import { copyText } from '../device/clipboard';
-import { share } from '../device/share';
+import { share } from '../eventkit/deeds';
+import { useFollows, useMarks } from '../eventkit/eventStore';
+import { readOwnStanding } from '../eventkit/reads';
 import { openSignIn } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { EventSection } from '../shell/slots';
@@ -17,7 +16,6 @@ import { _isSportCat } from './sportCategory';
 import { useAnswers } from './useAnswers';
 import { useEventRole } from './useEventRole';
 import { useLiveEvent } from './useLiveEvent';
-import { useStanding } from './useStanding';
 import { useVisit } from './useVisit';
 
 const FACES = 7;
@@ -32,7 +30,12 @@ export function useEventPage(given: Event) {
   const live = useLiveEvent(given);
   const { event, here } = live;
   const rights = useEventRole(event.id, userId, event.author_id);
-  const own = useStanding(event.id, userId, event.author_id);
+  const standing = { ...useMarks(event.id), isFollowing: useFollows(event.author_id) };
+  const readStanding = async () => {
+    if (userId) await readOwnStanding(event.id, userId, event.author_id);
+  };
+  const onStanding = useEffectEvent(readStanding);
+  useEffect(() => void onStanding(), [event.id, userId]);
 
   const [faces, setFaces] = useState<Guest[]>([]);
   const startFaces = useLatest();
@@ -62,15 +65,8 @@ export function useEventPage(given: Event) {
     isSoldOut,
     hasStarted,
     isSport: _isSportCat(event.category),
-    isHere: own.standing.isHere,
+    isHere: standing.isHere,
     onAuthRequired: openSignIn,
-  };
-
-  const send = async () => {
-    const message = buildShareText({ ...event, here_count: here });
-    // Without a share sheet the text is copied: it can be pasted anywhere.
-    if ((await share({ message, title: event.title })) !== null) return;
-    if (await copyText(message)) tell('Copied. Paste it wherever you want to share it.', 'success');
   };
 
   return {
@@ -81,12 +77,12 @@ export function useEventPage(given: Event) {
     onStart: () => setNow(Date.now()),
     isCancelled: event.status === 'cancelled' || event.status === 'deleted',
     isOver: isOver(event),
-    standing: own.standing,
+    standing,
     faces,
-    ...useAnswers(live, own, userId, () => void readFaces()),
-    visit: useVisit(live, own, userId),
-    share: () => void send(),
-    refresh: () => Promise.all([live.reload(), own.reload(), readFaces()]),
+    ...useAnswers(event, userId, () => void readFaces()),
+    visit: useVisit(event, userId),
+    share: () => void share(event, here),
+    refresh: () => Promise.all([live.reload(), readStanding(), readFaces()]),
   };
 }
 

@@ -2,32 +2,25 @@ import { useState } from 'react';
 import { logError } from '../core/backend/errorReport';
 import { track } from '../core/backend/usage';
 import { feature } from '../core/settings/features';
+import { samePerson } from '../core/store/personal';
 import { tell } from '../core/tell';
-import { ReminderManager } from '../data/events/reminderManager';
-import { DeviceCalendar } from '../device/calendar';
-import { haptics, RichHaptics } from '../device/haptics';
+import type { Event } from '../data/records';
+import { haptics } from '../device/haptics';
 import { SoundFX } from '../device/soundFx';
+import { ageRefusal } from '../eventkit/ageRefusal';
+import { addToCalendar, remind } from '../eventkit/deeds';
+import { eventStore } from '../eventkit/eventStore';
 import { hasDoor, openDoor, openSignIn } from '../shell/doors';
 import { useIdentity } from '../shell/identity/useIdentity';
-import { ageRefusal } from './ageRefusal';
 import { touchDown } from './touchDown';
-import type { useLiveEvent } from './useLiveEvent';
-import type { useStanding } from './useStanding';
-
-const MINUTES_BEFORE = 60;
 
 type Action = 'touchDown' | 'reminder' | 'calendar';
 
 /** Getting there: the Touch Down, the reminder and the entry in the device's calendar. */
-export function useVisit(
-  { event }: ReturnType<typeof useLiveEvent>,
-  { now, change: show }: ReturnType<typeof useStanding>,
-  userId: string | null,
-) {
+export function useVisit(event: Event, userId: string | null) {
   const identity = useIdentity();
   const [busy, setBusy] = useState<readonly Action[]>([]);
   const [landed, setLanded] = useState(0);
-  const [isInCalendar, setInCalendar] = useState(false);
 
   /** One at a time of each kind; a failure of any sort ends it. */
   const run = async (action: Action, work: () => Promise<void>, onRaised: string) => {
@@ -44,9 +37,11 @@ export function useVisit(
     const tooYoung = await ageRefusal(id, event);
     if (tooYoung) return tell(tooYoung, 'error');
     haptics.heavy();
+    const isSame = samePerson();
     const outcome = await touchDown(event, id, identity);
     if (typeof outcome === 'object') return tell(outcome.refusal, 'error');
-    show({ isHere: true });
+    if (!isSame()) return;
+    eventStore.mark(event.id, { isHere: true });
     if (outcome === 'queued')
       return tell("You're offline — we'll log your Touch Down the moment you're back. 📍");
     setLanded(Date.now());
@@ -57,49 +52,18 @@ export function useVisit(
     openCrossedPaths();
   };
 
-  const remind = async (id: string) => {
-    if (now().hasReminder) {
-      if (!(await ReminderManager.cancel(id, event.id))) throw new Error('not cancelled');
-      show({ hasReminder: false });
-      return tell('Reminder cancelled');
-    }
-    const { event_date, event_time, start_time } = event;
-    const time = event_time || start_time;
-    const hasReminder = await ReminderManager.set(id, event.id, event_date ?? '', time, MINUTES_BEFORE);
-    show({ hasReminder });
-    if (hasReminder) tell('Reminder set — 1 hour before', 'success');
-    else tell('Could not set reminder (event may have passed)', 'error');
-  };
-
-  const addToCalendar = async () => {
-    const result = await DeviceCalendar.addEvent(event);
-    const isFile = !result.success && DeviceCalendar.saveFile(event);
-    if (!result.success && !isFile) {
-      const isRefused = result.error === 'Permission denied';
-      return tell(isRefused ? 'Allow calendar access in Settings' : 'Could not add to calendar', 'error');
-    }
-    setInCalendar(true);
-    void RichHaptics.success();
-    tell(
-      isFile
-        ? 'Open the saved file to put this Yolv into your calendar. 📅'
-        : 'Yolv added to your calendar! 📅',
-      'success',
-    );
-  };
-
   return {
     isBusy: (action: Action) => busy.includes(action),
     touchDown() {
       if (!userId) return void openSignIn();
-      if (!now().isHere) void run('touchDown', () => land(userId), 'Touch Down failed. Try again.');
+      if (!eventStore.marks(event.id).isHere)
+        void run('touchDown', () => land(userId), 'Touch Down failed. Try again.');
     },
     remind() {
       if (!userId) return void openSignIn();
-      void run('reminder', () => remind(userId), 'Could not update reminder');
+      void run('reminder', () => remind(event, userId), 'Could not update reminder');
     },
-    addToCalendar: () => void run('calendar', addToCalendar, 'Could not add to calendar'),
-    isInCalendar,
+    addToCalendar: () => void run('calendar', () => addToCalendar(event), 'Could not add to calendar'),
     /** When the viewer touched down here: sparks fly. */
     landed,
   };

@@ -1,12 +1,12 @@
 import { act } from '@testing-library/react-native';
 import { View } from 'react-native';
 import type { CardEvent } from '../eventkit/card/props';
+import { eventStore } from '../eventkit/eventStore';
 import { renderInApp } from '../ui/testing';
+import { cardState } from './cardState';
 import { FeedList } from './FeedList';
 import { FeedContext, type FeedShared } from './feedContext';
 import { feedSpace } from './feedSpace';
-import { createKeyed } from './keyed';
-import { createMarks } from './marks';
 import type { Feed } from './useFeed';
 
 const drawn: string[] = [];
@@ -29,8 +29,7 @@ jest.mock('@shopify/flash-list/dist/recyclerview/utils/measureLayout', () => {
 });
 
 const space = feedSpace(390);
-const marks = createMarks();
-const shared = { userId: 'me', marks, follows: createKeyed(false), handlers: {}, ways: {}, space };
+const shared = { userId: 'me', handlers: {}, ways: {}, space };
 const handlers = { onScroll: () => {}, onSelectEvent: () => {}, onReached: () => {}, loadMore: () => {} };
 
 const list = (shown: CardEvent[]) => (
@@ -50,14 +49,15 @@ const list = (shown: CardEvent[]) => (
 
 test('a vibe redraws its own card alone, whoever gives it', async () => {
   const events = ['a', 'b', 'c'].map((id) => ({ id, vibe_count: 1 }) as CardEvent);
-  const screen = await renderInApp(list(events));
+  eventStore.learn(events);
+  await renderInApp(list(events));
   expect(new Set(drawn)).toEqual(new Set(['a', 'b', 'c']));
   const next = (change: () => void) => {
     drawn.length = 0;
     act(change);
     return [...new Set(drawn)];
   };
-  expect(next(() => marks.change('b', { isVibed: true }))).toEqual(['b']);
-  const counted = events.map((event) => (event.id === 'c' ? { ...event, vibe_count: 2 } : event));
-  expect(next(() => screen.rerender(list(counted)))).toEqual(['c']);
+  expect(next(() => eventStore.mark('b', { isVibed: true }))).toEqual(['b']);
+  expect(next(() => eventStore.learn([{ ...events[2], vibe_count: 2 }]))).toEqual(['c']);
+  expect(next(() => cardState.change('a', { openSection: 'react' }))).toEqual(['a']);
 });

@@ -1,8 +1,10 @@
 import { lazy } from 'react';
+import { useKeyed } from '../core/store/keyed';
 import type { TrendingItem } from '../data/ranking/trendingManager';
 import type { CardEvent, CardHandlers, RingAnchor } from '../eventkit/card/props';
+import { useMarks } from '../eventkit/eventStore';
 import { SafeSection } from '../ui/SafeSection';
-import { useKeyed } from './keyed';
+import { cardState } from './cardState';
 import type { Feed } from './useFeed';
 
 const ReactionRing = lazy(() => import('./sheets/ReactionRing'));
@@ -28,14 +30,15 @@ interface FeedOverlaysProps {
 export function FeedOverlays({ overlay, feed, handlers, onTrendingPress, onChange }: FeedOverlaysProps) {
   const event =
     overlay.kind === 'ring' ? overlay.anchor.event : overlay.kind === 'actions' ? overlay.event : null;
-  const own = useKeyed(feed.marks, event?.id ?? '');
+  const marks = useMarks(event?.id ?? '');
+  const { isRoute } = useKeyed(cardState, event?.id ?? '');
   const onClose = () => onChange(null);
   return (
     <SafeSection label="Reactions">
       {overlay.kind === 'ring' && (
         <ReactionRing
           anchor={overlay.anchor}
-          userReaction={own.userReaction}
+          userReaction={marks.userReaction}
           onReact={handlers.onReact}
           onMore={(acted) => onChange({ kind: 'actions', event: acted })}
           onClose={onClose}
@@ -43,7 +46,8 @@ export function FeedOverlays({ overlay, feed, handlers, onTrendingPress, onChang
       )}
       {overlay.kind === 'actions' && (
         <QuickActionsSheet
-          {...own}
+          {...marks}
+          isRoute={isRoute}
           {...handlers}
           event={overlay.event}
           userId={feed.userId}

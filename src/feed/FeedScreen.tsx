@@ -4,7 +4,7 @@ import { type NativeScrollEvent, type NativeSyntheticEvent, StyleSheet, View } f
 import { useSteady } from '../core/hooks/useSteady';
 import { haptics, RichHaptics } from '../device/haptics';
 import { ShakeDetector } from '../device/shakeDetector';
-import type { CardEvent } from '../eventkit/card/props';
+import type { CardEvent, CardSection } from '../eventkit/card/props';
 import { openDoor } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { FeedSection } from '../shell/slots';
@@ -13,6 +13,7 @@ import { ColumnWidth } from '../ui/Column';
 import { LiquidBackground } from '../ui/motion/LiquidBackground';
 import { Page } from '../ui/Page';
 import { useWindow } from '../ui/useWindow';
+import { cardState } from './cardState';
 import { FeedAside } from './FeedAside';
 import { FeedButtons } from './FeedButtons';
 import { FeedEmpty } from './FeedEmpty';
@@ -62,12 +63,12 @@ export default function FeedScreen(props: TabProps['feed']) {
 
   const { profile, loading, user } = useAuth();
   const feed = useFeed(props.refreshKey);
-  const { userId, marks, follows, shown, list, trending } = feed;
+  const { userId, shown, list, trending } = feed;
   const { layout, toggle } = useFeedLayout();
   useLikesAhead(shown);
-  const journey = useJourney(userId, marks);
+  const journey = useJourney(userId);
   const doors = useFeedDoors(feed, props);
-  const actions = useCardActions(feed, journey, onAuthRequired);
+  const actions = useCardActions(userId, journey);
   const safety = useSafetyAlert(profile?.suburb || profile?.location, !loading || (!!user && !!profile));
 
   const rowOf = (eventId: string) => (layout === 'list' ? shown.findIndex(({ id }) => id === eventId) : -1);
@@ -90,7 +91,7 @@ export default function FeedScreen(props: TabProps['feed']) {
     showRing: (anchor) => setOverlay({ kind: 'ring', anchor }),
   });
 
-  const onFetchCheckins = useCheckins(marks);
+  const onFetchCheckins = useCheckins();
   const handlers = useSteady({
     ...doors,
     ...actions,
@@ -99,11 +100,11 @@ export default function FeedScreen(props: TabProps['feed']) {
     onNavigateToServices,
     onOpenEventById: doors.openEventById,
     onSetReactorsEvent: (eventId: string) => setOverlay({ kind: 'reactors', eventId }),
-    onToggleSection(eventId: string, section: NonNullable<ReturnType<typeof marks.get>['openSection']>) {
-      const { openSection } = marks.get(eventId);
+    onToggleSection(eventId: string, section: CardSection) {
+      const { openSection } = cardState.get(eventId);
       const next = openSection === section ? null : section;
       sections.expect(next && eventId);
-      marks.change(eventId, { openSection: next });
+      cardState.change(eventId, { openSection: next });
     },
     onSectionShown: sections.reveal,
     onFetchCheckins,
@@ -153,7 +154,7 @@ export default function FeedScreen(props: TabProps['feed']) {
         style={styles.room}
         onLayout={({ nativeEvent }) => setMeasured(nativeEvent.layout.width)}
       >
-        <FeedContext value={{ userId, marks, follows, handlers, space, ways: handlers }}>
+        <FeedContext value={{ userId, handlers, space, ways: handlers }}>
           <ColumnWidth value={space.width}>
             <FeedList
               ref={scroller}

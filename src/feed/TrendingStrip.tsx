@@ -11,6 +11,7 @@ import { SectionHeader } from '../ui/SectionHeader';
 import { Text } from '../ui/Text';
 import { useAtRest } from '../ui/useAtRest';
 import type { FeedSpace } from './feedSpace';
+import { useTrendingRow } from './useTrendingRow';
 
 const TILES = 6;
 const STEP_MS = 60;
@@ -23,12 +24,8 @@ export interface TrendingStripProps {
   onSeeAll: () => void;
 }
 
-export const trendingName = ({ title, description }: TrendingItem) => title || description || 'Trending Yolv';
-export const lockedIn = ({ rsvp_count, going }: TrendingItem) => `${rsvp_count || going || 0} Locked In`;
-
 /** What everybody talks about, as a strip of pictures. */
 export function TrendingStrip({ rows, space, onPress, onSeeAll }: TrendingStripProps) {
-  const roles = useRoles();
   const isWhole = useAtRest();
   if (!rows.length) return null;
   const width = Math.round(Math.min(210, 0.56 * (space.width + 2 * space.bleed)));
@@ -43,37 +40,51 @@ export function TrendingStrip({ rows, space, onPress, onSeeAll }: TrendingStripP
         style={{ marginHorizontal: -space.bleed }}
         contentContainerStyle={[styles.strip, { paddingHorizontal: space.bleed }]}
       >
-        {rows.slice(0, isWhole ? TILES : inView).map((row, at) => {
-          const badge = at < 3 ? roles.primary : 'rgba(0,0,0,0.6)';
-          return (
-            <FadeInView key={row.event_id ?? at} direction="left" delay={at * STEP_MS}>
-              <PressableScale
-                accessibilityLabel={`${trendingName(row)}, ${lockedIn(row)}`}
-                onPress={() => onPress(row)}
-                style={[styles.tile, { width, height, backgroundColor: roles.fill }]}
-              >
-                {!!row.image && (
-                  <SmartImage source={storageThumb(row.image, 480, 300)} style={StyleSheet.absoluteFill} />
-                )}
-                <View style={[StyleSheet.absoluteFill, SHADE]} />
-                <View style={[styles.badge, { backgroundColor: badge }]}>
-                  <Icon name="trending-up" size={14} color={roles.on(badge)} />
-                </View>
-                <Text variant="row" color="#ffffff" numberOfLines={2} style={styles.name}>
-                  {trendingName(row)}
-                </Text>
-                <View style={styles.count}>
-                  <Icon name="zap" size={13} color="#ffffff" />
-                  <Text variant="small" color="#ffffff">
-                    {lockedIn(row)}
-                  </Text>
-                </View>
-              </PressableScale>
-            </FadeInView>
-          );
-        })}
+        {rows.slice(0, isWhole ? TILES : inView).map((row, at) => (
+          <FadeInView key={row.event_id ?? at} direction="left" delay={at * STEP_MS}>
+            <Tile row={row} leads={at < 3} size={{ width, height }} onPress={() => onPress(row)} />
+          </FadeInView>
+        ))}
       </ScrollView>
     </>
+  );
+}
+
+interface TileProps {
+  row: TrendingItem;
+  leads: boolean;
+  size: { width: number; height: number };
+  onPress: () => void;
+}
+
+function Tile({ row, leads, size, onPress }: TileProps) {
+  const roles = useRoles();
+  const { name, going } = useTrendingRow(row);
+  const count = `${going} Locked In`;
+  const badge = leads ? roles.primary : 'rgba(0,0,0,0.6)';
+  return (
+    <PressableScale
+      accessibilityLabel={`${name}, ${count}`}
+      onPress={onPress}
+      style={[styles.tile, size, { backgroundColor: roles.fill }]}
+    >
+      {!!row.image && (
+        <SmartImage source={storageThumb(row.image, 480, 300)} style={StyleSheet.absoluteFill} />
+      )}
+      <View style={[StyleSheet.absoluteFill, SHADE]} />
+      <View style={[styles.badge, { backgroundColor: badge }]}>
+        <Icon name="trending-up" size={14} color={roles.on(badge)} />
+      </View>
+      <Text variant="row" color="#ffffff" numberOfLines={2} style={styles.name}>
+        {name}
+      </Text>
+      <View style={styles.count}>
+        <Icon name="zap" size={13} color="#ffffff" />
+        <Text variant="small" color="#ffffff">
+          {count}
+        </Text>
+      </View>
+    </PressableScale>
   );
 }
 

@@ -2,13 +2,10 @@ import { createContext, useContext } from 'react';
 import type { CardHandlers } from '../eventkit/card/props';
 import type { FeedSection } from '../shell/slots';
 import type { FeedSpace } from './feedSpace';
-import type { Follows, MarksStore } from './marks';
 
 /** What every card of the feed shares; it stays the same while the feed moves on. */
 export interface FeedShared {
   userId: string | null;
-  marks: MarksStore;
-  follows: Follows;
   handlers: Omit<CardHandlers, 'onCardPressIn' | 'onCardPressOut'>;
   space: FeedSpace;
   ways: Pick<FeedSection, 'onNavigateToServices' | 'onOpenEventById'>;

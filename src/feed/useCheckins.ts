@@ -2,10 +2,10 @@ import { useRef } from 'react';
 import { backendClient } from '../core/backend/backendClient';
 import { callRead } from '../core/backend/requests';
 import type { Touchdown } from '../eventkit/card/props';
-import type { MarksStore } from './marks';
+import { cardState } from './cardState';
 
 /** Reads who has touched down at an event, once for each; a read that failed may be repeated. */
-export function useCheckins(marks: MarksStore) {
+export function useCheckins() {
   const asked = useRef(new Set<string>());
   return async (eventId: string) => {
     if (asked.current.has(eventId)) return;
@@ -14,6 +14,6 @@ export function useCheckins(marks: MarksStore) {
       backendClient.rpc('event_presence', { p_event_id: eventId }),
     );
     if (!rows) asked.current.delete(eventId);
-    marks.change(eventId, { checkins: (rows ?? []) as unknown as Touchdown[] });
+    cardState.change(eventId, { checkins: (rows ?? []) as unknown as Touchdown[] });
   };
 }

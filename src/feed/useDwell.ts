@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react';
+import { samePerson } from '../core/store/personal';
 import { flushEventViews, recordEventView } from '../data/events/eventViews';
 import type { CardEvent } from '../eventkit/card/props';
 
@@ -24,7 +25,9 @@ export function useDwell(userId: string | null, firstId: string | undefined) {
 
   useEffect(() => {
     if (!userId) return;
+    const isSame = samePerson();
     return () => {
+      if (!isSame()) return since.current.clear();
       keepOnly(new Set());
       void flushEventViews();
     };

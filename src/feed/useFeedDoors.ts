@@ -2,10 +2,10 @@ import { useEffect, useEffectEvent } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
 import { tell } from '../core/tell';
 import { FeedManager } from '../data/events/feedManager';
-import { RSVPManager } from '../data/events/rsvpManager';
 import { RouteEngine } from '../data/ranking/routeEngine';
 import type { Event, EventAuthor } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
+import { eventStore } from '../eventkit/eventStore';
 import { closeDoor, openDoor, openDoors, openEvent, openProfile, openReport } from '../shell/doors';
 import { openEventById as readAndOpen } from '../shell/openEventById';
 import type { TabProps } from '../shell/tabs';
@@ -15,7 +15,7 @@ type Given = Pick<TabProps['feed'], 'onAuthRequired' | 'targetEvent' | 'onTarget
 
 /** What opens from the feed, and what the feed takes over from there. */
 export function useFeedDoors(
-  { userId, find, patch, list }: Feed,
+  { userId, find, list }: Feed,
   { onAuthRequired, targetEvent, onTargetHandled }: Given,
 ) {
   const start = useLatest();
@@ -65,13 +65,7 @@ export function useFeedDoors(
     },
     onRsvpEvent(event: CardEvent) {
       if (!userId) return onAuthRequired();
-      openDoor('rsvp', {
-        event,
-        async onRsvped(eventId) {
-          const going = await RSVPManager.getGoingCount(eventId);
-          patch(eventId, () => ({ going }));
-        },
-      });
+      openDoor('rsvp', { event });
     },
     onAdminEvent: (event: CardEvent) => void openDoor('eventTools', { event }),
     onEditEvent(event: CardEvent) {
@@ -79,7 +73,7 @@ export function useFeedDoors(
         event,
         onUpdated(changed: Event) {
           FeedManager.invalidate(changed.id);
-          patch(changed.id, () => changed);
+          eventStore.learn([changed]);
         },
         onDeleted(eventId) {
           FeedManager.invalidate(eventId);

@@ -7,9 +7,10 @@ import { type FeedPage, pageKey } from '../data/events/feedPage';
 import { QueryCache } from '../data/kit/queryCache';
 import { UserManager } from '../data/people/userManager';
 import type { Event } from '../data/records';
+import { eventStore } from '../eventkit/eventStore';
+import { createMarksReader } from '../eventkit/reads';
 import { readFeedCache, writeFeedCache } from './feedCache';
 import { belongsInList, type FeedFilter, isRanked, OPENING_FILTER } from './filter';
-import { createMarksReader, type Follows, type MarksStore } from './marks';
 import { appendPage, insertPosted, openingOrder, orderForGuest, renewInPlace, seededShuffle } from './order';
 import { eventsForViewer, visibleTo } from './viewer';
 
@@ -40,8 +41,6 @@ interface Given {
   isReady: boolean;
   interests: string[];
   refreshKey: number;
-  marks: MarksStore;
-  follows: Follows;
 }
 
 /** Why it loads: the reader asked for it, the reader came to the end, or something else changed. */
@@ -78,13 +77,13 @@ const keepSame = (before: Event[], next: Event[]) =>
   next.length === before.length && next.every((event, at) => event === before[at]) ? before : next;
 
 /** The loaded events: paged, kept live, and in an order that stays put under the reader. */
-export function useFeedList({ filter, userId, isReady, interests, refreshKey, marks, follows }: Given) {
+export function useFeedList({ filter, userId, isReady, interests, refreshKey }: Given) {
   const [loaded, setLoaded] = useState<Loaded>(() => (isReady && arrivedPage(userId)) || NOTHING);
   const [busy, setBusy] = useState<Reason | null>('change');
   const [failed, setFailed] = useState(false);
   const [atEnd, setAtEnd] = useState(false);
   const [seed, setSeed] = useState(Date.now);
-  const [reader] = useState(() => createMarksReader(marks, follows));
+  const [reader] = useState(createMarksReader);
   const start = useLatest();
   const recent = useRef<{ event: Event; at: number }[]>([]);
 
@@ -109,9 +108,11 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ma
       userInterests: interests,
     };
     try {
+      const askedAt = Date.now();
       const followedIds = isRanked(mode) ? await UserManager.getFollowedIds(userId) : [];
-      for (const id of followedIds) follows.set(id, true);
+      for (const id of followedIds) eventStore.learnFollow(id, true, askedAt);
       const answer = await FeedManager.fetchPage({ ...request, followedIds, refresh: reason === 'asked' });
+      eventStore.learn(answer.events, answer.askedAt ?? 0);
       const seen = await eventsForViewer(userId, answer.events);
       if (!isLatest()) return;
       if (answer.failed) throw new Error('no page could be read');
@@ -174,6 +175,7 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ma
   const standIn = useEffectEvent((events: Event[] | null) => {
     if (!events || view !== OPENING_VIEW) return;
     const shown = visibleTo(userId, events);
+    eventStore.learn(shown, 0);
     setLoaded((before) =>
       before.events.length || before.next
         ? before
@@ -191,18 +193,6 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ma
     return () => clearTimeout(timer);
   }, [isOpeningView, loaded.events, userId]);
 
-  /** Changes one event where it is loaded; all others stay the same objects. */
-  const patch = (id: string, change: (event: Event) => Partial<Event>) =>
-    setLoaded((before) => {
-      const event = before.events.find((one) => one.id === id);
-      if (!event) return before;
-      const fields = change(event);
-      const isNew = (Object.keys(fields) as (keyof Event)[]).some((field) => fields[field] !== event[field]);
-      return isNew
-        ? { ...before, events: before.events.map((one) => (one === event ? { ...event, ...fields } : one)) }
-        : before;
-    });
-
   const insert = (event: Event, isOwn = false) =>
     setLoaded((before) =>
       before.view === view
@@ -219,11 +209,10 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ma
     hasMore,
     busy,
     failed,
-    patch,
     /** Somebody posted an event just now. */
     async onPosted(row: Event) {
       const isGone = !row.id || row.status === 'cancelled' || !!row.deleted_at || row.auto_hidden;
-      if (isGone || !belongsInList(row, filter, { userId, isFollowing: follows.get })) return;
+      if (isGone || !belongsInList(row, filter, { userId, isFollowing: eventStore.isFollowing })) return;
       const event = await FeedManager.fetchSingle(row.id);
       if (event && (await eventsForViewer(userId, [event])).length) insert(event);
     },

@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
 import { storage } from '../core/store/storage';
 import type { Event } from '../data/records';
-import type { MarksStore } from './marks';
+import { cardState } from './cardState';
 
 const NOTHING: Event[] = [];
 
 /** The events that somebody pinned to visit, in the order of pinning; kept on this device. */
-export function useJourney(userId: string | null, marks: MarksStore) {
+export function useJourney(userId: string | null) {
   const key = userId ? `@zuzez_journey_${userId}_v1` : '@zuzez_journey_guest_v1';
   const [kept, setKept] = useState({ key, events: NOTHING });
   const pinned = kept.key === key ? kept.events : NOTHING;
@@ -19,12 +19,14 @@ export function useJourney(userId: string | null, marks: MarksStore) {
       if (!current || changed.current) return;
       const events = Array.isArray(stored) ? stored.filter((event) => event?.id) : NOTHING;
       setKept({ key, events });
-      for (const { id } of events) marks.change(id, { isRoute: true });
+      // Those of a guest who signed in just now are not pinned here.
+      for (const [id] of cardState.entries()) cardState.change(id, { isRoute: false });
+      for (const { id } of events) cardState.change(id, { isRoute: true });
     });
     return () => {
       current = false;
     };
-  }, [key, marks]);
+  }, [key]);
 
   return {
     pinned,
@@ -34,7 +36,7 @@ export function useJourney(userId: string | null, marks: MarksStore) {
       const events = isPinned ? [...pinned, event] : pinned.filter(({ id }) => id !== event.id);
       changed.current = true;
       setKept({ key, events });
-      marks.change(event.id, { isRoute: isPinned });
+      cardState.change(event.id, { isRoute: isPinned });
       void storage.setJson(key, events);
       return isPinned;
     },

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { cardMedia } from '../eventkit/card/cardMedia';
 import type { CardEvent } from '../eventkit/card/props';
+import { cardMedia } from '../eventkit/eventMedia';
 import { setComingPictures } from '../eventkit/media/gatheredLikes';
 
 const CARDS = 20;

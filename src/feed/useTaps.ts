@@ -3,6 +3,8 @@ import { Dimensions, type GestureResponderEvent } from 'react-native';
 import { recordEventView } from '../data/events/eventViews';
 import { haptics } from '../device/haptics';
 import type { CardEvent, RingAnchor } from '../eventkit/card/props';
+import { eventStore } from '../eventkit/eventStore';
+import { cardState } from './cardState';
 import type { Feed } from './useFeed';
 
 const DOUBLE_MS = 350;
@@ -16,7 +18,7 @@ interface Given {
 }
 
 /** Taps on a card's picture: one opens the event, two vibe it, a long one asks for the ring of reactions. */
-export function useTaps({ feed: { userId, marks }, open, vibe, showRing }: Given) {
+export function useTaps({ feed: { userId }, open, vibe, showRing }: Given) {
   const tapped = useRef(new Map<string, number>());
 
   return {
@@ -26,9 +28,9 @@ export function useTaps({ feed: { userId, marks }, open, vibe, showRing }: Given
       if (last && now - last < DOUBLE_MS) {
         tapped.current.delete(event.id);
         if (userId && event.author_id === userId) return;
-        const { isVibed, heartBurst } = marks.get(event.id);
-        if (!isVibed) vibe(event.id);
-        marks.change(event.id, { heartBurst: heartBurst + 1 });
+        const { heartBurst } = cardState.get(event.id);
+        if (!eventStore.marks(event.id).isVibed) vibe(event.id);
+        cardState.change(event.id, { heartBurst: heartBurst + 1 });
         return;
       }
       tapped.current.set(event.id, now);

@@ -2,8 +2,8 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
 import { TRENDING_ROWS } from '../data/events/openingRequests';
 import { TrendingManager } from '../data/ranking/trendingManager';
-import type { Event } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
+import { eventStore } from '../eventkit/eventStore';
 import { loadTrendingEvents } from './trending';
 import { eventsForViewer } from './viewer';
 
@@ -26,7 +26,9 @@ export function useTrending({ userId, isReady, needsEvents }: Given) {
     if (!isLatest()) return;
     if (next.length) setRows(next);
     if (!needsEvents) return;
+    const askedAt = Date.now();
     const leading = await loadTrendingEvents(next);
+    eventStore.learn(leading, askedAt);
     const seen = await eventsForViewer(userId, leading);
     if (isLatest() && leading.length) setEvents(seen);
   };
@@ -39,11 +41,5 @@ export function useTrending({ userId, isReady, needsEvents }: Given) {
     rows,
     events,
     reload: load,
-    patch: (id: string, change: (event: Event) => Partial<Event>) =>
-      setEvents((before) =>
-        before.some((event) => event.id === id)
-          ? before.map((event) => (event.id === id ? { ...event, ...change(event) } : event))
-          : before,
-      ),
   };
 }

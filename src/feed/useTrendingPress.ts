@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import { tell } from '../core/tell';
 import type { TrendingItem } from '../data/ranking/trendingManager';
 import type { CardEvent } from '../eventkit/card/props';
+import { cardState } from './cardState';
 import type { Feed } from './useFeed';
 
 const SCROLL_MS = 200;
@@ -18,7 +19,7 @@ interface Given {
 }
 
 /** A tap on what trends points at its card, or turns to events like it. */
-export function useTrendingPress({ feed: { list, shown, marks, choose }, hasCard, showInList, open }: Given) {
+export function useTrendingPress({ feed: { list, shown, choose }, hasCard, showInList, open }: Given) {
   const ends = useRef(new Map<string, ReturnType<typeof setTimeout>>());
 
   return (row: TrendingItem) => {
@@ -33,11 +34,11 @@ export function useTrendingPress({ feed: { list, shown, marks, choose }, hasCard
     }
     // A tile of the grid, one stop of a tour, or filtered out: there is nothing to point at.
     if (!hasCard(event.id)) return open(event);
-    marks.change(event.id, { isHighlighted: true });
+    cardState.change(event.id, { isHighlighted: true });
     clearTimeout(ends.current.get(event.id));
     ends.current.set(
       event.id,
-      setTimeout(() => marks.change(event.id, { isHighlighted: false }), SHOWN_MS),
+      setTimeout(() => cardState.change(event.id, { isHighlighted: false }), SHOWN_MS),
     );
     setTimeout(() => showInList(event.id, BELOW), SCROLL_MS);
   };

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { usePersonTurn } from '../core/store/personal';
 import { ErrorBoundary } from '../ui/ErrorBoundary';
 import { ErrorState } from '../ui/ErrorState';
 import { type LoadPart, useLateCode } from '../ui/lateCode';
@@ -19,8 +20,13 @@ export function TabScreens({
   mounted: readonly TabKey[];
   propsFor: { [K in TabKey]: TabProps[K] };
 }) {
+  const turn = usePersonTurn();
   return TABS.filter(({ key }) => mounted.includes(key)).map(({ key, label }) => (
-    <Shield key={key} on={key !== current} style={key === current ? styles.shown : styles.hidden}>
+    <Shield
+      key={`${key}:${turn}`}
+      on={key !== current}
+      style={key === current ? styles.shown : styles.hidden}
+    >
       <ErrorBoundary label={label}>
         <TabScreen load={tabs[key]} label={label} given={propsFor[key]} />
       </ErrorBoundary>

@@ -8,9 +8,7 @@ import { FeedRow } from '../../feed/FeedRow';
 import { FeedContext, type FeedShared } from '../../feed/feedContext';
 import { feedSpace } from '../../feed/feedSpace';
 import { OPENING_FILTER } from '../../feed/filter';
-import { createKeyed } from '../../feed/keyed';
 import { ListTitle } from '../../feed/ListTitle';
-import { createMarks } from '../../feed/marks';
 import type { Feed } from '../../feed/useFeed';
 import { IDENTITY_MODES } from '../../shell/identity/modes';
 import { IdentityContext, type IdentityState } from '../../shell/identity/useIdentity';
@@ -69,8 +67,6 @@ function Screen({ userId, events, cards, hasMore, trending }: Given) {
   } as unknown as Feed;
   const shared = {
     userId,
-    marks: createMarks(),
-    follows: createKeyed(false),
     handlers: {},
     ways: {},
     space,

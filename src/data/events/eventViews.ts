@@ -1,10 +1,16 @@
 import { backendClient } from '../../core/backend/backendClient';
+import { forgetWithPerson } from '../../core/store/personal';
 
 const GLANCE_MS = 400;
 const SEND_MS = 6000;
 
 let seen = new Map<string, { ms: number; opened: boolean }>();
 let timer: ReturnType<typeof setTimeout> | undefined;
+
+// Sent now, they would count as the next person's.
+forgetWithPerson(() => {
+  seen = new Map();
+});
 
 /** Notes for how long somebody looked at an event, or that it was opened. Glances do not count. */
 export function recordEventView(eventId: string | null | undefined, dwellMs = 0, opened = false) {

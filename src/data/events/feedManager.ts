@@ -60,6 +60,7 @@ const keepPlaces = (boosted: FeedEvent[], ranked: FeedEvent[]) =>
 
 async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const { page = 0, mode = 'drop', userId, userInterests = [] } = request;
+  const askedAt = Date.now();
   const empty: FeedPage = { events: [], total: 0, page, hasMore: false };
   if ((isSinglePage(mode) && page > 0) || (mode === 'mine' && !userId)) return empty;
 
@@ -88,7 +89,8 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const read = (columns: string, author?: string) => () =>
     answerAs(selectPage(request, columns, author, hosts ?? undefined), async (data, total) => {
       const rows = data as unknown as Event[];
-      return { events: await order(shownRows(rows)), total, page, hasMore: rows.length === pageSize(mode) };
+      const hasMore = rows.length === pageSize(mode);
+      return { events: await order(shownRows(rows)), total, page, hasMore, askedAt };
     });
   const result = await callRead(`FeedManager.fetchPage:${mode}`, [
     read('*', AUTHOR_COLUMNS),

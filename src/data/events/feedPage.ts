@@ -34,6 +34,8 @@ export interface FeedPage {
   total: number;
   page: number;
   hasMore: boolean;
+  /** When it was asked for; a page may come out of the cache. */
+  askedAt?: number;
   /** Nothing could be read: keep what is shown. */
   failed?: true;
 }

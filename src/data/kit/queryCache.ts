@@ -1,3 +1,5 @@
+import { forgetWithPerson } from '../../core/store/personal';
+
 const DEFAULT_TTL_MS = 5 * 60_000;
 const STALE_MS = 30 * 60_000;
 const SWEEP_MS = 10 * 60_000;
@@ -45,8 +47,9 @@ export const QueryCache = {
   },
 };
 
-/** Forgets what was read for the person who signs out. */
+/** Forgets all that was read. */
 export const clearAllCache = () => QueryCache.clear();
+forgetWithPerson(clearAllCache);
 
 const sweeper: unknown = setInterval(QueryCache.sweep, SWEEP_MS);
 // Outside the app the timer must not keep the process alive.

@@ -27,7 +27,19 @@ const forget = (...prefixes: string[]) => {
 };
 
 export const RealtimeManager = {
-  subscribeToFeed(onInsert?: Callback<Event>, onUpdate?: Callback<Event>) {
+  /**
+   * `onRemoved` is told the ids of events that are gone, `onReturn` when changes may have been missed while the
+   * connection was away.
+   */
+  subscribeToFeed(
+    onInsert?: Callback<Event>,
+    onUpdate?: Callback<Event>,
+    { onRemoved, onReturn }: { onRemoved?: (eventId: string) => void; onReturn?: () => void } = {},
+  ) {
+    const remove = (eventId: string) => {
+      forget(`event:${eventId}`, 'feed:', 'happening_now');
+      onRemoved?.(eventId);
+    };
     return open(
       'feed_realtime',
       'events_feed',
@@ -49,8 +61,14 @@ export const RealtimeManager = {
             onUpdate?.(event);
           },
         },
+        // The row of a removed event is closed, and with it its changes.
+        { table: 'event_removals', event: 'INSERT', onRow: ({ new: row }) => remove((row as any).event_id) },
+        { table: 'events', event: 'DELETE', onRow: ({ old }) => remove((old as any).id) },
       ],
-      () => forget('event:', 'feed:', 'happening_now'),
+      () => {
+        forget('event:', 'feed:', 'happening_now');
+        onReturn?.();
+      },
     );
   },
 

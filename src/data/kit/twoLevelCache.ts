@@ -1,3 +1,4 @@
+import { forgetWithPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
 
 interface Entry {
@@ -28,6 +29,8 @@ storage.watch((key, value) => {
   if (entry) memory.set(key, entry);
   else memory.delete(key);
 });
+
+forgetWithPerson(() => void storage.removeAll(PREFIX));
 
 async function find(key: string): Promise<Entry | null> {
   const kept = memory.get(key);

@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { GeoUtils } from '../../core/geo';
+import { forgetWithPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
 import { addDays, DAY, localDay } from '../../core/time/time';
 import { type LocationFix, LocationService } from '../../device/locationService';
@@ -8,6 +9,8 @@ import { NotificationService } from './notificationService';
 
 const LAST_RUN = '@zuzez_missed_digest_v1';
 const KM_PER_DEGREE = 111;
+
+forgetWithPerson(() => void storage.remove(LAST_RUN));
 
 interface PastEvent {
   id: string;

@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { openRowFeed } from '../../core/backend/useRowFeed';
+import { forgetWithPerson } from '../../core/store/personal';
 import type { Coords } from '../events/checkinQueue';
 import { QueryCache } from '../kit/queryCache';
 import { RetentionManager } from '../progress/retentionManager';
@@ -52,12 +53,6 @@ export const PresenceManager = {
     await change('goOffline', userId, { is_online: false, last_seen: new Date().toISOString() });
   },
 
-  /** Ends the heartbeat of somebody whose sign-in is gone: nothing more can be written for them. */
-  forget() {
-    present = null;
-    endHeartbeat();
-  },
-
   /** Shows the person on the radar for some time; answers until when. */
   async activateBeacon(
     userId: string | null | undefined,
@@ -102,3 +97,9 @@ export const PresenceManager = {
       { resubscribe: true },
     ),
 };
+
+// Nothing more can be written for somebody whose sign-in is gone.
+forgetWithPerson(() => {
+  present = null;
+  endHeartbeat();
+});

@@ -1,4 +1,5 @@
 import { readOwnRow, recentOwnRow } from '../../core/backend/ownRow';
+import { forgetWithPerson } from '../../core/store/personal';
 import { profileAge } from './age';
 
 let viewer: { id: string; age: Promise<number | null>; known: number | null } | null = null;
@@ -33,3 +34,4 @@ export const viewerAgeSync = () => viewer?.known ?? null;
 export function resetViewerAge() {
   viewer = null;
 }
+forgetWithPerson(resetViewerAge);

@@ -1,5 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { Event } from '../../data/records';
+import { eventPicture } from '../../eventkit/eventMedia';
+import { longDate } from '../../eventkit/eventText';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Chip } from '../../ui/Chip';
@@ -9,8 +11,6 @@ import { IconButton } from '../../ui/IconButton';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
-import { eventPicture } from '../tickets/eventPicture';
-import { longDate } from '../tickets/ticketText';
 import { CHOICES, placesLabel } from './choices';
 import type { Rsvp } from './useRsvp';
 

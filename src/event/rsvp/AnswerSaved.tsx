@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
 import { ticketReference } from '../../data/events/ticketCode';
 import type { Event } from '../../data/records';
+import type { Answer } from '../../eventkit/deeds';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -9,13 +10,13 @@ import { InlineError } from '../../ui/InlineError';
 import { Text } from '../../ui/Text';
 import { Perforation } from '../tickets/Perforation';
 import { TicketQr } from '../tickets/TicketQr';
-import { CHOICES, type Choice, savedWords } from './choices';
+import { CHOICES, savedWords } from './choices';
 import type { Rsvp } from './useRsvp';
 
 const GAP = 16;
 const SHOW = 'Your ticket — show at door';
 
-type AnswerSavedProps = { event: Event; saved: Choice; rsvp: Rsvp; onClose: () => void };
+type AnswerSavedProps = { event: Event; saved: Answer; rsvp: Rsvp; onClose: () => void };
 
 /** The answer is stored; who is going holds the ticket in hand. */
 export function AnswerSaved({ event, saved, rsvp, onClose }: AnswerSavedProps) {

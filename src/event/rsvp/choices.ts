@@ -1,16 +1,12 @@
 import type { CapacityStatus } from '../../data/events/capacityManager';
-import type { RsvpStatus } from '../../data/records';
+import type { Answer } from '../../eventkit/deeds';
 import { SIGNAL } from '../../theme';
 
 export const CHOICES = [
   { status: 'going', label: 'Going', icon: 'check-circle', color: SIGNAL.success },
   { status: 'maybe', label: 'Maybe', icon: 'help-circle', color: SIGNAL.warning },
   { status: 'not_going', label: 'Not Going', icon: 'x-circle', color: SIGNAL.danger },
-] as const satisfies { status: RsvpStatus; [word: string]: string }[];
-
-export type Choice = (typeof CHOICES)[number]['status'];
-
-export const SOLD_OUT = 'This Yolv is sold out. You can still answer Maybe.';
+] as const satisfies { status: Answer; [word: string]: string }[];
 
 export const OWN_EVENT = 'Organisers cannot RSVP to their own events.';
 
@@ -21,7 +17,7 @@ export function placesLabel({ isSoldOut, spotsLeft }: CapacityStatus): string | 
 }
 
 /** What the person reads once the answer is stored. */
-export function savedWords(status: Choice, title: string | null): { heading: string; line: string } {
+export function savedWords(status: Answer, title: string | null): { heading: string; line: string } {
   const name = `"${title || 'Untitled Yolv'}"`;
   if (status === 'going')
     return { heading: "You're going! 🎉", line: `You've RSVP'd to ${name}. See you at the Yolv!` };

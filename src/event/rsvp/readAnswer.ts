@@ -1,18 +1,30 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { capacityStatus } from '../../data/events/capacityManager';
+import { samePerson } from '../../core/store/personal';
+import type { Event, RsvpStatus } from '../../data/records';
+import { eventStore } from '../../eventkit/eventStore';
 
-/** The places left at this moment and the person's own answer; undefined when they could not be read. */
+/** Reads the places left at this moment; answers the person's own answer, or undefined when it could not be read. */
 export async function readAnswer(eventId: string, userId: string) {
+  const askedAt = Date.now();
+  const isSame = samePerson();
   const row = await callRead('readAnswer', () =>
     backendClient
       .from('events')
       .select(
-        'max_attendees, capacity, is_sold_out, going, event_rsvps(id, event_id, user_id, status, created_at)',
+        'id, max_attendees, capacity, is_sold_out, going, event_rsvps(id, event_id, user_id, status, created_at)',
       )
       .eq('id', eventId)
       .eq('event_rsvps.user_id', userId)
       .maybeSingle(),
   );
-  return row ? { places: capacityStatus(row), answer: row.event_rsvps[0] } : undefined;
+  if (!row || !isSame()) return undefined;
+  const {
+    event_rsvps: [rsvp],
+    ...places
+  } = row;
+  const status = rsvp?.status as RsvpStatus | undefined;
+  eventStore.learn([places as Event], askedAt);
+  eventStore.learnMarks(eventId, { answer: status && status !== 'cancelled' ? status : null }, askedAt);
+  return rsvp ?? null;
 }

@@ -28,7 +28,7 @@ export function AnswerCard({ page }: OfPage) {
               (status !== 'not_going' && isOver) ||
               (status === 'going' && isSoldOut && standing.answer !== 'going')
             }
-            onPress={() => page.answer(status)}
+            onPress={() => void page.answer(status)}
           >
             {status === 'going' && <GlitterBurst trigger={page.locked} size={150} />}
           </ChoiceTile>

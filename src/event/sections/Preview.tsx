@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
+import { eventMedia } from '../../eventkit/eventMedia';
 import { MediaViewer } from '../../eventkit/media/MediaViewer';
 import { SPACING } from '../../theme';
 import { Text } from '../../ui/Text';
-import { eventMedia } from '../eventMedia';
 import type { OfPage } from '../useEventPage';
 
 /** The pictures once more, now whole. */

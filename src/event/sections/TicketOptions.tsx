@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
+import { ticketOptions } from '../../eventkit/eventText';
 import { SPACING, useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
-import { ticketOptions } from '../format';
 import type { OfPage } from '../useEventPage';
 
 /** What each kind of ticket costs. */

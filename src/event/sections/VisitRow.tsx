@@ -10,7 +10,7 @@ export function VisitRow({ page }: OfPage) {
   const roles = useRoles();
   const { event, userId, standing, visit, hasStarted, isCancelled, isOver } = page;
   if (!userId || isCancelled) return null;
-  const { isHere, hasReminder } = standing;
+  const { isHere, hasReminder, isInCalendar } = standing;
   const isLanding = visit.isBusy('touchDown');
   // Without crossed paths to show, the tile says what is done.
   const after = canCrossPaths()
@@ -40,11 +40,11 @@ export function VisitRow({ page }: OfPage) {
         onPress={visit.remind}
       />
       <ChoiceTile
-        icon={visit.isInCalendar ? 'check-circle' : 'calendar'}
-        label={visit.isInCalendar ? 'In Calendar' : 'Add to Calendar'}
-        color={visit.isInCalendar ? roles.success : undefined}
-        selected={visit.isInCalendar}
-        disabled={visit.isInCalendar}
+        icon={isInCalendar ? 'check-circle' : 'calendar'}
+        label={isInCalendar ? 'In Calendar' : 'Add to Calendar'}
+        color={isInCalendar ? roles.success : undefined}
+        selected={isInCalendar}
+        disabled={isInCalendar}
         busy={visit.isBusy('calendar')}
         onPress={visit.addToCalendar}
       />

@@ -1,20 +1,19 @@
 import { StyleSheet, View } from 'react-native';
-import { tell } from '../../core/tell';
 import type { Ticket } from '../../data/events/keptTickets';
 import { ticketReference } from '../../data/events/ticketCode';
 import { isOver } from '../../data/events/whyClosed';
-import { copyText } from '../../device/clipboard';
-import { share } from '../../device/share';
+import { eventPicture } from '../../eventkit/eventMedia';
+import { longDate } from '../../eventkit/eventText';
+import { shareOrCopy } from '../../eventkit/shareOrCopy';
 import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { NearView } from '../../ui/NearView';
 import { Text } from '../../ui/Text';
-import { eventPicture } from './eventPicture';
 import { Perforation } from './Perforation';
 import { TicketQr } from './TicketQr';
-import { longDate, ticketShare } from './ticketText';
+import { ticketShare } from './ticketText';
 
 const CODE = 100;
 
@@ -32,13 +31,6 @@ export function TicketCard({ rsvp, event }: Ticket) {
     { icon: 'clock', text: event.event_time },
     { icon: 'map-pin', text: event.venue_name },
   ];
-
-  const send = async () => {
-    const shared = ticketShare(rsvp, event);
-    // Without a share sheet the text is copied: it can be pasted anywhere.
-    if ((await share(shared)) !== null) return;
-    if (await copyText(shared.message)) tell('Copied. Paste it wherever you want to share it.', 'success');
-  };
 
   return (
     <View
@@ -94,7 +86,7 @@ export function TicketCard({ rsvp, event }: Ticket) {
         kind="soft"
         icon="share-2"
         label="Share Ticket"
-        onPress={() => void send()}
+        onPress={() => void shareOrCopy(ticketShare(rsvp, event))}
         style={styles.share}
       />
     </View>

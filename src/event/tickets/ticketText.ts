@@ -1,13 +1,7 @@
 import { APP_WEB_URL } from '../../core/settings/settings';
-import { localMoment } from '../../core/time/time';
 import { type TicketAnswer, ticketReference } from '../../data/events/ticketCode';
 import type { Event } from '../../data/records';
-
-/** "Saturday, 14 March", and the year when asked for; empty without a day. */
-export function longDate(date: string | null | undefined, year?: 'numeric'): string {
-  const day = date ? localMoment(date) : null;
-  return day?.toLocaleDateString('en-ZA', { weekday: 'long', day: 'numeric', month: 'long', year }) ?? '';
-}
+import { longDate } from '../../eventkit/eventText';
 
 interface Holder {
   email?: string;

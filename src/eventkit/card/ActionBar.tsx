@@ -30,7 +30,7 @@ interface Action {
 
 /** What one can do with an event. The last button stays in sight while the others scroll. */
 export function ActionBar({ isBeside, ...card }: EventCardProps & { isBeside: boolean }) {
-  const { event, userId, vibeCount, isVibed, isRoute, userReaction, openSection } = card;
+  const { event, userId, isVibed, isRoute, userReaction, openSection } = card;
   const roles = useRoles();
   const strip = useRef<ScrollView>(null);
   const scrolled = useRef(0);
@@ -40,6 +40,7 @@ export function ActionBar({ isBeside, ...card }: EventCardProps & { isBeside: bo
   }, [event.id]);
 
   const { id } = event;
+  const vibeCount = event.vibe_count || 0;
   const reaction = REACTION_LIST.find(({ key }) => key === userReaction);
   const vibes = isVibed ? roles.ink(roles.danger) : roles.muted;
   const lit = roles.primaryInk;

@@ -5,12 +5,12 @@ import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { IconButton } from '../../ui/IconButton';
 import { PictureLabel } from '../../ui/PictureLabel';
 import { getCategoryColor, getCategoryLabel } from '../categories';
+import { cardMedia } from '../eventMedia';
 import { MatchVersus } from '../matchCard/MatchVersus';
 import { parseMatchCard } from '../matchCard/parseMatchCard';
 import { HeartBurst } from '../media/HeartBurst';
 import { MediaViewer } from '../media/MediaViewer';
 import { CountdownLabel } from './CountdownLabel';
-import { cardMedia } from './cardMedia';
 import { cardLabel, cardTitle, tourLabel } from './cardText';
 import type { EventCardProps } from './props';
 

@@ -2,7 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native';
 import { setDoors } from '../../shell/doors';
 import { renderInApp } from '../../ui/testing';
 import { EventCard } from './EventCard';
-import type { CardEvent, CardHandlers, CardMarks } from './props';
+import type { CardEvent, CardHandlers, CardMarks, CardState } from './props';
 
 jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ user: null }) }));
 
@@ -16,11 +16,11 @@ const event = {
   event_time: '20:00',
   venue_name: 'The Yard',
   price: '180',
+  vibe_count: 7,
   profiles: { id: 'host', username: 'Sipho K', avatar_url: null, vibe_score: 0 },
 } as CardEvent;
 
-const marks: CardMarks = {
-  vibeCount: 7,
+const marks: CardMarks & CardState = {
   isVibed: false,
   isSaved: false,
   userReaction: null,

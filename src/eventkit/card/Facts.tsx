@@ -5,6 +5,7 @@ import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { getCategoryColor } from '../categories';
+import { placeName } from '../eventText';
 import { CapacityRow } from './CapacityRow';
 import { reactionEmojis, scheduleLine } from './cardText';
 import { FactRow } from './FactRow';
@@ -15,12 +16,12 @@ type Given = Pick<EventCardProps, 'event' | 'userReaction' | 'onSelectEvent' | '
 /** Where it is, how full, how to get in, what happens when, and what people say. */
 export function Facts({ event, userReaction, onSelectEvent, onSetReactorsEvent }: Given) {
   const { schedule, reaction_count, ticket_url } = event;
-  const place = event.venue_name || event.address;
+  const place = placeName(event);
   const color = event.category_color || getCategoryColor(event.category);
   const reactions = `${reaction_count} reaction${reaction_count === 1 ? '' : 's'}`;
 
   const openMap = () =>
-    void SecurityService.safeOpenURL(`${MAPS_URL}/?q=${encodeURIComponent(event.address || place || '')}`);
+    void SecurityService.safeOpenURL(`${MAPS_URL}/?q=${encodeURIComponent(event.address || place)}`);
 
   return (
     <>

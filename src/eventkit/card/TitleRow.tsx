@@ -4,7 +4,8 @@ import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Countdown } from '../../ui/Countdown';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { cardTitle, countdownText, shortDate } from './cardText';
+import { shortDate } from '../eventText';
+import { cardTitle, countdownText } from './cardText';
 import type { CardEvent, CardHandlers } from './props';
 
 interface Given extends Pick<CardHandlers, 'onSelectEvent'> {

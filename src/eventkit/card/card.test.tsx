@@ -1,5 +1,4 @@
 import { timeLeft } from '../../ui/Countdown';
-import { cardMedia } from './cardMedia';
 import {
   capacityLine,
   cardLabel,
@@ -99,34 +98,6 @@ test.each([
 ])('schedule %j: %s', (times, line) => expect(scheduleLine(times.map((time) => ({ time })))).toBe(line));
 
 const NOON = new Date(2026, 2, 14, 12);
-
-test.each([
-  [
-    'list of media first',
-    { media: [{ url: 'a', type: 'video' }], media_urls: ['b'], cover_url: 'c' },
-    ['a:video'],
-  ],
-  [
-    'then plain addresses',
-    { media: [], media_urls: ['b.MP4?x', 'c.jpg'], cover_url: 'd' },
-    ['b.MP4?x:video', 'c.jpg:image'],
-  ],
-  ['then a cover', { cover_url: null, cover_image: 'd', image_url: 'e' }, ['d:image']],
-  ['or nothing', {}, []],
-])('pictures: %s', (_, fields, shown) =>
-  expect(cardMedia(event(fields), NOON).map(({ url, type }) => `${url}:${type}`)).toEqual(shown),
-);
-
-test.each([
-  ['2026-03-16', ['x', 'countdown_2'], 'countdown_2'],
-  ['2026-03-15', ['countdown_10', 'countdown_1'], 'countdown_1'],
-  ['2026-03-17', ['x', 'Poster_3day'], 'Poster_3day'],
-  ['2026-03-14', ['x', 'TODAY'], 'TODAY'],
-  ['2026-03-26', ['x', 'countdown_12'], 'x'],
-  [null, ['x', 'today'], 'x'],
-])('an event on %s shows of %j first %s', (event_date, media_urls, first) =>
-  expect(cardMedia(event({ event_date, media_urls }), NOON)[0].url).toBe(first),
-);
 
 test.each([
   ['today, already over', { event_date: '2026-03-14', event_time: '08:00', end_time: '09:00' }, false],

@@ -1,17 +1,9 @@
-import { localDay, localMoment } from '../../core/time/time';
 import { capacityStatus } from '../../data/events/capacityManager';
 import type { ScheduleSlot } from '../../data/records';
 import type { TimeLeft } from '../../ui/Countdown';
 import { emojiOf, REACTION_LIST } from '../../ui/reactions';
+import { shortDate } from '../eventText';
 import type { CardEvent } from './props';
-
-const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sept', 'Oct', 'Nov', 'Dec'];
-
-/** "03 Jan", as South Africa writes it. By hand: the first card would wait for a browser to load its calendars. */
-export function shortDate(day: string) {
-  const date = localMoment(day);
-  return date ? `${String(date.getDate()).padStart(2, '0')} ${MONTHS[date.getMonth()]}` : '';
-}
 
 /** The event's own title; without one, the first sentence of what it says about itself. */
 export const cardTitle = ({ title, description }: Pick<CardEvent, 'title' | 'description'>) =>
@@ -83,10 +75,3 @@ export const crowd = (count: number) => ({
 
 /** "2 310" in place of "2310". */
 export const grouped = (count: number) => String(count).replace(/\B(?=(\d{3})+$)/g, '\u00a0');
-
-/** Whole calendar days from today; 0 for today and for what is past. */
-export const daysUntil = (day: string, now = new Date()) => {
-  const to = localMoment(day);
-  const from = localMoment(localDay(now));
-  return to && from ? Math.max(0, Math.round((to.getTime() - from.getTime()) / 86_400_000)) : 0;
-};

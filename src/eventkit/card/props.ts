@@ -2,6 +2,7 @@ import type { GestureResponderEvent, View } from 'react-native';
 import type { TourCard } from '../../data/events/tours';
 import type { TrendingItem } from '../../data/ranking/trendingManager';
 import type { Event, EventAuthor, LiveCheckIn } from '../../data/records';
+import type { OwnMarks } from '../eventStore';
 
 /** An event as the feed lists it: a tour stands as one card, trending events are marked. */
 export type CardEvent = Event & Partial<TourCard> & { _isTrending?: boolean };
@@ -13,18 +14,10 @@ export type Touchdown = LiveCheckIn & {
   profiles: { username: string; avatar_url: string | null; city: string | null } | null;
 };
 
-/** What the feed knows of one event beside its row. A change of it draws this one card again. */
-export interface CardMarks {
-  vibeCount: number;
-  isVibed: boolean;
-  isSaved: boolean;
-  userReaction: string | null;
-  /** How many of the people the viewer follows are going. */
-  crewCount: number;
+/** What is open or moving on one card. A change of it draws this one card again. */
+export interface CardState {
   /** Pinned to the viewer's journey. */
   isRoute: boolean;
-  /** The viewer follows the author. */
-  isFollowing: boolean;
   /** The feed is pointing at this card. */
   isHighlighted: boolean;
   /** A short flash after a reaction. */
@@ -34,6 +27,12 @@ export interface CardMarks {
   heartBurst: number;
   /** Undefined until `onFetchCheckins` has read them. */
   checkins?: Touchdown[];
+}
+
+/** What the viewer did with the event. */
+export interface CardMarks extends Pick<OwnMarks, 'isVibed' | 'isSaved' | 'userReaction' | 'crewCount'> {
+  /** The viewer follows the author. */
+  isFollowing: boolean;
 }
 
 /** The same functions for as long as the feed stands. */
@@ -69,7 +68,7 @@ export interface CardHandlers {
  * The row around the card (`FeedRow`) does what belongs to the list: it appears with a fade, gives way
  * under the finger, and puts the sponsored neighbour after every fifth card.
  */
-export interface EventCardProps extends CardMarks, CardHandlers {
+export interface EventCardProps extends CardState, CardMarks, CardHandlers {
   event: CardEvent;
   /** Null for a guest. */
   userId: string | null;
@@ -97,7 +96,8 @@ export interface ReactionRingProps {
 }
 
 export interface QuickActionsProps
-  extends Pick<CardMarks, 'isVibed' | 'isSaved' | 'userReaction' | 'isRoute'>,
+  extends Pick<CardMarks, 'isVibed' | 'isSaved' | 'userReaction'>,
+    Pick<CardState, 'isRoute'>,
     Pick<
       CardHandlers,
       'onReact' | 'onVibe' | 'onBookmark' | 'onRsvpEvent' | 'onShare' | 'onToggleRoute' | 'onSelectEvent'

@@ -1,3 +1,4 @@
+import { forgetWithPerson } from '../../core/store/personal';
 import { getMediaLikes, type MediaLikes } from './mediaLikes';
 
 const GATHER_MS = 120;
@@ -16,6 +17,11 @@ interface Batch {
 let gathering: Batch | null = null;
 let batchOf = new Map<string, Batch>();
 let coming: (eventId: string) => string[] = () => [];
+
+forgetWithPerson(() => {
+  gathering = null;
+  batchOf = new Map();
+});
 
 /** Says which pictures will probably be looked at after those of an event: they are read along. */
 export const setComingPictures = (next: typeof coming) => {

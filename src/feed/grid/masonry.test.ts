@@ -1,4 +1,4 @@
-import { aspectFor, eventImageUrl, hashId, packMasonry } from './masonry';
+import { aspectFor, hashId, packMasonry } from './masonry';
 
 test.each<[unknown, number]>([
   ['', 0],
@@ -18,13 +18,3 @@ test('an event keeps its shape, and each goes to the shortest column', () => {
   expect(packed()).toEqual(['ac', 'b']);
   expect(packed(0)).toEqual(['abc']);
 });
-
-const image = (url: string) => ({ url, type: 'image' as const });
-
-test.each<[string, Parameters<typeof eventImageUrl>[0], string | null]>([
-  ['the first that is no video', { media: [image('a.MP4'), image('b.jpg')], cover_url: 'c' }, 'b.jpg'],
-  ['the cover of videos alone', { media: [image('a.mov?x')], cover_url: 'c' }, 'c'],
-  ['only media, when it has entries', { media: [image('a.mov')], media_urls: ['b.jpg'] }, null],
-  ['older columns', { media: [], media_urls: ['a.webm', 'b.png'] }, 'b.png'],
-  ['the last resort', { image_url: 'd' }, 'd'],
-])('the picture of an event: %s', (_, event, expected) => expect(eventImageUrl(event)).toBe(expected));

@@ -7,7 +7,6 @@ const POSTER_ASPECTS = [1.25, 1.4, 1.55];
 const ASPECTS = [0.75, 0.95, 1.15, 1.35];
 /** What a tile takes beside its picture, in widths of its column. */
 const BESIDE = 0.18;
-const VIDEO = /\.(?:mp4|mov|m4v|webm)/i;
 
 export interface PackedItem<T> {
   event: T;
@@ -45,13 +44,4 @@ export function packMasonry<T extends Placed>(
     shortest.height += aspect + BESIDE;
   }
   return packed.map(({ items }) => items);
-}
-
-type Pictured = Partial<Pick<Event, 'media' | 'media_urls' | 'cover_url' | 'cover_image' | 'image_url'>>;
-
-/** The address of an event's first picture. */
-export function eventImageUrl({ media, media_urls, ...event }: Pictured): string | null {
-  const urls = media?.length ? media.map(({ url }) => url) : (media_urls ?? []);
-  const picture = urls.find((url) => url && !VIDEO.test(url));
-  return picture || event.cover_url || event.cover_image || event.image_url || null;
 }

@@ -1,11 +1,11 @@
 import { backendServices } from '../../core/backend/backendClient';
 import { SecurityService } from '../../core/backend/security';
+import { forgetPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
 import { KeptTickets } from '../../data/events/keptTickets';
-import { clearAllCache } from '../../data/kit/queryCache';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { PresenceManager } from '../../data/people/presenceManager';
-import { resetViewerAge } from '../../data/people/viewerAge';
+import { openDoors } from '../doors';
 import { forgetSession } from './storedSession';
 
 /** A sign-out does not wait longer for a backend that does not answer. */
@@ -19,9 +19,8 @@ const within = <T>(work: PromiseLike<T>) =>
 
 /** Empties what the app run and this device hold of a user who is gone; drafts stay under their own key. */
 export function forgetUser(userId: string) {
-  PresenceManager.forget();
-  clearAllCache();
-  resetViewerAge();
+  openDoors.closeAll();
+  forgetPerson();
   void storage.removeAll(`@zuzez_convos_${userId}`);
   void KeptTickets.dropOthers(userId);
 }
@@ -34,5 +33,4 @@ export async function endSession(userId: string | null) {
   }
   const answer = await within(backendServices().then(({ auth }) => auth.signOut({ scope: 'local' })));
   if (!answer || answer.error) await forgetSession();
-  clearAllCache();
 }

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { forgetWithPerson } from '../../core/store/personal';
 import { useToast } from '../../ui/toast/ToastProvider';
 import { askForReset, changeHandle, isTaken, type MadeAccount, signIn, signUp } from './account';
 import {
@@ -21,6 +22,9 @@ const SWITCH_MS = 250;
 const BURST_MS = 1200;
 
 let wantsEmailLast = true;
+forgetWithPerson(() => {
+  wantsEmailLast = true;
+});
 
 const EMPTY = {
   email: '',

@@ -1,17 +1,18 @@
 import { StyleSheet, View } from 'react-native';
-import { priceLabel } from '../../core/money/currency';
-import { storageThumb } from '../../core/text/thumb';
-import { localMoment } from '../../core/time/time';
-import type { CardEvent } from '../../eventkit/card/props';
-import { CATEGORY_CONFIG } from '../../eventkit/categories';
-import { alpha, RADIUS, useRoles } from '../../theme';
-import { gradient } from '../../ui/gradient';
-import { Icon } from '../../ui/Icon';
-import { SmartImage } from '../../ui/media/SmartImage';
-import { PressableScale } from '../../ui/PressableScale';
-import { Text } from '../../ui/Text';
-import { useNearView } from '../../ui/useNearView';
-import { eventImageUrl } from './masonry';
+import { priceLabel } from '../core/money/currency';
+import { storageThumb } from '../core/text/thumb';
+import { localMoment } from '../core/time/time';
+import { alpha, RADIUS, useRoles } from '../theme';
+import { gradient } from '../ui/gradient';
+import { Icon } from '../ui/Icon';
+import { SmartImage } from '../ui/media/SmartImage';
+import { PressableScale } from '../ui/PressableScale';
+import { Text } from '../ui/Text';
+import { useNearView } from '../ui/useNearView';
+import type { CardEvent } from './card/props';
+import { CATEGORY_CONFIG } from './categories';
+import { eventImageUrl } from './eventMedia';
+import { useEvent } from './eventStore';
 
 /** The width in which pictures are fetched: sharp on every phone. */
 const PICTURE = 480;
@@ -25,7 +26,8 @@ interface Props {
 }
 
 /** An event as a picture. Its place is kept from the start, the rest comes when it is near. */
-export function MasonryCard({ event, width, height, onSelectEvent }: Props) {
+export function EventTile({ event: listed, width, height, onSelectEvent }: Props) {
+  const event = useEvent(listed);
   const roles = useRoles();
   const { ref, near } = useNearView();
   const color = CATEGORY_CONFIG[event.category ?? '']?.color ?? roles.primary;

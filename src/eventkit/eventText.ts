@@ -1,7 +1,13 @@
 import { money } from '../core/money/currency';
 import { isRecord } from '../core/text/records';
-import { localMoment } from '../core/time/time';
-import type { TicketPrices } from '../data/records';
+import { localDay, localMoment } from '../core/time/time';
+import type { Event, TicketPrices } from '../data/records';
+
+/*
+ * What screens say of an event's price, day, time and place. Lists have little room: `priceLabel` (core/money), `shortDate`.
+ * The page says it exactly: `formatPrice`, `formatDate`, `formatTime`. Where somebody decides or holds a ticket, the day
+ * is written out: `longDate`.
+ */
 
 const isNamed = (price: unknown): price is string =>
   typeof price === 'string' && price.trimStart().startsWith('{');
@@ -85,17 +91,35 @@ export function formatTime(time: string | null | undefined): string {
   return `${hour % 12 || 12}:${minutes} ${hour >= 12 ? 'PM' : 'AM'}`;
 }
 
-/** The organiser's number, as a phone dials it; null when there is nothing to dial. */
-export function phoneAddress(phone: string | null | undefined): string | null {
-  const digits = (phone ?? '')
-    .replace(/^(\s*\+.*?)\(0\)/, '$1')
-    .replace(/[^\d+*]/g, '')
-    .replace(/(?!^)\+/g, '');
-  return /\d{3}/.test(digits) ? `tel:${digits}` : null;
+const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sept', 'Oct', 'Nov', 'Dec'];
+
+/** "03 Jan", as South Africa writes it. By hand: the first card would wait for a browser to load its calendars. */
+export function shortDate(day: string) {
+  const date = localMoment(day);
+  return date ? `${String(date.getDate()).padStart(2, '0')} ${MONTHS[date.getMonth()]}` : '';
 }
 
-/** One plain address and nothing after it: no further recipients, subject or text. */
-export function mailAddress(email: string | null | undefined): string | null {
-  const [, name, host] = /^([^\s@<>,;:"]+)@([\w.-]+\.\w+)$/.exec(email?.trim() ?? '') ?? [];
-  return name ? `mailto:${encodeURIComponent(name)}@${host}` : null;
+/** "Saturday, 14 March", and the year when asked for; empty without a day. */
+export function longDate(date: string | null | undefined, year?: 'numeric'): string {
+  const day = date ? localMoment(date) : null;
+  return day?.toLocaleDateString('en-ZA', { weekday: 'long', day: 'numeric', month: 'long', year }) ?? '';
+}
+
+/** Whole calendar days from today; 0 for today and for what is past. */
+export const daysUntil = (day: string, now = new Date()) => {
+  const to = localMoment(day);
+  const from = localMoment(localDay(now));
+  return to && from ? Math.max(0, Math.round((to.getTime() - from.getTime()) / 86_400_000)) : 0;
+};
+
+type Placed = Partial<Pick<Event, 'venue_name' | 'address' | 'city'>>;
+
+/** What the place is called: the venue, else its address. */
+export const placeName = ({ venue_name, address }: Placed) => venue_name || address || '';
+
+/** "The Yard, Durban", for those who may not know the venue; an address names its city mostly itself. */
+export function placeAndCity(event: Placed) {
+  const name = placeName(event);
+  const city = event.city?.trim() ?? '';
+  return name.toLowerCase().includes(city.toLowerCase()) ? name : [name, city].filter(Boolean).join(', ');
 }

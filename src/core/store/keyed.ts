@@ -7,12 +7,20 @@ export function createKeyed<T>(nothing: T) {
   const changed = (id: string) => {
     for (const listener of listeners.get(id) ?? []) listener();
   };
+  const get = (id: string) => values.get(id) ?? nothing;
+  const set = (id: string, value: T) => {
+    if (get(id) === value) return;
+    values.set(id, value);
+    changed(id);
+  };
   return {
-    get: (id: string) => values.get(id) ?? nothing,
-    set(id: string, value: T) {
-      if (values.get(id) === value) return;
-      values.set(id, value);
-      changed(id);
+    get,
+    set,
+    /** Changes some fields of a value; equal ones change nothing. */
+    change(id: string, fields: Partial<T>) {
+      const now = get(id);
+      const names = Object.keys(fields) as (keyof T)[];
+      if (names.some((name) => fields[name] !== now[name])) set(id, { ...now, ...fields });
     },
     entries: () => [...values],
     clear() {
@@ -33,7 +41,7 @@ export function createKeyed<T>(nothing: T) {
 
 export type Keyed<T> = ReturnType<typeof createKeyed<T>>;
 
-export const useKeyed = <T>(store: Keyed<T>, id: string): T =>
+export const useKeyed = <T>(store: Pick<Keyed<T>, 'watch' | 'get'>, id: string): T =>
   useSyncExternalStore(
     (listener) => store.watch(id, listener),
     () => store.get(id),

@@ -1,0 +1,121 @@
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { journey } from './journey';
+
+const app = journey();
+
+const TITLE = 'Piano on the Roof';
+
+const card = (page: Page) =>
+  page.getByRole('article').filter({ has: page.getByRole('button', { name: TITLE }) });
+const onCard = (page: Page, name: string | RegExp) => card(page).getByRole('button', { name, exact: true });
+const onPage = (page: Page, name: string | RegExp) =>
+  page.getByRole('dialog').getByRole('button', { name, exact: true });
+const trending = (page: Page, going: number) =>
+  page.getByRole('button', { name: `${TITLE}, ${going} Locked In` });
+const closePage = async (page: Page) => {
+  await onPage(page, 'Close event details').click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+};
+
+/** An account that can sign in, as its own sign-up leaves it. */
+async function member(username: string) {
+  const email = `${username}@example.com`;
+  const { data, error } = await app.backend
+    .guest()
+    .auth.signUp({ email, password: 'secret1', options: { data: { username } } });
+  if (error) throw error;
+  return { id: data.user!.id as string, email };
+}
+
+async function signIn(page: Page, email: string) {
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+  const sheet = page.getByRole('dialog');
+  await sheet.getByLabel('Email', { exact: true }).fill(email);
+  await sheet.getByLabel('Password', { exact: true }).fill('secret1');
+  await sheet.getByRole('button', { name: 'SIGN IN', exact: true }).click();
+  await sheet.waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Sign out' }).waitFor();
+  await page.getByRole('tab', { name: 'Vuv Uvod' }).click();
+}
+
+test('what is done to an event shows the same everywhere, and nothing of it to the next person', async () => {
+  const host = await app.backend.person('host');
+  const tomorrow = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+  const id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: TITLE,
+    event_date: tomorrow,
+    event_time: '19:00',
+  });
+  const [first, second] = [await member('first'), await member('second')];
+  const page = await app.open();
+  await signIn(page, first.email);
+
+  await onCard(page, TITLE).click();
+  await onPage(page, 'Voru this event. 0 Vibes').click();
+  await page.getByRole('radio', { name: 'Locked In' }).click();
+  await onPage(page, 'Follow host').click();
+  await onPage(page, 'Take your vibe back. 1 Voru').waitFor();
+  await onPage(page, 'Unfollow host').waitFor();
+  await closePage(page);
+  await onCard(page, 'Remove vibe. 1 vibes').waitFor();
+  await onCard(page, 'Following host').waitFor();
+  await trending(page, 1).waitFor();
+
+  await onCard(page, `Bookmark event: ${TITLE}`).click();
+  await onCard(page, 'React to this event').click();
+  await onCard(page, 'Fire').click();
+  await onCard(page, /^See who reacted/).waitFor();
+  await onCard(page, 'Remove vibe. 1 vibes').click();
+  await onCard(page, 'Following host').click();
+  await page.getByRole('button', { name: 'Switch to grid view' }).click();
+  await page.getByRole('button', { name: `Open event: ${TITLE}` }).click();
+  await onPage(page, 'Voru this event. 0 Vibes').click();
+  await onPage(page, 'Follow host').click();
+  await page.getByRole('radio', { name: 'Locked In', checked: true }).waitFor();
+  await closePage(page);
+  await page.getByRole('button', { name: 'Switch to list view' }).click();
+  await onCard(page, 'Remove vibe. 1 vibes').waitFor();
+  await onCard(page, 'Following host').waitFor();
+
+  const stored = () =>
+    app.backend.sql(
+      `select (select count(*)::int from event_vibes where user_id = $1 and event_id = $2) as vibes,
+        (select count(*)::int from saved_events where user_id = $1 and event_id = $2) as saved,
+        (select count(*)::int from follows where follower_id = $1 and following_id = $3) as follows,
+        (select reaction_key from event_reactions where user_id = $1 and event_id = $2) as reaction,
+        (select status from event_rsvps where user_id = $1 and event_id = $2) as answer`,
+      [first.id, id, host.id],
+    );
+  const all = { vibes: 1, saved: 1, follows: 1, reaction: 'fire', answer: 'going' };
+  expect(await until(stored, ([row]) => JSON.stringify(row) === JSON.stringify(all))).toEqual([all]);
+
+  const search = page.getByRole('searchbox');
+  await search.fill('piano');
+  await search.press('Enter');
+  await page.getByRole('button', { name: 'Clear search', exact: true }).click();
+  await page.getByRole('button', { name: 'Search again: piano' }).waitFor();
+
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
+  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  const kept = await page.evaluate(() => JSON.stringify(localStorage));
+  expect(kept).not.toContain(first.id);
+  expect(kept).not.toContain('piano');
+
+  await signIn(page, second.email);
+  await onCard(page, 'Voru this event. 1 vibes').waitFor();
+  await onCard(page, `Bookmark event: ${TITLE}`).waitFor();
+  await onCard(page, 'Follow host').waitFor();
+  expect(await page.getByRole('button', { name: 'Search again: piano' }).count()).toBe(0);
+  await onCard(page, 'React to this event').click();
+  await onCard(page, 'Fire').waitFor();
+  expect(await card(page).getByRole('button', { name: 'Fire', pressed: true }).count()).toBe(0);
+  await onCard(page, TITLE).click();
+  await onPage(page, 'Voru this event. 1 Voru').waitFor();
+  await onPage(page, '1 Locked In').waitFor();
+  expect(await page.getByRole('radio', { name: 'Locked In', checked: true }).count()).toBe(0);
+});

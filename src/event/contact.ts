@@ -1,0 +1,14 @@
+/** The organiser's number, as a phone dials it; null when there is nothing to dial. */
+export function phoneAddress(phone: string | null | undefined): string | null {
+  const digits = (phone ?? '')
+    .replace(/^(\s*\+.*?)\(0\)/, '$1')
+    .replace(/[^\d+*]/g, '')
+    .replace(/(?!^)\+/g, '');
+  return /\d{3}/.test(digits) ? `tel:${digits}` : null;
+}
+
+/** One plain address and nothing after it: no further recipients, subject or text. */
+export function mailAddress(email: string | null | undefined): string | null {
+  const [, name, host] = /^([^\s@<>,;:"]+)@([\w.-]+\.\w+)$/.exec(email?.trim() ?? '') ?? [];
+  return name ? `mailto:${encodeURIComponent(name)}@${host}` : null;
+}

@@ -1,0 +1,238 @@
+import { track } from '../core/backend/usage';
+import { createOptimistic } from '../core/hooks/useOptimistic';
+import { samePerson } from '../core/store/personal';
+import { tell } from '../core/tell';
+import { buildShareText } from '../core/text/shareText';
+import { BookmarkManager } from '../data/events/bookmarkManager';
+import { CapacityManager, capacityStatus } from '../data/events/capacityManager';
+import { EventReactions } from '../data/events/eventReactions';
+import { ReminderManager } from '../data/events/reminderManager';
+import { RSVPManager } from '../data/events/rsvpManager';
+import { VibeManager } from '../data/events/vibeManager';
+import { UserManager } from '../data/people/userManager';
+import type { Event, RsvpStatus } from '../data/records';
+import { ReelsObservers } from '../data/reels/reelsObservers';
+import { DeviceCalendar } from '../device/calendar';
+import { haptics, RichHaptics } from '../device/haptics';
+import { openSignIn } from '../shell/doors';
+import { emojiOf, REACTION_LIST } from '../ui/reactions';
+import { ageRefusal } from './ageRefusal';
+import { eventStore, type OwnMarks } from './eventStore';
+import { readEvent } from './reads';
+import { shareOrCopy } from './shareOrCopy';
+
+type Viewer = string | null;
+
+const OWN_EVENT = "You can't vibe your own event";
+const MINUTES_BEFORE = 60;
+
+/** A card in a list says only what went wrong; the page of one event also says what was done. */
+export const VIBE_WORDS = {
+  onCard: { notSent: 'Failed to send vibe — try again', notRemoved: 'Failed to remove vibe', sent: '' },
+  onPage: {
+    notSent: 'Could not send vibe. Try again.',
+    notRemoved: 'Could not send vibe. Try again.',
+    sent: '⚡ Voru sent!',
+  },
+};
+
+/** The page answers with one tap; the sheet goes on with the ticket, or offers another answer. */
+export const ANSWER_WORDS = {
+  onPage: {
+    full: 'This Yolv is sold out.',
+    failed: 'Could not Voru. Try again.',
+    stored: { going: "You're Locked In!", maybe: 'Marked Maybe', not_going: 'Removed' },
+  },
+  inSheet: {
+    full: 'This Yolv is sold out. You can still answer Maybe.',
+    failed: 'Could not save RSVP. Try again.',
+    stored: null,
+  },
+};
+
+export type Answer = Exclude<RsvpStatus, 'cancelled'>;
+
+/** Taps of one kind on one thing are stored in their order, on whatever screen they are made. */
+const change = createOptimistic();
+
+interface Deed {
+  write: () => PromiseLike<unknown>;
+  /** What is told when it failed; without it, what the write itself raised. */
+  message?: string;
+}
+
+/** Shows on every screen at once what the viewer did, stores it, and takes it back when that fails. */
+async function mark<K extends 'answer' | 'isVibed' | 'isSaved' | 'userReaction'>(
+  eventId: string,
+  name: K,
+  next: OwnMarks[K],
+  deed: Deed,
+): Promise<boolean> {
+  const was = eventStore.marks(eventId)[name];
+  const isSame = samePerson();
+  const show = (value: OwnMarks[K]) => {
+    if (isSame()) eventStore.mark(eventId, { [name]: value });
+  };
+  const release = eventStore.hold(eventId, name);
+  const stored = await change({
+    ...deed,
+    key: `${name}:${eventId}`,
+    apply: () => show(next),
+    undo: () => show(was),
+  });
+  release();
+  // What everybody sees may have changed meanwhile too.
+  if (!stored) void readEvent(eventId);
+  return stored && isSame();
+}
+
+/** Vibes an event, or takes the vibe back. */
+export async function vibe(eventId: string, userId: Viewer, words = VIBE_WORDS.onCard) {
+  if (!userId) return void openSignIn();
+  const was = eventStore.marks(eventId).isVibed;
+  const hostId = eventStore.event(eventId)?.author_id ?? null;
+  if (!was && hostId === userId) return tell(OWN_EVENT);
+  haptics.medium();
+  const isStored = await mark(eventId, 'isVibed', !was, {
+    async write() {
+      const stored = was
+        ? await VibeManager.removeVibe(eventId, userId)
+        : await VibeManager.sendVibe(eventId, userId, hostId);
+      if (stored === 'self') throw new Error(OWN_EVENT);
+      if (!stored) throw new Error(was ? words.notRemoved : words.notSent);
+      return stored;
+    },
+  });
+  if (isStored && !was && words.sent && eventStore.marks(eventId).isVibed) tell(words.sent, 'success');
+}
+
+/** Keeps an event for later, or lets it go. */
+export async function save(eventId: string, userId: Viewer) {
+  if (!userId) return void openSignIn();
+  haptics.select();
+  const was = eventStore.marks(eventId).isSaved;
+  const isStored = await mark(eventId, 'isSaved', !was, {
+    write: async () => (await BookmarkManager.toggle(eventId, userId, was)) !== was,
+    message: 'Failed to update bookmark',
+  });
+  if (isStored) tell(was ? 'Removed from bookmarks' : 'Added to bookmarks', 'success');
+}
+
+/** Gives an event the viewer's one reaction; the same again takes it back. Answers the reaction that is shown now. */
+export function react(eventId: string, userId: Viewer, key: string): string | null {
+  if (!userId) {
+    openSignIn();
+    return null;
+  }
+  const next = eventStore.marks(eventId).userReaction === key ? null : key;
+  if (next && REACTION_LIST.some((one) => one.key === next)) tell(`Reacted ${emojiOf(next)}`);
+  void mark(eventId, 'userReaction', next, {
+    write: () => EventReactions.set(eventId, userId, next),
+    message: 'Your reaction was not saved. Try again.',
+  });
+  return next;
+}
+
+/** Says whether the viewer is coming. Answers false when it was refused or not stored, which is told then. */
+export async function answer(
+  event: Event,
+  userId: Viewer,
+  status: Answer,
+  words: (typeof ANSWER_WORDS)['onPage' | 'inSheet'],
+  onShown?: () => void,
+): Promise<boolean> {
+  const refuse = (reason: string) => {
+    tell(reason, 'error');
+    return false;
+  };
+  if (!userId) {
+    openSignIn();
+    return false;
+  }
+  const tooYoung = status === 'not_going' ? null : await ageRefusal(userId, event);
+  if (tooYoung) return refuse(tooYoung);
+  const { id } = event;
+  const isNew = status === 'going' && eventStore.marks(id).answer !== 'going';
+  if (isNew && capacityStatus(eventStore.event(id) ?? event).isSoldOut) return refuse(words.full);
+  const stored = mark(id, 'answer', status, {
+    async write() {
+      if (await RSVPManager.upsert(id, userId, status)) return true;
+      // Somebody else may have taken the last place.
+      const isFull = status === 'going' && (await CapacityManager.getStatus(id)).isSoldOut;
+      throw new Error(isFull ? words.full : words.failed);
+    },
+  });
+  if (isNew) onShown?.();
+  if (!(await stored)) return false;
+  if (status !== 'not_going') track('rsvp', { eventId: id, status });
+  if (words.stored && eventStore.marks(id).answer === status) tell(words.stored[status], 'success');
+  return true;
+}
+
+/** Follows who invites, or no longer. */
+export async function followHost(hostId: string | null | undefined, userId: Viewer) {
+  if (!userId) return void openSignIn();
+  if (!hostId || hostId === userId) return;
+  const was = eventStore.isFollowing(hostId);
+  const isSame = samePerson();
+  const show = (isFollowing: boolean) => {
+    if (isSame()) eventStore.follow(hostId, isFollowing);
+  };
+  const release = eventStore.hold(hostId, 'follow');
+  const stored = await change({
+    key: `follow:${hostId}`,
+    apply: () => show(!was),
+    undo: () => show(was),
+    write: () => (was ? UserManager.unfollow(userId, hostId) : UserManager.follow(userId, hostId)),
+  });
+  release();
+  if (stored && isSame()) ReelsObservers.notify('user_follow_changed', { userId: hostId, isFollowing: !was });
+}
+
+/** Tells others of an event; how many are there already is known to its page. */
+export async function share(event: Event, here?: number) {
+  track('share', { eventId: event.id });
+  const message = buildShareText(here === undefined ? event : { ...event, here_count: here });
+  if (!(await shareOrCopy({ message, title: event.title })))
+    tell('Unable to share this Yolv right now', 'error');
+}
+
+/** Has the viewer reminded an hour before it starts, or no longer. Raises when a reminder could not be taken back. */
+export async function remind({ id, event_date, event_time, start_time }: Event, userId: Viewer) {
+  if (!userId) return void openSignIn();
+  const isSame = samePerson();
+  const was = eventStore.marks(id).hasReminder;
+  const release = eventStore.hold(id, 'hasReminder');
+  try {
+    const isStored = was
+      ? await ReminderManager.cancel(userId, id)
+      : await ReminderManager.set(userId, id, event_date ?? '', event_time || start_time, MINUTES_BEFORE);
+    if (was && !isStored) throw new Error('not cancelled');
+    if (!isSame()) return;
+    eventStore.mark(id, { hasReminder: !was && isStored });
+    if (was) tell('Reminder cancelled');
+    else if (isStored) tell('Reminder set — 1 hour before', 'success');
+    else tell('Could not set reminder (event may have passed)', 'error');
+  } finally {
+    release();
+  }
+}
+
+/** Puts an event into the device's calendar, or into a file that a calendar opens. */
+export async function addToCalendar(event: Event) {
+  const isSame = samePerson();
+  const result = await DeviceCalendar.addEvent(event);
+  const isFile = !result.success && DeviceCalendar.saveFile(event);
+  if (!result.success && !isFile) {
+    const isRefused = result.error === 'Permission denied';
+    return tell(isRefused ? 'Allow calendar access in Settings' : 'Could not add to calendar', 'error');
+  }
+  if (isSame()) eventStore.mark(event.id, { isInCalendar: true });
+  void RichHaptics.success();
+  tell(
+    isFile
+      ? 'Open the saved file to put this Yolv into your calendar. 📅'
+      : 'Yolv added to your calendar! 📅',
+    'success',
+  );
+}

@@ -1,0 +1,44 @@
+import type { Event } from '../data/records';
+import { cardMedia, eventImageUrl } from './eventMedia';
+
+const NOON = new Date(2026, 2, 14, 12);
+const event = (fields: object) => fields as Event;
+
+test.each([
+  [
+    'list of media first',
+    { media: [{ url: 'a', type: 'video' }], media_urls: ['b'], cover_url: 'c' },
+    ['a:video'],
+  ],
+  [
+    'then plain addresses',
+    { media: [], media_urls: ['b.MP4?x', 'c.jpg'], cover_url: 'd' },
+    ['b.MP4?x:video', 'c.jpg:image'],
+  ],
+  ['old lists of addresses', { media: ['a.jpg', 'b.mov'] }, ['a.jpg:image', 'b.mov:video']],
+  ['then a cover', { cover_url: null, cover_image: 'd', image_url: 'e' }, ['d:image']],
+  ['or nothing', {}, []],
+])('pictures: %s', (_, fields, shown) =>
+  expect(cardMedia(event(fields), NOON).map(({ url, type }) => `${url}:${type}`)).toEqual(shown),
+);
+
+test.each([
+  ['2026-03-16', ['x', 'countdown_2'], 'countdown_2'],
+  ['2026-03-15', ['countdown_10', 'countdown_1'], 'countdown_1'],
+  ['2026-03-17', ['x', 'Poster_3day'], 'Poster_3day'],
+  ['2026-03-14', ['x', 'TODAY'], 'TODAY'],
+  ['2026-03-26', ['x', 'countdown_12'], 'x'],
+  [null, ['x', 'today'], 'x'],
+])('an event on %s shows of %j first %s', (event_date, media_urls, first) =>
+  expect(cardMedia(event({ event_date, media_urls }), NOON)[0].url).toBe(first),
+);
+
+const image = (url: string) => ({ url, type: 'image' as const });
+
+test.each<[string, Parameters<typeof eventImageUrl>[0], string | null]>([
+  ['the first that is no video', { media: [image('a.MP4'), image('b.jpg')], cover_url: 'c' }, 'b.jpg'],
+  ['the cover of videos alone', { media: [image('a.mov?x')], cover_url: 'c' }, 'c'],
+  ['only media, when it has entries', { media: [image('a.mov')], media_urls: ['b.jpg'] }, null],
+  ['older columns', { media: [], media_urls: ['a.webm', 'b.png'] }, 'b.png'],
+  ['the last resort', { image_url: 'd' }, 'd'],
+])('the picture of an event: %s', (_, event, expected) => expect(eventImageUrl(event)).toBe(expected));

@@ -1,0 +1,78 @@
+import { forgetPerson } from '../core/store/personal';
+import type { Event } from '../data/records';
+import { eventStore } from './eventStore';
+
+const row = (id: string, more: Partial<Event> = {}) => ({ id, vibe_count: 1, going: 0, ...more }) as Event;
+const later = (seconds: number) => jest.setSystemTime(Date.now() + 1000 * seconds);
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  forgetPerson();
+});
+afterEach(() => jest.useRealTimers());
+
+test('a row that comes without a column keeps it, and an older answer only fills gaps', () => {
+  const asked = Date.now();
+  later(1);
+  eventStore.learn([row('a', { title: 'Deep End', venue_name: 'The Yard' })]);
+  eventStore.learn([{ id: 'a', vibe_count: 2, title: undefined } as unknown as Event]);
+  eventStore.learn([row('a', { venue_name: 'Old Yard', city: 'Durban' })], asked);
+  expect(eventStore.event('a')).toMatchObject({
+    title: 'Deep End',
+    venue_name: 'The Yard',
+    vibe_count: 2,
+    city: 'Durban',
+  });
+  const same = eventStore.event('a');
+  eventStore.learn([{ ...same! }]);
+  expect(eventStore.event('a')).toBe(same);
+});
+
+test('no answer undoes a tap that is on its way, nor one that was asked for before it arrived', () => {
+  eventStore.learn([row('b')]);
+  const before = Date.now();
+  later(1);
+  const release = eventStore.hold('b', 'isVibed');
+  eventStore.mark('b', { isVibed: true });
+  eventStore.learn([row('b', { title: 'Live' })]);
+  eventStore.learnMarks('b', { isVibed: false, isSaved: true }, Date.now());
+  expect(eventStore.marks('b')).toMatchObject({ isVibed: true, isSaved: true });
+  expect(eventStore.event('b')).toMatchObject({ vibe_count: 2, title: 'Live' });
+
+  // Somebody else vibed meanwhile.
+  eventStore.learn([row('b', { vibe_count: 3 })]);
+  expect(eventStore.event('b')?.vibe_count).toBe(2);
+  later(1);
+  release();
+  expect(eventStore.event('b')?.vibe_count).toBe(3);
+  eventStore.learnMarks('b', { isVibed: false }, before);
+  expect(eventStore.marks('b').isVibed).toBe(true);
+  later(1);
+  eventStore.learnMarks('b', { isVibed: false }, Date.now());
+  expect(eventStore.marks('b').isVibed).toBe(false);
+});
+
+test('the numbers go with what the viewer does', () => {
+  eventStore.learn([row('c')]);
+  const count = () => [eventStore.event('c')?.going, eventStore.event('c')?.vibe_count];
+  eventStore.mark('c', { answer: 'going', isVibed: true });
+  expect(count()).toEqual([1, 2]);
+  eventStore.mark('c', { answer: 'going' });
+  expect(count()).toEqual([1, 2]);
+  eventStore.mark('c', { answer: 'maybe', isVibed: false });
+  expect(count()).toEqual([0, 1]);
+});
+
+test('the next person finds the events, and nothing of what the last one did', () => {
+  eventStore.learn([row('d')]);
+  const release = eventStore.hold('d', 'isSaved');
+  eventStore.mark('d', { isSaved: true, userReaction: 'fire' });
+  eventStore.follow('host', true);
+  forgetPerson();
+  release();
+  expect(eventStore.event('d')).toBeTruthy();
+  expect(eventStore.marks('d')).toMatchObject({ isSaved: false, userReaction: null });
+  expect(eventStore.isFollowing('host')).toBe(false);
+  eventStore.learnMarks('d', { isSaved: true }, Date.now());
+  expect(eventStore.marks('d').isSaved).toBe(true);
+});

@@ -1,0 +1,174 @@
+import { createKeyed, useKeyed } from '../core/store/keyed';
+import { forgetWithPerson } from '../core/store/personal';
+import type { Event, RsvpStatus } from '../data/records';
+
+/** What the viewer did with an event. */
+export interface OwnMarks {
+  answer: RsvpStatus | null;
+  isVibed: boolean;
+  isSaved: boolean;
+  userReaction: string | null;
+  /** Touched down, also while that still waits to be sent. */
+  isHere: boolean;
+  hasReminder: boolean;
+  isInCalendar: boolean;
+  /** How many of the people the viewer follows are going. */
+  crewCount: number;
+}
+
+const NOTHING: OwnMarks = {
+  answer: null,
+  isVibed: false,
+  isSaved: false,
+  userReaction: null,
+  isHere: false,
+  hasReminder: false,
+  isInCalendar: false,
+  crewCount: 0,
+};
+
+/** What a mark adds to the numbers that everybody sees. */
+const COUNTED = [
+  ['isVibed', 'vibe_count', ({ isVibed }: OwnMarks) => Number(isVibed)],
+  ['answer', 'going', ({ answer }: OwnMarks) => Number(answer === 'going')],
+] as const;
+
+type Values = Record<string, unknown>;
+
+interface Tap {
+  /** How many of the same kind are on their way. */
+  running: number;
+  since: number;
+  /** When the last of them arrived. */
+  endedAt: number;
+  /** What was told of the same thing meanwhile. */
+  told?: unknown;
+}
+
+const events = createKeyed<Event | null>(null);
+const readAt = new Map<string, number>();
+const marks = createKeyed(NOTHING);
+const follows = createKeyed(false);
+const taps = new Map<string, Tap>();
+
+forgetWithPerson(() => {
+  taps.clear();
+  marks.clear();
+  follows.clear();
+});
+
+/** Whether a tap knows better than an answer that was asked for at this time. */
+function isTapped(id: string, name: string, askedAt: number, value: unknown) {
+  const tap = taps.get(`${id}:${name}`);
+  if (!tap) return false;
+  if (!tap.running) return tap.endedAt > askedAt;
+  if (askedAt >= tap.since) tap.told = value;
+  return true;
+}
+
+const isSame = (one: unknown, other: unknown) =>
+  one === other ||
+  (typeof one === 'object' &&
+    typeof other === 'object' &&
+    !!one &&
+    !!other &&
+    JSON.stringify(one) === JSON.stringify(other));
+
+/**
+ * Lays what was told over what is known. A column that did not come keeps its value, a list's own notes (`_…`) stay
+ * with the list, and an equal row stays the same object.
+ */
+function over<E extends object>(known: E, told: object, isKept?: (name: string, value: unknown) => boolean) {
+  const before = known as Values;
+  let next = before;
+  for (const [name, value] of Object.entries(told)) {
+    if (value === undefined || name.startsWith('_') || isSame(before[name], value)) continue;
+    if (isKept?.(name, value)) continue;
+    if (next === before) next = { ...before };
+    next[name] = value;
+  }
+  return next as E;
+}
+
+/**
+ * The one memory of events: their rows as they are at this moment, what the viewer did with each, and whose hosts
+ * they follow. Every screen draws out of it, so that all say the same.
+ */
+export const eventStore = {
+  event: events.get,
+  marks: marks.get,
+  isFollowing: follows.get,
+
+  /** Rows that were read, or arrived live; `askedAt` is when they were asked for. */
+  learn(rows: Event[], askedAt = Date.now()) {
+    for (const row of rows) {
+      const { id } = row;
+      const known = events.get(id);
+      const isOld = askedAt < (readAt.get(id) ?? 0);
+      if (!isOld) readAt.set(id, askedAt);
+      if (known === row) continue;
+      const isKept = (name: string, value: unknown) =>
+        isOld ? known?.[name as keyof Event] !== undefined : isTapped(id, name, askedAt, value);
+      events.set(id, known ? over(known, row, isKept) : row);
+    }
+  },
+
+  /** What the viewer did with an event, as it is stored. */
+  learnMarks(id: string, told: Partial<OwnMarks>, askedAt: number) {
+    const fields = Object.entries(told).filter(([name, value]) => !isTapped(id, name, askedAt, value));
+    marks.change(id, Object.fromEntries(fields));
+  },
+
+  learnFollow(hostId: string, isFollowing: boolean, askedAt = Date.now()) {
+    if (!isTapped(hostId, 'follow', askedAt, isFollowing)) follows.set(hostId, isFollowing);
+  },
+
+  /** The viewer does something, or it is taken back; the numbers that everybody sees go with it. */
+  mark(id: string, fields: Partial<OwnMarks>) {
+    const before = marks.get(id);
+    marks.change(id, fields);
+    const event = events.get(id);
+    for (const [, column, count] of COUNTED) {
+      const step = count(marks.get(id)) - count(before);
+      if (event && step) events.change(id, { [column]: Math.max(0, (event[column] || 0) + step) });
+    }
+  },
+
+  follow: follows.set,
+
+  /**
+   * Until the answered function is called, no answer changes what the viewer has just tapped: the name of a mark, or
+   * "follow" with the host's id.
+   */
+  hold(id: string, name: keyof OwnMarks | 'follow') {
+    const column = COUNTED.find(([mark]) => mark === name)?.[1];
+    const held = [name, ...(column ? [column] : [])].map((one) => {
+      const key = `${id}:${one}`;
+      const tap = taps.get(key) ?? { running: 0, since: 0, endedAt: 0 };
+      if (!tap.running++) Object.assign(tap, { since: Date.now(), told: undefined });
+      taps.set(key, tap);
+      return { key, tap };
+    });
+    return () => {
+      for (const { key, tap } of held) {
+        if (taps.get(key) !== tap || --tap.running) continue;
+        tap.endedAt = Date.now();
+        // Others may have changed the same number meanwhile.
+        if (column && key.endsWith(column) && tap.told !== undefined)
+          events.change(id, { [column]: tap.told });
+      }
+    };
+  },
+};
+
+/** A row as it is at this moment, wherever it was read. */
+export function useEvent<E extends Event>(row: E): E {
+  const known = useKeyed(events, row.id);
+  return known && known !== (row as Event) ? over(row, known) : row;
+}
+
+/** The same for what only names an event; null while nothing more is known of it. */
+export const useKnownEvent = (id: string) => useKeyed(events, id);
+
+export const useMarks = (eventId: string) => useKeyed(marks, eventId);
+export const useFollows = (hostId: string) => useKeyed(follows, hostId);

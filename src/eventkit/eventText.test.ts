@@ -1,0 +1,45 @@
+import { formatPrice, formatTime, placeAndCity, ticketOptions } from './eventText';
+
+test.each([
+  [null, 'FREE'],
+  ['0', 'FREE'],
+  ['0.00', 'FREE'],
+  ['150', 'R 150.00'],
+  ['free', 'free'],
+  ['{oops', 'TICKETS'],
+  [{ general: 0, vip: '0' }, 'FREE'],
+  ['{"general": 100, "vip": 300}', 'R 100.00+'],
+  [{ general: '100', vip: '' }, 'R 100.00'],
+  [{ vip: 300 }, 'TICKETS'],
+])('formatPrice: %j', (price, label) => expect(formatPrice(price)).toBe(label));
+
+test('ticket options: the known names first, then the organiser’s own', () => {
+  const { options, other } = ticketOptions({
+    'Early bird': 80,
+    vip: 300,
+    general: 0,
+    other: 'Tables on request',
+  });
+  expect(options.map(({ label, amount }) => `${label} ${amount}`)).toEqual([
+    '👑 VIP R 300.00',
+    'Early bird R 80.00',
+  ]);
+  expect(other).toBe('Tables on request');
+  expect(ticketOptions({ other: 'Ask us' })).toEqual({ options: [], other: 'Ask us' });
+  expect(ticketOptions('150').options).toEqual([]);
+});
+
+test.each([
+  ['20:00', '8:00 PM'],
+  ['00:05', '12:05 AM'],
+  ['12:15:00', '12:15 PM'],
+  ['late', 'late'],
+  [null, ''],
+])('formatTime: %p', (time, label) => expect(formatTime(time)).toBe(label));
+
+test.each([
+  [{ venue_name: 'The Yard', address: '1 Long Street', city: 'Durban' }, 'The Yard, Durban'],
+  [{ address: '1 Long Street, Durban', city: 'durban' }, '1 Long Street, Durban'],
+  [{ city: 'Durban' }, 'Durban'],
+  [{}, ''],
+])('placeAndCity: %j', (event, place) => expect(placeAndCity(event)).toBe(place));

@@ -1,0 +1,59 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { RealtimeManager } from '../data/kit/realtimeManager';
+import type { Event } from '../data/records';
+import { ReelsObservers } from '../data/reels/reelsObservers';
+import { eventStore } from './eventStore';
+
+interface Reader {
+  /** Somebody posted an event just now. */
+  onPosted?: (event: Event) => void;
+  /** Changes may have gone by unheard: read anew what is shown. */
+  onMissed: () => void;
+}
+
+const readers = new Set<Reader>();
+let close: (() => void) | null = null;
+
+/** One live reading of events for all screens: it opens with the first reader and closes with the last. */
+function join(reader: Reader) {
+  readers.add(reader);
+  close ??= RealtimeManager.subscribeToFeed(
+    (event) => {
+      for (const { onPosted } of readers) onPosted?.(event);
+    },
+    (event) => eventStore.learn([event]),
+    {
+      onRemoved: (id) => eventStore.learn([{ id, status: 'deleted' } as Event]),
+      onReturn() {
+        for (const { onMissed } of readers) onMissed();
+      },
+    },
+  );
+  return () => {
+    readers.delete(reader);
+    if (readers.size) return;
+    close?.();
+    close = null;
+  };
+}
+
+/** Keeps all events on screen as they are at this moment. */
+export function useLiveEvents({ onPosted, onMissed }: Reader) {
+  const hasLeft = useRef(false);
+  const posted = useEffectEvent((event: Event) => onPosted?.(event));
+  const missed = useEffectEvent(() => onMissed());
+  useEffect(() => {
+    // Back in sight.
+    if (hasLeft.current) missed();
+    const leave = join({ onPosted: (event) => posted(event), onMissed: () => missed() });
+    return () => {
+      hasLeft.current = true;
+      leave();
+    };
+  }, []);
+}
+
+// Follows that are made elsewhere, on a profile say.
+ReelsObservers.subscribe('user_follow_changed', ({ userId, isFollowing }) =>
+  eventStore.learnFollow(userId, isFollowing),
+);
