@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useSteady } from '../core/hooks/useSteady';
 import { RealtimeManager } from '../data/kit/realtimeManager';
 import { resetViewerAge } from '../data/people/viewerAge';
@@ -40,15 +40,15 @@ export function useFeed(refreshKey: number) {
   const list = useFeedList({ filter, userId, isReady, interests, refreshKey, marks, follows });
   const trending = useTrending({ userId, isReady, needsEvents: isRanked(filter.mode) });
 
-  // Nothing of one viewer's marks is left for the next.
-  useEffect(
-    () => () => {
-      follows.clear();
-      marks.clear();
-      resetViewerAge();
-    },
-    [userId, follows, marks],
-  );
+  // Nothing of one viewer's marks is left for the next; leaving the tab is no other viewer.
+  const viewer = useRef(userId);
+  useEffect(() => {
+    if (viewer.current === userId) return;
+    viewer.current = userId;
+    follows.clear();
+    marks.clear();
+    resetViewerAge();
+  }, [userId, follows, marks]);
 
   useEffect(
     () =>
