@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StatusBar, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
+import { tell } from '../core/tell';
 import { useUnreadCount } from '../messages/useUnreadCount';
 import { useUnreadDMCount } from '../messages/useUnreadDMCount';
 import { tabAt } from '../shell/address';
@@ -26,7 +27,6 @@ import { useNavigation } from '../shell/useNavigation';
 import { useTabSwipe } from '../shell/useTabSwipe';
 import { useRoles } from '../theme';
 import { pageHistory } from '../ui/overlay/pageHistory';
-import { useToast } from '../ui/toast/ToastProvider';
 import { useWindow } from '../ui/useWindow';
 import { tabs } from './tabs';
 
@@ -35,7 +35,6 @@ export function MainNavigator() {
   const roles = useRoles();
   const { wide } = useWindow();
   const insets = useSafeAreaInsets();
-  const toast = useToast();
   const { recoveryMode, endRecovery } = useAuth();
   const { activeTutorial } = useTutorial();
   const navigation = useNavigation(tabAt(pageHistory.now().page) ?? 'feed');
@@ -55,7 +54,7 @@ export function MainNavigator() {
   });
   const notices = useUnreadCount();
   const messages = useUnreadDMCount(() => {
-    if (tab !== 'chats') toast.show('💬 New message in Rezuva Vo', 'info');
+    if (tab !== 'chats') tell('💬 New message in Rezuva Vo', 'info');
   });
   const swipe = useTabSwipe(navigation);
 

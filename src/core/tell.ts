@@ -1,6 +1,6 @@
 export type ToastType = 'success' | 'error' | 'info' | 'warning' | 'vibe';
 
-type Show = (message: string, type: ToastType) => void;
+type Show = (message: string, type: ToastType, duration?: number) => void;
 
 let show: Show | null = null;
 
@@ -9,4 +9,5 @@ export function setTeller(next: Show | null) {
   show = next;
 }
 
-export const tell = (message: string, type: ToastType = 'info') => show?.(message, type);
+export const tell = (message: string, type: ToastType = 'info', ...duration: [ms?: number]) =>
+  show?.(message, type, ...duration);

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { track } from '../core/backend/usage';
 import { useLatest } from '../core/hooks/useLatest';
 import { localMoment } from '../core/time/time';
@@ -47,8 +47,14 @@ export function useEventPage(given: Event) {
   const onViewer = useEffectEvent(readFaces);
   useEffect(() => void onViewer(), [event.id, userId]);
 
+  const viewed = useRef('');
   const onOpened = useEffectEvent(() => track('event_view', { eventId: event.id, category: event.category }));
-  useEffect(() => onOpened(), [event.id]);
+  useEffect(() => {
+    // Coming back to the page is no other view.
+    if (viewed.current === event.id) return;
+    viewed.current = event.id;
+    onOpened();
+  }, [event.id]);
 
   const start = startOf(event);
   const [now, setNow] = useState(Date.now);

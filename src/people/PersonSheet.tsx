@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLatest } from '../core/hooks/useLatest';
+import { tell } from '../core/tell';
 import { UserManager } from '../data/people/userManager';
 import { type DoorProps, openSignIn } from '../shell/doors';
 import { useIdentity } from '../shell/identity/useIdentity';
@@ -14,7 +15,6 @@ import { ErrorState } from '../ui/ErrorState';
 import { Sheet } from '../ui/overlay/Sheet';
 import { SkeletonRows } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
-import { useToast } from '../ui/toast/ToastProvider';
 
 type Person = NonNullable<Awaited<ReturnType<typeof UserManager.getProfile>>>;
 
@@ -26,7 +26,7 @@ export default function PersonSheet({ userId, onClose }: DoorProps<'profile'>) {
 
   const read = async () => {
     const isLatest = startRead();
-    setPerson(undefined);
+    setPerson((known) => (known === 'unknown' ? undefined : known));
     const found = await UserManager.getProfile(userId);
     const isKnown = found !== null || (await pingBackend());
     if (isLatest()) setPerson(isKnown ? applyProfilePrivacy(found, userId) : 'unknown');
@@ -73,7 +73,6 @@ export default function PersonSheet({ userId, onClose }: DoorProps<'profile'>) {
 
 function FollowButton({ personId, name }: { personId: string; name: string }) {
   const { user } = useAuth();
-  const toast = useToast();
   const viewerId = user?.id ?? null;
   const [follows, setFollows] = useState(false);
   useEffect(() => {
@@ -93,7 +92,7 @@ function FollowButton({ personId, name }: { personId: string; name: string }) {
       await (next ? UserManager.follow : UserManager.unfollow)(viewerId, personId);
     } catch (error) {
       setFollows(!next);
-      toast.show((error as Error).message, 'error');
+      tell((error as Error).message, 'error');
     }
   };
   return (

@@ -1,17 +1,16 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { tell } from '../core/tell';
 import { useIdentity } from '../shell/identity/useIdentity';
 import { useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { ToggleRow } from '../ui/ToggleRow';
-import { useToast } from '../ui/toast/ToastProvider';
 
 /** Public, Ghost or Incognito, and the beacon that shows somebody hidden. */
 export function PrivacyModes() {
   const roles = useRoles();
-  const toast = useToast();
   const {
     identityMode,
     modeConfig,
@@ -27,7 +26,7 @@ export function PrivacyModes() {
   const choose = async (key: string) => {
     setBusy(true);
     await setIdentityMode(key).catch(() =>
-      toast.show('This device could not keep your choice. It holds until you close the app.', 'warning'),
+      tell('This device could not keep your choice. It holds until you close the app.', 'warning'),
     );
     setBusy(false);
   };

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { tell } from '../core/tell';
 import { Biometric } from '../device/biometrics';
 import { hasDoor, openDoor } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
@@ -17,7 +18,6 @@ import { Page } from '../ui/Page';
 import { ScreenHeader } from '../ui/ScreenHeader';
 import { Text } from '../ui/Text';
 import { ToggleRow } from '../ui/ToggleRow';
-import { useToast } from '../ui/toast/ToastProvider';
 import { PrivacyModes } from './PrivacyModes';
 
 /** The signed-in person's own corner: who they are, how others see them, the lock, the way out. */
@@ -120,7 +120,6 @@ function Panel({ icon, title, children }: { icon: string; title: string; childre
 
 /** Hidden on devices that cannot ask who is holding them. */
 function AppLock() {
-  const toast = useToast();
   const [on, setOn] = useState<boolean | null>(null);
   const [label, setLabel] = useState('Biometrics');
   useEffect(() => {
@@ -141,7 +140,7 @@ function AppLock() {
     )
       return;
     if (await Biometric.setLockEnabled(next)) setOn(next);
-    else toast.show('The app lock could not be changed. Try again.', 'error');
+    else tell('The app lock could not be changed. Try again.', 'error');
   };
   return (
     <Panel icon="lock" title="App lock">

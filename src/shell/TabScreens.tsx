@@ -1,3 +1,4 @@
+import { Activity } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { usePersonTurn } from '../core/store/personal';
 import { ErrorBoundary } from '../ui/ErrorBoundary';
@@ -8,7 +9,7 @@ import { Shield } from '../ui/overlay/Shield';
 import { Page } from '../ui/Page';
 import { TABS, type TabKey, type TabProps, type TabTable } from './tabs';
 
-/** The screens that were shown so far; all but the current one wait, as they were left, out of sight. */
+/** The screens that were shown so far; all but the current one keep their place and run nothing. */
 export function TabScreens({
   tabs,
   current,
@@ -28,31 +29,47 @@ export function TabScreens({
       style={key === current ? styles.shown : styles.hidden}
     >
       <ErrorBoundary label={label}>
-        <TabScreen load={tabs[key]} label={label} given={propsFor[key]} />
+        <TabScreen load={tabs[key]} label={label} given={propsFor[key]} isShown={key === current} />
       </ErrorBoundary>
     </Shield>
   ));
 }
 
-function TabScreen({ load, label, given }: { load: LoadPart; label: string; given: object }) {
+function TabScreen({
+  load,
+  label,
+  given,
+  isShown,
+}: {
+  load: LoadPart;
+  label: string;
+  given: object;
+  isShown: boolean;
+}) {
+  // Outside: the code of a screen that waits out of sight comes all the same.
   const { Part: Screen, failed, retry } = useLateCode(load);
-  if (Screen) return <Screen {...given} />;
   return (
-    <Page>
-      {failed ? (
-        <ErrorState
-          title={`${label} could not be loaded`}
-          message="Check your connection and try again."
-          onRetry={retry}
-          style={styles.lower}
-        />
+    <Activity mode={isShown ? 'visible' : 'hidden'}>
+      {Screen ? (
+        <Screen {...given} />
       ) : (
-        <View style={styles.waiting}>
-          <SkeletonCard />
-          <SkeletonCard />
-        </View>
+        <Page>
+          {failed ? (
+            <ErrorState
+              title={`${label} could not be loaded`}
+              message="Check your connection and try again."
+              onRetry={retry}
+              style={styles.lower}
+            />
+          ) : (
+            <View style={styles.waiting}>
+              <SkeletonCard />
+              <SkeletonCard />
+            </View>
+          )}
+        </Page>
       )}
-    </Page>
+    </Activity>
   );
 }
 

@@ -64,6 +64,17 @@ export type DoorTable = {
   [K in DoorName]?: () => Promise<{ default: ComponentType<DoorProps<K>> }>;
 };
 
+/** Pages lie over each other as they were opened, and back leads through each of them again. */
+const PAGES: Partial<{ [K in DoorName]: (props: Doors[K]) => string }> = {
+  event: ({ event }) => event.id,
+  profile: ({ userId }) => userId,
+  conversation: ({ partner }) => partner.id,
+};
+/** Who goes on and on comes back through so many. */
+const DEEPEST = 30;
+
+export const isPage = (name: DoorName) => name in PAGES;
+
 /** One open door. Its screen is there once its code has arrived. */
 export type OpenDoor = { id: number; name: DoorName; props: object; Screen: ComponentType<any> | null };
 
@@ -85,13 +96,33 @@ export function setDoors(next: DoorTable) {
 /** False while no screen stands behind it: controls that would open it stay hidden. */
 export const hasDoor = (name: DoorName) => table[name] !== undefined;
 
-/** Opens a door; one that is open already begins anew on top. Answers whether there is such a door. */
+/** What stays open beside a new door: a sheet stands once, and the deepest page makes room. */
+function besides(name: DoorName) {
+  if (!isPage(name)) return open.filter((door) => door.name !== name);
+  const pages = open.filter((door) => isPage(door.name));
+  return pages.length < DEEPEST ? open : open.filter((door) => door !== pages[0]);
+}
+
+function isOnTop<K extends DoorName>(name: K, props: Doors[K]) {
+  const subject = PAGES[name];
+  const newest = open.at(-1);
+  return !!subject && newest?.name === name && subject(newest.props as Doors[K]) === subject(props);
+}
+
+/**
+ * Opens a door and answers whether there is such a one. A sheet that is open already begins anew on top; pages
+ * stack, but two taps open one.
+ */
 export function openDoor<K extends DoorName>(name: K, props: Doors[K]): boolean {
   const load = table[name];
   if (!load) return false;
+  if (isOnTop(name, props)) {
+    put(open.map((door) => (door === open.at(-1) ? { ...door, props } : door)));
+    return true;
+  }
   const id = nextId++;
   const Screen = partHere(load);
-  put([...open.filter((door) => door.name !== name), { id, name, props, Screen }]);
+  put([...besides(name), { id, name, props, Screen }]);
   if (!Screen) {
     fetchPart(load).then(
       (arrived) => put(open.map((door) => (door.id === id ? { ...door, Screen: arrived } : door))),

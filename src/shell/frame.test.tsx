@@ -1,10 +1,14 @@
 import { act, fireEvent, renderHook, screen } from '@testing-library/react-native';
+import { useEffect, useState } from 'react';
 import { BackHandler, View } from 'react-native';
 import { setTeller } from '../core/tell';
+import { Button } from '../ui/Button';
 import { backStack } from '../ui/overlay/backStack';
+import { layers } from '../ui/overlay/layers';
+import { Sheet } from '../ui/overlay/Sheet';
 import { renderInApp } from '../ui/testing';
 import { DoorHost } from './DoorHost';
-import { closeDoor, hasDoor, openDoor, openDoors, setDoors } from './doors';
+import { closeDoor, type DoorProps, hasDoor, openDoor, openDoors, setDoors } from './doors';
 import { pingBackend } from './pingBackend';
 import { TabBar } from './TabBar';
 import { useBackButton } from './useBackButton';
@@ -70,23 +74,80 @@ test('a reel that a link names is not hidden by what lies open', () => {
   expect(result.current).toMatchObject({ tab: 'reels', initialReelId: 'r9' });
 });
 
-const Profile = ({ userId }: { userId: string }) => <View testID={userId} />;
-const Report = () => <View testID="report" />;
+const Report = ({ targetId }: { targetId: string }) => <View testID={targetId} />;
+
+/** A page as the features build theirs: a sheet, what runs while it is seen, and a sheet of its own. */
+function Person({ userId, onClose }: DoorProps<'profile'>) {
+  const [asks, setAsks] = useState(false);
+  useEffect(() => {
+    running.add(userId);
+    return () => void running.delete(userId);
+  }, [userId]);
+  return (
+    <Sheet kind="full" title={userId} onClose={onClose}>
+      <Button label={`Ask ${userId}`} onPress={() => setAsks(true)} />
+      <Sheet visible={asks} title={`Question to ${userId}`} onClose={() => setAsks(false)} />
+    </Sheet>
+  );
+}
+const running = new Set<string>();
 
 describe('doors', () => {
   afterEach(() => act(() => void openDoors.closeAll()));
 
   test('a sheet stands once, on top, and only while it is open', async () => {
-    setDoors({ profile: async () => ({ default: Profile }), report: async () => ({ default: Report }) });
+    setDoors({
+      report: async () => ({ default: Report }),
+      tutorials: async () => ({ default: () => <View /> }),
+    });
     await renderInApp(<DoorHost />);
-    await act(async () => void openDoor('profile', { userId: 'lebo' }));
     await act(async () => void openDoor('report', { targetType: 'user', targetId: 'lebo' }));
-    await act(async () => void openDoor('profile', { userId: 'mpho' }));
+    await act(async () => void openDoor('tutorials', {}));
+    await act(async () => void openDoor('report', { targetType: 'user', targetId: 'mpho' }));
     expect(screen.queryByTestId('lebo')).toBeNull();
     expect(screen.getByTestId('mpho')).toBeTruthy();
-    expect(openDoors.get().map(({ name }) => name)).toEqual(['report', 'profile']);
-    act(() => closeDoor('profile'));
+    expect(openDoors.get().map(({ name }) => name)).toEqual(['tutorials', 'report']);
+    act(() => closeDoor('report'));
     expect(screen.queryByTestId('mpho')).toBeNull();
+  });
+
+  test('pages stack; deep ones run nothing, and back leads through each with all that was open on it', async () => {
+    const shown = (title: string) => !!screen.queryByText(title);
+    const back = async () => {
+      await act(async () => void jest.advanceTimersByTime(400));
+      await act(async () => void backStack.pop());
+      await act(async () => void jest.advanceTimersByTime(400));
+    };
+    jest.useFakeTimers();
+    setDoors({ profile: async () => ({ default: Person }) });
+    await renderInApp(<DoorHost />);
+    const open = (userId: string) => act(async () => void openDoor('profile', { userId }));
+    await open('lebo');
+    await act(async () => void fireEvent.press(screen.getByText('Ask lebo')));
+    expect(shown('Question to lebo')).toBe(true);
+    await open('mpho');
+    await open('mpho');
+    await open('zola');
+    expect([...running].sort()).toEqual(['mpho', 'zola']);
+    await open('lebo');
+    expect([...running].sort()).toEqual(['lebo', 'zola']);
+    expect(backStack.size).toBe(5);
+
+    await back();
+    await back();
+    expect([...running].sort()).toEqual(['lebo', 'mpho']);
+    await back();
+    expect(shown('Question to lebo')).toBe(true);
+    await back();
+    expect([shown('Question to lebo'), shown('lebo')]).toEqual([false, true]);
+    await back();
+    expect([running.size, backStack.size, layers.get().length]).toEqual([0, 0, 0]);
+
+    for (const userId of ['a', 'b', 'c', 'd']) await open(userId);
+    await act(async () => backStack.closeAll());
+    await act(async () => void jest.advanceTimersByTime(400));
+    expect([running.size, backStack.size, layers.get().length]).toEqual([0, 0, 0]);
+    jest.useRealTimers();
   });
 
   test('one that is not built stays shut; one whose code does not come says so, and may be tried again', async () => {

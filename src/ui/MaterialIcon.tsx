@@ -1,9 +1,10 @@
 import type MaterialSet from '@expo/vector-icons/MaterialCommunityIcons';
-import { type ComponentProps, lazy, Suspense } from 'react';
+import type { ComponentProps } from 'react';
 import { View } from 'react-native';
 import glyphs from '../../assets/material-icons.json';
 import font from '../../assets/material-icons.ttf';
 import { createIconSet } from './iconSet';
+import { Late } from './lateCode';
 
 type Name = ComponentProps<typeof MaterialSet>['name'];
 export type MaterialIconProps = Omit<ComponentProps<typeof MaterialSet>, 'name'> & { name: string };
@@ -15,13 +16,13 @@ const Own = createIconSet(glyphs as Record<string, number>, 'material-icons', fo
 export const loadMaterialIcons = () => Own.loadFont();
 
 /** All seven thousand, for names that come from stored rows. */
-const Whole = lazy(() => import('@expo/vector-icons/MaterialCommunityIcons'));
+const wholeSet = () => import('@expo/vector-icons/MaterialCommunityIcons');
 
 export function MaterialIcon({ name, ...rest }: MaterialIconProps) {
   if (Object.hasOwn(glyphs, name)) return <Own name={name} {...rest} />;
   return (
-    <Suspense fallback={<View style={{ width: rest.size, height: rest.size }} />}>
-      <Whole name={name as Name} {...rest} />
-    </Suspense>
+    <Late load={wholeSet} given={{ name: name as Name, ...rest }}>
+      <View style={{ width: rest.size, height: rest.size }} />
+    </Late>
   );
 }

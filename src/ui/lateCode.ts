@@ -1,4 +1,4 @@
-import { type ComponentType, useEffect, useState } from 'react';
+import { type ComponentType, createElement, type ReactNode, useEffect, useState } from 'react';
 
 export type LoadPart<P = any> = () => Promise<{ default: ComponentType<P> }>;
 
@@ -21,20 +21,50 @@ export function atOnce<P>(Part: ComponentType<P>): LoadPart<P> {
   return load;
 }
 
+/** What did not come is asked for again, so long as somebody waits for it. */
+const AGAIN_MS = 5000;
+
 /** Null until the code is here. */
-export function useLateCode(load: LoadPart) {
-  const [Part, setPart] = useState(() => partHere(load));
+export function useLateCode<P = any>(load: LoadPart<P>) {
+  const [Part, setPart] = useState<ComponentType<P> | null>(() => partHere(load));
   const [failed, setFailed] = useState(false);
+  const [asked, setAsked] = useState(0);
   useEffect(() => {
-    if (Part || failed) return;
+    if (Part) return;
     let gone = false;
-    fetchPart(load).then(
-      (part) => gone || setPart(() => part),
-      () => gone || setFailed(true),
-    );
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const ask = () => {
+      fetchPart(load).then(
+        (part) => gone || setPart(() => part),
+        () => {
+          if (gone) return;
+          setFailed(true);
+          timer = setTimeout(ask, AGAIN_MS);
+        },
+      );
+    };
+    ask();
     return () => {
       gone = true;
+      clearTimeout(timer);
     };
-  }, [load, Part, failed]);
-  return { Part, failed, retry: () => setFailed(false) };
+  }, [load, Part, asked]);
+  const retry = () => {
+    setFailed(false);
+    setAsked((times) => times + 1);
+  };
+  return { Part, failed: failed && !Part, retry };
+}
+
+interface LateProps<P> {
+  load: LoadPart<P>;
+  given: P;
+  /** What stands there until the code is here. */
+  children?: ReactNode;
+}
+
+/** A part whose code comes when it is first drawn. */
+export function Late<P extends object>({ load, given, children = null }: LateProps<P>) {
+  const { Part } = useLateCode(load);
+  return Part ? createElement(Part, given) : children;
 }

@@ -1,4 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native';
+import { Activity, type ReactNode } from 'react';
 import { storage } from '../store/storage';
 import { setTeller } from '../tell';
 import { hasContent, useDraft } from './useDraft';
@@ -9,6 +10,30 @@ beforeEach(() => jest.useFakeTimers());
 afterEach(() => jest.useRealTimers());
 
 const wait = (ms: number) => act(async () => void (await jest.advanceTimersByTimeAsync(ms)));
+
+test('what is hidden has not ended: late answers count, and a form keeps what stands in it', async () => {
+  const restore = jest.fn();
+  await storage.setJson('draft:hidden', { text: 'stored' });
+  let mode: 'visible' | 'hidden' = 'visible';
+  const wrapper = ({ children }: { children: ReactNode }) => <Activity mode={mode}>{children}</Activity>;
+  const screen = renderHook(
+    () => {
+      useDraft('draft:hidden', () => ({ text: 'typed' }), restore);
+      return useLatest();
+    },
+    { wrapper },
+  );
+  await wait(1000);
+  const isLatest = screen.result.current();
+  for (mode of ['hidden', 'visible'] as const) {
+    screen.rerender({});
+    await wait(1000);
+    expect(isLatest()).toBe(true);
+  }
+  expect(restore).toHaveBeenCalledTimes(1);
+  screen.unmount();
+  expect(isLatest()).toBe(false);
+});
 
 test('hasContent looks at what was typed, not at switches and zeros', () => {
   expect(hasContent({ a: ' ', b: [], c: 0, d: true, e: null, f: {} })).toBe(false);

@@ -30,14 +30,19 @@ export function useDraft<T extends Fields>(
 
   const latestRestore = useRef(restore);
   const restored = useRef(false);
+  const restoredKey = useRef<string | null>(null);
   const save = useRef<(() => void) | null>(null);
   useEffect(() => {
     latestRestore.current = restore;
   });
 
   useEffect(() => {
+    const keep = () => save.current?.();
+    // Back from where it was hidden: the form still stands as it was left.
+    if (enabled && key && restored.current && restoredKey.current === key) return keep;
     restored.current = false;
     if (!enabled || !key) return;
+    restoredKey.current = key;
     let open = true;
     void storage.getJson<T>(key).then((stored) => {
       if (!open) return;
@@ -47,7 +52,7 @@ export function useDraft<T extends Fields>(
     return () => {
       open = false;
       // The form is left within the wait: what was typed last counts too.
-      save.current?.();
+      keep();
     };
   }, [key, enabled]);
 

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useInsertionEffect, useState } from 'react';
 
 /**
  * Drops late answers of older loads:
@@ -17,6 +17,7 @@ export function useLatest() {
       },
     };
   });
-  useEffect(() => turn.end, [turn]);
+  // The one effect that outlasts hiding: an answer that comes meanwhile still counts.
+  useInsertionEffect(() => turn.end, [turn]);
   return turn.start;
 }

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/hooks/useLatest';
 import type { Ticket } from '../../data/events/keptTickets';
@@ -6,13 +6,13 @@ import { TicketManager } from '../../data/events/ticketManager';
 import { useAuth } from '../../shell/session/useAuth';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { IconButton } from '../../ui/IconButton';
+import { fetchPart, useLateCode } from '../../ui/lateCode';
 import { holderName } from './ticketText';
 
 const loadQrCode = () => import('./QrCode');
-const QrCode = lazy(loadQrCode);
 
 /** Fetches what draws the codes before one is there. */
-export const prepareQrCode = () => void loadQrCode().catch(() => {});
+export const prepareQrCode = () => void fetchPart(loadQrCode).catch(() => {});
 
 type TicketQrProps = {
   /** Undefined until it is known. */
@@ -25,6 +25,7 @@ type TicketQrProps = {
 /** The code that the door scans, black on white in every theme. */
 export function TicketQr({ ticket, size, label }: TicketQrProps) {
   const { user } = useAuth();
+  const { Part: QrCode } = useLateCode(loadQrCode);
   // Undefined while it is on its way, null when it could not be read.
   const [text, setText] = useState<string | null>();
   const start = useLatest();
@@ -55,8 +56,10 @@ export function TicketQr({ ticket, size, label }: TicketQrProps) {
               color="#000000"
               onPress={() => void load()}
             />
+          ) : QrCode && text ? (
+            <QrCode text={text} size={size} />
           ) : (
-            <Suspense fallback={waiting}>{text ? <QrCode text={text} size={size} /> : waiting}</Suspense>
+            waiting
           )}
         </ErrorBoundary>
       </View>

@@ -1,10 +1,10 @@
-import { lazy, Suspense } from 'react';
 import { type DimensionValue, Pressable, StyleSheet, View } from 'react-native';
+import { Late } from '../../ui/lateCode';
 import { SmartImage } from '../../ui/media/SmartImage';
 import type { MediaViewerProps, ViewerItem } from './MediaViewer';
 import { useOnScreen } from './useOnScreen';
 
-const AutoPlayVideo = lazy(() => import('../../ui/media/AutoPlayVideo'));
+const player = () => import('../../ui/media/AutoPlayVideo');
 
 interface MediaItemProps extends Pick<MediaViewerProps, 'resizeMode' | 'contentPosition' | 'press'> {
   item: ViewerItem;
@@ -62,9 +62,10 @@ function Video({ url, isActive }: { url: string; isActive: boolean }) {
   const { ref, isOnScreen } = useOnScreen();
   return (
     <View ref={ref} collapsable={false} style={StyleSheet.absoluteFill}>
-      <Suspense fallback={null}>
-        <AutoPlayVideo source={url} isVisible={isActive && isOnScreen} style={StyleSheet.absoluteFill} />
-      </Suspense>
+      <Late
+        load={player}
+        given={{ source: url, isVisible: isActive && isOnScreen, style: StyleSheet.absoluteFill }}
+      />
     </View>
   );
 }

@@ -1,12 +1,12 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useRowFeed } from '../../core/backend/useRowFeed';
+import { tell } from '../../core/tell';
 import { CheckinSync } from '../../data/events/checkinQueue';
 import { MessageManager } from '../../data/messages/messageManager';
 import { NotificationService } from '../../data/notifications/notificationService';
 import type { Notification } from '../../data/records';
 import { type PushAnswer, watchPushes } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
-import { useToast } from '../../ui/toast/ToastProvider';
 import { useAuth } from '../session/useAuth';
 import { type NoticeData, type NoticeTarget, soundOf, textOf, whereTo } from './tapped';
 
@@ -22,7 +22,6 @@ interface Options {
 export function useNotifications({ onNavigate }: Options) {
   const { user, loading } = useAuth();
   const userId = user?.id ?? null;
-  const toast = useToast();
 
   useEffect(() => void NotificationService.setupHandler(), []);
 
@@ -41,7 +40,7 @@ export function useNotifications({ onNavigate }: Options) {
 
   const hear = (notice: Notification) => {
     SoundFX.play(soundOf(notice.type));
-    toast.show(textOf(notice), 'info');
+    tell(textOf(notice), 'info');
     const data = { ...(notice.data as NoticeData | null), type: notice.type };
     NotificationService.showBrowserNotification(notice.title, notice.body, data);
   };
@@ -62,16 +61,16 @@ export function useNotifications({ onNavigate }: Options) {
     if (typeof recipientId !== 'string' || !userId) return;
     try {
       await MessageManager.send(userId, recipientId, text);
-      toast.show('Reply sent! 💬', 'success');
+      tell('Reply sent! 💬', 'success');
     } catch (error) {
-      toast.show(`Could not send reply: ${(error as Error).message}`, 'error');
+      tell(`Could not send reply: ${(error as Error).message}`, 'error');
     }
   };
   const answer = useEffectEvent(({ reply: text, data }: PushAnswer) => {
     if (text) void reply(data.sender_id, text);
     else onNavigate?.(...whereTo(data));
   });
-  const receive = useEffectEvent((push: Parameters<typeof textOf>[0]) => toast.show(textOf(push), 'info'));
+  const receive = useEffectEvent((push: Parameters<typeof textOf>[0]) => tell(textOf(push), 'info'));
 
   // An answer that started the app waits until it is known who is here.
   const isKnown = userId !== null || !loading;

@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { forgetWithPerson } from '../../core/store/personal';
-import { useToast } from '../../ui/toast/ToastProvider';
+import { tell } from '../../core/tell';
 import { askForReset, changeHandle, isTaken, type MadeAccount, signIn, signUp } from './account';
 import {
   aboutProblem,
@@ -44,7 +44,6 @@ export type Fields = typeof EMPTY & { wantsEmail: boolean };
 
 /** What is typed into the sign-in sheet, and what its buttons do. */
 export function useSignIn(onClose: () => void) {
-  const { show } = useToast();
   const { refreshProfile, updateProfile } = useAuth();
   const [fields, setFields] = useState<Fields>(() => ({ ...EMPTY, wantsEmail: wantsEmailLast }));
   const [mode, setMode] = useState<Mode>('signin');
@@ -100,7 +99,7 @@ export function useSignIn(onClose: () => void) {
       const refusal = await signIn(fields.email, fields.password);
       if (refusal) return fail(refusal);
       if (isOpen.current) onClose();
-      setTimeout(() => show('Welcome back! 👑', 'success'), 300);
+      setTimeout(() => tell('Welcome back! 👑', 'success'), 300);
     });
   };
 
@@ -127,7 +126,7 @@ export function useSignIn(onClose: () => void) {
     setBurst(Date.now());
     setTimeout(() => {
       if (isOpen.current) onClose();
-      show(toast, type, duration);
+      tell(toast, type, duration);
     }, BURST_MS);
     // The button rests until the sheet is gone.
     return new Promise<void>((resolve) => setTimeout(resolve, BURST_MS));
@@ -158,7 +157,7 @@ export function useSignIn(onClose: () => void) {
         setStep('handle');
         return fail(`@${wanted} was taken a moment ago.`);
       }
-      if (isLost) show(`@${wanted} was taken a moment ago. You start as @${handle}.`, 'warning', 8000);
+      if (isLost) tell(`@${wanted} was taken a moment ago. You start as @${handle}.`, 'warning', 8000);
       if (signedIn) return welcome(answer);
       return finish('Account created! 📧 Check your inbox and confirm your email to sign in.', 'info', 6000);
     });

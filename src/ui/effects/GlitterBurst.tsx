@@ -1,9 +1,9 @@
-import { lazy, Suspense } from 'react';
+import { Late } from '../lateCode';
 import { useReducedMotion } from '../useReducedMotion';
 import { GLITTER_COLORS } from './glitter';
 
 // Nothing sparks before somebody has tapped.
-const Sparks = lazy(() => import('./Sparks'));
+const sparks = () => import('./Sparks');
 
 export type GlitterBurstProps = {
   /** Each new value other than 0 fires one burst. */
@@ -23,9 +23,5 @@ export function GlitterBurst({
 }: GlitterBurstProps) {
   const still = useReducedMotion();
   if (!trigger || still) return null;
-  return (
-    <Suspense>
-      <Sparks key={trigger} count={count} size={size} colors={colors} />
-    </Suspense>
-  );
+  return <Late key={trigger} load={sparks} given={{ count, size, colors }} />;
 }

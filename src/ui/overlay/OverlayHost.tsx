@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useSyncExternalStore } from 'react';
+import { Activity, type ReactNode, useEffect, useSyncExternalStore } from 'react';
 import { StyleSheet } from 'react-native';
 import { setConfirm } from '../../core/confirm';
 import { confirm } from './ask';
@@ -7,6 +7,7 @@ import { GestureRoot } from './GestureRoot';
 import { LayerOpen } from './LayerOpen';
 import { type Layer, layers } from './layers';
 import { Questions } from './Questions';
+import { PageContext, restingPages } from './resting';
 import { Shield } from './Shield';
 
 /**
@@ -44,6 +45,9 @@ function Below({ children }: { children: ReactNode }) {
 function Layers() {
   const open = useLayers();
   const top = topModal(open);
+  const resting = useSyncExternalStore(layers.watch, restingPages.get, restingPages.get);
+  // Stands behind the app in the tree: by now what came back has taken up its own again.
+  useEffect(() => restingPages.tidy(), [resting]);
   return open.map((layer, at) => (
     <Shield
       key={layer.id}
@@ -51,7 +55,11 @@ function Layers() {
       style={StyleSheet.absoluteFill}
       pointerEvents={layer.leaving ? 'none' : 'box-none'}
     >
-      <LayerOpen value={!layer.leaving}>{layer.node}</LayerOpen>
+      <Activity mode={layer.page !== null && resting.has(layer.page) ? 'hidden' : 'visible'}>
+        <PageContext value={layer.page}>
+          <LayerOpen value={!layer.leaving}>{layer.node}</LayerOpen>
+        </PageContext>
+      </Activity>
     </Shield>
   ));
 }

@@ -54,7 +54,7 @@ export function Sheet({ visible = true, onClose, kind = 'bottom', ...rest }: She
   if (!visible) return null;
   const beside = (kind === 'panel' || kind === 'full') && window.wide;
   return (
-    <Layered modal={!beside}>
+    <Layered modal={!beside} covers={kind === 'full' || (kind === 'panel' && !window.wide)}>
       <Frame {...rest} kind={kind} onClose={onClose} />
     </Layered>
   );

@@ -1,11 +1,12 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffectEvent } from 'react';
+import { useLasting } from './resting';
 
-type Entry = { closeFn: () => void; openedAt: number };
+export type BackEntry = { closeFn: () => void; openedAt: number };
 
 /** A press this soon after a sheet opened was meant for what lay there before. */
 const SETTLE_MS = 300;
 
-const entries: Entry[] = [];
+const entries: BackEntry[] = [];
 const listeners = new Set<() => void>();
 const changed = () => {
   for (const listener of listeners) listener();
@@ -53,6 +54,10 @@ export const backStack = {
     return entries.length;
   },
 
+  get entries(): readonly BackEntry[] {
+    return entries;
+  },
+
   watch(listener: () => void) {
     listeners.add(listener);
     return () => {
@@ -64,5 +69,5 @@ export const backStack = {
 /** While visible, a back press closes it before anything below it. */
 export function useBackClose(visible: boolean, onClose?: () => void) {
   const close = useEffectEvent(() => onClose?.());
-  useEffect(() => (visible ? backStack.push(() => close()) : undefined), [visible]);
+  useLasting(visible, () => backStack.push(() => close()));
 }

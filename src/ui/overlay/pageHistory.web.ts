@@ -1,85 +1,127 @@
-import { backStack } from './backStack';
+import { type BackEntry, backStack } from './backStack';
 import type { Place } from './pageHistory';
 
 export type { Place };
 
-/** Left in each entry of ours; `under` is the page below an entry that belongs to open sheets. */
-type Entry = { under?: string } | null;
+/** Left in each entry of the browser's that belongs to something open. */
+type Entry = {
+  id: number;
+  /** Address of the page below everything open. */
+  under: string;
+  /** How many entries it lies above that page's own. */
+  depth: number;
+  address: string;
+  /** The address is its own, so that it can be opened again; a question has that of the page it stands on. */
+  own: boolean;
+};
 
-/** A sheet that opens in the same breath takes over the entry of the one that closed. */
+/** What opens in the same breath takes over the entry of what closed. */
 const BREATH_MS = 50;
 
 let page = '/';
 let sheet: string | null = null;
-/** The browser stands on the one entry that all open sheets share. */
-let onTop = false;
-/** A step back of our own is under way, and what has to wait for its end. */
+const entries = new WeakMap<BackEntry, Entry>();
+/** A step of our own is under way, and what has to wait for its end. */
 let waiting: (() => void)[] | null = null;
+/** Something of the history is being opened again; its entry is kept for it. */
+let arriving = false;
+/** The person's own step is closing what lay above. */
+let closing = false;
 let moved: ((place: Place) => void) | null = null;
 
 const here = () => location.pathname + location.search;
+const current = () => history.state as Entry | null;
+const depth = () => current()?.depth ?? 0;
 const afterStep = (act: () => void) => (waiting ? void waiting.push(act) : act());
+const entryAt = (at: number) => entries.get(backStack.entries[at]);
+const isOpenHere = () => backStack.entries.some((open) => entries.get(open)?.id === current()?.id);
 
-function stepBack() {
+/** Gives an entry to what has opened: the current one when nothing holds it any more, else a new one. */
+function enter(at: number) {
+  const isFree = depth() > 0 && !isOpenHere();
+  const address = sheet ?? page;
+  const entry: Entry = {
+    id: Math.random(),
+    under: page,
+    depth: depth() + (isFree ? 0 : 1),
+    address,
+    own: address !== (entryAt(at - 1)?.address ?? page),
+  };
+  entries.set(backStack.entries[at], entry);
+  if (isFree) history.replaceState(entry, '', address);
+  else history.pushState(entry, '', address);
+}
+
+/** How far above the newest open thing the browser stands. */
+const above = () => depth() - (entryAt(backStack.size - 1)?.depth ?? 0);
+
+function settle() {
+  if (waiting || closing) return;
+  for (const at of backStack.entries.keys()) {
+    const entry = entryAt(at);
+    if (!entry || entry.depth > depth()) enter(at);
+  }
+  if (above() > 0) setTimeout(leave, BREATH_MS);
+}
+
+/** Steps out of the entries of what has closed. */
+function leave() {
+  if (waiting || arriving || above() <= 0) return;
   waiting = [];
+  history.go(-above());
+}
+
+/** There is nothing to open here: the entry before may have something. */
+function pass() {
+  arriving = true;
   history.back();
 }
 
-function settle() {
-  if (waiting) return;
-  if (backStack.size > 0) {
-    const address = sheet ?? page;
-    if (!onTop) history.pushState({ under: page }, '', address);
-    else if (here() !== address) history.replaceState({ under: page }, '', address);
-    onTop = true;
-  } else if (onTop) {
-    setTimeout(() => onTop && !waiting && backStack.size === 0 && !arriving && stepBack(), BREATH_MS);
-  }
+function closeAbove(kept: number) {
+  closing = true;
+  const open = backStack.entries.filter((one) => (entries.get(one)?.depth ?? 0) > kept).length;
+  for (let closed = 0; closed < open; closed++) backStack.pop();
+  closing = false;
 }
-
-/** A sheet of the history is being opened again; its entry is kept for it. */
-let arriving = false;
 
 function onPop() {
   if (waiting) {
     const acts = waiting;
     waiting = null;
-    onTop = false;
     for (const act of acts) act();
     return settle();
   }
-  const under = (history.state as Entry)?.under;
-  if (onTop && under === undefined && here() === page) {
-    onTop = false;
-    backStack.pop();
-    return settle();
-  }
-  backStack.closeAll();
-  arriving = under !== undefined;
-  onTop = arriving;
-  page = under ?? here();
-  sheet = arriving && here() !== page ? here() : null;
-  if (arriving && !sheet) return pageHistory.leaveSheet();
+  arriving = false;
+  const entry = current();
+  const under = entry?.under ?? here();
+  const isElsewhere = under !== page && !(entry && isOpenHere());
+  if (isElsewhere) backStack.closeAll();
+  else closeAbove(depth());
+  if (!isElsewhere && (!entry || isOpenHere())) return settle();
+  if (entry && !entry.own) return pass();
+  page = under;
+  sheet = entry?.address ?? null;
+  arriving = !!sheet;
   moved?.({ page, sheet });
 }
 
 /**
- * The browser's history in step with the app: one entry for each page, and while sheets are open one more on
- * top, so that going back closes the newest of them and going forward opens it again.
+ * The browser's history in step with the app: one entry for each page, and one more for each thing that lies open on
+ * it, so that going back closes them one by one, and going forward opens again what has an address.
  */
 export const pageHistory = {
   /** Where the browser stands. */
   now(): Place {
-    const under = (history.state as Entry)?.under ?? here();
-    return { page: under, sheet: here() === under ? null : here() };
+    const entry = current();
+    return { page: entry?.under ?? here(), sheet: entry?.own ? entry.address : null };
   },
 
   /** Answers where the browser stands; later moves of the person are told. */
   start(onMove: (place: Place) => void): Place {
     moved = onMove;
     ({ page, sheet } = pageHistory.now());
-    arriving = onTop = !!(history.state as Entry)?.under;
-    if (arriving && !sheet) pageHistory.leaveSheet();
+    arriving = !!sheet;
+    if (current() && !sheet) pass();
     return { page, sheet };
   },
 
@@ -102,11 +144,11 @@ export const pageHistory = {
       if (title) document.title = title;
       if (address === page) return;
       page = address;
-      // The entry of sheets that are closing becomes the page's.
-      if (onTop && backStack.size === 0) history.replaceState(null, '', address);
-      else if (!onTop) history.pushState(null, '', address);
-      onTop = onTop && backStack.size > 0;
-      settle();
+      if (backStack.size > 0) return settle();
+      // The entry of a sheet that is closing becomes the page's; a page that was left stays in the history.
+      const entry = current();
+      if (entry && !entry.own) history.replaceState(null, '', address);
+      else history.pushState(null, '', address);
     }),
 
   /** The page goes on under another address. */
@@ -114,7 +156,7 @@ export const pageHistory = {
     afterStep(() => {
       if (title) document.title = title;
       page = address;
-      if (!onTop) history.replaceState(null, '', address);
+      if (!current()) history.replaceState(null, '', address);
     }),
 
   /** The newest open sheet that has an address, or none. */
@@ -127,8 +169,7 @@ export const pageHistory = {
 
   /** What the history asked for could not be opened again. */
   leaveSheet() {
-    arriving = false;
     sheet = null;
-    if (onTop && !waiting && backStack.size === 0) stepBack();
+    if (arriving && !waiting) pass();
   },
 };

@@ -1,11 +1,11 @@
-import { type RefObject, useEffect, useState } from 'react';
+import { type RefObject, useState } from 'react';
 import type { View } from 'react-native';
+import { useLasting } from './resting';
 
 /** Moves the keyboard into a layer that opens, and back to where it was when the layer leaves. */
 export function useOpenFocus(view: RefObject<View | null>, open: boolean) {
   const [before] = useState(() => document.activeElement as HTMLElement | null);
-  useEffect(() => {
-    if (!open) return;
+  useLasting(open, () => {
     const box = view.current as unknown as HTMLElement | null;
     if (box && !box.contains(document.activeElement)) box.focus({ preventScroll: true });
     return () => {
@@ -18,5 +18,5 @@ export function useOpenFocus(view: RefObject<View | null>, open: boolean) {
         if (lost && before?.isConnected) before.focus({ preventScroll: true });
       });
     };
-  }, [open]);
+  });
 }

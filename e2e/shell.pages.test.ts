@@ -1,0 +1,96 @@
+import type { Locator, Page } from 'playwright-core';
+import { journey } from './journey';
+
+const app = journey();
+
+const LONG = 'Bring a blanket, a friend and something warm for later. '.repeat(60);
+/** A press that comes sooner is taken for one on what lay there before. */
+const settled = (page: Page) => page.waitForTimeout(400);
+const isAt = (page: Page, path: string) => page.waitForURL(app.backend.url + path);
+
+async function post(title: string, username: string) {
+  const { id } = await app.backend.person(username);
+  return app.backend.insert('events', {
+    author_id: id,
+    title,
+    description: LONG,
+    event_date: new Date(Date.now() + 3 * 86_400_000).toISOString().slice(0, 10),
+    event_time: '18:00',
+    venue_name: 'Sky Deck',
+    category: 'music',
+  });
+}
+
+/** Scrolls what scrolls in a sheet, and answers how to tell where it stands. */
+async function readOn(sheet: Locator, by: number) {
+  const scroller = sheet.locator('[data-journey]');
+  await sheet.evaluate((box, to) => {
+    const all = [...box.querySelectorAll<HTMLElement>('*')];
+    const one = all.find(
+      (each) =>
+        each.scrollHeight > each.clientHeight + to && /auto|scroll/.test(getComputedStyle(each).overflowY),
+    );
+    one?.setAttribute('data-journey', '');
+    if (one) one.scrollTop = to;
+  }, by);
+  return () => scroller.evaluate((each) => each.scrollTop);
+}
+
+/** A click of the test's own would first scroll the button into view. */
+const press = (button: Locator) => button.first().evaluate((one: HTMLElement) => one.click());
+
+test('event, person, event, person, event: back leads through each again, at its place', async () => {
+  const ids = [
+    await post('Roof Piano', 'mpho'),
+    await post('Cellar Jazz', 'lebo'),
+    await post('Dawn Drums', 'zola'),
+  ];
+  const page = await app.open();
+  const event = (title: string) => page.getByRole('dialog', { name: `Event details: ${title}` });
+  const person = page.getByRole('dialog', { name: 'Profile' });
+  // Nothing on a person's page leads to an event yet: the feed's card does, from below.
+  const openEvent = (title: string) =>
+    page
+      .locator(`[role=article] [aria-label="${title}"]`)
+      .first()
+      .evaluate((card: HTMLElement) => card.click());
+
+  await openEvent('Roof Piano');
+  await isAt(page, `/event/${ids[0]}`);
+  const first = await readOn(event('Roof Piano'), 300);
+  await settled(page);
+  await press(event('Roof Piano').getByRole('button', { name: "View mpho's profile" }));
+  await person.getByText('@mpho').waitFor();
+  await settled(page);
+  await openEvent('Cellar Jazz');
+  const second = await readOn(event('Cellar Jazz'), 200);
+  await settled(page);
+  await press(event('Cellar Jazz').getByRole('button', { name: "View lebo's profile" }));
+  await person.getByText('@lebo').waitFor();
+  await settled(page);
+  await openEvent('Dawn Drums');
+  await isAt(page, `/event/${ids[2]}`);
+  await event('Dawn Drums').waitFor();
+  await settled(page);
+
+  await page.goBack();
+  await isAt(page, '/profile/lebo');
+  await person.getByText('@lebo').waitFor();
+  await event('Dawn Drums').waitFor({ state: 'detached' });
+  await page.goBack();
+  await isAt(page, `/event/${ids[1]}`);
+  expect(await second()).toBe(200);
+  await page.goBack();
+  await isAt(page, '/profile/mpho');
+  await person.getByText('@mpho').waitFor();
+  await page.goBack();
+  await isAt(page, `/event/${ids[0]}`);
+  expect(await first()).toBe(300);
+  await page.goBack();
+  await isAt(page, '/');
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+
+  await page.goForward();
+  await event('Roof Piano').waitFor();
+  await isAt(page, `/event/${ids[0]}`);
+});
