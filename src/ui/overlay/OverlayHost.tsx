@@ -1,6 +1,7 @@
-import { Activity, type ReactNode, useEffect, useSyncExternalStore } from 'react';
+import { Activity, type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
 import { StyleSheet } from 'react-native';
 import { setConfirm } from '../../core/confirm';
+import { DURATION } from '../../theme';
 import { confirm } from './ask';
 import { listenForBack } from './backKeys';
 import { GestureRoot } from './GestureRoot';
@@ -32,7 +33,12 @@ export function OverlayHost({ children }: { children: ReactNode }) {
 }
 
 const useLayers = () => useSyncExternalStore(layers.watch, layers.get, layers.get);
-const topModal = (open: readonly Layer[]) => open.findLastIndex((layer) => layer.modal && !layer.leaving);
+const pageOnTop = (open: readonly Layer[]) => open.findLastIndex((layer) => layer.covers && !layer.leaving);
+/** What lies under a whole page is out of reach itself, and keeps nothing else from being reached. */
+const topModal = (open: readonly Layer[]) => {
+  const top = open.findLastIndex((layer) => layer.modal && !layer.leaving);
+  return top < pageOnTop(open) ? -1 : top;
+};
 
 function Below({ children }: { children: ReactNode }) {
   return (
@@ -44,16 +50,18 @@ function Below({ children }: { children: ReactNode }) {
 
 function Layers() {
   const open = useLayers();
-  const top = topModal(open);
+  const page = pageOnTop(open);
+  const lowest = Math.max(topModal(open), page);
+  const isCovered = useArrived(page > 0 ? open[page].id : null);
   const resting = useSyncExternalStore(layers.watch, restingPages.get, restingPages.get);
   // Stands behind the app in the tree: by now what came back has taken up its own again.
   useEffect(() => restingPages.tidy(), [resting]);
   return open.map((layer, at) => (
     <Shield
       key={layer.id}
-      on={at < top || layer.leaving}
-      style={StyleSheet.absoluteFill}
-      pointerEvents={layer.leaving ? 'none' : 'box-none'}
+      on={at < lowest || layer.leaving}
+      style={[StyleSheet.absoluteFill, isCovered && at < page && styles.covered]}
+      pointerEvents={layer.leaving || at < page ? 'none' : 'box-none'}
     >
       <Activity mode={layer.page !== null && resting.has(layer.page) ? 'hidden' : 'visible'}>
         <PageContext value={layer.page}>
@@ -64,4 +72,19 @@ function Layers() {
   ));
 }
 
-const styles = StyleSheet.create({ root: { flex: 1 } });
+/** Whether the page has come all the way in: until then what it covers is still in sight. */
+function useArrived(pageId: number | null) {
+  const [arrived, setArrived] = useState<number | null>(null);
+  useEffect(() => {
+    if (pageId === null) return;
+    const timer = setTimeout(() => setArrived(pageId), DURATION.slow + 50);
+    return () => clearTimeout(timer);
+  }, [pageId]);
+  return pageId !== null && arrived === pageId;
+}
+
+const styles = StyleSheet.create({
+  root: { flex: 1 },
+  // The veil of a sheet would lie over the sidebar beside the page.
+  covered: { opacity: 0 },
+});
