@@ -94,3 +94,40 @@ test('event, person, event, person, event: back leads through each again, at its
   await event('Roof Piano').waitFor();
   await isAt(page, `/event/${ids[0]}`);
 });
+
+test('a tab that is left draws and fetches nothing, and is found again at its place', async () => {
+  const host = await app.backend.person('thabo');
+  await app.backend.sql(
+    `insert into events (author_id, title, event_date, event_time, venue_name, category, media)
+     select $1, 'Night ' || n, current_date + 2 + n % 5, '18:00', 'Sky Deck', 'music',
+       jsonb_build_array(jsonb_build_object('type', 'image', 'url', $2 || n || '.png'))
+     from generate_series(1, 30) n`,
+    [host.id, `${app.backend.url}/storage/v1/object/public/event-media/`],
+  );
+  const page = await app.open();
+  const cards = page.locator('#root [role=article]');
+  await cards.nth(1).waitFor();
+  const scroll = (by: number) =>
+    cards.first().evaluate((card, way) => {
+      let list = card.parentElement as HTMLElement;
+      while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement as HTMLElement;
+      list.scrollTop += way;
+      return list.scrollTop;
+    }, by);
+  await scroll(2000);
+  await page.waitForTimeout(1500);
+  const before = { cards: await cards.count(), at: await scroll(0) };
+  expect(before.at).toBe(2000);
+  let pictures = 0;
+  page.on('request', (request) => {
+    if (request.resourceType() === 'image') pictures++;
+  });
+
+  await page.getByRole('tab', { name: 'Explore' }).click();
+  await page.waitForTimeout(1500);
+  expect([await cards.count(), pictures]).toEqual([before.cards, 0]);
+  await page.getByRole('tab', { name: 'Vuv Uvod' }).click();
+  await page.waitForTimeout(1500);
+  expect({ cards: await cards.count(), at: await scroll(0) }).toEqual(before);
+  expect(pictures).toBeLessThan(10);
+});
