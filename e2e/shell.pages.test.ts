@@ -126,7 +126,9 @@ test('a tab that is left draws and fetches nothing, and is found again at its pl
   await page.getByRole('tab', { name: 'Explore' }).click();
   await page.waitForTimeout(1500);
   expect([await cards.count(), pictures]).toEqual([before.cards, 0]);
+  await app.backend.sql('update events set vibe_count = 77');
   await page.getByRole('tab', { name: 'Vuv Uvod' }).click();
+  await cards.getByText('77', { exact: true }).first().waitFor();
   await page.waitForTimeout(1500);
   expect({ cards: await cards.count(), at: await scroll(0) }).toEqual(before);
   expect(pictures).toBeLessThan(10);

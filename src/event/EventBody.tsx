@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../core/backend/security';
-import { hasDoor, openDoor, openReport } from '../shell/doors';
+import { hasDoor, openDoor, openReport, openSignIn } from '../shell/doors';
 import { SlotRows } from '../shell/SlotRows';
 import { GUTTER, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
@@ -83,7 +83,7 @@ export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
           icon="flag"
           label="Report Yolv"
           color={roles.muted}
-          onPress={() => void (userId ? openReport('event', event.id) : page.onAuthRequired())}
+          onPress={() => void (userId ? openReport('event', event.id) : openSignIn())}
         />
       )}
       {isWhoOpen && <GoingSheet event={event} onClose={() => setWhoOpen(false)} />}

@@ -1,16 +1,18 @@
-import { lazy } from 'react';
 import { useKeyed } from '../core/store/keyed';
 import type { TrendingItem } from '../data/ranking/trendingManager';
 import type { CardEvent, CardHandlers, RingAnchor } from '../eventkit/card/props';
 import { useMarks } from '../eventkit/eventStore';
+import { LateSheet } from '../ui/overlay/LateSheet';
 import { SafeSection } from '../ui/SafeSection';
 import { cardState } from './cardState';
 import type { Feed } from './useFeed';
 
-const ReactionRing = lazy(() => import('./sheets/ReactionRing'));
-const QuickActionsSheet = lazy(() => import('./sheets/QuickActionsSheet'));
-const ReactorsSheet = lazy(() => import('./sheets/ReactorsSheet'));
-const TrendingModal = lazy(() => import('./sheets/TrendingModal'));
+const SHEETS = {
+  ring: () => import('./sheets/ReactionRing'),
+  actions: () => import('./sheets/QuickActionsSheet'),
+  reactors: () => import('./sheets/ReactorsSheet'),
+  trending: () => import('./sheets/TrendingModal'),
+};
 
 export type FeedOverlay =
   | { kind: 'ring'; anchor: RingAnchor }
@@ -36,27 +38,31 @@ export function FeedOverlays({ overlay, feed, handlers, onTrendingPress, onChang
   return (
     <SafeSection label="Reactions">
       {overlay.kind === 'ring' && (
-        <ReactionRing
-          anchor={overlay.anchor}
-          userReaction={marks.userReaction}
-          onReact={handlers.onReact}
-          onMore={(acted) => onChange({ kind: 'actions', event: acted })}
-          onClose={onClose}
+        <LateSheet
+          load={SHEETS.ring}
+          given={{
+            anchor: overlay.anchor,
+            userReaction: marks.userReaction,
+            onReact: handlers.onReact,
+            onMore: (acted) => onChange({ kind: 'actions', event: acted }),
+            onClose,
+          }}
         />
       )}
       {overlay.kind === 'actions' && (
-        <QuickActionsSheet
-          {...marks}
-          isRoute={isRoute}
-          {...handlers}
-          event={overlay.event}
-          userId={feed.userId}
-          onClose={onClose}
+        <LateSheet
+          load={SHEETS.actions}
+          given={{ ...marks, isRoute, ...handlers, event: overlay.event, userId: feed.userId, onClose }}
         />
       )}
-      {overlay.kind === 'reactors' && <ReactorsSheet eventId={overlay.eventId} onClose={onClose} />}
+      {overlay.kind === 'reactors' && (
+        <LateSheet load={SHEETS.reactors} given={{ eventId: overlay.eventId, onClose }} />
+      )}
       {overlay.kind === 'trending' && (
-        <TrendingModal trending={feed.trending.rows} onSelectEvent={onTrendingPress} onClose={onClose} />
+        <LateSheet
+          load={SHEETS.trending}
+          given={{ trending: feed.trending.rows, onSelectEvent: onTrendingPress, onClose }}
+        />
       )}
     </SafeSection>
   );

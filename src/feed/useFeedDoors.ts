@@ -6,18 +6,15 @@ import { RouteEngine } from '../data/ranking/routeEngine';
 import type { Event, EventAuthor } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
 import { eventStore } from '../eventkit/eventStore';
-import { closeDoor, openDoor, openDoors, openEvent, openProfile, openReport } from '../shell/doors';
+import { closeEvent, openDoor, openEvent, openProfile, openReport, openSignIn } from '../shell/doors';
 import { openEventById as readAndOpen } from '../shell/openEventById';
 import type { TabProps } from '../shell/tabs';
 import type { Feed } from './useFeed';
 
-type Given = Pick<TabProps['feed'], 'onAuthRequired' | 'targetEvent' | 'onTargetHandled'>;
+type Given = Pick<TabProps['feed'], 'targetEvent' | 'onTargetHandled'>;
 
 /** What opens from the feed, and what the feed takes over from there. */
-export function useFeedDoors(
-  { userId, find, list }: Feed,
-  { onAuthRequired, targetEvent, onTargetHandled }: Given,
-) {
+export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTargetHandled }: Given) {
   const start = useLatest();
 
   const openEventById = async (id: string) => {
@@ -27,7 +24,7 @@ export function useFeedDoors(
   };
 
   const openPost = () => {
-    if (!userId) return onAuthRequired();
+    if (!userId) return void openSignIn();
     openDoor('postEvent', {
       onCreated(event) {
         if (!event.id) return;
@@ -61,10 +58,10 @@ export function useFeedDoors(
     },
     onReportTarget({ id, type }: { id: string; type: 'event' }) {
       if (userId) openReport(type, id);
-      else onAuthRequired();
+      else openSignIn();
     },
     onRsvpEvent(event: CardEvent) {
-      if (!userId) return onAuthRequired();
+      if (!userId) return void openSignIn();
       openDoor('rsvp', { event });
     },
     onAdminEvent: (event: CardEvent) => void openDoor('eventTools', { event }),
@@ -78,8 +75,7 @@ export function useFeedDoors(
         onDeleted(eventId) {
           FeedManager.invalidate(eventId);
           list.remove(eventId);
-          const page = openDoors.get().find(({ name }) => name === 'event');
-          if ((page?.props as { event?: Event } | undefined)?.event?.id === eventId) closeDoor('event');
+          closeEvent(eventId);
         },
         onSaved() {
           FeedManager.invalidate();

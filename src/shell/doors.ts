@@ -147,6 +147,13 @@ export function closeDoor(name: DoorName) {
   if (open.some((door) => door.name === name)) put(open.filter((door) => door.name !== name));
 }
 
+/** The event is gone, and so is whatever page shows it. */
+export function closeEvent(eventId: string) {
+  const isOf = ({ name, props }: OpenDoor) =>
+    name === 'event' && (props as Doors['event']).event.id === eventId;
+  if (open.some(isOf)) put(open.filter((door) => !isOf(door)));
+}
+
 /** What stands open, newest last; read by the host that draws it. */
 export const openDoors = {
   get: () => open,

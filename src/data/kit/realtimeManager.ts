@@ -40,7 +40,8 @@ export const RealtimeManager = {
       forget(`event:${eventId}`, 'feed:', 'happening_now');
       onRemoved?.(eventId);
     };
-    return open(
+    const outdate = () => forget('event:', 'feed:', 'happening_now');
+    const end = open(
       'feed_realtime',
       'events_feed',
       [
@@ -66,10 +67,15 @@ export const RealtimeManager = {
         { table: 'events', event: 'DELETE', onRow: ({ old }) => remove((old as any).id) },
       ],
       () => {
-        forget('event:', 'feed:', 'happening_now');
+        outdate();
         onReturn?.();
       },
     );
+    return () => {
+      end();
+      // Nobody hears any more what changes.
+      outdate();
+    };
   },
 
   subscribeToEvent(eventId: string, onChange?: Callback<Event>) {

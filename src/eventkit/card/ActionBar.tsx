@@ -34,7 +34,10 @@ export function ActionBar({ isBeside, ...card }: EventCardProps & { isBeside: bo
   const roles = useRoles();
   const strip = useRef<ScrollView>(null);
   const scrolled = useRef(0);
+  const shown = useRef(event.id);
   useEffect(() => {
+    if (shown.current === event.id) return;
+    shown.current = event.id;
     // The row now shows another event.
     if (scrolled.current) strip.current?.scrollTo({ x: 0, animated: false });
   }, [event.id]);

@@ -1,13 +1,13 @@
-import { lazy, type ReactNode, useRef } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { SlotSection } from '../../shell/SlotSection';
 import { slotsOf } from '../../shell/slots';
+import { Late } from '../../ui/lateCode';
 import { SafeSection } from '../../ui/SafeSection';
 import type { EventCardProps } from './props';
 
-const ReactPicker = lazy(() =>
-  import('../../ui/effects/ReactPicker').then((picker) => ({ default: picker.ReactPicker })),
-);
+const loadPicker = () =>
+  import('../../ui/effects/ReactPicker').then((picker) => ({ default: picker.ReactPicker }));
 
 /** A section whose code is still on its way is not as tall as this. */
 const EMPTY = 40;
@@ -34,11 +34,14 @@ export function CardSection(card: Given) {
     return (
       <Opened onShown={onShown} style={styles.bar}>
         <SafeSection label="Reactions">
-          <ReactPicker
-            visible
-            idle={false}
-            userReaction={userReaction}
-            onReact={(key) => onReact(event.id, key)}
+          <Late
+            load={loadPicker}
+            given={{
+              visible: true,
+              idle: false,
+              userReaction,
+              onReact: (key: string) => onReact(event.id, key),
+            }}
           />
         </SafeSection>
       </Opened>

@@ -1,6 +1,5 @@
-import { useEffect, useEffectEvent } from 'react';
-import { tell } from '../../core/tell';
-import { fetchPart, useLateCode } from '../lateCode';
+import { fetchPart } from '../lateCode';
+import { LateSheet } from './LateSheet';
 import type { SheetProps } from './Sheet';
 
 const load = () => import('./SheetFrame').then(({ SheetFrame }) => ({ default: SheetFrame }));
@@ -11,14 +10,4 @@ if (typeof requestIdleCallback === 'function') requestIdleCallback(ahead, { time
 else setTimeout(ahead, 2000);
 
 /** What a sheet is drawn in. */
-export function Frame(props: SheetProps) {
-  const { Part: SheetFrame, failed } = useLateCode(load);
-  const giveUp = useEffectEvent(() => {
-    tell('This could not be opened. Check your connection and try again.', 'error');
-    props.onClose();
-  });
-  useEffect(() => {
-    if (failed) giveUp();
-  }, [failed]);
-  return SheetFrame && <SheetFrame {...props} />;
-}
+export const Frame = (props: SheetProps) => <LateSheet load={load} given={props} />;

@@ -1,0 +1,22 @@
+import { useEffect, useEffectEvent } from 'react';
+import { tell } from '../../core/tell';
+import { type LoadPart, useLateCode } from '../lateCode';
+
+/** A sheet whose code comes when it is opened; when it does not, the person is told, and the sheet is given up. */
+export function LateSheet<P extends { onClose: () => void }>({
+  load,
+  given,
+}: {
+  load: LoadPart<P>;
+  given: P;
+}) {
+  const { Part: Sheet, failed } = useLateCode(load);
+  const giveUp = useEffectEvent(() => {
+    tell('This could not be opened. Check your connection and try again.', 'error');
+    given.onClose();
+  });
+  useEffect(() => {
+    if (failed) giveUp();
+  }, [failed]);
+  return Sheet && <Sheet {...given} />;
+}
