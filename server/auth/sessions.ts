@@ -28,8 +28,9 @@ function readRefreshToken(secret: string, token: string) {
 
 async function answer(backend: Backend, user: UserRow, session: string, generation: number) {
   refuseBanned(user);
-  const { jwtSecret } = backend.settings;
+  const { jwtSecret, publicUrl } = backend.settings;
   const claims = {
+    iss: `${publicUrl}/auth/v1`,
     sub: user.id,
     aud: 'authenticated',
     role: 'authenticated',
