@@ -16,9 +16,10 @@ export async function backendServices() {
   return services;
 }
 
-/** The same for whoever opens a channel: one joined before the sign-in was read would listen as a guest. */
+/** The same for whoever opens a channel: one joined before the sign-in was read and renewed would listen as a guest. */
 export async function liveServices() {
   const services = await backendServices();
+  await callerToken();
   await services.realtime.setAuth();
   return services;
 }
