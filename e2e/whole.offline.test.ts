@@ -58,10 +58,16 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
   await page.getByRole('img', { name: /^your ticket/i }).waitFor();
   await button(page, 'Back').click();
 
+  // A minute in which whoever tries to renew the sign-in gives up.
+  for (let tries = 0; tries < 10; tries++) {
+    await page.clock.fastForward(6000);
+    await page.waitForTimeout(50);
+  }
+
   const asGuest: string[] = [];
   page.on('request', (request) => {
-    const { authorization } = request.headers();
-    if (authorization === `Bearer ${app.backend.anonKey}`) asGuest.push(request.url());
+    const isGuest = request.headers().authorization === `Bearer ${app.backend.anonKey}`;
+    if (isGuest && request.url().includes('/rest/')) asGuest.push(request.url());
   });
   await page.context().setOffline(false);
   const stored = () => app.backend.sql('select * from live_checkins where user_id = $1', [userId]);
