@@ -1,12 +1,22 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Locator, Page } from 'playwright-core';
+import sharp from 'sharp';
 import { DESKTOP, journey, reload } from './journey';
 
 const app = journey();
 
 const PICTURE = readFileSync(join(__dirname, '../assets/icon.png'));
 const picture = (name: string) => ({ name, mimeType: 'image/png', buffer: PICTURE });
+/** As a phone's camera leaves it: large, and with the place where it was taken. */
+const photo = async (name: string) => ({
+  name,
+  mimeType: 'image/jpeg',
+  buffer: await sharp({ create: { width: 2000, height: 1000, channels: 3, background: '#808' } })
+    .withExif({ IFD3: { GPSLatitudeRef: 'S', GPSLatitude: '26/1 12/1 0/1' } })
+    .jpeg()
+    .toBuffer(),
+});
 const card = (page: Page, title: string) =>
   page.getByRole('article').filter({ has: page.getByRole('button', { name: title, exact: true }) });
 const press = (sheet: Locator, name: string | RegExp) =>
@@ -31,9 +41,9 @@ async function fillDetails(page: Page, sheet: Locator, title: string) {
   await calendar.waitFor({ state: 'detached' });
 }
 
-async function addPictures(page: Page, sheet: Locator, ...names: string[]) {
+async function addPictures(page: Page, sheet: Locator, ...files: Awaited<ReturnType<typeof photo>>[]) {
   const [chooser] = await Promise.all([page.waitForEvent('filechooser'), press(sheet, /^Add Photos/)]);
-  await chooser.setFiles(names.map(picture));
+  await chooser.setFiles(files);
 }
 
 test('a new organiser leaves in the middle, comes back and posts; others see it without reloading', async () => {
@@ -56,7 +66,7 @@ test('a new organiser leaves in the middle, comes back and posts; others see it 
   await sheet.getByText('Your draft is back, as you left it.').waitFor();
   await press(sheet, 'Next');
 
-  await addPictures(page, sheet, 'roof.png', 'bar.png');
+  await addPictures(page, sheet, await photo('roof.jpg'), picture('bar.png'));
   await press(sheet, /^Pick from/);
   const picker = page.getByRole('dialog', { name: 'Event Categories' });
   await picker.getByRole('searchbox').fill('jazz');
@@ -87,8 +97,14 @@ test('a new organiser leaves in the middle, comes back and posts; others see it 
     },
   ]);
   expect(events[0].lat).not.toBeNull();
-  const stored = await fetch(events[0].cover_url);
-  expect((await stored.arrayBuffer()).byteLength).toBe(PICTURE.byteLength);
+  const stored = await (await fetch(events[0].cover_url)).arrayBuffer();
+  const { format, width, height, exif } = await sharp(Buffer.from(stored)).metadata();
+  expect({ format, width, height, exif }).toEqual({
+    format: 'jpeg',
+    width: 1600,
+    height: 800,
+    exif: undefined,
+  });
   // Nothing is left of the draft.
   sheet = await openSheet(page);
   expect(await sheet.getByLabel('Event Title *').inputValue()).toBe('');
@@ -100,7 +116,7 @@ test('a broken connection costs neither pictures nor words, and makes no second 
   const sheet = await openSheet(page);
   await fillDetails(page, sheet, 'Cellar Jazz');
   await press(sheet, 'Next');
-  await addPictures(page, sheet, 'one.png', 'two.png');
+  await addPictures(page, sheet, picture('one.png'), picture('two.png'));
   await press(sheet, 'Next');
 
   let uploads = 0;

@@ -119,6 +119,10 @@ async function main() {
   const databaseUrl = await openWorld(cluster, folder, fresh);
   const backendUrl = `http://${host}:${backendPort}`;
   await query(databaseUrl, 'select demo.roll($1)', [backendUrl]);
+  // The built app opened here stores its pictures under this name.
+  await query(databaseUrl, 'insert into app.picture_hosts values ($1) on conflict do nothing', [
+    `http://localhost:${backendPort}`,
+  ]);
   if (at) await setClock(databaseUrl, at);
 
   const files = join(folder, 'files', 'app');

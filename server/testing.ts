@@ -94,10 +94,12 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
       );
       const token = await signToken(
         jwtSecret,
-        { sub: id, role: 'authenticated', aud: 'authenticated', email },
+        { iss: `${url}/auth/v1`, sub: id, role: 'authenticated', aud: 'authenticated', email },
         3600,
       );
-      return { id, token, client: connect(anonKey, token) };
+      /** Where a picture lies that this person has stored. */
+      const file = (path: string) => `${url}/storage/v1/object/public/event-media/${id}/${path}`;
+      return { id, token, file, client: connect(anonKey, token) };
     },
     async stop() {
       await Promise.all(

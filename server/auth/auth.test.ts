@@ -74,18 +74,18 @@ test('wrong passwords are refused, and after ten of them so is the right one', a
   expect(codes.filter((code) => code === 'invalid_credentials')).toHaveLength(10);
 });
 
-test('refresh tokens rotate; an old one used late ends the session', async () => {
+test('refresh tokens rotate; one before the last ends the session', async () => {
   const { session } = await signUp('rotating@example.com');
   const refresh = async (token: string) => backend.guest().auth.refreshSession({ refresh_token: token });
   const second = await refresh(session.refresh_token);
   expect(second.data.session!.refresh_token).not.toBe(session.refresh_token);
-  // A lost answer: the same token again soon after gives the same successor.
+  // A lost answer: the same token again gives the same successor.
   expect((await refresh(session.refresh_token)).data.session!.refresh_token).toBe(
     second.data.session!.refresh_token,
   );
-  await backend.sql(`update auth.sessions set refreshed_at = now() - interval '11 seconds'`);
+  const third = await refresh(second.data.session!.refresh_token);
   expect((await refresh(session.refresh_token)).error?.code).toBe('refresh_token_already_used');
-  expect((await refresh(second.data.session!.refresh_token)).error?.code).toBe('refresh_token_not_found');
+  expect((await refresh(third.data.session!.refresh_token)).error?.code).toBe('refresh_token_not_found');
   expect((await refresh('a.0.b')).error?.code).toBe('refresh_token_not_found');
 });
 

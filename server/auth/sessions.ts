@@ -6,12 +6,11 @@ import { ApiError } from '../errors';
 import { refuseBanned, type UserRow, userJson } from './users';
 
 const ACCESS_SECONDS = 3600;
-/** An answer can be lost on the way: the token before the newest still works for this long. */
-const GRACE_MS = 10_000;
 
 /**
  * A refresh token names its session and its place in the row of tokens, signed by the server: nothing
- * that opens a session is stored. Using an old one again ends the session.
+ * that opens a session is stored. An answer can be lost on the way, however long the phone is away then: the token
+ * before the newest opens the session still, and an older one ends it.
  */
 function refreshToken(secret: string, session: string, generation: number) {
   const text = `${session}.${generation}`;
@@ -28,8 +27,9 @@ function readRefreshToken(secret: string, token: string) {
 
 async function answer(backend: Backend, user: UserRow, session: string, generation: number) {
   refuseBanned(user);
-  const { jwtSecret } = backend.settings;
+  const { jwtSecret, publicUrl } = backend.settings;
   const claims = {
+    iss: `${publicUrl}/auth/v1`,
     sub: user.id,
     aud: 'authenticated',
     role: 'authenticated',
@@ -71,14 +71,10 @@ export async function refreshSession(backend: Backend, token: string) {
     } = await client.query('select * from auth.sessions where id = $1 for update', [read.session]);
     if (!session) return null;
     let { generation } = session;
-    const fresh = Date.now() - session.refreshed_at.getTime() < GRACE_MS;
     if (read.generation === generation) {
       generation++;
-      await client.query('update auth.sessions set generation = $2, refreshed_at = now() where id = $1', [
-        session.id,
-        generation,
-      ]);
-    } else if (read.generation !== generation - 1 || !fresh) {
+      await client.query('update auth.sessions set generation = $2 where id = $1', [session.id, generation]);
+    } else if (read.generation !== generation - 1) {
       await client.query('delete from auth.sessions where id = $1', [session.id]);
       return 'reused' as const;
     }

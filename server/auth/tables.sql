@@ -3,7 +3,6 @@ create table auth.sessions (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references auth.users on delete cascade,
   created_at timestamptz not null default now(),
-  refreshed_at timestamptz not null default now(),
   generation integer not null default 0
 );
 create index on auth.sessions (user_id);

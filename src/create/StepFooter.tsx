@@ -2,6 +2,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { MessageBox } from '../shell/session/MessageBox';
 import { SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
+import { ProgressBar } from '../ui/ProgressBar';
 import { Text } from '../ui/Text';
 import { looksReady } from './checks';
 import type { PostEvent } from './usePostEvent';
@@ -13,12 +14,15 @@ export function StepFooter({ post }: { post: PostEvent }) {
   const count = form.mediaItems.length;
   return (
     <>
-      {uploading !== null && (
-        <View role="status" style={styles.upload}>
+      {uploading && (
+        <View style={styles.upload}>
           <ActivityIndicator size={20} color={roles.primaryInk} />
-          <Text variant="row">
-            Uploading media... {uploading} of {count}
-          </Text>
+          <View style={styles.progress}>
+            <Text role="status" variant="row">
+              Uploading media... {uploading.place} of {count}
+            </Text>
+            <ProgressBar value={uploading.part} label="Uploading media" height={4} />
+          </View>
         </View>
       )}
       <MessageBox error={errorText} />
@@ -54,6 +58,7 @@ export function StepFooter({ post }: { post: PostEvent }) {
 
 const styles = StyleSheet.create({
   upload: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: SPACING.sm },
+  progress: { flex: 1, gap: 6 },
   buttons: { flexDirection: 'row', gap: SPACING.sm },
   back: { flexShrink: 0 },
   on: { flex: 1 },

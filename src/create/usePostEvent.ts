@@ -41,16 +41,15 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
   const userId = useAuth().user?.id;
   const [state, dispatch] = useReducer(sheetReducer, OPENING);
   const [id] = useState(newId);
-  /** Which upload is on its way; null while there is none. */
-  const [uploading, setUploading] = useState<number | null>(null);
-  const isOpen = useRef(true);
+  /** Which upload is on its way, and how much of it has left, from 0 to 1; null while there is none. */
+  const [uploading, setUploading] = useState<{ place: number; part: number } | null>(null);
+  const open = useRef(new AbortController());
   const { form, step } = state;
 
   useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
+    const opened = new AbortController();
+    open.current = opened;
+    return () => opened.abort();
   }, []);
 
   const set = (changes: Partial<PostForm>) => dispatch({ type: 'change', changes });
@@ -82,24 +81,24 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     return fix;
   };
 
-  const send = async (author: string, isLeavingOut: boolean) => {
+  const send = async (author: string, isLeavingOut: boolean, signal: AbortSignal) => {
     const items = isLeavingOut
       ? form.mediaItems
       : await uploadAllMedia(author, form.mediaItems, {
-          onNext: setUploading,
+          onProgress: (place, part) => setUploading({ place, part }),
           onDone: (uri, result) => dispatch({ type: 'uploaded', uri, result }),
-          isWanted: () => isOpen.current,
+          signal,
         });
     setUploading(null);
     // Closed while the pictures were on their way: the draft stays, and nothing is posted behind one's back.
-    if (!isOpen.current) return;
+    if (signal.aborted) return;
     const problem = isLeavingOut ? null : uploadProblem(items);
     if (problem) return fail(problem);
 
     const stored = items.filter(isStored);
     const media: MediaItem[] = stored.map(({ url, type }) => ({ url, type }));
     const position = await findPosition();
-    if (!isOpen.current) return;
+    if (signal.aborted) return;
     const event = await insertOneEvent({ ...eventRow(form, { id, authorId: author, media, position }), id });
     afterPosting(event, author, position);
     clearDraft();
@@ -118,12 +117,13 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
   const handlePost = async (isLeavingOut = false) => {
     const problem = postProblem(form, userId);
     if (problem || !userId) return fail(problem!);
+    const { signal } = open.current;
     dispatch({ type: 'posting', isPosting: true });
     try {
-      await send(userId, isLeavingOut);
+      await send(userId, isLeavingOut, signal);
     } catch (error) {
       const refused = saveProblem(error);
-      if (isOpen.current) fail(refused);
+      if (!signal.aborted) fail(refused);
       else tell(refused.errorText, 'error');
     }
     setUploading(null);

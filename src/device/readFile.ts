@@ -1,5 +1,6 @@
 export interface FileData {
-  body: ArrayBuffer;
+  /** Browsers keep it out of memory. */
+  body: ArrayBuffer | Blob;
   size: number;
   /** As the file itself says; empty when it does not. */
   type: string;

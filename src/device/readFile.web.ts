@@ -1,11 +1,6 @@
-export interface FileData {
-  body: Blob;
-  size: number;
-  /** As the file itself says; empty when it does not. */
-  type: string;
-}
+import type { FileData } from './readFile';
 
-/** Reads a picked file; the browser keeps big ones out of memory. */
+/** Reads a picked file. */
 export async function readFile(uri: string): Promise<FileData> {
   const answer = await fetch(uri);
   if (!answer.ok)

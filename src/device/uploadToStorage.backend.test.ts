@@ -2,35 +2,108 @@ import { testBackend } from '../core/backend/testing';
 
 const world = testBackend();
 
+jest.mock('./redrawPhoto', () => ({
+  redrawPhoto: async (uri: string, type: string) => {
+    const body = await (await fetch(uri)).arrayBuffer();
+    return { body, size: body.byteLength, type: type === 'image/heic' ? 'image/jpeg' : type };
+  },
+}));
+
+/** What the app uses of the browser's older requests, which Node lacks. */
+class Request {
+  status = 0;
+  responseText = '';
+  upload: { onprogress?: (sent: { loaded: number; total: number }) => void } = {};
+  onload?: () => void;
+  onerror?: () => void;
+  onabort?: () => void;
+  private readonly stop = new AbortController();
+  private readonly headers: Record<string, string> = {};
+  private url = '';
+  open(_: string, url: string) {
+    this.url = url;
+  }
+  setRequestHeader(name: string, value: string) {
+    this.headers[name] = value;
+  }
+  abort() {
+    this.stop.abort();
+  }
+  async send(body: BodyInit) {
+    this.upload.onprogress?.({ loaded: 1, total: 4 });
+    try {
+      const { signal } = this.stop;
+      const answer = await fetch(this.url, { method: 'POST', headers: this.headers, body, signal });
+      this.responseText = await answer.text();
+      this.status = answer.status;
+      this.onload?.();
+    } catch {
+      (this.stop.signal.aborted ? this.onabort : this.onerror)?.();
+    }
+  }
+}
+globalThis.XMLHttpRequest = Request as never;
+
+const png = '\x89PNG\r\n\x1a\n';
+const data = (type: string, text: string, head = png) => `data:${type};base64,${btoa(head + text)}`;
+const failure = (upload: Promise<unknown>) =>
+  upload.then(
+    () => 'stored',
+    ({ message }) => message,
+  );
+
 test('uploads keep the type that was checked and refuse what is no picture or video', async () => {
   const { uploadToStorage } = await import('./uploadToStorage');
   const thandi = await world.backend.person('thandi');
   await world.app.signIn(thandi);
-  const png = '\x89PNG\r\n\x1a\n';
-  const data = (type: string, text: string) => `data:${type};base64,${btoa(png + text)}`;
   const path = `${thandi.id}/avatar_1.png`;
   const url = await uploadToStorage(data('image/png', 'first'), 'avatars', path);
   expect(await uploadToStorage(data('image/png', 'second'), 'avatars', path)).toBe(url);
   const stored = await fetch(url);
   const said = ['content-type', 'cache-control'].map((name) => stored.headers.get(name));
   expect([...said, (await stored.text()).slice(8)]).toEqual(['image/png', 'max-age=31536000', 'second']);
+  const drawnAnew = data('image/heic', 'x', '\xff\xd8\xff');
+  expect(await uploadToStorage(drawnAnew, 'avatars', `${thandi.id}/2.heic`)).toMatch(/\/2\.jpg$/);
 
-  const failure = (uri: string, target = path, options = {}) =>
-    uploadToStorage(uri, 'avatars', target, options).then(
-      () => 'stored',
-      ({ message }) => message,
-    );
-  expect(await failure('')).toBe('No file selected. Please pick an image first.');
-  expect(await failure(data('text/html', '<script>'))).toMatch('File type "text/html" is not supported.');
-  expect(await failure(data('image/png', 'x'), path, { mimeType: 'image/svg+xml' })).toMatch(
-    '"image/svg+xml"',
-  );
-  expect(await failure('data:image/png;base64,%%%')).toBe(
+  const fails = (uri: string, target = path, options = {}) =>
+    failure(uploadToStorage(uri, 'avatars', target, options));
+  expect(await fails('')).toBe('No file selected. Please pick an image first.');
+  expect(await fails(data('text/html', '<script>'))).toMatch('File type "text/html" is not supported.');
+  expect(await fails(data('image/png', 'x'), path, { mimeType: 'image/svg+xml' })).toMatch('"image/svg+xml"');
+  expect(await fails('data:image/png;base64,%%%')).toBe(
     'Could not read the file: Could not decode base64 image.',
   );
-  expect(await failure('data:image/png;base64,')).toMatch('The selected file is empty');
-  expect(await failure(`${world.backend.url}/nothing.png`)).toMatch('Could not read file (status 404)');
-  expect(await failure(data('image/png', 'x'), `${'0'.repeat(8)}/a.png`)).toMatch(
-    'blocked by storage policy',
-  );
+  expect(await fails('data:image/png;base64,')).toMatch('The selected file is empty');
+  expect(await fails(`${world.backend.url}/nothing.png`)).toMatch('Could not read file (status 404)');
+  expect(await fails(data('image/png', 'x'), `${'0'.repeat(8)}/a.png`)).toMatch('blocked by storage policy');
+});
+
+test('an upload says how far it is, ends when it is stopped, and is not sent twice', async () => {
+  const { uploadToStorage } = await import('./uploadToStorage');
+  const lebo = await world.backend.person('lebo');
+  await world.app.signIn(lebo);
+  const clip = `blob:${world.backend.url}/clip`;
+  const real = globalThis.fetch;
+  const sent: string[] = [];
+  const network = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    if (input === clip)
+      return new Response(Buffer.from('\x1aE\xdf\xa3 film', 'latin1'), {
+        headers: { 'content-type': 'video/webm' },
+      });
+    sent.push(String(input));
+    return real(input, init);
+  });
+  const upload = (name: string, options = {}) =>
+    uploadToStorage(clip, 'event-media', `${lebo.id}/${name}.webm`, options);
+
+  const stop = new AbortController();
+  const onProgress = jest.fn(() => stop.abort());
+  expect(await failure(upload('one', { onProgress, signal: stop.signal }))).toBe('Upload stopped.');
+  expect(onProgress.mock.calls).toEqual([[0.25]]);
+  const url = await upload('two');
+  expect(url).toMatch(/two\.webm$/);
+  sent.length = 0;
+  expect(await upload('three')).toBe(url);
+  expect(sent).toEqual([]);
+  network.mockRestore();
 });

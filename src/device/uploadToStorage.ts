@@ -1,9 +1,14 @@
-import { backendServices } from '../core/backend/backendClient';
-import { isAllowedType, namedType, typeOfPath } from '../core/text/mediaTypes';
-import { readFile } from './readFile';
+import { callerToken } from '../core/backend/backendClient';
+import { BACKEND } from '../core/backend/ownSession';
+import { BACKEND_KEY } from '../core/settings/settings';
+import { isAllowedType, namedType, storageExtension, typeOfPath } from '../core/text/mediaTypes';
+import { type FileData, readFile } from './readFile';
+import { redrawPhoto } from './redrawPhoto';
+import { type Sending, sendFile } from './sendFile';
 
 const MEGABYTE = 1_048_576;
 const MAX_UPLOAD_BYTES = 150 * MEGABYTE;
+const KEPT_SECONDS = 365 * 86_400;
 
 function decodeDataUri(uri: string) {
   const [head, data = ''] = uri.split(',', 2);
@@ -36,9 +41,15 @@ function checkType(type: string) {
   throw new Error(`File type "${type}" is not supported. Please use a JPG, PNG, WEBP, GIF or MP4.`);
 }
 
-/** What the user is told about the backend's no. */
-const KEPT_SECONDS = String(365 * 86_400);
+/** Photos are redrawn; pictures that move and videos go as they are. */
+async function prepare(uri: string, type: string, file: Pick<FileData, 'body' | 'size'>) {
+  if (!type.startsWith('image/') || type === 'image/gif') return { ...file, type };
+  return redrawPhoto(uri, type).catch(() => {
+    throw new Error('This photo could not be opened here. Please use a JPG or PNG.');
+  });
+}
 
+/** What the user is told about the backend's no. */
 function uploadFailure(message: string, bucket: string) {
   const says = (...parts: string[]) => parts.some((part) => message.includes(part));
   if (says('Bucket not found', 'bucket')) {
@@ -51,39 +62,81 @@ function uploadFailure(message: string, bucket: string) {
   return `Upload failed: ${message}`;
 }
 
+const messageIn = (answer: string) => {
+  try {
+    return String(JSON.parse(answer).message);
+  } catch {
+    return answer;
+  }
+};
+
+async function store(bucket: string, path: string, { body, type }: FileData, sending: Sending) {
+  const address = (access: string) => `${BACKEND}/storage/v1/object/${access}${bucket}/${encodeURI(path)}`;
+  const headers: Record<string, string> = {
+    apikey: BACKEND_KEY,
+    authorization: `Bearer ${await callerToken()}`,
+    'x-upsert': 'true',
+  };
+  let content: ArrayBuffer | FormData;
+  if (body instanceof ArrayBuffer) {
+    content = body;
+    headers['content-type'] = type;
+    headers['cache-control'] = `max-age=${KEPT_SECONDS}`;
+  } else {
+    content = new FormData();
+    content.append('cacheControl', String(KEPT_SECONDS));
+    content.append('', body.slice(0, body.size, type));
+  }
+  const { ok, text } = await sendFile(address(''), content, headers, sending);
+  if (!ok) throw new Error(messageIn(text));
+  return address('public/');
+}
+
+/** Where picked files were stored in this run of the app, by owner, bucket and file. */
+const stored = new Map<string, string>();
+
+interface Options extends Sending {
+  mimeType?: string | null;
+}
+
 /**
  * Stores a picked photo or video and answers its public address. Raises with a message for the user.
  * The path begins with the user's id; its ending comes from `storageExtension`. Phones keep the file for a year,
- * so another picture takes another path.
+ * so another picture takes another path. A file that was stored already is not sent again: when what it was for
+ * failed, the next try gets the same address.
  */
 export async function uploadToStorage(
   fileUri: string,
   bucket: string,
   path: string,
-  { mimeType }: { mimeType?: string | null } = {},
+  { mimeType, onProgress, signal }: Options = {},
 ): Promise<string> {
   if (!fileUri) throw new Error('No file selected. Please pick an image first.');
+  const key = `${path.split('/')[0]}:${bucket}:${fileUri}`;
+  const known = stored.get(key);
+  if (known) return known;
+
   const expected = resolveMime(mimeType, path);
   checkType(expected);
-  const { body, size, type } = await uriToBlob(fileUri);
-  if (!size)
+  const picked = await uriToBlob(fileUri);
+  if (!picked.size)
     throw new Error('The selected file is empty or could not be read. Please try a different photo.');
-  if (size > MAX_UPLOAD_BYTES) {
-    throw new Error(`File is ${(size / MEGABYTE).toFixed(1)} MB — maximum size is 150 MB.`);
+  if (picked.size > MAX_UPLOAD_BYTES) {
+    throw new Error(`File is ${(picked.size / MEGABYTE).toFixed(1)} MB — maximum size is 150 MB.`);
   }
-  const contentType = namedType(type) ?? expected;
-  checkType(contentType);
+  const type = namedType(picked.type) ?? expected;
+  checkType(type);
+  const file = await prepare(fileUri, type, picked);
+  if (signal?.aborted) throw new Error('Upload stopped.');
 
-  const { storage } = await backendServices();
-  const stored = storage.from(bucket);
-  const content = body instanceof ArrayBuffer ? body : (body as Blob).slice(0, size, contentType);
-  const { error } = await stored.upload(path, content, {
-    contentType,
-    upsert: true,
-    cacheControl: KEPT_SECONDS,
-  });
-  if (error) throw new Error(uploadFailure(error.message ?? '', bucket));
-  const { publicUrl } = stored.getPublicUrl(path).data;
-  if (!publicUrl) throw new Error('Upload succeeded but public URL could not be retrieved.');
-  return publicUrl;
+  const ending = file.type === type ? null : storageExtension(file.type);
+  const place = ending ? path.replace(/\.[^./]+$/, `.${ending}`) : path;
+  try {
+    const address = await store(bucket, place, file, { onProgress, signal });
+    // The text of a picture that has no file would be a long key.
+    if (!fileUri.startsWith('data:')) stored.set(key, address);
+    return address;
+  } catch (error) {
+    throw new Error(signal?.aborted ? 'Upload stopped.' : uploadFailure((error as Error).message, bucket));
+  }
 }

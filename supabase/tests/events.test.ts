@@ -113,7 +113,7 @@ describe('what nobody may do', () => {
       await done(
         anna.client
           .from('event_gallery')
-          .insert({ ...mine, url: 'a.jpg' })
+          .insert({ ...mine, url: anna.file('a.jpg') })
           .select('id')
           .single(),
       )
@@ -285,7 +285,7 @@ describe('what nobody may do', () => {
       p_key: 'fire',
       p_rating: 1,
       p_content: 'x',
-      p_url: 'x',
+      p_url: anna.file('x.jpg'),
       p_lat: 1,
       p_lon: 1,
     };
@@ -1165,7 +1165,7 @@ describe('a block at events', () => {
       () => foe,
       insert('pulse_votes', () => ({ user_id: foe.id, request_id: made.pulse_requests })),
     ],
-    ['post a photo', () => foe, insert('event_gallery', () => ({ ...own(), url: 'b.jpg' }))],
+    ['post a photo', () => foe, insert('event_gallery', () => ({ ...own(), url: foe.file('b.jpg') }))],
     [
       'like a photo',
       () => foe,
@@ -1206,7 +1206,7 @@ describe('a block at events', () => {
       () => foe,
       (db) => db.rpc('cast_poll_vote', { p_poll_id: made.event_polls, p_option_ids: '[0]' }),
     ],
-    ['post a moment', () => foe, insert('event_moments', () => ({ ...own(), media_url: 'u' }))],
+    ['post a moment', () => foe, insert('event_moments', () => ({ ...own(), media_url: foe.file('u.jpg') }))],
     [
       'react to a moment',
       () => foe,
@@ -1241,7 +1241,7 @@ describe('a block at events', () => {
       insert('event_guest_likes', () => ({ ...own(), guest_id: made.event_guests })),
     ],
     ['predict', () => foe, (db) => db.rpc('cast_match_prediction', { p_event: party, p_side: 'draw' })],
-    ['post a reel', () => foe, insert('reels', () => ({ ...own(), media_url: 'u' }))],
+    ['post a reel', () => foe, insert('reels', () => ({ ...own(), media_url: foe.file('u.jpg') }))],
     ['give a role', () => host, insert('event_roles', () => ({ ...own(), role: 'scanner' }))],
     ['make a leader', () => host, insert('event_teams', () => ({ ...here(), name: 'x', leader_id: foe.id }))],
     ['tag', () => host, insert('event_guests', () => ({ ...own(), added_by: host.id }))],

@@ -545,7 +545,7 @@ test('a moment ends within a day; its views and reactions are the author’s to 
     .insert({
       event_id: event,
       user_id: id('rider'),
-      media_url: 'u',
+      media_url: people.rider.file('u.jpg'),
       expires_at: '2090-01-01T00:00Z',
       view_count: 500,
     })

@@ -86,7 +86,13 @@ test.each<[string, () => Record<string, unknown>, string]>([
 test('authors edit the caption and take a reel down; figures and other people’s reels stay', async () => {
   const posted = await author.client
     .from('reels')
-    .insert({ user_id: author.id, media_url: 'clip', caption: 'One', like_count: 900, auto_hidden: true })
+    .insert({
+      user_id: author.id,
+      media_url: author.file('clip.mp4'),
+      caption: 'One',
+      like_count: 900,
+      auto_hidden: true,
+    })
     .select()
     .single();
   expect(posted.data).toMatchObject({ like_count: 0, auto_hidden: false });
@@ -98,7 +104,8 @@ test('authors edit the caption and take a reel down; figures and other people’
     (await stranger.client.rpc('update_reel_caption', { p_reel_id: id, p_caption: 'Mine' })).error?.code,
   ).toBe('42501');
   expect(
-    (await stranger.client.from('reels').insert({ user_id: author.id, media_url: 'x' })).error,
+    (await stranger.client.from('reels').insert({ user_id: author.id, media_url: stranger.file('x.mp4') }))
+      .error,
   ).toBeTruthy();
   expect(await stored('reels', id)).toMatchObject({ caption: 'One', view_count: 0 });
   await author.client.rpc('update_reel_caption', { p_reel_id: id, p_caption: 'y'.repeat(700) });
@@ -189,7 +196,7 @@ test('stories: a day for signed-in people, never across a block', async () => {
     .from('stories')
     .upsert({
       user_id: author.id,
-      media_url: 'new',
+      media_url: author.file('new'),
       created_at: '2090-01-01T00:00Z',
       expires_at: '2090-01-01T00:00Z',
     })
@@ -198,8 +205,8 @@ test('stories: a day for signed-in people, never across a block', async () => {
   expect(Date.parse(story.created_at)).toBeLessThan(Date.now() + 60_000);
   expect(Date.parse(story.expires_at) - Date.parse(story.created_at)).toBe(24 * 3600_000);
   const seen = async ({ client }: { client: Person['client'] }) =>
-    (await client.from('stories').select('media_url').order('media_url')).data?.map(
-      ({ media_url }) => media_url,
+    (await client.from('stories').select('media_url').order('media_url')).data?.map(({ media_url }) =>
+      media_url.split('/').pop(),
     ) ?? [];
   expect([
     await seen(author),

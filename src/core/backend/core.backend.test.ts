@@ -51,24 +51,41 @@ test('usage and security events carry the user and nothing personal', async () =
   ]);
 });
 
-test('only a refusal ends a session: no connection is no answer', async () => {
+test('a sign-in that ran out without a connection is renewed later and speaks as nobody else', async () => {
+  const { backendClient, callerToken } = await import('./backendClient');
+  const { keptSession, SESSION_KEY } = await import('./ownSession');
   const { SecurityService } = await import('./security');
-  await world.app.signIn(thandi);
-  expect(await SecurityService.validateSession()).toBe(true);
-  const session = jest.spyOn(world.app.services.auth, 'getSession');
-  session.mockResolvedValueOnce({
-    data: { session: null },
-    error: { name: 'AuthRetryableFetchError', status: 0 },
-  } as never);
+  const { sessionStore } = await import('./sessionStore');
+  const { auth } = world.app.services;
+  const me = { email: 'sipho@example.com', password: 'secret1' };
+  expect((await auth.signUp({ ...me, options: { data: { username: 'sipho' } } })).error).toBeNull();
+  const runOut = async () => {
+    const session = { ...(await keptSession()), expires_at: Math.floor(Date.now() / 1000) - 7200 };
+    await sessionStore.setItem(SESSION_KEY, JSON.stringify(session));
+  };
+  const readOwn = () => backendClient.rpc('my_profile').select('username');
+
+  await runOut();
+  const sent: string[] = [];
+  const cut = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input) => {
+    sent.push(new URL(String(input)).pathname);
+    throw new TypeError('fetch failed');
+  });
+  const began = Date.now();
+  expect(await readOwn()).toMatchObject({ data: null, status: 0 });
   expect(await SecurityService.validateSession()).toBe(null);
-  session.mockResolvedValueOnce({
-    data: { session: null },
-    error: { name: 'AuthApiError', status: 400 },
-  } as never);
+  expect(Date.now() - began).toBeLessThan(1000);
+  expect(new Set(sent)).toEqual(new Set(['/auth/v1/token']));
+  cut.mockRestore();
+
+  const answers = await Promise.all([readOwn(), readOwn()]);
+  expect(answers.map(({ data }) => data)).toEqual([[{ username: 'sipho' }], [{ username: 'sipho' }]]);
+
+  await runOut();
+  await world.backend.sql('delete from auth.sessions');
   expect(await SecurityService.validateSession()).toBe(false);
-  session.mockRestore();
-  await world.app.becomeGuest();
-  expect(await SecurityService.validateSession()).toBe(false);
+  expect(await keptSession()).toBeNull();
+  expect(await callerToken()).toBe(world.backend.anonKey);
   await expect(SecurityService.requireAuth()).rejects.toThrow('Sign in required to perform this action.');
 });
 
@@ -80,7 +97,9 @@ test('a request to delete an account holds for the own account alone', async () 
   expect(await SecurityService.requestAccountDeletion(lebo.id)).toBe(false);
   expect(await SecurityService.requestAccountDeletion(thandi.id)).toBe(true);
   const rows = await world.backend.sql(
-    'select username, deletion_requested_at is not null as asked, is_discoverable from profiles order by username',
+    `select username, deletion_requested_at is not null as asked, is_discoverable from profiles
+      where id = any ($1) order by username`,
+    [[lebo.id, thandi.id]],
   );
   expect(rows).toEqual([
     { username: 'lebo', asked: false, is_discoverable: true },

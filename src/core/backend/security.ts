@@ -10,7 +10,7 @@ import {
 } from '../text/cleaning';
 import { ALLOWED_HOSTS, isTrustedExternalUrl, isValidUrl, openLink } from '../text/links';
 import { validatePrice, validateTextInput, validateUrl } from '../text/validators';
-import { backendClient, backendServices } from './backendClient';
+import { backendClient, callerToken } from './backendClient';
 import { keptSession } from './ownSession';
 import { callWrite } from './requests';
 import { isThrottled, once, rateLimitCheck, releaseThrottle } from './throttle';
@@ -18,29 +18,16 @@ import { isThrottled, once, rateLimitCheck, releaseThrottle } from './throttle';
 export { isUuid, sanitizeSearch } from '../text/cleaning';
 export { openListedURL, safeOpenExternal } from '../text/links';
 
-/** Whether the error is the backend's own no, and not a lost connection or a backend in trouble. */
-const isRefusal = ({ name, status }: { name?: string; status?: number }) =>
-  name !== 'AuthRetryableFetchError' &&
-  status !== undefined &&
-  status >= 400 &&
-  status < 500 &&
-  status !== 429;
-
 /**
- * True while the sign-in holds and false when there is none or the backend refuses it. Null when
- * the backend could not be asked: that ends no session.
+ * True while the sign-in holds, renewed when need be, and false when there is none or the backend refuses it. Null
+ * when the backend could not be asked: that ends no session.
  */
 async function validateSession(): Promise<boolean | null> {
-  try {
-    if (!(await keptSession())) return false;
-    const { auth } = await backendServices();
-    const { data, error } = await auth.getSession();
-    if (error) return isRefusal(error) ? false : null;
-    if (!data.session) return false;
-    return !(data.session.expires_at && data.session.expires_at < Math.floor(Date.now() / 1000));
-  } catch {
-    return null;
-  }
+  if (!(await keptSession())) return false;
+  return callerToken().then(
+    () => true,
+    async () => ((await keptSession()) ? null : false),
+  );
 }
 
 async function requireAuth(onFail?: () => void) {

@@ -6,6 +6,3 @@ export const sessionStore = {
   setItem: (key: string, value: string) => browserStore.set(key, value),
   removeItem: (key: string) => browserStore.remove(key),
 };
-
-/** Browsers tell the client themselves when the page is seen again. */
-export function refreshInForeground(_auth: unknown) {}

@@ -12,10 +12,10 @@ interface Backend {
 export async function useAppBackend({ url, anonKey }: Backend) {
   process.env.EXPO_PUBLIC_BACKEND_URL = url;
   process.env.EXPO_PUBLIC_BACKEND_KEY = anonKey;
-  const { backendClient } = await import('./backendClient');
+  const { backendClient, backendServices } = await import('./backendClient');
   const { sessionStore } = await import('./sessionStore');
   const { SESSION_KEY } = await import('./ownSession');
-  const { services } = await import('./services');
+  const services = await backendServices();
   return {
     backendClient,
     services,
@@ -39,7 +39,6 @@ export async function useAppBackend({ url, anonKey }: Backend) {
     },
     /** Ends timers and sockets, so that the test run can end. */
     async close() {
-      await services.auth.stopAutoRefresh();
       await services.removeAllChannels();
     },
   };

@@ -129,6 +129,8 @@ async function sendQueue() {
       retry = setTimeout(CheckinSync.drain, RETRY_MS);
       break;
     }
+    // Somebody else is here by now: what was refused was perhaps refused to them.
+    if (error && (await currentUserId()) !== userId) break;
     // The backend's no is final: the event is gone, or over for this person.
     if (error) log.error('CheckinSync.drain', error);
     else done++;

@@ -128,6 +128,25 @@ test('what the backend refuses is neither stored nor queued nor called done', as
   expect(await readCheckinQueue(storage)).toEqual([]);
 });
 
+test('a no that somebody else was given takes no Touch Down from the queue', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync } = await import('./checkinQueue');
+  const id = await post('Shared phone');
+  await withoutConnection(async () => {
+    await CheckInManager.touchDown(id, me.id);
+    await CheckinSync.queueIfOffline(id, me.id);
+  });
+  const refused = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => {
+    await world.app.signIn(host);
+    return Response.json({ code: '42501', message: 'permission denied' }, { status: 403 });
+  });
+  expect(await CheckinSync.drain()).toBe(0);
+  refused.mockRestore();
+  await world.app.signIn(me);
+  expect(await CheckinSync.drain()).toBe(1);
+  expect(await touchDowns(id)).toHaveLength(1);
+});
+
 test('the queue keeps the 50 newest, one a person and event', async () => {
   const { enqueueCheckin, readCheckinQueue, removeCheckin } = await import('./checkinQueue');
   let text: any = null;

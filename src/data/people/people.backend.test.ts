@@ -102,7 +102,9 @@ describe('messages between two people', () => {
 
     expect(await MessageManager.acceptRequest(other.id, me.id)).toBe(true);
     await later(510);
-    expect(await MessageManager.send(me.id, other.id, '', { type: 'image', mediaUrl: 'x' })).toMatchObject({
+    expect(
+      await MessageManager.send(me.id, other.id, '', { type: 'image', mediaUrl: me.file('x.jpg') }),
+    ).toMatchObject({
       request_accepted: true,
       is_request: false,
       body: null,
@@ -257,7 +259,7 @@ describe('reels', () => {
   const post = async (author: Person, caption: string, values: object = {}) => {
     const { data, error } = await author.client
       .from('reels')
-      .insert({ user_id: author.id, caption, media_url: 'https://example.com/r.mp4', ...values })
+      .insert({ user_id: author.id, caption, media_url: author.file('r.mp4'), ...values })
       .select('id')
       .single();
     expect(error).toBeNull();

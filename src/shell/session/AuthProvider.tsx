@@ -1,11 +1,11 @@
 import type { AuthChangeEvent, Session } from '@supabase/supabase-js';
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { backendServices } from '../../core/backend/backendClient';
 import { signInChanges } from '../../core/backend/ownSession';
 import { SecurityService } from '../../core/backend/security';
 import { useLatest } from '../../core/hooks/useLatest';
 import { PresenceManager } from '../../data/people/presenceManager';
 import { UserManager } from '../../data/people/userManager';
+import { watchConnection } from '../../device/networkState';
 import { takeMailLink } from './mailLink';
 import { openMailLink } from './openMailLink';
 import { readOwnProfile, type SessionProfile } from './ownProfile';
@@ -74,17 +74,17 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     };
   }, []);
 
+  // Renewed at once when the connection is back, and ended when the backend refuses it.
   useEffect(() => {
-    if (!session) return;
-    const timer = setInterval(async () => {
-      if ((await SecurityService.validateSession()) !== false) return;
-      console.warn('[Shield] Session expired — refreshing...');
-      await backendServices()
-        .then(({ auth }) => auth.refreshSession())
-        .catch(() => {});
-    }, REVALIDATE_MS);
-    return () => clearInterval(timer);
-  }, [session]);
+    if (!userId) return;
+    const renew = () => void SecurityService.validateSession();
+    const timer = setInterval(renew, REVALIDATE_MS);
+    const leave = watchConnection((isConnected) => isConnected && renew());
+    return () => {
+      clearInterval(timer);
+      leave();
+    };
+  }, [userId]);
 
   // Started without a network, or before the row was there.
   const reread = useEffectEvent(readProfile);

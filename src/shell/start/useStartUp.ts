@@ -4,7 +4,6 @@ import { useTheme } from '../../theme';
 import { useIdentity } from '../identity/useIdentity';
 import { useAuth } from '../session/useAuth';
 import { useWelcome } from '../tutorials/useWelcome';
-import { checkSession } from './checkSession';
 import { prewarmSections } from './prewarmSections';
 
 const DIGEST_MS = 4000;
@@ -34,7 +33,6 @@ export function useStartUp() {
 
   useEffect(() => {
     if (!loading) prewarmSections({ userId });
-    void checkSession();
   }, [userId, loading]);
 
   useEffect(() => {

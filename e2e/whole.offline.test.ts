@@ -1,0 +1,84 @@
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { journey, PHONE } from './journey';
+
+const app = journey();
+
+const VENUE = { lat: -26.1929, lon: 28.0343 };
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const goTo = (page: Page, tab: string) => page.getByRole('tab', { name: tab }).click();
+
+test('two hours without signal, the sign-in runs out, and nothing that was promised is missing', async () => {
+  const account = { email: 'ayanda@example.com', password: 'secret1' };
+  const { data } = await app.backend
+    .guest()
+    .auth.signUp({ ...account, options: { data: { username: 'ayanda' } } });
+  const userId = data.user!.id;
+  const host = await app.backend.person('host');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Basement Tapes',
+    event_date: new Date(Date.now() + 7_200_000).toISOString().slice(0, 10),
+    ...VENUE,
+  });
+  await app.backend.insert('event_rsvps', { event_id, user_id: userId, status: 'going' });
+
+  const page = await app.open({
+    device: {
+      ...PHONE,
+      permissions: ['geolocation'],
+      geolocation: { latitude: VENUE.lat, longitude: VENUE.lon },
+      timezoneId: 'Africa/Johannesburg',
+    },
+  });
+  await page.clock.install();
+  await goTo(page, 'Rera Vode');
+  await button(page, 'Sign in').click();
+  await page.getByLabel('Email', { exact: true }).fill(account.email);
+  await page.getByLabel('Password', { exact: true }).fill(account.password);
+  await button(page, 'SIGN IN').click();
+  await see(page, '@ayanda');
+  await button(page, 'My Tickets').click();
+  await page.getByRole('img', { name: /^your ticket/i }).waitFor();
+  await button(page, 'Back').click();
+  await goTo(page, 'Vuv Uvod');
+  await page.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true }).click();
+  await page.getByRole('radio', { name: 'Locked In', checked: true }).waitFor();
+
+  await page.context().setOffline(true);
+  await button(page, 'Touch Down').click();
+  await see(page, /^You're offline — we'll log your Touch Down/);
+  await page.clock.fastForward('02:00:00');
+  await button(page, 'Touched Down').waitFor();
+  await button(page, 'Close event details').click();
+  await goTo(page, 'Rera Vode');
+  await see(page, '@ayanda');
+  await button(page, 'My Tickets').click();
+  await page.getByRole('img', { name: /^your ticket/i }).waitFor();
+  await button(page, 'Back').click();
+
+  // A minute in which whoever tries to renew the sign-in gives up.
+  for (let tries = 0; tries < 10; tries++) {
+    await page.clock.fastForward(6000);
+    await page.waitForTimeout(50);
+  }
+
+  const asGuest: string[] = [];
+  page.on('request', (request) => {
+    const isGuest = request.headers().authorization === `Bearer ${app.backend.anonKey}`;
+    if (isGuest && request.url().includes('/rest/')) asGuest.push(request.url());
+  });
+  await page.context().setOffline(false);
+  const stored = () => app.backend.sql('select * from live_checkins where user_id = $1', [userId]);
+  await until(stored, (rows) => rows.length === 1);
+  await goTo(page, 'Vuv Uvod');
+  await page.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true }).click();
+  await button(page, 'Touched Down').waitFor();
+  await page.getByRole('radio', { name: 'Maybe', exact: true }).click();
+  await until(
+    () => app.backend.sql('select status from event_rsvps where user_id = $1', [userId]),
+    ([answer]) => answer.status === 'maybe',
+  );
+  expect(asGuest).toEqual([]);
+});

@@ -1,0 +1,4 @@
+/** The longest side of an uploaded photo: more than any screen shows of it. */
+export const LONGEST_SIDE = 1600;
+/** How much of it compression keeps, from 0 to 1. */
+export const QUALITY = 0.85;

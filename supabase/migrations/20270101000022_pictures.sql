@@ -1,0 +1,97 @@
+-- Pictures and videos come from the app's own storage: any other address tells its owner who looks.
+-- A later migration that adds a picture's column lists it here and ends with `select app.guard_pictures();` as this one does.
+set search_path = public, extensions;
+
+-- Where in a row addresses of pictures stand, and whose they may be: 'own' lies below the writer's folder; 'stored' was
+-- stored by anybody, for columns that copy another row's picture; 'song' may be a cover of the music catalogue too.
+create table app.picture_places (
+  table_name text not null,
+  column_name text not null,
+  path jsonpath not null default '$',
+  takes text not null default 'own' check (takes in ('own', 'stored', 'song'))
+);
+insert into app.picture_places (table_name, column_name)
+select split_part(place, '.', 1), split_part(place, '.', 2) from unnest(array[
+  'profiles.avatar_url', 'profiles.cover_url', 'live_checkins.avatar_url', 'routes.author_avatar',
+  'events.cover_url', 'events.cover_image', 'events.image_url', 'event_series.cover_url',
+  'event_gallery.url', 'event_moments.media_url', 'event_updates.media_url', 'event_speakers.photo_url', 'event_vendors.logo_url',
+  'messages.media_url', 'stories.media_url', 'reels.media_url', 'reels.thumbnail_url', 'reels.cover_url',
+  'clubs.logo_url', 'clubs.banner_url', 'players.photo_url', 'sport_media.media_url', 'business_profiles.logo_url']) place;
+insert into app.picture_places values
+  ('profiles', 'profile_gallery', '$[*]', 'own'),
+  ('events', 'media', '$[*].url', 'own'),
+  ('events', 'media_urls', '$[*]', 'own'),
+  -- Crests and faces of clubs, members and players
+  ('events', 'match_card', '$.*.logo_url', 'stored'),
+  ('events', 'match_card', '$.*.logo', 'stored'),
+  ('sport_teams', 'logo_url', '$', 'stored'),
+  ('sport_teams', 'players', '$[*].photo_url', 'stored'),
+  ('sport_athletes', 'photo_url', '$', 'stored'),
+  ('club_memberships', 'photo_url', '$', 'stored'),
+  ('event_playlist_tracks', 'thumbnail', '$', 'song');
+
+-- Storage is where the caller's sign-in was made. An installation that is reached under further addresses lists them.
+create table app.picture_hosts (
+  address text primary key check (address ~ '^https?://[^/]+$'),
+  holds text not null default 'files' check (holds in ('files', 'songs'))
+);
+insert into app.picture_hosts values ('https://i.scdn.co', 'songs');
+
+-- Only plain names: "..", "%2e" and "\" would lead out of the folder.
+create function app.is_own_picture(p_url text, p_takes text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  host text := substring(p_url from '^https?://[^/]+');
+  place text := substr(p_url, length(host) + 1);
+begin
+  if host is null or place !~ '^/[A-Za-z0-9_./-]+(\?[A-Za-z0-9_=&.-]*)?$' or place ~ '\.\.' then
+    return false;
+  end if;
+  if p_takes = 'song' and exists (select from app.picture_hosts h where h.address = host and h.holds = 'songs') then
+    return true;
+  end if;
+  return (host || '/auth/v1' = auth.jwt() ->> 'iss'
+      or exists (select from app.picture_hosts h where h.address = host and h.holds = 'files'))
+    and place ~ ('^/storage/v1/object/public/[a-z_-]+/' || case p_takes when 'stored' then '' else auth.uid() || '/' end);
+end $$;
+
+-- After the change, so that an upsert too is measured by what stood in the row: that stays, whoever put it there.
+create function app.refuse_foreign_pictures() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  stored jsonb := to_jsonb(new);
+  before jsonb := case tg_op when 'UPDATE' then to_jsonb(old) end;
+begin
+  if coalesce(auth.role(), 'service_role') = 'service_role' then
+    return null;
+  end if;
+  if exists (
+    select from app.picture_places p, jsonb_path_query(stored -> p.column_name, p.path) picture
+    where p.table_name = tg_table_name and picture not in ('null', '""')
+      and not exists (
+        select from app.picture_places q, jsonb_path_query(before -> q.column_name, q.path) stood
+        where q.table_name = tg_table_name and stood = picture)
+      and not app.is_own_picture(picture #>> '{}', p.takes))
+  then
+    perform app.refuse('pictures come from your own uploads');
+  end if;
+  return null;
+end $$;
+revoke execute on function app.is_own_picture, app.refuse_foreign_pictures from public;
+
+create function app.guard_pictures() returns void
+language plpgsql set search_path = '' as $$
+declare
+  each record;
+begin
+  for each in
+    select p.table_name as name, string_agg(distinct quote_ident(p.column_name), ', ') as columns
+    from app.picture_places p group by p.table_name
+  loop
+    execute format('create or replace trigger pictures after insert or update of %s on public.%I
+      for each row execute function app.refuse_foreign_pictures()', each.columns, each.name);
+  end loop;
+end $$;
+revoke execute on function app.guard_pictures from public;
+
+select app.guard_pictures();

@@ -1,0 +1,104 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let ada: Person;
+let ben: Person;
+let event: string;
+
+const REFUSED = { code: '22023', message: 'invalid input: pictures come from your own uploads' };
+const SONG_COVER = 'https://i.scdn.co/image/ab67616d0000b273';
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [ada, ben] = await Promise.all([backend.person('ada'), backend.person('ben')]);
+  event = await backend.insert('events', { author_id: ada.id, title: 'Jazz' });
+}, 60_000);
+afterAll(() => backend?.stop());
+
+const addresses: [what: string, address: () => string, isTaken: boolean][] = [
+  ['the own upload', () => ada.file('events/1.jpg'), true],
+  ['the own upload with a version', () => ada.file('1.jpg?v=2'), true],
+  ['nothing', () => '', true],
+  ["somebody else's upload", () => ben.file('1.jpg'), false],
+  ['a foreign address', () => 'https://who-looks.example/1.gif', false],
+  [
+    'a foreign host with the own path',
+    () => ada.file('1.jpg').replace(backend.url, 'https://who-looks.example'),
+    false,
+  ],
+  [
+    'the own host as a user name',
+    () => ada.file('1.jpg').replace('/storage', '@who-looks.example/storage'),
+    false,
+  ],
+  ['a way out of the folder', () => ada.file('../../../../../rest/v1/'), false],
+  ['a hidden way out', () => ada.file('%2e%2e/%2e%2e/x'), false],
+  ['an address without a scheme', () => '//who-looks.example/1.gif', false],
+  ["a song's cover", () => SONG_COVER, false],
+];
+test.each(addresses)('a profile shows %s: %#', async (_, address, isTaken) => {
+  const { error } = await ada.client.from('profiles').update({ avatar_url: address() }).eq('id', ada.id);
+  if (isTaken) expect(error).toBeNull();
+  else expect(error).toMatchObject(REFUSED);
+});
+
+/** Every other column with pictures, by a row that a member may write. */
+const rows: [table: string, holds: (url: string) => object][] = [
+  ['events', (url) => ({ title: 'Jazz', media: [{ url, type: 'image' }] })],
+  ['events', (url) => ({ title: 'Jazz', media_urls: [url] })],
+  ['events', (url) => ({ title: 'Jazz', cover_url: url })],
+  ['events', (url) => ({ title: 'Derby', match_card: { home: { logo_url: url }, away: {} } })],
+  ['event_gallery', (url) => ({ event_id: event, user_id: ada.id, url })],
+  ['event_updates', (url) => ({ event_id: event, author_id: ada.id, body: 'Soon', media_url: url })],
+  ['messages', (url) => ({ sender_id: ada.id, recipient_id: ben.id, message_type: 'image', media_url: url })],
+  ['reels', (url) => ({ user_id: ada.id, media_url: url })],
+  ['clubs', (url) => ({ owner_id: ada.id, name: 'Stars', logo_url: url })],
+  ['players', (url) => ({ created_by: ada.id, full_name: 'Thabo', photo_url: url })],
+];
+test.each(rows)('%s takes the own picture and no foreign one: %#', async (table, holds) => {
+  const store = (url: string) => ada.client.from(table).insert(holds(url) as never);
+  expect((await store('https://who-looks.example/1.gif')).error).toMatchObject(REFUSED);
+  expect((await store(ada.file('1.jpg'))).error).toBeNull();
+});
+
+test('functions that store for somebody are asked as well', async () => {
+  const add = (p_url: string) =>
+    ada.client.rpc('add_gallery_item', { p_event_id: event, p_user_id: ada.id, p_url });
+  expect((await add('https://who-looks.example/1.gif')).error).toMatchObject(REFUSED);
+  expect((await add(ada.file('2.jpg'))).error).toBeNull();
+});
+
+test('what stands in a row stays when it is saved again, in whatever column', async () => {
+  const url = 'https://older.example/poster.jpg';
+  const media = [{ url, type: 'image' }];
+  const id = await backend.insert('events', {
+    author_id: ada.id,
+    title: 'Older',
+    media: JSON.stringify(media),
+  });
+  const save = (p_payload: object) => ada.client.rpc('update_event', { p_event_id: id, p_payload });
+  const added = { url: ada.file('2.jpg'), type: 'image' };
+  expect((await save({ media: [added, ...media], cover_url: url })).error).toBeNull();
+  expect((await save({ media: [{ ...added, url: `${url}?2` }] })).error).toMatchObject(REFUSED);
+  const again = (cover_url: string) =>
+    ada.client.from('events').upsert({ id, title: 'Older still', author_id: ada.id, media, cover_url });
+  expect((await again(url)).error).toBeNull();
+  expect((await again(`${url}?2`)).error).toMatchObject(REFUSED);
+});
+
+test("a song request shows the catalogue's cover", async () => {
+  const playlist = await backend.insert('event_playlists', { event_id: event });
+  const add = (thumbnail: string) =>
+    ada.client.from('event_playlist_tracks').insert({
+      playlist_id: playlist,
+      added_by: ada.id,
+      track_id: thumbnail,
+      platform: 'spotify',
+      title: 'Jerusalema',
+      thumbnail,
+    });
+  expect((await add(SONG_COVER)).error).toBeNull();
+  expect((await add('https://who-looks.example/1.gif')).error).toMatchObject(REFUSED);
+});
