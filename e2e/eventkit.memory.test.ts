@@ -1,6 +1,6 @@
-import type { Page } from 'playwright-core';
+import type { Page, WebSocketRoute } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { journey } from './journey';
+import { journey, reload } from './journey';
 
 const app = journey();
 
@@ -39,6 +39,8 @@ async function signIn(page: Page, email: string) {
   await page.getByRole('button', { name: 'Sign out' }).waitFor();
   await page.getByRole('tab', { name: 'Vuv Uvod' }).click();
 }
+
+afterEach(() => app.backend.sql('delete from events'));
 
 test('what is done to an event shows the same everywhere, and nothing of it to the next person', async () => {
   const host = await app.backend.person('host');
@@ -118,4 +120,34 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
   await onPage(page, 'Voru this event. 1 Voru').waitFor();
   await onPage(page, '1 Locked In').waitFor();
   expect(await page.getByRole('radio', { name: 'Locked In', checked: true }).count()).toBe(0);
+});
+
+test('a feed whose connection was away reads what it missed', async () => {
+  const host = await app.backend.person('late_host');
+  const row = {
+    author_id: host.id,
+    event_date: new Date(Date.now() + 86_400_000).toISOString().slice(0, 10),
+  };
+  const id = await app.backend.insert('events', { ...row, title: TITLE });
+  const page = await app.open();
+  const lines: WebSocketRoute[] = [];
+  await page.routeWebSocket(/\/realtime\//, (line) => {
+    lines.push(line);
+    line.connectToServer();
+  });
+  await reload(page);
+  await onCard(page, 'Voru this event. 0 vibes').waitFor();
+  await until(() => lines.length);
+  await page.waitForTimeout(1000);
+
+  let isAway = true;
+  await page.routeWebSocket(/\/realtime\//, (line) => (isAway ? line.close() : line.connectToServer()));
+  for (const line of lines) await line.close();
+  await app.backend.sql('update events set vibe_count = 7 where id = $1', [id]);
+  await app.backend.insert('events', { ...row, title: 'Sunrise Set' });
+  await page.waitForTimeout(1000);
+  await onCard(page, 'Voru this event. 0 vibes').waitFor();
+  isAway = false;
+  await onCard(page, 'Voru this event. 7 vibes').waitFor();
+  await page.getByText('· 2').waitFor({ state: 'attached' });
 });

@@ -1,4 +1,6 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent } from 'react';
+import { FeedManager } from '../data/events/feedManager';
+import { QueryCache } from '../data/kit/queryCache';
 import { RealtimeManager } from '../data/kit/realtimeManager';
 import type { Event } from '../data/records';
 import { ReelsObservers } from '../data/reels/reelsObservers';
@@ -34,23 +36,17 @@ function join(reader: Reader) {
     if (readers.size) return;
     close?.();
     close = null;
+    // Nobody hears any more when it is out of date.
+    QueryCache.invalidate('event:');
+    FeedManager.invalidate();
   };
 }
 
-/** Keeps all events on screen as they are at this moment. */
+/** Keeps all events on screen as they are at this moment. What comes back into sight reads anew by itself. */
 export function useLiveEvents({ onPosted, onMissed }: Reader) {
-  const hasLeft = useRef(false);
   const posted = useEffectEvent((event: Event) => onPosted?.(event));
   const missed = useEffectEvent(() => onMissed());
-  useEffect(() => {
-    // Back in sight.
-    if (hasLeft.current) missed();
-    const leave = join({ onPosted: (event) => posted(event), onMissed: () => missed() });
-    return () => {
-      hasLeft.current = true;
-      leave();
-    };
-  }, []);
+  useEffect(() => join({ onPosted: (event) => posted(event), onMissed: () => missed() }), []);
 }
 
 // Follows that are made elsewhere, on a profile say.
