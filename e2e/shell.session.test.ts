@@ -172,8 +172,9 @@ test('a sign-in outlives lost connections, and ends when the backend refuses it'
   await page.unroute(/\/(rest|auth)\/v1\//);
   await see(page, '@thabo');
 
-  await nextDay();
+  // The open page may renew its sign-in at any moment.
   await app.backend.sql('delete from auth.sessions');
+  await nextDay();
   await reload(page);
   await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
 });
