@@ -1,6 +1,4 @@
 import { useEffect, useEffectEvent } from 'react';
-import { FeedManager } from '../data/events/feedManager';
-import { QueryCache } from '../data/kit/queryCache';
 import { RealtimeManager } from '../data/kit/realtimeManager';
 import type { Event } from '../data/records';
 import { ReelsObservers } from '../data/reels/reelsObservers';
@@ -36,9 +34,6 @@ function join(reader: Reader) {
     if (readers.size) return;
     close?.();
     close = null;
-    // Nobody hears any more when it is out of date.
-    QueryCache.invalidate('event:');
-    FeedManager.invalidate();
   };
 }
 
