@@ -1,6 +1,7 @@
 import { callerToken } from '../core/backend/backendClient';
 import { BACKEND } from '../core/backend/ownSession';
 import { BACKEND_KEY } from '../core/settings/settings';
+import { forgetWithPerson } from '../core/store/personal';
 import { isAllowedType, namedType, storageExtension, typeOfPath } from '../core/text/mediaTypes';
 import { type FileData, readFile } from './readFile';
 import { redrawPhoto } from './redrawPhoto';
@@ -94,6 +95,7 @@ async function store(bucket: string, path: string, { body, type }: FileData, sen
 
 /** Where picked files were stored in this run of the app, by owner, bucket and file. */
 const stored = new Map<string, string>();
+forgetWithPerson(() => stored.clear());
 
 interface Options extends Sending {
   mimeType?: string | null;
