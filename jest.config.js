@@ -20,6 +20,9 @@ const inNode = {
 /** Beside the sources lie the files of running databases, which are none of the tests' business. */
 const lookingIn = (...folders) => ({ roots: folders.map((folder) => `<rootDir>/${folder}`) });
 
+// Times without a zone are South African ones.
+process.env.TZ = 'Africa/Johannesburg';
+
 module.exports = {
   // The backend client keeps timers for its live channels; nobody waits for them.
   forceExit: true,

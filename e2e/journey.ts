@@ -2,6 +2,8 @@ import type { Browser, BrowserContext, BrowserContextOptions, Page } from 'playw
 import { startBackend, type TestBackend } from '../server/testing';
 
 export const PHONE: BrowserContextOptions = {
+  // Events happen in South Africa, wherever the phone thinks it is.
+  timezoneId: 'Europe/London',
   viewport: { width: 390, height: 844 },
   hasTouch: true,
   isMobile: true,

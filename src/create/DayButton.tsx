@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
-import { localDay, localMoment } from '../core/time/time';
+import { calendarDate, calendarDay, localDay } from '../core/time/time';
 import { CalendarPicker } from '../ui/pickers/CalendarPicker';
 import { showDay } from './days';
 import { PickButton } from './PickButton';
@@ -47,11 +47,11 @@ export function DayButton({
       <CalendarPicker
         visible={isOpen}
         onClose={() => setOpen(false)}
-        value={day ? localMoment(day) : null}
-        minDate={(from && localMoment(from)) || new Date()}
+        value={day ? calendarDate(day) : null}
+        minDate={calendarDate(from || localDay())}
         onConfirm={(date) => {
           setOpen(false);
-          onPick(localDay(date));
+          onPick(calendarDay(date));
         }}
       />
     </>

@@ -1,4 +1,5 @@
 import { MAPS_URL } from '../core/settings/settings';
+import { clockText } from '../core/time/time';
 import { EVENT_TAG_MAP } from '../data/events/eventTags';
 import type { Event } from '../data/records';
 import { formatDate, formatPrice, formatTime, placeName } from '../eventkit/eventText';
@@ -32,11 +33,7 @@ function days({ event_date, end_date }: Event) {
 }
 
 function times({ event_time, date_time, end_time }: Event) {
-  const start = event_time
-    ? formatTime(event_time)
-    : date_time
-      ? new Date(date_time).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' })
-      : '';
+  const start = event_time ? formatTime(event_time) : date_time ? clockText(date_time) : '';
   return start && end_time ? `${start} – ${formatTime(end_time)}` : start;
 }
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { priceLabel } from '../core/money/currency';
 import { storageThumb } from '../core/text/thumb';
-import { localMoment } from '../core/time/time';
+import { dayText } from '../core/time/time';
 import { alpha, RADIUS, useRoles } from '../theme';
 import { gradient } from '../ui/gradient';
 import { Icon } from '../ui/Icon';
@@ -45,7 +45,7 @@ export function EventTile({ event: listed, width, height, onSelectEvent }: Props
 function Face({ event, width, height, color, onSelectEvent }: Props & { color: string }) {
   const roles = useRoles();
   const picture = eventImageUrl(event);
-  const day = event.event_date && localMoment(event.event_date);
+  const day = dayText(event.event_date ?? '', { month: 'short', day: 'numeric' });
   const price = priceLabel(event.price);
   return (
     <PressableScale
@@ -65,10 +65,10 @@ function Face({ event, width, height, color, onSelectEvent }: Props & { color: s
         </View>
       )}
       <View style={[StyleSheet.absoluteFill, SHADE]} />
-      {day && (
+      {!!day && (
         <View style={[styles.chip, { backgroundColor: roles.scrim }]}>
           <Text variant="over" color="#ffffff">
-            {day.toLocaleDateString('en-ZA', { month: 'short', day: 'numeric' })}
+            {day}
           </Text>
         </View>
       )}

@@ -1,6 +1,6 @@
 import { money } from '../core/money/currency';
 import { isRecord } from '../core/text/records';
-import { localDay, localMoment } from '../core/time/time';
+import { dayText, localDay, localMoment } from '../core/time/time';
 import type { Event, TicketPrices } from '../data/records';
 
 /*
@@ -73,14 +73,8 @@ export function ticketOptions(price: unknown): { options: TicketOption[]; other:
 
 /** "Sat, Mar 14, 2026" */
 export function formatDate(date: string | null | undefined): string {
-  const day = date ? localMoment(date) : null;
-  if (!day) return 'TBD';
-  return day.toLocaleDateString('en-US', {
-    weekday: 'short',
-    month: 'short',
-    day: 'numeric',
-    year: 'numeric',
-  });
+  const format = { weekday: 'short', month: 'short', day: 'numeric', year: 'numeric' } as const;
+  return dayText(date ?? '', format, 'en-US') || 'TBD';
 }
 
 /** "20:00" as "8:00 PM"; what is no time of day stays as it was typed. */
@@ -95,14 +89,13 @@ const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sept', 
 
 /** "03 Jan", as South Africa writes it. By hand: the first card would wait for a browser to load its calendars. */
 export function shortDate(day: string) {
-  const date = localMoment(day);
-  return date ? `${String(date.getDate()).padStart(2, '0')} ${MONTHS[date.getMonth()]}` : '';
+  const [, month, date] = localMoment(day) ? day.trim().slice(0, 10).split('-') : [];
+  return month ? `${date} ${MONTHS[Number(month) - 1]}` : '';
 }
 
 /** "Saturday, 14 March", and the year when asked for; empty without a day. */
 export function longDate(date: string | null | undefined, year?: 'numeric'): string {
-  const day = date ? localMoment(date) : null;
-  return day?.toLocaleDateString('en-ZA', { weekday: 'long', day: 'numeric', month: 'long', year }) ?? '';
+  return dayText(date ?? '', { weekday: 'long', day: 'numeric', month: 'long', year });
 }
 
 /** Whole calendar days from today; 0 for today and for what is past. */

@@ -1,5 +1,5 @@
 import { APP_WEB_URL } from '../settings/settings';
-import { localMoment } from '../time/time';
+import { dayText } from '../time/time';
 
 interface SharedEvent {
   id?: string | null;
@@ -29,10 +29,8 @@ export function eventShareUrl(id: string | null | undefined, { ogMetaBase }: Sha
 }
 
 function dateLine({ event_date, event_time }: SharedEvent, locale: string) {
-  const day = event_date && localMoment(event_date);
-  if (!day) return null;
-  const date = day.toLocaleDateString(locale, { weekday: 'short', day: 'numeric', month: 'short' });
-  return `📅 ${date}${event_time ? ` · ${event_time}` : ''}`;
+  const date = dayText(event_date ?? '', { weekday: 'short', day: 'numeric', month: 'short' }, locale);
+  return date && `📅 ${date}${event_time ? ` · ${event_time}` : ''}`;
 }
 
 function crowdLine({ here_count, touchdown_count, going }: SharedEvent) {

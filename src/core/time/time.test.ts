@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process';
 import { addDays, eventEnd, eventStart, localDay, localMoment } from './time';
 
 const local = (text: string | null) => (text ? new Date(text) : null);
@@ -41,3 +42,25 @@ test('days are calendar days here, also around midnight and the turn of the year
   expect([addDays('2026-12-31', 1), addDays('2026-03-01', -1)]).toEqual(['2027-01-01', '2026-02-28']);
   expect(localMoment('2026-03-07')).toEqual(new Date(2026, 2, 7));
 });
+
+test.each(['Europe/London', 'America/Los_Angeles', 'Australia/Sydney'])(
+  'a device in %s knows when it is',
+  (TZ) => {
+    const said = execFileSync(
+      process.execPath,
+      [
+        'node_modules/tsx/dist/cli.mjs',
+        '-e',
+        `import { clockText, dayText, eventEnd, eventStart, localDay, weekdayOf } from './src/core/time/time';
+       const event = { event_date: '2026-03-07', event_time: '20:00', end_time: '02:00' };
+       const start = eventStart(event)!;
+       console.log(start.toISOString(), eventEnd(event)!.toISOString(), localDay(start), clockText(start),
+         weekdayOf('2026-03-07'), dayText('2026-03-07', { weekday: 'long', day: 'numeric' }, 'en-US'));`,
+      ],
+      { env: { ...process.env, TZ }, encoding: 'utf8' },
+    );
+    expect(said.trim()).toBe(
+      '2026-03-07T18:00:00.000Z 2026-03-08T00:00:00.000Z 2026-03-07 20:00 6 7 Saturday',
+    );
+  },
+);

@@ -15,41 +15,53 @@ export interface EventTimes {
 
 type Moment = Date | string | number;
 
-const two = (value: number) => String(value).padStart(2, '0');
+/** Events happen in South Africa, whatever zone a device is in; the country knows no summer time. */
+export const AHEAD = 2 * HOUR;
 
-/** The calendar day here, "YYYY-MM-DD". */
-export function localDay(moment: Moment = new Date()) {
-  const date = new Date(moment);
-  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
-}
+/** The country's clock at a moment, to be read with the `getUTC…` methods. */
+export const clockAt = (moment: Moment = new Date()) => new Date(new Date(moment).getTime() + AHEAD);
+
+/** The calendar day there, "YYYY-MM-DD". */
+export const localDay = (moment: Moment = new Date()) => utcDay(clockAt(moment));
 
 /** The calendar day in UTC, "YYYY-MM-DD". */
 export const utcDay = (moment: Moment = new Date()) => new Date(moment).toISOString().slice(0, 10);
 
-/** The local moment of a day ("YYYY-MM-DD") and a time ("HH:MM"); null when either cannot be read. */
+/** The moment of a day ("YYYY-MM-DD") and a time ("HH:MM") there; null when either cannot be read. */
 export function localMoment(day: string, time = '00:00'): Date | null {
-  const date = /^(\d{4})-(\d\d)-(\d\d)/.exec(day.trim());
+  const date = /^\d{4}-\d\d-\d\d/.exec(day.trim());
   const clock = /^(\d{1,2}):(\d\d)/.exec(time.trim());
   if (!date || !clock) return null;
-  const [year, month, dayOfMonth] = date.slice(1).map(Number);
+  const midnight = Date.parse(`${date[0]}T00:00Z`);
   const [hours, minutes] = clock.slice(1).map(Number);
-  const moment = new Date(year, month - 1, dayOfMonth, hours, minutes);
-  return month < 1 ||
-    month > 12 ||
-    hours > 24 ||
-    minutes > 59 ||
-    new Date(year, month - 1, dayOfMonth).getDate() !== dayOfMonth
-    ? null
-    : moment;
+  // Some engines roll the 30th of February over.
+  if (Number.isNaN(midnight) || utcDay(midnight) !== date[0] || hours > 24 || minutes > 59) return null;
+  return new Date(midnight + hours * HOUR + minutes * 60_000 - AHEAD);
 }
 
 /** A day some days later (or earlier), "YYYY-MM-DD". */
 export function addDays(day: string, days: number) {
-  const date = localMoment(day);
-  if (!date) return day;
-  date.setDate(date.getDate() + days);
-  return localDay(date);
+  const start = localMoment(day);
+  return start ? localDay(start.getTime() + days * DAY) : day;
 }
+
+/** 0 for Sunday; NaN for what is no day. */
+export const weekdayOf = (day: string) => clockAt(localMoment(day) ?? Number.NaN).getUTCDay();
+
+/** A day in words, empty for what is none. */
+export function dayText(day: string, format: Intl.DateTimeFormatOptions, locale = 'en-ZA') {
+  const start = localMoment(day);
+  return start ? clockAt(start).toLocaleDateString(locale, { ...format, timeZone: 'UTC' }) : '';
+}
+
+/** The time of day there, "19:30". */
+export const clockText = (moment: Moment) => clockAt(moment).toISOString().slice(11, 16);
+
+/** A day as calendars of the device hold it, midnight in its own zone, and back. */
+export const calendarDate = (day: string) =>
+  localMoment(day) ? new Date(`${day.trim().slice(0, 10)}T00:00`) : null;
+export const calendarDay = (date: Date) =>
+  utcDay(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()));
 
 const readable = (text: string) => {
   const date = /^\d{4}-\d\d-\d\d$/.test(text) ? localMoment(text) : new Date(text);
@@ -75,6 +87,6 @@ export function eventEnd(
   if (!event.end_date && !event.end_time) return usual;
   const end = localMoment(event.end_date || localDay(start), event.end_time || '23:59');
   if (!end) return usual;
-  if (end <= start) end.setDate(end.getDate() + 1);
-  return end > start ? end : usual;
+  const last = end <= start ? new Date(end.getTime() + DAY) : end;
+  return last > start ? last : usual;
 }

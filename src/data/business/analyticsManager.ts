@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { DAY, utcDay } from '../../core/time/time';
+import { clockAt, DAY, utcDay } from '../../core/time/time';
 import { cachedRead } from '../kit/queryCache';
 import { readAll } from '../kit/readAll';
 import type { Row } from '../records';
@@ -52,7 +52,7 @@ export function earningsChart(completed: Booking[], now = new Date()) {
 /** How many fell on each day of the week, Monday first. */
 export function countWeekdays(moments: string[]): number[] {
   const week = Array<number>(7).fill(0);
-  for (const moment of moments) week[(new Date(moment).getDay() + 6) % 7]++;
+  for (const moment of moments) week[(clockAt(moment).getUTCDay() + 6) % 7]++;
   return week;
 }
 

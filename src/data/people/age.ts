@@ -1,4 +1,4 @@
-import { localMoment } from '../../core/time/time';
+import { localDay, localMoment } from '../../core/time/time';
 
 interface AgeFields {
   birth_date?: string | Date | null;
@@ -15,9 +15,9 @@ function readDate(value: string | Date) {
 export function computeAge(birthDate: string | Date | null | undefined, now = new Date()): number | null {
   const born = birthDate ? readDate(birthDate) : null;
   if (!born || Number.isNaN(born.getTime())) return null;
-  const months = now.getMonth() - born.getMonth();
-  const isBefore = months < 0 || (months === 0 && now.getDate() < born.getDate());
-  const years = now.getFullYear() - born.getFullYear() - (isBefore ? 1 : 0);
+  const [birthday, today] = [localDay(born), localDay(now)];
+  const isBefore = today.slice(5) < birthday.slice(5);
+  const years = Number(today.slice(0, 4)) - Number(birthday.slice(0, 4)) - (isBefore ? 1 : 0);
   return years >= 0 && years < 130 ? years : null;
 }
 

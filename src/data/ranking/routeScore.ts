@@ -1,5 +1,5 @@
 import { GeoUtils } from '../../core/geo';
-import { localMoment } from '../../core/time/time';
+import { weekdayOf } from '../../core/time/time';
 import { addWeight, cosineSim, type DeepProfile, shares } from './tasteProfile';
 
 /** The fields of an event that say whom it suits. */
@@ -55,9 +55,9 @@ export function hourWeights(eventTime: string | null | undefined): number[] {
 
 function dayWeights({ event_date, recurrence_type, recurrence_days }: RoutableEvent): number[] {
   const weights = Array<number>(7).fill(0);
-  const day = event_date && localMoment(event_date);
-  if (!day) return weights;
-  weights[day.getDay()] = 1;
+  const day = weekdayOf(event_date ?? '');
+  if (Number.isNaN(day)) return weights;
+  weights[day] = 1;
   if (recurrence_type === 'weekly') for (const weekday of recurrence_days ?? []) weights[weekday] = 1;
   return weights;
 }

@@ -1,5 +1,5 @@
 import { GeoUtils } from '../../core/geo';
-import { DAY, localMoment } from '../../core/time/time';
+import { clockAt, DAY, localMoment } from '../../core/time/time';
 
 export type Weights = Record<string, number>;
 
@@ -111,9 +111,9 @@ function activeTimes({ rsvps, vibes, visits }: Activity) {
   const hours = Array<number>(24).fill(0);
   const days = Array<number>(7).fill(0);
   for (const { created_at } of [...visits, ...rsvps.filter(({ status }) => status === 'going'), ...vibes]) {
-    const time = new Date(created_at);
-    hours[time.getHours()]++;
-    days[time.getDay()]++;
+    const time = clockAt(created_at);
+    hours[time.getUTCHours()]++;
+    days[time.getUTCDay()]++;
   }
   return { hour_buckets: softmax(hours), day_buckets: softmax(days) };
 }

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { addDays, DAY, localDay, utcDay } from '../../core/time/time';
+import { addDays, DAY, localDay, utcDay, weekdayOf } from '../../core/time/time';
 import { selectEvents } from '../events/eventQuery';
 import { normalizeEvents } from '../events/normalizeEvent';
 import { answerAs, cachedWays } from '../kit/cachedWays';
@@ -91,7 +91,7 @@ async function loadRising(limit: number): Promise<RisingEvent[] | undefined> {
 }
 
 /** The coming Sunday; on a Sunday the next one. */
-export const endOfWeek = (now = new Date()) => addDays(localDay(now), 7 - now.getDay());
+export const endOfWeek = (now = new Date()) => addDays(localDay(now), 7 - weekdayOf(localDay(now)));
 
 export const TrendingManager = {
   fetch: async (limit = 8): Promise<TrendingItem[]> =>

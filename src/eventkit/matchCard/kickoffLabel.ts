@@ -1,3 +1,5 @@
+import { clockText, dayText, localDay } from '../../core/time/time';
+
 const MINUTE = 60_000;
 
 /** When a match begins, in words; null when that is unknown or past. */
@@ -12,10 +14,7 @@ export function kickoffLabel(scheduledAt?: string | null, now = Date.now()): str
   const hours = Math.floor(minutes / 60);
   if (hours < 12) return `Starts in ${hours}h ${minutes % 60}m`;
 
-  const time = kickoff.toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
   const day =
-    kickoff.toDateString() === new Date(now).toDateString()
-      ? 'Today'
-      : kickoff.toLocaleDateString([], { weekday: 'short' });
-  return `${day} ${time}`;
+    localDay(kickoff) === localDay(now) ? 'Today' : dayText(localDay(kickoff), { weekday: 'short' });
+  return `${day} ${clockText(kickoff)}`;
 }

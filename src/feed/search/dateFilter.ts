@@ -1,4 +1,4 @@
-import { addDays, localDay } from '../../core/time/time';
+import { addDays, localDay, weekdayOf } from '../../core/time/time';
 
 export const DATE_FILTER_OPTIONS = [
   { value: 'any', label: 'Any time' },
@@ -17,22 +17,27 @@ export interface DateRange {
   to: string;
 }
 
+const lastOfMonth = (day: string) => {
+  const next = addDays(`${day.slice(0, 8)}28`, 4);
+  return addDays(next, -Number(next.slice(8)));
+};
+
 /** The days that a date pill stands for, seen from today; null when it restricts nothing. */
 export function dateFilterToRange(value: string | null | undefined, now = new Date()): DateRange | null {
   const today = localDay(now);
-  const year = now.getFullYear();
+  const year = today.slice(0, 4);
   switch (value) {
     case 'today':
       return { from: today, to: today };
     case 'weekend': {
       // On a Sunday the weekend is over: the next one counts.
-      const saturday = addDays(today, 6 - now.getDay());
+      const saturday = addDays(today, 6 - weekdayOf(today));
       return { from: saturday, to: addDays(saturday, 1) };
     }
     case 'week':
       return { from: today, to: addDays(today, 7) };
     case 'month':
-      return { from: `${today.slice(0, 8)}01`, to: localDay(new Date(year, now.getMonth() + 1, 0)) };
+      return { from: `${today.slice(0, 8)}01`, to: lastOfMonth(today) };
     case 'year':
       return { from: `${year}-01-01`, to: `${year}-12-31` };
     default:

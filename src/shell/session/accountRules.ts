@@ -1,5 +1,5 @@
 import { MOST, tooLong } from '../../core/text/limits';
-import { localDay } from '../../core/time/time';
+import { calendarDay } from '../../core/time/time';
 
 /** The @ in front of a username is how people write it, not part of it. */
 export const cleanUsername = (typed: string) => typed.trim().replace(/^@/, '');
@@ -63,5 +63,5 @@ export function readBirthday(typed: string[], today = new Date()): Birthday | { 
   if (date.getMonth() !== month - 1) return { problem: 'That birthday isn’t a real date — please check it.' };
   if (date > new Date(thisYear - MIN_AGE, today.getMonth(), today.getDate()))
     return { problem: 'You must be 13 or older to use Dav Orozo.' };
-  return { birth_date: localDay(date), birth_year: year };
+  return { birth_date: calendarDay(date), birth_year: year };
 }

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { AHEAD, DAY } from '../../../core/time/time';
 import { openingPath, TRENDING_PATH, trendingBody } from '../../../data/events/openingRequests';
 import { openingScript } from './openingScript';
 
@@ -18,10 +19,7 @@ const READ_WHOLE = '//# allFunctionsCalledOnLoad\n';
  */
 const askAhead = (backend: string, key: string) => `<script>{
   const backend = new URL(${JSON.stringify(backend)}, location.origin).href.replace(/\\/+$/, '');
-  const day = new Date();
-  day.setDate(day.getDate() - 1);
-  const two = (value) => String(value).padStart(2, '0');
-  const since = [day.getFullYear(), two(day.getMonth() + 1), two(day.getDate())].join('-');
+  const since = new Date(Date.now() - ${DAY - AHEAD}).toISOString().slice(0, 10);
   const url = backend + ${JSON.stringify(openingPath('SINCE'))}.replace('SINCE', since);
   let session = null;
   try {
