@@ -14,7 +14,8 @@ const onPage = (page: Page, name: string | RegExp) =>
 const trending = (page: Page, going: number) =>
   page.getByRole('button', { name: `${TITLE}, ${going} Locked In` });
 const closePage = async (page: Page) => {
-  await onPage(page, 'Close event details').click();
+  // What was told just now lies over the button for some seconds.
+  await page.keyboard.press('Escape');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 };
 
