@@ -3,8 +3,6 @@ import { testBackend, until } from '../../core/backend/testing';
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
 
-jest.setTimeout(15_000);
-
 let me: Person;
 let other: Person;
 let event: string;
