@@ -43,7 +43,7 @@ const NO_DATES = /\b24\/7\b|\b1\/2 price\b/g;
 const two = (value: number) => String(value).padStart(2, '0');
 
 /** A day that exists, "YYYY-MM-DD". Without a year it is the next one to come. */
-function dayText(year: string | undefined, month: number, day: number, now: Date) {
+function realDay(year: string | undefined, month: number, day: number, now: Date) {
   const inYear = (value: number) => `${value}-${two(month)}-${two(day)}`;
   const isReal = (text: string) => localMoment(text) !== null;
   if (year) {
@@ -51,7 +51,7 @@ function dayText(year: string | undefined, month: number, day: number, now: Date
     return isReal(written) ? written : null;
   }
   const today = localDay(now);
-  const thisYear = now.getFullYear();
+  const thisYear = Number(today.slice(0, 4));
   return [inYear(thisYear), inYear(thisYear + 1)].find((text) => text >= today && isReal(text)) ?? null;
 }
 
@@ -61,10 +61,10 @@ function* daysByName(text: string, now: Date) {
   for (const { index, 1: first, 2: last, 3: month, 4: year } of text.matchAll(DAY_FIRST)) {
     const isMinutes = /\d[:.h]$/.test(text.slice(0, index).slice(-2));
     const isSpan = first && !isMinutes && Number(first) > 0 && Number(first) < Number(last);
-    yield dayText(year, monthNumber(month), Number(isSpan ? first : last), now);
+    yield realDay(year, monthNumber(month), Number(isSpan ? first : last), now);
   }
   for (const [, month, day, year] of text.matchAll(MONTH_FIRST))
-    yield dayText(year, monthNumber(month), Number(day), now);
+    yield realDay(year, monthNumber(month), Number(day), now);
 }
 
 function* daysInFigures(text: string, now: Date) {
@@ -74,7 +74,7 @@ function* daysInFigures(text: string, now: Date) {
     const [a, b] = [Number(first), Number(second)];
     // Only dates are written the American way; 10.30 is half past ten.
     const isMonthFirst = b > 12 && a <= 12 && (sign === '/' || year);
-    yield isMonthFirst ? dayText(year, a, b, now) : dayText(year, b, a, now);
+    yield isMonthFirst ? realDay(year, a, b, now) : realDay(year, b, a, now);
   }
 }
 
@@ -89,7 +89,7 @@ export function parseDate(text: string, now = new Date()): string | null {
   if (!/\d/.test(text)) return null;
   const line = text.toLowerCase().replace(/(\d)(?:st|nd|rd|th|ste|de)\b/g, '$1');
   const iso = ISO.exec(line);
-  if (iso) return dayText(iso[1], Number(iso[2]), Number(iso[3]), now);
+  if (iso) return realDay(iso[1], Number(iso[2]), Number(iso[3]), now);
   const other = without(line, DEADLINE);
   for (const day of daysByName(other, now)) if (day) return day;
   for (const day of daysInFigures(other, now)) if (day) return day;
