@@ -19,11 +19,12 @@ interface AgeRangeProps {
   ageMin: number;
   ageMax: number;
   set: (changes: Partial<PostForm>) => void;
+  valid?: boolean;
 }
 
-export function AgeRange({ ageMin, ageMax, set }: AgeRangeProps) {
+export function AgeRange({ ageMin, ageMax, set, valid }: AgeRangeProps) {
   return (
-    <Group label="Age Range">
+    <Group label="Age Range" valid={valid}>
       <Text variant="small">MIN AGE</Text>
       <ChipRow
         soft

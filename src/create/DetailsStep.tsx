@@ -3,6 +3,7 @@ import { EVENT_TAGS } from '../data/events/eventTags';
 import { ChipRow } from '../ui/ChipRow';
 import { TextField } from '../ui/TextField';
 import { Group } from './Group';
+import { PasteBox } from './PasteBox';
 import { RecurrenceFields } from './RecurrenceFields';
 import { SecretAct } from './SecretAct';
 import { TickRow } from './TickRow';
@@ -25,14 +26,16 @@ const GOOD_TO_KNOW = EVENT_TAGS.map(({ key, label, emoji, color }) => ({
 
 /** What it is, where and when. */
 export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultInView }) {
-  const { form, set, errorText } = post;
+  const { form, set, errorText, isFilled } = post;
   const { posterMode } = form;
   const isMissing = (text: string) => !!errorText && !text.trim();
   return (
     <>
+      <PasteBox post={post} />
       <TextField
         ref={faults.keep.title}
         label="Event Title *"
+        valid={isFilled('title')}
         placeholder="Give your event a name..."
         value={form.title}
         onChangeText={(title) => set({ title })}
@@ -57,6 +60,7 @@ export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultIn
             ? 'Optional — the poster covers it, but you can add a line...'
             : 'Describe your event — make it sound elite...'
         }
+        valid={isFilled('description')}
         value={form.description}
         onChangeText={(description) => set({ description })}
         multiline
@@ -65,12 +69,13 @@ export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultIn
         counter
         fault={!posterMode && isMissing(form.description)}
       />
+      <WhenFields post={post} keep={faults.keep.date} />
       <VenueFields
         post={post}
         keep={faults.keep.address}
         isMissing={!posterMode && isMissing(form.address)}
       />
-      <Group label="Power during load-shedding">
+      <Group label="Power during load-shedding" valid={isFilled('powerBackup')}>
         <ChipRow
           wrap
           soft
@@ -81,7 +86,7 @@ export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultIn
           onChange={(powerBackup) => set({ powerBackup })}
         />
       </Group>
-      <Group label="Good to know (accessibility · safety · vibe)">
+      <Group label="Good to know (accessibility · safety · vibe)" valid={isFilled('eventTags')}>
         <ChipRow
           wrap
           mode="many"
@@ -91,10 +96,11 @@ export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultIn
           onChange={(eventTags) => set({ eventTags })}
         />
       </Group>
-      <SecretAct form={form} set={set} />
+      <SecretAct form={form} set={set} valid={isFilled('secretAct')} />
       <TextField
         label="Contact Number (Optional)"
         placeholder="e.g. +27 82 555 0123"
+        valid={isFilled('contactPhone')}
         value={form.contactPhone}
         onChangeText={(contactPhone) => set({ contactPhone })}
         most={MOST['events.contact_phone']}
@@ -104,6 +110,7 @@ export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultIn
       <TextField
         label="Contact Email (Optional)"
         placeholder="e.g. hello@yourvenue.co.za"
+        valid={isFilled('contactEmail')}
         value={form.contactEmail}
         onChangeText={(contactEmail) => set({ contactEmail })}
         most={MOST['events.contact_email']}
@@ -111,7 +118,6 @@ export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultIn
         autoCapitalize="none"
         autoComplete="email"
       />
-      <WhenFields post={post} keep={faults.keep.date} />
       <RecurrenceFields form={form} set={set} />
     </>
   );

@@ -1,10 +1,13 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { SPACING } from '../theme';
+import { SPACING, useRoles } from '../theme';
+import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 
 interface GroupProps {
   label: string;
+  /** A check beside the label: the controls hold what a pasted text said. */
+  valid?: boolean;
   /** At the right end of the label's line. */
   end?: ReactNode;
   children?: ReactNode;
@@ -12,13 +15,17 @@ interface GroupProps {
 }
 
 /** Controls under one small label. */
-export function Group({ label, end, children, style }: GroupProps) {
+export function Group({ label, valid, end, children, style }: GroupProps) {
+  const roles = useRoles();
   return (
     <View style={[styles.group, style]}>
       <View style={styles.top}>
-        <Text variant="over" style={styles.label}>
-          {label}
-        </Text>
+        <View style={styles.label}>
+          <Text variant="over" style={styles.words}>
+            {label}
+          </Text>
+          {valid && <Icon name="check-circle" size={14} color={roles.ink(roles.success)} />}
+        </View>
         {end}
       </View>
       {children}
@@ -29,5 +36,6 @@ export function Group({ label, end, children, style }: GroupProps) {
 const styles = StyleSheet.create({
   group: { gap: SPACING.sm },
   top: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  label: { flex: 1 },
+  label: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  words: { flexShrink: 1 },
 });

@@ -15,13 +15,13 @@ const FORMATS = EVENT_FORMATS.map((format) => ({ key: format as string, label: f
 
 /** What the event shows and what happens there. */
 export function MediaStep({ post, onPickCategories }: { post: PostEvent; onPickCategories: () => void }) {
-  const { form, set } = post;
+  const { form, set, isFilled } = post;
   const { selectedCategories, eventType } = form;
   return (
     <>
       <MediaFields post={post} />
-      <ScheduleBuilder form={form} set={set} />
-      <Group label="Categories & Interests">
+      <ScheduleBuilder form={form} set={set} valid={isFilled('scheduleItems')} />
+      <Group label="Categories & Interests" valid={isFilled('selectedCategories')}>
         {selectedCategories.length > 0 && (
           <ScrollView
             horizontal
@@ -57,7 +57,7 @@ export function MediaStep({ post, onPickCategories }: { post: PostEvent; onPickC
           onPress={onPickCategories}
         />
       </Group>
-      <Group label="Event Format">
+      <Group label="Event Format" valid={isFilled('eventType')}>
         <ChipRow
           soft
           mode="toggle"

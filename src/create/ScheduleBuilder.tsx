@@ -14,10 +14,11 @@ import { SlotForm } from './SlotForm';
 interface ScheduleBuilderProps {
   form: PostForm;
   set: (changes: Partial<PostForm>) => void;
+  valid?: boolean;
 }
 
 /** What happens when. */
-export function ScheduleBuilder({ form, set }: ScheduleBuilderProps) {
+export function ScheduleBuilder({ form, set, valid }: ScheduleBuilderProps) {
   const roles = useRoles();
   const { scheduleItems, slotFormOpen, newSlot } = form;
   const days = dayCount(form.pickedDate, form.endDate);
@@ -34,6 +35,7 @@ export function ScheduleBuilder({ form, set }: ScheduleBuilderProps) {
   return (
     <Group
       label="Event Schedule"
+      valid={valid}
       end={
         <Button
           kind="smallOutline"

@@ -17,15 +17,17 @@ const EXAMPLES = [
 interface SecretActProps {
   form: PostForm;
   set: (changes: Partial<PostForm>) => void;
+  valid?: boolean;
 }
 
 /** What stays hidden until enough people are going. */
-export function SecretAct({ form, set }: SecretActProps) {
+export function SecretAct({ form, set, valid }: SecretActProps) {
   const roles = useRoles();
   const [secretHelpOpen, setSecretHelpOpen] = useState(false);
   return (
     <Group
       label="Secret headliner (optional)"
+      valid={valid}
       end={
         <IconButton
           kind="plain"

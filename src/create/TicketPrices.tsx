@@ -7,6 +7,7 @@ import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
 import { type PostForm, TIER_LETTERS } from './form';
 import { Group } from './Group';
+import type { PostEvent } from './usePostEvent';
 
 const PRICES = [
   ['entryPrice', 'Entry / Gen (R)', 'e.g. 150'],
@@ -30,16 +31,17 @@ const QUICK_TIERS = [
 interface TicketPricesProps {
   form: PostForm;
   set: (changes: Partial<PostForm>) => void;
+  isFilled: PostEvent['isFilled'];
 }
 
 /** What it costs to get in. */
-export function TicketPrices({ form, set }: TicketPricesProps) {
+export function TicketPrices({ form, set, isFilled }: TicketPricesProps) {
   const { extraTiers } = form;
   const add = (name: string) => set({ extraTiers: [...extraTiers, { name, price: '' }] });
   const change = (at: number, changes: { name?: string; price?: string }) =>
     set({ extraTiers: extraTiers.map((tier, place) => (place === at ? { ...tier, ...changes } : tier)) });
   return (
-    <Group label="Ticket Prices & Entry (Optional)">
+    <Group label="Ticket Prices & Entry (Optional)" valid={isFilled('extraTiers')}>
       <View style={styles.prices}>
         {PRICES.map(([field, label, placeholder]) => (
           <TextField
@@ -48,6 +50,7 @@ export function TicketPrices({ form, set }: TicketPricesProps) {
             placeholder={placeholder}
             inputMode="decimal"
             maxLength={20}
+            valid={isFilled(field)}
             value={form[field]}
             onChangeText={(text) => set({ [field]: text })}
             style={styles.price}

@@ -8,12 +8,13 @@ import type { PostEvent } from './usePostEvent';
 
 /** Who may come, what it costs, and how it all looks together. */
 export function TicketsStep({ post }: { post: PostEvent }) {
-  const { form, set } = post;
+  const { form, set, isFilled } = post;
   return (
     <>
       <TextField
         label="Ticket / RSVP Link"
         placeholder="https://www.quicket.co.za/events/..."
+        valid={isFilled('ticketUrl')}
         value={form.ticketUrl}
         onChangeText={(ticketUrl) => set({ ticketUrl })}
         most={MOST['events.ticket_url']}
@@ -21,9 +22,9 @@ export function TicketsStep({ post }: { post: PostEvent }) {
         autoCapitalize="none"
         autoCorrect={false}
       />
-      <AgeRange ageMin={form.ageMin} ageMax={form.ageMax} set={set} />
+      <AgeRange valid={isFilled('ageMin', 'ageMax')} ageMin={form.ageMin} ageMax={form.ageMax} set={set} />
       <AudiencePanel form={form} set={set} />
-      <TicketPrices form={form} set={set} />
+      <TicketPrices form={form} set={set} isFilled={isFilled} />
       <EventSummary form={form} />
     </>
   );

@@ -15,13 +15,14 @@ interface VenueFieldsProps {
 
 /** The venue, the spot on the map that belongs to it, and the city. */
 export function VenueFields({ post, keep, isMissing }: VenueFieldsProps) {
-  const { form, set, geocoding, pinLocation } = post;
+  const { form, set, isFilled, geocoding, pinLocation } = post;
   return (
     <View style={styles.fields}>
       <TextField
         ref={keep}
         label={form.posterMode ? 'Venue / Address (optional)' : 'Venue / Address *'}
         placeholder="Full address or venue name..."
+        valid={isFilled('address')}
         value={form.address}
         onChangeText={(address) => set({ address })}
         most={MOST['events.address']}
@@ -32,6 +33,7 @@ export function VenueFields({ post, keep, isMissing }: VenueFieldsProps) {
       <TextField
         label="City"
         placeholder="e.g. Johannesburg, Cape Town..."
+        valid={isFilled('city')}
         value={form.city}
         onChangeText={(city) => set({ city })}
         most={MOST['events.city']}

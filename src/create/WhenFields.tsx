@@ -12,9 +12,9 @@ interface WhenFieldsProps {
 
 /** When it begins and when it is over. */
 export function WhenFields({ post, keep }: WhenFieldsProps) {
-  const { form, set, setStartDate, setEndDate } = post;
+  const { form, set, isFilled, setStartDate, setEndDate } = post;
   return (
-    <Group label="Date & Time *">
+    <Group label="Date & Time *" valid={isFilled('pickedDate', 'timeSet', 'endTimeSet')}>
       <View ref={keep} collapsable={false} style={styles.row}>
         <DayButton
           label="Date"

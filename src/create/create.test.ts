@@ -3,6 +3,7 @@ import { addKey, customKey, filteredCategories, toggleKey } from './categoryChoi
 import { detailsProblem, postProblem, saveProblem } from './checks';
 import { draftOf, restoreDraft } from './draft';
 import { eventRow } from './eventRow';
+import { fillFromText } from './fillFromText';
 import { EMPTY_FORM, type PostForm } from './form';
 import { ticketPrices } from './prices';
 import { recurrenceSummary } from './recurrence';
@@ -271,3 +272,51 @@ test('categories: found by name within the group, chosen up to the limit, made u
   expect(toggleKey(full, 'b', 3)).toEqual(['a', 'c']);
   expect(addKey(['a'], customKey(' Rooftop  Yoga '))).toEqual(['a', 'custom_rooftop_yoga']);
 });
+
+const CAPTION = `VINYL & WINE
+Sat 9 Jan 2027, 18:00 till 23:00
+Free entry
+18:30 Kabelo
+20:00 Zee (live)
+General R150, door R200`;
+test('a pasted text fills gaps, and says where it took the place of what was there', () => {
+  const start = {
+    title: 'My own title',
+    pickedDate: '2027-03-12',
+    endDate: '2027-01-02',
+    timeSet: true,
+    entryPrice: '100',
+    posterMode: true,
+  };
+  const fill = fillFromText(form(start), CAPTION);
+  expect(fill.fillNotice).toBe(
+    'Filled 6: date, time, end time, free entry, 2 ticket tiers, 2-act lineup — please double-check as you go. ' +
+      'Replaced what you had: date, time, free entry.',
+  );
+  const filled = after(start, { type: 'fill', ...fill });
+  expect(filled.form).toMatchObject({
+    title: 'My own title',
+    pickedDate: '2027-01-09',
+    endDate: null,
+    pickedHour: 18,
+    endHour: 23,
+    entryPrice: '0',
+    posterMode: false,
+    scheduleItems: [
+      { time: '18:30', title: 'Kabelo' },
+      { performer: 'Zee', notes: 'live' },
+    ],
+  });
+  expect(filled.filled).toContain('entryPrice');
+  expect(sheetReducer(filled, { type: 'change', changes: { entryPrice: '50' } }).filled).not.toContain(
+    'entryPrice',
+  );
+});
+test.each([
+  ['Doors at the back', "Read the text but couldn't pull clear details — please fill them in."],
+  ['Jazz Night\nR100 at 8\nDoor R100', 'Filled 1: 1 ticket tier — please double-check as you go.'],
+])('filling from %j', (text, notice) =>
+  expect(fillFromText(form({ selectedCategories: ['jazz'], entryPrice: '90' }), text).fillNotice).toBe(
+    notice,
+  ),
+);

@@ -1,5 +1,6 @@
 import type { LocationFix } from '../device/locationService';
 import type { Field, Problem, Step } from './checks';
+import type { Fill } from './fillFromText';
 import { EMPTY_FORM, type PostForm } from './form';
 import { venueText } from './venue';
 
@@ -11,6 +12,10 @@ export interface SheetState {
   fault: { field: Field } | null;
   /** The form holds what an earlier visit left. */
   isRestored: boolean;
+  /** What the last pasted text brought. */
+  fillNotice: string;
+  /** Fields that still hold what a text said. */
+  filled: (keyof PostForm)[];
   /** What is being posted can't be changed any more. */
   isPosting: boolean;
 }
@@ -21,11 +26,14 @@ export const OPENING: SheetState = {
   errorText: '',
   fault: null,
   isRestored: false,
+  fillNotice: '',
+  filled: [],
   isPosting: false,
 };
 
 export type SheetAction =
   | { type: 'change'; changes: Partial<PostForm> }
+  | ({ type: 'fill' } & Fill)
   | { type: 'startDate' | 'endDate'; day: string }
   | { type: 'located'; for: string; fix: LocationFix }
   | { type: 'uploaded'; uri: string; result: { url: string } | { problem: string } }
@@ -52,14 +60,24 @@ function changeForm(state: SheetState, action: SheetAction): SheetState {
       return {
         ...state,
         form: keepPosition({ ...form, ...action.changes }),
+        filled: state.filled.filter((field) => !(field in action.changes)),
         errorText: isAnswer ? '' : state.errorText,
       };
     }
+    case 'fill':
+      return {
+        ...state,
+        form: keepPosition({ ...form, posterMode: false, ...action.changes }),
+        errorText: '',
+        fillNotice: action.fillNotice,
+        filled: [...state.filled, ...(Object.keys(action.changes) as (keyof PostForm)[])],
+      };
     case 'startDate': {
       const isLate = !!form.endDate && action.day > form.endDate;
       return {
         ...state,
         form: { ...form, pickedDate: action.day, endDate: isLate ? null : form.endDate },
+        filled: state.filled.filter((field) => field !== 'pickedDate'),
         errorText: isLate ? 'Start date cannot be after end date.' : '',
       };
     }

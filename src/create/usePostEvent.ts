@@ -11,6 +11,7 @@ import { afterPosting } from './afterPosting';
 import { detailsProblem, OFFLINE, type Problem, postProblem, type Step, saveProblem } from './checks';
 import { draftOf, restoreDraft } from './draft';
 import { eventRow } from './eventRow';
+import { fillFromText } from './fillFromText';
 import type { PickedItem, PostForm } from './form';
 import { OPENING, sheetReducer } from './sheet';
 import { uploadAllMedia } from './uploadAllMedia';
@@ -44,6 +45,8 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
   /** Which upload is on its way, and how much of it has left, from 0 to 1; null while there is none. */
   const [uploading, setUploading] = useState<{ place: number; part: number } | null>(null);
   const open = useRef(new AbortController());
+  const [pasteOpen, setPasteOpen] = useState(false);
+  const [pasteText, setPasteText] = useState('');
   const { form, step } = state;
 
   useEffect(() => {
@@ -135,6 +138,14 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     ...venue,
     set,
     fail,
+    pasteOpen,
+    setPasteOpen,
+    pasteText,
+    setPasteText,
+    pasteAndFill: () => dispatch({ type: 'fill', ...fillFromText(form, pasteText) }),
+    /** True while a field holds what a text said: its label carries a check. */
+    isFilled: (...fields: (keyof PostForm)[]) =>
+      fields.some((field) => state.filled.includes(field)) || undefined,
     setStartDate: (day: string) => dispatch({ type: 'startDate', day }),
     setEndDate: (day: string) => dispatch({ type: 'endDate', day }),
     uploading,

@@ -1,0 +1,69 @@
+import { StyleSheet, View } from 'react-native';
+import { ROW_GAP, SPACING, useRoles } from '../theme';
+import { Button } from '../ui/Button';
+import { Icon } from '../ui/Icon';
+import { Text } from '../ui/Text';
+import { TextField } from '../ui/TextField';
+import type { PostEvent } from './usePostEvent';
+
+/** Fills the form from an announcement that is written already. */
+export function PasteBox({ post }: { post: PostEvent }) {
+  const { pasteOpen, setPasteOpen, pasteText, setPasteText, pasteAndFill, fillNotice } = post;
+  return (
+    <View style={styles.box}>
+      <Button
+        kind="ghost"
+        icon={pasteOpen ? 'chevron-up' : 'clipboard'}
+        label={pasteOpen ? 'Hide text paste' : 'or paste the event text instead'}
+        onPress={() => setPasteOpen(!pasteOpen)}
+        style={styles.toggle}
+      />
+      {pasteOpen && (
+        <>
+          <TextField
+            hideLabel
+            label="Event text"
+            placeholder="Paste the flyer text, a WhatsApp blast or an Instagram caption — we'll pull out the date, time, venue, city, prices, ages, format, tickets link, contacts, load-shedding power and the good-to-know bits."
+            value={pasteText}
+            onChangeText={setPasteText}
+            multiline
+            numberOfLines={6}
+          />
+          <Button
+            kind="soft"
+            icon="zap"
+            wide
+            label="Auto-fill from text"
+            disabled={!pasteText.trim()}
+            onPress={pasteAndFill}
+          />
+        </>
+      )}
+      {!!fillNotice && <FillNotice text={fillNotice} />}
+    </View>
+  );
+}
+
+function FillNotice({ text }: { text: string }) {
+  const roles = useRoles();
+  const green = roles.ink(roles.success);
+  const [count = ''] = /^Filled \d+:/.exec(text) ?? [];
+  return (
+    <View role="status" aria-live="polite" style={styles.notice}>
+      <Icon name="check-circle" size={18} color={count ? green : 'muted'} />
+      <Text variant="label" style={styles.text}>
+        <Text variant="label" color={green}>
+          {count}
+        </Text>
+        {text.slice(count.length)}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { gap: SPACING.sm },
+  toggle: { alignSelf: 'center' },
+  notice: { flexDirection: 'row', gap: ROW_GAP, marginTop: SPACING.xs },
+  text: { flex: 1 },
+});

@@ -1,0 +1,98 @@
+import { localDay, localMoment } from '../../core/time/time';
+import { without } from './text';
+
+/** From January on, in English, Afrikaans and isiZulu. */
+const MONTHS = [
+  'jan january januarie januwari',
+  'feb february februarie februwari',
+  'mar march mrt maart mashi',
+  'apr april ephreli',
+  'may mei meyi',
+  'jun june junie juni',
+  'jul july julie julayi',
+  'aug august augustus agasti',
+  'sep sept september septhemba',
+  'oct october okt oktober okthoba',
+  'nov november novemba',
+  'dec december des desember disemba',
+].map((names) => names.split(' '));
+export const MONTH = `(?:${MONTHS.flat().join('|')})`;
+export const WEEKDAY =
+  '(?:(?:mon|tues?|wed(?:nes)?|thu(?:rs?)?|fri|sat(?:ur)?|sun)(?:days?)?|(?:maan|dins|woens|donder|vry|sater|son)da[ge])';
+
+const YEAR = '(20\\d\\d)\\b';
+/** What stands between the first and the last of several days: "13, 14 & 15 November", "Fri 13 - Sun 15 Nov". */
+const UNTIL = `(?:\\s*,\\s*(?:${WEEKDAY}\\s*)?\\d{1,2}){0,5}\\s*(?:[-–—&/]|to|tot|and|en|until)\\s*(?:${WEEKDAY}\\s*,?\\s*)?`;
+
+const ISO = /\b(20\d\d)[-/.](\d{1,2})[-/.](\d{1,2})\b/;
+const DAY_FIRST = new RegExp(
+  `\\b(?:(\\d{1,2})${UNTIL})?(\\d{1,2})\\s*[-./]?\\s*(?:of\\s+)?(${MONTH})\\b\\.?(?:\\s*[-,./]?\\s*${YEAR})?`,
+  'g',
+);
+const MONTH_FIRST = new RegExp(
+  `\\b(${MONTH})\\b\\.?\\s+(\\d{1,2})\\b(?![:.]\\d)(?:\\s*[-–—&]\\s*\\d{1,2}\\b)?(?:\\s*,?\\s*${YEAR})?`,
+  'g',
+);
+const FIGURES = /\b(\d{1,2})([/.-])(\d{1,2})(?:[/.-](\d{2,4}))?\b/g;
+const CLOCK = /\b\d{1,2}\s*[:h]\s*\d\d/g;
+const HOURS = /\b\d{1,2}\s*[-–]\s*\d{1,2}\s*[ap]m\b/g;
+export const AGES =
+  /\bages?\s*:?\s*\d{1,2}\s*[-–]\s*\d{1,2}|\b\d{1,2}\s*[-–]\s*\d{1,2}\s*(?:years?|yrs?|yo)\b/g;
+const NO_DATES = /\b24\/7\b|\b1\/2 price\b/g;
+
+const two = (value: number) => String(value).padStart(2, '0');
+
+/** A day that exists, "YYYY-MM-DD". Without a year it is the next one to come. */
+function realDay(year: string | undefined, month: number, day: number, now: Date) {
+  const inYear = (value: number) => `${value}-${two(month)}-${two(day)}`;
+  const isReal = (text: string) => localMoment(text) !== null;
+  if (year) {
+    const written = inYear(Number(year) < 100 ? Number(year) + 2000 : Number(year));
+    return isReal(written) ? written : null;
+  }
+  const today = localDay(now);
+  const thisYear = Number(today.slice(0, 4));
+  return [inYear(thisYear), inYear(thisYear + 1)].find((text) => text >= today && isReal(text)) ?? null;
+}
+
+const monthNumber = (name: string) => MONTHS.findIndex((names) => names.includes(name)) + 1;
+
+function* daysByName(text: string, now: Date) {
+  for (const { index, 1: first, 2: last, 3: month, 4: year } of text.matchAll(DAY_FIRST)) {
+    const isMinutes = /\d[:.h]$/.test(text.slice(0, index).slice(-2));
+    const isSpan = first && !isMinutes && Number(first) > 0 && Number(first) < Number(last);
+    yield realDay(year, monthNumber(month), Number(isSpan ? first : last), now);
+  }
+  for (const [, month, day, year] of text.matchAll(MONTH_FIRST))
+    yield realDay(year, monthNumber(month), Number(day), now);
+}
+
+function* daysInFigures(text: string, now: Date) {
+  const pairs = [...without(text, CLOCK, HOURS, AGES, NO_DATES).matchAll(FIGURES)];
+  const full = pairs.filter(([, , , , year]) => year);
+  for (const [, first, sign, second, year] of [...full, ...pairs]) {
+    const [a, b] = [Number(first), Number(second)];
+    // Only dates are written the American way; 10.30 is half past ten.
+    const isMonthFirst = b > 12 && a <= 12 && (sign === '/' || year);
+    yield isMonthFirst ? realDay(year, a, b, now) : realDay(year, b, a, now);
+  }
+}
+
+/** "RSVP before 10 Nov": the event is on another day, if the text names one. */
+const DEADLINE = new RegExp(
+  `\\b(?:before|by|until|till|closes?|ends?)\\s+(?:${WEEKDAY}\\s+)?\\d{1,2}\\s*${MONTH}\\b`,
+  'g',
+);
+
+/** The first day that an announcement names. */
+export function parseDate(text: string, now = new Date()): string | null {
+  if (!/\d/.test(text)) return null;
+  const line = text.toLowerCase().replace(/(\d)(?:st|nd|rd|th|ste|de)\b/g, '$1');
+  const iso = ISO.exec(line);
+  if (iso) return realDay(iso[1], Number(iso[2]), Number(iso[3]), now);
+  const other = without(line, DEADLINE);
+  for (const day of daysByName(other, now)) if (day) return day;
+  for (const day of daysInFigures(other, now)) if (day) return day;
+  for (const day of daysByName(line, now)) if (day) return day;
+  return null;
+}

@@ -1,0 +1,47 @@
+import { parsePhone } from './contacts';
+import { parseDate } from './dates';
+import type { Act } from './lineup';
+import { isVenueLine } from './place';
+import { clean, firstLetters } from './text';
+import { parseTime } from './times';
+
+/** Lines with one of these say what other fields hold. */
+const FACTS = [
+  /r ?\d/,
+  /\bfree\b/,
+  /\bages?\b.*\d/,
+  /\d\d\s*\+(?!\s*(?:[a-z]+ )?[a-z]+s\b)/,
+  /https?:\/\/|www\.|@|\.co\.za\b/,
+  /\b(?:tickets?|rsvp|doors|entry|contact|info)\b/,
+  /\bgenerator|solar|inverter|load.?shedding\b/,
+  /\bwheelchair|parking|strobe|sober|car guard|eco.?friendly\b/,
+  /\bline.?up\b/,
+].map((pattern) => new RegExp(pattern, 'i'));
+const SHORTEST = 13;
+const MOST_LETTERS = 400;
+
+interface Known {
+  /** The line that the title was taken from. */
+  titleLine?: string;
+  venue: string | null;
+  lineup: Act[];
+}
+
+/** What is left of the text once every other field has its part. */
+export function describe(lines: string[], { titleLine, venue, lineup }: Known) {
+  const times = lineup.map(({ time }) => time);
+  const kept = lines.filter(
+    (line) =>
+      line !== titleLine &&
+      line.length >= SHORTEST &&
+      !isVenueLine(line, venue) &&
+      !FACTS.some((fact) => fact.test(line)) &&
+      !parsePhone(line) &&
+      !parseDate(line) &&
+      !parseTime(line) &&
+      !times.includes(line.slice(0, 5).replace(/h/i, ':')),
+  );
+  // "Venue: Riverside Hall" alone describes nothing.
+  if (kept.every((line) => !!venue && line.includes(venue))) return '';
+  return clean(firstLetters(clean(kept.join(' ')), MOST_LETTERS));
+}

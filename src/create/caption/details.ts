@@ -1,0 +1,43 @@
+import { clean } from './text';
+
+const SOLAR = /\bsolar(?:[- ]?powered)?\b/;
+const UPS = /\b(?:ups|inverter|battery backup)\b/;
+const GENERATOR = /\b(?:generator|genny|back-?up power|load[- ]?shedding proof|power back-?up)\b/;
+
+/** What keeps the lights on during load-shedding. */
+export function parsePower(text: string) {
+  const line = text.toLowerCase();
+  if (SOLAR.test(line)) return 'solar';
+  if (UPS.test(line)) return 'ups';
+  return GENERATOR.test(line) ? 'generator' : null;
+}
+
+const SECRET = 'secret headliner|special guest|mystery guest|surprise (?:act|guest|headliner)';
+const NAMED_SECRET = new RegExp(`(?:${SECRET})\\s*[:–-]\\s*([^\\n,.|]{2,60})`, 'i');
+const UNNAMED_SECRET = new RegExp(`\\b(?:${SECRET}|tba headliner)\\b`, 'i');
+
+const NO_NAME = /^(?:tb[ac]|to be|will be|revealed|announced|coming)\b/i;
+
+export function parseSecretAct(text: string) {
+  const name = clean(NAMED_SECRET.exec(text)?.[1] ?? '');
+  return name && !NO_NAME.test(name) ? name : UNNAMED_SECRET.test(text) ? 'TBA' : '';
+}
+
+const AGES = /\bages?\s*:?\s*(\d\d)\s*(?:[-–]|to)\s*(\d\d)\b/;
+const YEARS = /\b(\d\d)\s*(?:[-–]|to)\s*(\d\d)\s*(?:years?|yrs?|yo|year[- ]olds?)\b/;
+
+export function parseAgeRange(text: string) {
+  const line = text.toLowerCase();
+  const [min, max] = (AGES.exec(line) ?? YEARS.exec(line) ?? []).slice(1).map(Number);
+  return min >= 13 && max <= 99 && min < max ? { min, max } : { min: 0, max: 0 };
+}
+
+/** "20+ vendors" says nothing about who may come. */
+const AGE =
+  /\b(18|21|20|16)\s*\+(?!\s*\d)(?!\s*(?:local |live )?(?:artists|acts|bands|brands|djs|exhibitors|performers|stalls|stands|vendors|wines)\b)|\bno under[- ]?(18|21|20|16)|over\s?(18|21)/;
+
+/** How old one has to be. */
+export function parseAge(text: string) {
+  const match = AGE.exec(text.toLowerCase());
+  return match ? Number(match[1] ?? match[2] ?? match[3]) : null;
+}

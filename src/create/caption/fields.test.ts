@@ -1,0 +1,202 @@
+import { localMoment } from '../../core/time/time';
+import { parseEmail, parsePhone, parseUrl } from './contacts';
+import { parseDate } from './dates';
+import { parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
+import { detectCategories, detectEventTags, parseEventFormat } from './keywords';
+import { parseLineup } from './lineup';
+import { normalizeOcr } from './ocr';
+import { parseCity, parseVenue } from './place';
+import { parsePrice, parseTiers } from './prices';
+import { parseTime } from './times';
+import { parseTitle } from './title';
+
+test.each([
+  ['Entry R1SO', 'Entry R150'],
+  ['R 2OO', 'R200'],
+  ['Doors 2O:OO', 'Doors 20:00'],
+  ['9h3O', '9h30'],
+  ['RSVP ROBOT', 'RSVP ROBOT'],
+  ['The price is: 50', 'The price is: 50'],
+])('scanned: %s', (text, repaired) => expect(normalizeOcr(text)).toBe(repaired));
+
+const now = localMoment('2025-10-01', '15:30')!;
+test.each([
+  ['Saturday 15th November', '2025-11-15'],
+  ['5 Jan', '2026-01-05'],
+  ['1 Oct', '2025-10-01'],
+  ['30 Sep', '2026-09-30'],
+  ['15 November 2024', '2024-11-15'],
+  ['12 September 2026', '2026-09-12'],
+  ['September 12, 2026', '2026-09-12'],
+  ['12/25', '2025-12-25'],
+  ['25/13', null],
+  ['Sat 12.03.26', '2026-03-12'],
+  ['Saturday 10-12', '2025-12-10'],
+  ['2025-13-01 and 12 March', null],
+  ['Ages 18-35 on 12/03/2026', '2026-03-12'],
+  ['Doors 20.00 on 12/03', '2026-03-12'],
+  ['31 Feb', null],
+  ['29 Feb 2028', '2028-02-29'],
+  ['21 Marathon runners', null],
+  ['All of March 2026', null],
+  ['13 - 15 November', '2025-11-13'],
+  ['Fri 13, Sat 14 & Sun 15 Nov 2026', '2026-11-13'],
+  ['18:30 - 31 October', '2025-10-31'],
+  ['November 13-15, 2026', '2026-11-13'],
+  ['Saterdag 6de Desember', '2025-12-06'],
+  ['NgoMgqibelo, 6 Disemba', '2025-12-06'],
+  ['Doors 10.30, open 24/7', null],
+  ['Market 08:30-12:30, 6-9pm', null],
+])('date: %s', (text, day) => expect(parseDate(text, now)).toBe(day));
+
+test.each([
+  ['8pm - 2am', '20:00-2:00'],
+  ['20h00-02h00', '20:00-2:00'],
+  ['2pm to 6pm', '14:00-18:00'],
+  ['Doors: 19h00', '19:00'],
+  ['Doors open 8pm', '20:00'],
+  ['20:00 till late', '20:00'],
+  ['12am', '0:00'],
+  ['12pm', '12:00'],
+  ['12-03-2025 time: 20:00 - 02:00', '20:00'],
+  ['Doors 7.30pm', '19:30'],
+  ['7.30pm', ''],
+  ['20:00hrs', ''],
+  ['Doors 20:00hrs', '20:00'],
+  ['6-9pm', '18:00-21:00'],
+  ['10:30 - 2pm', '10:30-14:00'],
+  ['8-12am', '20:00-0:00'],
+  ['13 - 15 November, 18:00 - 23:00', '18:00-23:00'],
+  ['Ages 18-35, R100-R150, 082 555-1234, 18:00 to 22:00', '18:00-22:00'],
+  ['Date & time: 12.03.2026 18h00', '18:00'],
+  ['van 18:00 tot 22:00', '18:00-22:00'],
+])('time: %s', (text, expected) => {
+  const show = (time?: { h: number; m: number } | null) =>
+    time && `${time.h}:${String(time.m).padStart(2, '0')}`;
+  const time = parseTime(text);
+  expect([show(time?.start), show(time?.end)].filter(Boolean).join('-')).toBe(expected);
+});
+
+const price = (amount: number | null, more: object = {}) => ({
+  amount,
+  isFree: amount === 0,
+  fromPrice: false,
+  vip: null,
+  vvip: null,
+  ...more,
+});
+test.each([
+  ['Free entry before 10pm, R100 after', price(0)],
+  ['Free before 10, R100 after', price(100)],
+  ['Early Bird R120 | General R180 | VIP R350', price(120, { fromPrice: true, vip: 350 })],
+  ['Tickets from R80', price(80, { fromPrice: true })],
+  ['VIP R300 VVIP R500', price(300, { fromPrice: true, vip: 300, vvip: 500 })],
+  ['VVIP R500 VIP R300', price(300, { fromPrice: true, vvip: 500 })],
+  ['VIP Ticket R300', price(300, { vip: 300 })],
+  ['VIP Entry R300', price(300)],
+  ['R 1 000', price(1000)],
+  ['R1,500', price(1500)],
+  ['December 16, tickets R150', price(150)],
+  ['R150, 18+ only', price(150)],
+  ['R150\n18 December', price(150)],
+  ['R150 082 555 0123', price(150)],
+  ['R150,00 pp', price(150)],
+  ['Tables R5k', price(5000)],
+  ['Entry R150, cooler box R50', price(150)],
+  ['R100 entry R50 cooler box', price(100)],
+  ['Entrance R100 Cooler box R50', price(100)],
+  ['Entry free, cooler boxes allowed at R50', price(0)],
+  ['Free parking, R120 at the door', price(120)],
+  ['Free parking', price(null)],
+  ['Win R10 000 in prizes', price(null)],
+  ['Kungenwa mahhala', price(0)],
+])('price: %s', (text, expected) => expect(parsePrice(text)).toEqual(expected));
+
+test.each([
+  [
+    'EARLY BIRD R100\nGeneral Admission R150\nGolden Circle R350\nTable booking R2 000',
+    'EARLY BIRD 100, General Admission 150, Golden Circle 350, Table Booking 2000',
+  ],
+  ['Door 150', 'Door 150'],
+  ['Phase 2 R120, phase 2 R120', 'Phase 2 120'],
+  ['Phase 1 R100 Phase 2 R120', 'Phase 1 100, Phase 2 120'],
+  ['Season pass R120500', ''],
+  ['General R1,500, group of 4 R400', 'General 1500, Group Of 4 400'],
+  ['Door opens 18:00, table bookings 082 555 0123, table for 10, parking at the gate R50', ''],
+])('tiers: %s', (text, expected) =>
+  expect(
+    parseTiers(text)
+      .map((tier) => `${tier.name} ${tier.price}`)
+      .join(', '),
+  ).toBe(expected),
+);
+
+test.each([
+  [parseSecretAct, 'Special guest: the house band, and more', 'the house band'],
+  [parseSecretAct, 'Surprise guest on the night', 'TBA'],
+  [parseSecretAct, 'Great music', ''],
+  [parseAgeRange, 'Ages 18-35', { min: 18, max: 35 }],
+  [parseAgeRange, '21 to 30 yrs', { min: 21, max: 30 }],
+  [parseAgeRange, '18-25 year olds', { min: 18, max: 25 }],
+  [parseAgeRange, 'Ages 10-16', { min: 0, max: 0 }],
+  [parseAgeRange, 'ages 35-18', { min: 0, max: 0 }],
+  [parseAge, '18+', 18],
+  [parseAge, 'No under-21', 21],
+  [parseAge, 'over 18 only', 18],
+  [parseAge, '20+ DJs', null],
+  [parsePower, 'Loadshedding proof!', 'generator'],
+  [parsePower, 'We have an inverter', 'ups'],
+  [parsePower, 'Solar-powered stage', 'solar'],
+  [parsePower, 'Backups of the startups', null],
+  [parseCity, 'Jozi nights', 'Johannesburg'],
+  [parseCity, 'Sandton, Johannesburg', 'Johannesburg'],
+  [parseCity, 'Durbanville', 'Durban'],
+  [parseCity, 'Almal is welkom! Music by George', null],
+  [parseCity, 'Toyota Stadium in Welkom', 'Welkom'],
+  [parsePhone, 'Call 082 555-0123 or 011 555 0199', '0825550123'],
+  [parsePhone, 'WhatsApp +27 82 555 0123', '+27825550123'],
+  [parsePhone, 'Bookings (011) 555 0123', '0115550123'],
+  [parsePhone, '01-12-2026 18:00', null],
+  [parseEmail, 'RSVP: dj_zee.x@the-deck.co.za.', 'dj_zee.x@the-deck.co.za'],
+  [parseUrl, 'Tickets (https://qkt.io/abc).', 'https://qkt.io/abc'],
+  [parseUrl, 'Map: https://maps.app.goo.gl/x Tickets: https://qkt.io/abc', 'https://qkt.io/abc'],
+  [parseUrl, 'Tickets at quicket.co.za/events/123.', 'https://quicket.co.za/events/123'],
+  [parseUrl, 'Tickets on Quicket or help@quicket.co.za', null],
+  [parseEventFormat, 'Pop-up market', 'Market'],
+  [detectCategories, 'Tech food jazz party with art', ['nightlife', 'music', 'art']],
+  [detectEventTags, 'Uber drop-off, wheel chair access', ['wheelchair', 'uber_dropoff']],
+])('%p reads %s', (parse: (text: string) => unknown, text, expected) =>
+  expect(parse(text)).toEqual(expected),
+);
+
+test.each([
+  ['Live at Riverside Hall, 12 Main Road', 'Riverside Hall, 12 Main Road'],
+  ['Venue: Riverside Hall!', 'Riverside Hall'],
+  [`Venue: ${'Riverside Hall '.repeat(6)}`, null],
+  ['📍 14 Kramer Road, Kramerville', '14 Kramer Road, Kramerville'],
+  ['VENUE:\nZone 6', 'Zone 6'],
+  ['R150 at the door', null],
+  ['Doors open at 18:00 at Konka on Saturday from 8pm', 'Konka'],
+  ['Attend in style', null],
+  ['Follow @konka_soweto', null],
+])('venue: %s', (text, expected) => expect(parseVenue(text.split('\n'))).toBe(expected));
+
+test.each([
+  ['Amapiano Club Night\nRiverside Sessions', 'Riverside Sessions'],
+  ['big night\nGROOVE', 'GROOVE'],
+  ['KRAMERVILLE NIGHT MARKET\nFresh food all day', 'KRAMERVILLE NIGHT MARKET'],
+  ['🔥 SUNSET SESSIONS 🔥 | SAT 15 NOV\nThe best view', 'SUNSET SESSIONS'],
+  ['x'.repeat(95), 'x'.repeat(90)],
+  ['R100\n18:00', undefined],
+])('title: %s', (text, expected) => expect(parseTitle(text.split('\n'))?.title).toBe(expected));
+
+test('a line-up is two to twelve acts that begin with a time', () => {
+  const acts = (count: number) =>
+    Array.from({ length: count }, (_, at) => `${at + 10}:00 Act no ${at}`).join('\n');
+  expect(parseLineup(acts(1))).toEqual([]);
+  expect(parseLineup(acts(14))).toHaveLength(12);
+  expect(parseLineup('🕗 20h00 – 21h00 | Marcus (live)\n22:00 Sunday Service\n23:00 Zee')).toEqual([
+    { time: '20:00', title: 'Marcus', performer: 'Marcus', notes: 'live' },
+    { time: '23:00', title: 'Zee', performer: 'Zee', notes: '' },
+  ]);
+});

@@ -1,0 +1,38 @@
+/** Letters that a scanner reads where a digit stands. */
+const OCR_DIGIT_MAP: Record<string, string> = {
+  O: '0',
+  o: '0',
+  Q: '0',
+  D: '0',
+  I: '1',
+  l: '1',
+  L: '1',
+  i: '1',
+  Z: '2',
+  z: '2',
+  S: '5',
+  s: '5',
+  G: '6',
+  b: '6',
+  T: '7',
+  B: '8',
+};
+
+const SIGN = `[\\d${Object.keys(OCR_DIGIT_MAP).join('')}]`;
+const PRICE = new RegExp(`\\bR\\s?(${SIGN}{2,})\\b`, 'g');
+const TIME = new RegExp(`\\b(${SIGN}{1,2})(\\s*)([:h])(\\s*)(${SIGN}{2})\\b`, 'g');
+
+const digits = (signs: string) => signs.replace(/\D/g, (letter) => OCR_DIGIT_MAP[letter]);
+
+/** "R1SO" is R150 and "2O:OO" is 20:00; words without a digit stay as they are. */
+export function normalizeOcr(text: string) {
+  return (text ?? '')
+    .replace(PRICE, (all, run: string) => (/\d/.test(run) ? `R${digits(run)}` : all))
+    .replace(TIME, (all, first: string, before: string, sign: string, after: string, second: string) => {
+      // "Price is: 50" is no time.
+      const isWord = !/\d/.test(first) && !!(before || after);
+      if (isWord || !/\d/.test(first + second)) return all;
+      const [hour, minutes] = [digits(first), digits(second)];
+      return Number(hour) < 24 && Number(minutes) < 60 ? hour + sign + minutes : all;
+    });
+}

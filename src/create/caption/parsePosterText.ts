@@ -1,0 +1,67 @@
+import { parseEmail, parsePhone, parseUrl } from './contacts';
+import { parseDate } from './dates';
+import { describe } from './description';
+import { parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
+import { detectCategories, detectEventTags, parseEventFormat } from './keywords';
+import { parseLineup } from './lineup';
+import { normalizeOcr } from './ocr';
+import { parseCity, parseVenue } from './place';
+import { parsePrice, parseTiers } from './prices';
+import { clean, readable } from './text';
+import { parseTime } from './times';
+import { parseTitle } from './title';
+
+const isFound = (value: unknown) =>
+  value !== null && value !== '' && !(Array.isArray(value) && !value.length);
+
+/** What an announcement says: a chat message, a caption, the words of a flyer. What it doesn't say stays empty. */
+export function parsePosterText(pasted: unknown, now = new Date()) {
+  const text = normalizeOcr(readable(pasted));
+  const lines = text.split('\n').map(clean).filter(Boolean);
+  const joined = lines.join('  ');
+
+  const heading = parseTitle(lines);
+  const venue = parseVenue(lines, heading?.line);
+  const lineup = parseLineup(text);
+  const time = parseTime(joined);
+  const prices = parsePrice(text);
+  const ages = parseAgeRange(joined);
+  const ageMin = ages.min || parseAge(joined) || 0;
+
+  const found = {
+    title: heading?.title ?? '',
+    date: parseDate(joined, now),
+    time: time?.start ?? null,
+    price: prices.amount,
+    venue: venue ?? '',
+    city: parseCity(joined, venue ?? '') ?? '',
+    phone: parsePhone(joined) ?? '',
+    email: parseEmail(joined) ?? '',
+    ticketUrl: parseUrl(joined) ?? '',
+    categories: detectCategories(joined),
+    powerBackup: parsePower(joined),
+    eventTags: detectEventTags(joined),
+    eventType: parseEventFormat(joined),
+    secretAct: parseSecretAct(text),
+    extraTiers: parseTiers(text),
+    lineup,
+  };
+  const fields = Object.entries({ ...found, age: ageMin || null })
+    .filter(([, value]) => isFound(value))
+    .map(([name]) => [name, true] as const);
+  return {
+    ...found,
+    address: found.venue,
+    description: describe(lines, { titleLine: heading?.line, venue, lineup }),
+    endTime: time?.end ?? null,
+    isFree: prices.isFree,
+    fromPrice: prices.fromPrice,
+    vipPrice: prices.vip,
+    vvipPrice: prices.vvip,
+    ageMin,
+    ageMax: ages.max,
+    fields: Object.fromEntries(fields) as Partial<Record<keyof typeof found | 'age', true>>,
+  };
+}
+
+export type ParsedPoster = ReturnType<typeof parsePosterText>;

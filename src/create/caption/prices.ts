@@ -1,0 +1,133 @@
+import { PHONES } from './contacts';
+import { clean, without } from './text';
+
+/** "R150", "R1,500", "R 2 000.50", "R5k". A blank or comma belongs to it only before three more digits. */
+const AMOUNT = 'r *(\\d{1,3}(?:[ ,]\\d{3})+(?!\\d)|\\d+)(?:[.,](\\d{1,2})(?!\\d))?(k\\b)?';
+export const AMOUNTS = new RegExp(`\\b${AMOUNT}`, 'gi');
+
+const rand = (whole: string, decimals?: string, thousands?: string) => {
+  const amount = Number(whole.replace(/\D/g, ''));
+  return thousands ? Math.round(Number(`${amount}.${decimals ?? 0}`) * 1000) : amount;
+};
+
+/** Cuts a price list into its entries. */
+const ENTRY_ENDS = /\n|[·|•;]| \/ |,(?!\d{3}(?!\d))|\s{2,}/;
+
+const EXTRA =
+  '(?:cooler ?box(?:es)?|coolers?|cooler ?bags?|koel(?:boks(?:e)?|houers?|sakke?)|parking|parkering|drinks?|shots?|beers?|bottles?|hubbly|hookah|prizes?|prize money|deposit|corkage|pairings?|camping|worth|win)';
+const NAMED_BEFORE = new RegExp(
+  `\\b${EXTRA}(?:\\s+(?:at|the gate|on site|for|only|is|are|from|fees?|allowed|welcome|of))*[\\s:@=(–-]*$`,
+  'i',
+);
+const NAMED_AFTER = new RegExp(`^[\\s:=)–-]*(?:(?:per|for|in)\\s+)?(?:a\\s+)?${EXTRA}\\b(?!.*incl)`, 'i');
+
+/**
+ * The prices of tickets in one entry, with their words, without what is paid beside a ticket or won.
+ * "Entry R100 cooler box R50" names each price before it, "R100 entry R50 cooler box" after it.
+ */
+function ticketsIn(entry: string) {
+  const found = [...entry.matchAll(AMOUNTS)];
+  const ends = found.map((match) => match.index + match[0].length);
+  const isNamedBefore = /[a-z]/i.test(entry.slice(0, found[0]?.index));
+  return found.flatMap((match, at) => {
+    const words = isNamedBefore
+      ? entry.slice(ends[at - 1] ?? 0, match.index)
+      : entry.slice(ends[at], found[at + 1]?.index);
+    const isExtra = isNamedBefore
+      ? NAMED_BEFORE.test(words.slice(-80))
+      : NAMED_AFTER.test(words.slice(0, 80));
+    return isExtra
+      ? []
+      : [{ amount: rand(match[1], match[2], match[3]), words: found.length > 1 ? words : entry }];
+  });
+}
+
+/** Free, but not the way in, or not for everybody. */
+const FREE_THINGS =
+  /\b(?:feel|toll|sugar|smoke|alcohol|gluten|drug)[- ]free\b|\b(?:free|gratis) (?:(?:secure|safe|welcome) )?(?:parking|parkering|wi-?fi|drinks?|shots?|food|snacks|gifts?|giveaways?|merch)\b|\b(?:kids?|children|kinders?|under[- ]?\d+s?|onder \d+|ladies|pensioners)\b[^,.\n]{0,20}\b(?:free|gratis)\b/g;
+const FREE_ENTRY =
+  /\b(?:free entry|free admission|no cover|entrance free|free event|free for (?:all|everyone)|gratis|mahh?ala)\b/;
+
+const labelled = (text: string, label: string) => {
+  const match = new RegExp(`${label}[^r\\d]{0,14}${AMOUNT}`, 'i').exec(text);
+  return (match && rand(match[1], match[2], match[3])) || null;
+};
+
+const ROADS = /\b(?:on|off|along) the R\d+/gi;
+const CHILDREN = /\b(?:kids?|child(?:ren)?|kinders?|under[- ]?\d+s?|pensioners?)\b/i;
+
+/** What one pays to get in. */
+export function parsePrice(text: string) {
+  const line = without(text, PHONES, ROADS);
+  const lower = without(line.toLowerCase(), FREE_THINGS);
+  const tickets = line
+    .split(ENTRY_ENDS)
+    .flatMap(ticketsIn)
+    .filter(({ amount }) => amount > 0 && amount < 1_000_000);
+  const forAdults = tickets.filter(({ words }) => !CHILDREN.test(words));
+  const amounts = (forAdults.length ? forAdults : tickets).map(({ amount }) => amount);
+  const isFree = FREE_ENTRY.test(lower) || (!amounts.length && /\bfree\b/.test(lower));
+  if (isFree || !amounts.length)
+    return { amount: isFree ? 0 : null, isFree, fromPrice: false, vip: null, vvip: null };
+  const [vvip, vip] = [labelled(line, 'vvip'), labelled(line, 'vip')];
+  return {
+    amount: Math.min(...amounts),
+    isFree,
+    fromPrice: amounts.length > 1 || /\bfrom\b/.test(lower),
+    vip: vip === vvip ? null : vip,
+    vvip,
+  };
+}
+
+const TIER_WORDS = [
+  'early ?bird',
+  'phase\\s*\\d',
+  'pre-?sale',
+  'general admission',
+  'general',
+  'standard',
+  'golden circle',
+  'table booking',
+  'table',
+  'booth',
+  'group(?: of \\d+)?',
+  'student',
+  'couples',
+  'couple',
+  'door',
+  'at the gate',
+  'gate',
+  'season pass',
+  'weekend pass',
+  'day pass',
+].join('|');
+const TIER = new RegExp(`\\b(?:${TIER_WORDS})\\b`, 'i');
+/** "Door 150": a number without its "R" is a price only where nothing else stands. */
+const BARE_TIER = new RegExp(
+  `^\\W*(?:${TIER_WORDS})(?: tickets?| entry)?\\s*[:=@–-]?\\s*(\\d{2,5})\\s*(?:pp|each|rand|per person)?[^\\w+%]*$`,
+  'i',
+);
+const MOST_TIERS = 6;
+const HIGHEST_PRICE = 100_000;
+
+const tierName = (words: string) =>
+  clean(words)
+    .split(' ')
+    .map((word) => word[0].toUpperCase() + word.slice(1))
+    .join(' ');
+
+/** Tickets that have a name of their own. VIP prices have their own fields. */
+export function parseTiers(text: string) {
+  const tiers = new Map<string, { name: string; price: string }>();
+  for (const entry of without(text ?? '', PHONES).split(ENTRY_ENDS)) {
+    const bare = BARE_TIER.exec(entry);
+    for (const { amount, words } of bare ? [{ amount: Number(bare[1]), words: entry }] : ticketsIn(entry)) {
+      const named = TIER.exec(words);
+      if (!named || !amount || amount > HIGHEST_PRICE) continue;
+      const name = tierName(named[0]);
+      const key = `${name.toLowerCase()} ${amount}`;
+      if (!tiers.has(key)) tiers.set(key, { name, price: String(amount) });
+    }
+  }
+  return [...tiers.values()].slice(0, MOST_TIERS);
+}

@@ -1,0 +1,51 @@
+/** One blank for every run of whitespace, and none at the ends. */
+export const clean = (text: string) => text.replace(/\s+/g, ' ').trim();
+
+const INVISIBLE = /[\u00ad\u061c\u200b\u200c\u200e\u200f\u202a-\u202e\u2060-\u2069\ufeff]|\ufe0f?\u20e3/g;
+/** Bold and italic letters of their own, as font makers for captions produce them. */
+const FANCY_LETTERS = /[\u{1d400}-\u{1d7ff}]/gu;
+const BREAKING_TAG = /<(?:br|\/p|\/div|\/li|\/h\d)\b[^<>]{0,300}>/gi;
+const TAG = /<\/?[a-z][^<>]{0,300}>/gi;
+
+/** Chats write *bold*, _italic_ and ~struck~; inside a name or an address these signs are letters. */
+const withoutChatMarks = (text: string) =>
+  text.replace(/[*_~`]+/g, (marks, at: number) => {
+    const isInside = /[\w/@.-]/.test(text[at - 1] ?? '') && /[\w/@]/.test(text[at + marks.length] ?? '');
+    return isInside ? marks : '';
+  });
+
+/** No announcement is longer; whoever pastes a book gets its beginning read. */
+const MOST_READ = 10_000;
+
+/** What was pasted, as plain lines. No run of whitespace is longer than two, so that no search through them takes long. */
+export const readable = (pasted: unknown) =>
+  withoutChatMarks(
+    firstLetters(String(pasted ?? ''), MOST_READ)
+      .replace(/\r\n?|[\u2028\u2029]/g, '\n')
+      .replace(INVISIBLE, '')
+      .replace(FANCY_LETTERS, (letter) => letter.normalize('NFKC'))
+      .replace(BREAKING_TAG, '\n')
+      .replace(TAG, ''),
+  )
+    .replace(/[^\S\n]/g, ' ')
+    .replace(/\s{3,}/g, (run) => (run.includes('\n') ? '\n' : '  '))
+    .replace(/\b([ap])\.m\b\.?/gi, '$1m');
+
+/** The first letters of a text; never half an emoji, which no backend would store. */
+export const firstLetters = (text: string, most: number) =>
+  text.slice(0, most).replace(/[\ud800-\udbff]$/, '');
+
+const LONGEST_LINE = 300;
+
+/** Letters and digits of all scripts; the ranges between them hold signs, and emoji lie above. */
+const LETTERS = 'a-zA-Z0-9\\u00c0-\\u1fff\\u3040-\\ud7ff';
+const BEFORE = new RegExp(`^[^${LETTERS}('"“‘#]+`);
+const AFTER = new RegExp(`[^${LETTERS})'"”’.!?…]+$`);
+
+/** A line without the emoji, dashes and stars around it. */
+export const withoutOrnaments = (line: string) =>
+  firstLetters(line, LONGEST_LINE).replace(BEFORE, '').replace(AFTER, '');
+
+/** The text with a blank in place of everything that would be taken for something else. */
+export const without = (text: string, ...others: RegExp[]) =>
+  others.reduce((rest, other) => rest.replace(other, ' '), text);

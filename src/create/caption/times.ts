@@ -1,0 +1,55 @@
+import { PHONES } from './contacts';
+import { AGES, MONTH } from './dates';
+import { AMOUNTS } from './prices';
+import { without } from './text';
+
+export interface Time {
+  h: number;
+  m: number;
+}
+
+const PIECE = '\\d{1,2}\\s*[:h.]?\\s*\\d{0,2}\\s*(?:[ap]m)?';
+const RANGE = new RegExp(`(${PIECE})\\s*(?:[-–—]|to|['’]?till?|until|tot|kuze kube)\\s*(${PIECE})`);
+const MARKED = new RegExp(`(?:doors?|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${PIECE})`, 'g');
+const PLAIN = /\b(?:\d{1,2}\s*[:h]\s*\d\d\s*(?:[ap]m)?|\d{1,2}\s*[ap]m)\b/;
+
+const ISO_DAYS = /\b20\d\d-\d\d?-\d\d?\b/g;
+const DAYS_IN_FIGURES = /\b\d{1,2}([./])\d{1,2}\1\d{2,4}\b/g;
+const SEVERAL_DAYS = new RegExp(
+  `\\b\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\s*${MONTH}\\b|\\b${MONTH}\\.?\\s*\\d{1,2}\\s*[-–—]\\s*\\d{1,2}\\b(?![:h])`,
+  'g',
+);
+
+function readTime(piece: string): Time | null {
+  const match = /(\d{1,2})\s*[:h.]\s*(\d\d)?\s*([ap]m)?/.exec(piece) ?? /(\d{1,2})()\s*([ap]m)/.exec(piece);
+  if (!match) return null;
+  const [hour, m] = [Number(match[1]), Number(match[2] || 0)];
+  const h = match[3] === 'pm' && hour < 12 ? hour + 12 : match[3] === 'am' && hour === 12 ? 0 : hour;
+  return h < 24 && m < 60 ? { h, m } : null;
+}
+
+/** In "6-9pm" and "10:30 - 2pm" the first time belongs to the half of the day that lies closer to the end. */
+function readStart(piece: string, endPiece: string) {
+  const end = /[ap]m/.test(endPiece) ? readTime(endPiece) : null;
+  const bare = /^([1-9]|1[0-2])\s*(?:[:h.]\s*(\d\d))?\s*$/.exec(piece);
+  if (!end || !bare) return readTime(piece);
+  const m = Number(bare[2] || 0);
+  const length = (h: number) => (end.h * 60 + end.m - h * 60 - m + 1440) % 1440 || 1440;
+  const morning = Number(bare[1]) % 12;
+  return { h: length(morning) < length(morning + 12) ? morning : morning + 12, m };
+}
+
+/** When it begins, and when it ends if a text says so. */
+export function parseTime(text: string): { start: Time; end: Time | null } | null {
+  if (!/\d/.test(text)) return null;
+  const line = without(text.toLowerCase(), PHONES, AMOUNTS, ISO_DAYS, DAYS_IN_FIGURES, SEVERAL_DAYS, AGES);
+  const range = RANGE.exec(line);
+  const first = range && readStart(range[1], range[2]);
+  if (first) return { start: first, end: readTime(range[2]) };
+  for (const [, piece] of line.matchAll(MARKED)) {
+    const start = readTime(piece);
+    if (start) return { start, end: null };
+  }
+  const start = readTime(PLAIN.exec(line)?.[0] ?? '');
+  return start && { start, end: null };
+}

@@ -1,0 +1,80 @@
+import { type ParsedPoster, parsePosterText } from './caption/parsePosterText';
+import type { PostForm } from './form';
+
+const isEmpty = (value: PostForm[keyof PostForm]) =>
+  typeof value === 'string' ? !value.trim() : Array.isArray(value) ? !value.length : !value;
+
+/**
+ * What an announcement changes in the form: it fills the gaps. Only days, times and free entry also take the place
+ * of what stands there.
+ */
+export function applyParsed(form: PostForm, parsed: ParsedPoster, now = Date.now()) {
+  const changes: Partial<PostForm> = {};
+  const labels: string[] = [];
+  const replaced: string[] = [];
+
+  const fill = <K extends keyof PostForm>(label: string, field: K, value: PostForm[K]) => {
+    if (isEmpty(value) || !isEmpty(form[field])) return;
+    changes[field] = value;
+    labels.push(label);
+  };
+  const replace = (label: string, isSet: boolean, values: Partial<PostForm>) => {
+    const isNew = (Object.keys(values) as (keyof PostForm)[]).some((field) => values[field] !== form[field]);
+    if (isSet && isNew) replaced.push(label);
+    Object.assign(changes, values);
+    labels.push(label);
+  };
+
+  const { date, time, endTime, extraTiers, lineup } = parsed;
+  fill('title', 'title', parsed.title);
+  fill('description', 'description', parsed.description);
+  fill('venue', 'address', parsed.address);
+  fill('city', 'city', parsed.city);
+  if (date) {
+    replace('date', !!form.pickedDate, { pickedDate: date });
+    if (form.endDate && form.endDate < date) changes.endDate = null;
+  }
+  if (time) replace('time', form.timeSet, { pickedHour: time.h, pickedMinute: time.m, timeSet: true });
+  if (endTime)
+    replace('end time', form.endTimeSet, { endHour: endTime.h, endMinute: endTime.m, endTimeSet: true });
+  if (parsed.isFree) replace('free entry', !isEmpty(form.entryPrice), { entryPrice: '0' });
+  else fill('price', 'entryPrice', String(parsed.price ?? ''));
+  fill('VIP price', 'vipPrice', String(parsed.vipPrice ?? ''));
+  fill('VVIP price', 'vvipPrice', String(parsed.vvipPrice ?? ''));
+  fill('phone', 'contactPhone', parsed.phone);
+  fill('email', 'contactEmail', parsed.email);
+  fill('tickets link', 'ticketUrl', parsed.ticketUrl);
+  fill('min age', 'ageMin', parsed.ageMin);
+  fill('max age', 'ageMax', parsed.ageMax);
+  fill('category', 'selectedCategories', parsed.categories);
+  fill('event format', 'eventType', parsed.eventType);
+  fill('load-shedding power', 'powerBackup', parsed.powerBackup);
+  fill('good to know', 'eventTags', parsed.eventTags);
+  fill('secret headliner', 'secretAct', parsed.secretAct);
+  fill(`${extraTiers.length} ticket tier${extraTiers.length > 1 ? 's' : ''}`, 'extraTiers', extraTiers);
+  fill(
+    `${lineup.length}-act lineup`,
+    'scheduleItems',
+    lineup.map((act, at) => ({ ...act, id: `scan-${now}-${at}` })),
+  );
+  return { changes, labels, replaced };
+}
+
+export interface Fill {
+  changes: Partial<PostForm>;
+  /** What was filled and what gave way, for the line above the form. */
+  fillNotice: string;
+}
+
+export function fillFromText(form: PostForm, text: string, source: 'text' | 'poster' = 'text'): Fill {
+  const { changes, labels, replaced } = applyParsed(form, parsePosterText(text));
+  const filled = `Filled ${labels.length}: ${labels.join(', ')} — please double-check as you go.`;
+  return {
+    changes,
+    fillNotice: !labels.length
+      ? `Read the ${source} but couldn't pull clear details — please fill them in.`
+      : replaced.length
+        ? `${filled} Replaced what you had: ${replaced.join(', ')}.`
+        : filled,
+  };
+}
