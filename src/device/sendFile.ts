@@ -18,6 +18,7 @@ export const sendFile = (
   { onProgress, signal }: Sending,
 ) =>
   new Promise<Sent>((resolve, reject) => {
+    if (signal?.aborted) return reject(new Error('Upload stopped.'));
     const request = new XMLHttpRequest();
     request.open('POST', url);
     for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);

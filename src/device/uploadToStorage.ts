@@ -67,7 +67,8 @@ const messageIn = (answer: string) => {
   try {
     return String(JSON.parse(answer).message);
   } catch {
-    return answer;
+    // Somebody on the way answered in the storage's place.
+    return 'The network is in trouble';
   }
 };
 
@@ -129,8 +130,6 @@ export async function uploadToStorage(
   const type = namedType(picked.type) ?? expected;
   checkType(type);
   const file = await prepare(fileUri, type, picked);
-  if (signal?.aborted) throw new Error('Upload stopped.');
-
   const ending = file.type === type ? null : storageExtension(file.type);
   const place = ending ? path.replace(/\.[^./]+$/, `.${ending}`) : path;
   try {

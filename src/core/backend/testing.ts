@@ -37,6 +37,14 @@ export async function useAppBackend({ url, anonKey }: Backend) {
       await sessionStore.removeItem(SESSION_KEY);
       await services.realtime.setAuth();
     },
+    /** Waits for a live feed that was just opened: what changes sooner it doesn't tell. */
+    async listening() {
+      await until(() => {
+        const channels = services.getChannels();
+        return channels.length > 0 && channels.every(({ state }) => state === 'joined');
+      });
+      await new Promise((resolve) => setTimeout(resolve, 200));
+    },
     /** Ends timers and sockets, so that the test run can end. */
     async close() {
       await services.removeAllChannels();

@@ -9,7 +9,9 @@ import { FeedManager } from './feedManager';
 
 const QUEUE_KEY = 'zuzez_pending_checkins_v1';
 const MAX_ENTRIES = 50;
-const RETRY_MS = 30_000;
+/** A connection that is back takes a moment; later tries come ever later. */
+const FIRST_RETRY_MS = 5000;
+const LAST_RETRY_MS = 30_000;
 
 export interface Coords {
   lat?: number | null;
@@ -103,7 +105,9 @@ let offline = false;
 watchConnection((isConnected) => {
   const isBack = offline && isConnected;
   offline = !isConnected;
-  if (isBack) void CheckinSync.drain();
+  if (!isBack) return;
+  pause = FIRST_RETRY_MS;
+  void CheckinSync.drain();
 });
 
 /** Whether the device says that it has no connection. */
@@ -117,6 +121,13 @@ export const rememberUnsent = (entry: PendingCheckin) =>
   unsent.set(pairKey(entry.eventId, entry.userId), entry);
 
 let retry: ReturnType<typeof setTimeout> | undefined;
+let pause = FIRST_RETRY_MS;
+function tryLater() {
+  clearTimeout(retry);
+  retry = setTimeout(CheckinSync.drain, pause);
+  pause = Math.min(2 * pause, LAST_RETRY_MS);
+}
+
 let draining: Promise<number> | null = null;
 
 async function sendQueue() {
@@ -126,7 +137,7 @@ async function sendQueue() {
   for (const entry of entries) {
     const { error } = await insertTouchDown(entry);
     if (mayArriveLater(error)) {
-      retry = setTimeout(CheckinSync.drain, RETRY_MS);
+      tryLater();
       break;
     }
     // Somebody else is here by now: what was refused was perhaps refused to them.
@@ -156,8 +167,7 @@ export const CheckinSync = {
     const queued = await enqueueCheckin(storage, tapped ?? { eventId, userId, coords, ...options });
     if (queued) {
       unsent.delete(key);
-      clearTimeout(retry);
-      retry = setTimeout(CheckinSync.drain, RETRY_MS);
+      tryLater();
     }
     return queued;
   },

@@ -196,8 +196,7 @@ test('coming online counts the day once and shows to others live, until one goes
   const { PresenceManager } = await import('../people/presenceManager');
   const heard: (boolean | null)[] = [];
   const end = PresenceManager.subscribeToUser(me.id, ({ is_online }) => heard.push(is_online));
-  await until(() => world.app.services.getChannels().every((channel) => channel.state === 'joined'));
-  await new Promise((resolve) => setTimeout(resolve, 200));
+  await world.app.listening();
   await PresenceManager.goOnline(me.id);
   await PresenceManager.goOnline(me.id);
   expect(await profileOf(me)).toMatchObject({ is_online: true, current_streak: 1 });

@@ -9,11 +9,6 @@ let event: string;
 
 const hush = () => jest.spyOn(console, 'error').mockImplementation(() => {});
 const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
-const joined = () =>
-  until(() => {
-    const channels = world.app.services.getChannels();
-    return channels.length > 0 && channels.every(({ state }) => state === 'joined');
-  }).then(() => later(200));
 const noticesTo = ({ id }: Person, type: string) =>
   world.backend.sql('select * from notifications where recipient_id = $1 and type = $2 order by created_at', [
     id,
@@ -71,7 +66,7 @@ describe('messages between two people', () => {
       MessageManager.subscribeToTyping(me.id, (report) => typing.push(report)),
       road.close,
     ];
-    await joined();
+    await world.app.listening();
 
     const hers = other.client.channel(`dm_fast_${[me.id, other.id].sort().join('_')}`, {
       config: { private: true },
@@ -166,7 +161,7 @@ test('an event room: live messages, who is there, limits and pins', async () => 
     },
   );
   ChatManager.joinPresence(event, me.id, 'thandi', null);
-  await joined();
+  await world.app.listening();
   await until(() => people.length === 1);
   expect(people[0]).toMatchObject({ user_id: me.id, username: 'thandi' });
 
@@ -211,7 +206,7 @@ describe('notices', () => {
     const { NotificationManager } = await import('../notifications/notificationManager');
     const heard: any[] = [];
     const end = NotificationManager.subscribe(me.id, (notice) => heard.push(notice));
-    await joined();
+    await world.app.listening();
     await other.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: me.id });
     const told = await until(() => heard.find(({ type }) => type === 'profile_view'));
     end();

@@ -207,19 +207,12 @@ test('gifts: coins go once, diamonds arrive, and refusals say why', async () => 
   expect(await MonetizationService.getCashoutHistory(me.id)).toMatchObject([{ status: 'pending' }]);
 });
 
-/** The channel opens a moment after it was asked for. */
-const listening = () =>
-  until(() => {
-    const channels = world.app.services.getChannels();
-    return channels.length > 0 && channels.every(({ state }) => state === 'joined');
-  });
-
 test('a song list: asked for, voted on, live for everybody, taken back by who asked', async () => {
   const { PlaylistManager } = await import('../events/playlistManager');
   const { id } = await PlaylistManager.getOrCreate(event, me.id);
   const changed = jest.fn();
   const end = PlaylistManager.subscribe(id, changed);
-  await listening();
+  await world.app.listening();
   const song = { id: 's1', platform: 'spotify', title: 'Jerusalema' };
   const track = await PlaylistManager.addTrack(id, me.id, song, '  ');
   expect(track).toMatchObject({ votes: 0, dedication: null, status: 'requested' });
@@ -269,7 +262,7 @@ test('activity: the own inbox, live, and what followed people do', async () => {
   expect(await ActivityFeedManager.fetchActivity(me.id)).toEqual({ liveNow: [], activity: [] });
   const heard = jest.fn();
   const end = ActivityFeedManager.subscribe(me.id, heard);
-  await listening();
+  await world.app.listening();
   await other.client.from('event_vibes').insert({ event_id: event, user_id: other.id });
   await until(() => heard.mock.calls.length);
   end();
