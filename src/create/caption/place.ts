@@ -1,5 +1,5 @@
 import { MONTH, WEEKDAY } from './dates';
-import { clean, withoutOrnaments } from './text';
+import { clean, without, withoutOrnaments } from './text';
 
 const SA_CITIES = [
   'johannesburg',
@@ -48,15 +48,15 @@ const SA_CITIES = [
 /** Words of everyday speech, and a man's name, beside being towns. */
 const ALSO_WORDS = ['welkom', 'george'];
 
+/** "53 Rustenburg Road" may lie in any town. */
+const STREET_NAMES = /\b[a-z]+ (?:road|rd|street|st|avenue|ave|drive|lane)\b/g;
+
 /** The town that the venue names, else one that the text names. */
 export function parseCity(text: string, venue = '') {
-  const city =
-    SA_CITIES.find((name) => venue.toLowerCase().includes(name)) ??
-    SA_CITIES.find((name) =>
-      ALSO_WORDS.includes(name)
-        ? new RegExp(`(?:^|\\bin |\\bte |, )${name}\\b`).test(text.toLowerCase())
-        : text.toLowerCase().includes(name),
-    );
+  const [place, all] = [venue, text].map((part) => without(part.toLowerCase(), STREET_NAMES));
+  const isMeant = (name: string) =>
+    ALSO_WORDS.includes(name) ? new RegExp(`(?:^|\\bin |\\bte |, )${name}\\b`).test(all) : all.includes(name);
+  const city = SA_CITIES.find((name) => place.includes(name)) ?? SA_CITIES.find(isMeant);
   if (!city) return null;
   return city === 'joburg' || city === 'jozi'
     ? 'Johannesburg'
