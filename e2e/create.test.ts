@@ -110,6 +110,47 @@ test('a new organiser leaves in the middle, comes back and posts; others see it 
   expect(await sheet.getByLabel('Event Title *').inputValue()).toBe('');
 });
 
+test('a chat message is pasted, its one gap is filled, and the event is out', async () => {
+  const host = await app.backend.person('pasting');
+  const page = await app.open({ as: host });
+  const sheet = await openSheet(page);
+  await press(sheet, 'or paste the event text instead');
+  await sheet.getByLabel('Event text').fill(`🔥🔥 *ROOFTOP VINYL* 🔥🔥
+Family! We are back 💃🏽
+🗓 9 January
+⏰ 2pm - 10pm
+📍 Sky Deck, 22 Juta Street, Braamfontein, Joburg
+🎟 Early bird R120 | General R180 | VIP R400
+🧊 Cooler box R100
+🔞 Strictly 18+
+Tables: 082 555 0101
+We have a generator`);
+  await press(sheet, 'Auto-fill from text');
+  await sheet
+    .getByText(/^Filled \d+: title, description, venue, city, date, time, end time, price/)
+    .waitFor();
+  await sheet.getByLabel('Event Title *').fill('Rooftop Vinyl');
+  await press(sheet, 'Next');
+  await press(sheet, 'Next');
+  await press(sheet, 'Announce event');
+  await sheet.waitFor({ state: 'detached' });
+  const events = await app.backend.sql(`select * from events where author_id = $1`, [host.id]);
+  expect(events).toMatchObject([
+    {
+      title: 'Rooftop Vinyl',
+      description: 'Family! We are back 💃🏽',
+      address: 'Sky Deck, 22 Juta Street, Braamfontein, Joburg',
+      city: 'Johannesburg',
+      event_time: expect.stringMatching(/^14:00/),
+      end_time: expect.stringMatching(/^22:00/),
+      price: '{"general":"120","vip":"400","Early Bird":"120","General":"180"}',
+      age_restriction: 18,
+      power_backup: 'generator',
+      contact_phone: '0825550101',
+    },
+  ]);
+});
+
 test('a broken connection costs neither pictures nor words, and makes no second event', async () => {
   const host = await app.backend.person('host2');
   const page = await app.open({ as: host });

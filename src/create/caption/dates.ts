@@ -22,7 +22,7 @@ export const WEEKDAY =
 
 const YEAR = '(20\\d\\d)\\b';
 /** What stands between the first and the last of several days: "13, 14 & 15 November", "Fri 13 - Sun 15 Nov". */
-const UNTIL = `(?:\\s*,\\s*(?:${WEEKDAY}\\s*)?\\d{1,2}){0,5}\\s*(?:[-–—&/]|to|tot|and|en|until)\\s*(?:${WEEKDAY}\\s*,?\\s*)?`;
+const UNTIL = `(?:\\s*,\\s*(?:[a-z]{3,9}\\s*)?\\d{1,2}){0,5}\\s*(?:[-–—&/]|to|tot|and|en|until)\\s*(?:[a-z]{3,9}\\s*,?\\s*)?`;
 
 const ISO = /\b(20\d\d)[-/.](\d{1,2})[-/.](\d{1,2})\b/;
 const DAY_FIRST = new RegExp(
@@ -80,7 +80,7 @@ function* daysInFigures(text: string, now: Date) {
 
 /** "RSVP before 10 Nov": the event is on another day, if the text names one. */
 const DEADLINE = new RegExp(
-  `\\b(?:before|by|until|till|closes?|ends?)\\s+(?:${WEEKDAY}\\s+)?\\d{1,2}\\s*${MONTH}\\b`,
+  `\\b(?:before|by|until|till|closes?|ends?)\\s+(?:[a-z]{3,9}\\s+)?\\d{1,2}\\s*${MONTH}\\b`,
   'g',
 );
 

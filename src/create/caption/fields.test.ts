@@ -108,6 +108,7 @@ test.each([
   ['Entry free, cooler boxes allowed at R50', price(0)],
   ['Free parking, R120 at the door', price(120)],
   ['Free parking', price(null)],
+  ['First 50 guests get a free coffee', price(null)],
   ['Win R10 000 in prizes', price(null)],
   ['Kungenwa mahhala', price(0)],
 ])('price: %s', (text, expected) => expect(parsePrice(text)).toEqual(expected));
@@ -151,6 +152,7 @@ test.each([
   [parseCity, 'Jozi nights', 'Johannesburg'],
   [parseCity, 'Sandton, Johannesburg', 'Johannesburg'],
   [parseCity, 'Durbanville', 'Durban'],
+  [parseCity, '53 Rustenburg Road, Melville', null],
   [parseCity, 'Almal is welkom! Music by George', null],
   [parseCity, 'Toyota Stadium in Welkom', 'Welkom'],
   [parsePhone, 'Call 082 555-0123 or 011 555 0199', '0825550123'],
@@ -186,6 +188,7 @@ test.each([
   ['big night\nGROOVE', 'GROOVE'],
   ['KRAMERVILLE NIGHT MARKET\nFresh food all day', 'KRAMERVILLE NIGHT MARKET'],
   ['🔥 SUNSET SESSIONS 🔥 | SAT 15 NOV\nThe best view', 'SUNSET SESSIONS'],
+  ['Free coding bootcamp for girls\n📍 Ikamva Centre', 'Free coding bootcamp for girls'],
   ['x'.repeat(95), 'x'.repeat(90)],
   ['R100\n18:00', undefined],
 ])('title: %s', (text, expected) => expect(parseTitle(text.split('\n'))?.title).toBe(expected));

@@ -1,5 +1,5 @@
 import { MONTH, WEEKDAY } from './dates';
-import { clean, withoutOrnaments } from './text';
+import { clean, without, withoutOrnaments } from './text';
 
 const SA_CITIES = [
   'johannesburg',
@@ -48,15 +48,15 @@ const SA_CITIES = [
 /** Words of everyday speech, and a man's name, beside being towns. */
 const ALSO_WORDS = ['welkom', 'george'];
 
+/** "53 Rustenburg Road" may lie in any town. */
+const STREET_NAMES = /\b[a-z]+ (?:road|rd|street|st|avenue|ave|drive|lane)\b/g;
+
 /** The town that the venue names, else one that the text names. */
 export function parseCity(text: string, venue = '') {
-  const city =
-    SA_CITIES.find((name) => venue.toLowerCase().includes(name)) ??
-    SA_CITIES.find((name) =>
-      ALSO_WORDS.includes(name)
-        ? new RegExp(`(?:^|\\bin |\\bte |, )${name}\\b`).test(text.toLowerCase())
-        : text.toLowerCase().includes(name),
-    );
+  const [place, all] = [venue, text].map((part) => without(part.toLowerCase(), STREET_NAMES));
+  const isMeant = (name: string) =>
+    ALSO_WORDS.includes(name) ? new RegExp(`(?:^|\\bin |\\bte |, )${name}\\b`).test(all) : all.includes(name);
+  const city = SA_CITIES.find((name) => place.includes(name)) ?? SA_CITIES.find(isMeant);
   if (!city) return null;
   return city === 'joburg' || city === 'jozi'
     ? 'Johannesburg'
@@ -77,9 +77,15 @@ export const looksLikeProse = (text: string) => text.split(/\s+/).length > 5 && 
 
 /** Where the place ends and the day, the time or the price begins. */
 const NO_MORE_PLACE = new RegExp(
-  `\\s*(?:[|•]|[-–—,.(]\\s*r ?\\d|[-–—,.(]?\\s*\\b(?:(?:on|from|this|every|next)\\s+)?(?:the\\s+)?(?:${WEEKDAY}\\b|\\d{1,2}(?:st|nd|rd|th)?\\s+(?:of\\s+)?${MONTH}\\b|\\d{1,2}\\s*[:h]\\s*\\d\\d|\\d{1,2}\\s*[ap]m\\b|doors?\\b|time\\b|tickets?\\b|entry\\b|entrance\\b)).*$`,
-  'i',
+  `[|•]|[-–—,.(]\\s*r ?\\d|\\b\\d{1,2}\\s*[:h]\\s*\\d\\d|\\b(?:${WEEKDAY}|\\d{1,2}(?:st|nd|rd|th)?\\s+(?:of\\s+)?${MONTH}|\\d{1,2}\\s*[ap]m|doors?|time|tickets?|entry|entrance)\\b`,
 );
+const LEADING_ON = /(?:[\s,.(–—-]|\b(?:on|from|this|every|next|the)\s)+$/i;
+
+function placeIn(text: string) {
+  const end = text.toLowerCase().search(NO_MORE_PLACE);
+  return end < 0 ? text : text.slice(0, end).replace(LEADING_ON, '');
+}
+
 /** "At the door", "at your own risk", "at Quicket": no place to go to. */
 const NO_PLACE =
   /^(?:the )?(?:door|gate|entrance|least|all|once|home|your|my|our|its?|an?|only|just|midnight|noon|sunset|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|https?|www)s?\b|^\d{1,2}\s*(?:[,&]|$)/i;
@@ -88,10 +94,7 @@ const NO_PLACE =
 const TIME_BEFORE = /^[^,|•]{0,25}\b\d{1,2}(?:[:h]\d\d|\s*[ap]m)\s*[,|•–-]+\s*/i;
 
 function asVenue(text: string) {
-  const place = clean(withoutOrnaments(text).replace(TIME_BEFORE, '').replace(NO_MORE_PLACE, '')).replace(
-    /[.!,;:]+$/,
-    '',
-  );
+  const place = clean(placeIn(withoutOrnaments(text).replace(TIME_BEFORE, ''))).replace(/[.!,;:]+$/, '');
   return place && place.length <= 80 && /[a-z]{2}/i.test(place) && !looksLikeProse(place) ? place : null;
 }
 
@@ -132,4 +135,4 @@ export function parseVenue(lines: string[], title = '') {
 
 /** Whether a line says nothing but where it is. */
 export const isVenueLine = (line: string, venue: string | null) =>
-  !!venue && asVenue(line.replace(/^(?:at|@)\s+/i, '')) === venue;
+  !!venue && line.includes(venue) && asVenue(line.replace(/^(?:at|@)\s+/i, '')) === venue;

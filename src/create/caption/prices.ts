@@ -44,7 +44,7 @@ function ticketsIn(entry: string) {
 
 /** Free, but not the way in, or not for everybody. */
 const FREE_THINGS =
-  /\b(?:feel|toll|sugar|smoke|alcohol|gluten|drug)[- ]free\b|\b(?:free|gratis) (?:(?:secure|safe|welcome) )?(?:parking|parkering|wi-?fi|drinks?|shots?|food|snacks|gifts?|giveaways?|merch)\b|\b(?:kids?|children|kinders?|under[- ]?\d+s?|onder \d+|ladies|pensioners)\b[^,.\n]{0,20}\b(?:free|gratis)\b/g;
+  /\ba free (?!event|entry|admission)|\b(?:feel|toll|sugar|smoke|alcohol|gluten|drug)[- ]free\b|\b(?:free|gratis) (?:(?:secure|safe|welcome) )?(?:parking|parkering|wi-?fi|drinks?|shots?|food|snacks|gifts?|giveaways?|merch)\b|\b(?:kids?|children|kinders?|under[- ]?\d+s?|onder \d+|ladies|pensioners)\b[^,.\n]{0,20}\b(?:free|gratis)\b/g;
 const FREE_ENTRY =
   /\b(?:free entry|free admission|no cover|entrance free|free event|free for (?:all|everyone)|gratis|mahh?ala)\b/;
 

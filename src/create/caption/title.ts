@@ -16,7 +16,7 @@ export const looksLikeMeta = (line: string) => VENUE_WORD.test(line) || isFact(l
 
 /** "This Saturday", "Hi everyone" and "Don't miss out" stand out, and name nothing. */
 const NO_NAME = new RegExp(
-  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening))?$|^(?:hi|hey|hello|good (?:morning|day|evening)|sawubona|sanibonani|molweni|dumelang|goeie|hallo|guys|fam|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|see you|save the date)\\b|\\bpresents?$`,
+  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening))?$|^(?:hi|hey|hello|good (?:morning|day|evening)|sawubona|sanibonani|molweni|dumelang|goeie|hallo|guys|fam|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|see you|save the date|free (?:entry|admission|event))\\b|\\bpresents?$`,
   'i',
 );
 
@@ -43,16 +43,22 @@ const isSentence = (name: string) => name.length > 60 || /[a-z]{2}\.$/.test(name
 export function parseTitle(lines: string[]) {
   const [first = '', ...others] = lines.slice(0, FIRST_LINES);
   const heading = { line: first, name: headingIn(first) };
-  const isHeading = !NO_NAME.test(heading.name) && !isFact(heading.name);
   const candidates = others
     .map((line) => ({ line, name: nameIn(line) }))
     .filter(
       ({ name }) =>
         !NO_NAME.test(name) && !/^[a-z ]{2,20}:/i.test(name) && !isSentence(name) && !looksLikeMeta(name),
     );
-  if (isHeading && !BUILDING.test(heading.name)) candidates.unshift(heading);
-  // "Spring Yoga in the Vineyard" is the title when the place is told elsewhere and nothing else could be one.
-  else if (isHeading && !candidates.length && parseVenue(others)) candidates.push(heading);
+  const isNamed = !NO_NAME.test(heading.name);
+  if (isNamed && !isFact(heading.name) && !BUILDING.test(heading.name)) candidates.unshift(heading);
+  // "Spring Yoga in the Vineyard" and "Free bootcamp for girls" are titles when the place is told elsewhere and nothing else could be one.
+  else if (
+    isNamed &&
+    !candidates.length &&
+    !isFact(heading.name.replace(/\bfree\b/gi, '')) &&
+    parseVenue(others)
+  )
+    candidates.push(heading);
 
   const score = (name: string, at: number) => (name.length >= 6 ? 2 : 0) + 2 * capitals(name) - 0.5 * at;
   const scores = candidates.slice(0, CANDIDATES).map(({ name }, at) => score(name, at));
