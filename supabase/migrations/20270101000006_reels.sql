@@ -100,6 +100,7 @@ create table stories (
 );
 create index on stories (user_id, created_at desc);
 create index on stories (created_at);
+create index on stories using hash (media_url);
 
 create table story_views (
   id uuid primary key default gen_random_uuid(),
@@ -188,11 +189,22 @@ create policy "people complain under their own name" on reel_reports for insert 
 create policy "reporters change the reason" on reel_reports for update to authenticated
   using (reporter_id = (select auth.uid()));
 
+-- Stories are told by people who show themselves to the caller; one that was passed on belongs to two of them.
+create function app.shows_story(p_user uuid, p_url text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  source uuid := substring(p_url from '/object/public/[a-z_-]+/([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})/')::uuid;
+begin
+  return app.shows_name(p_user) and (source is null or app.shows_name(source));
+end $$;
+revoke all on function app.shows_story from public;
+grant execute on function app.shows_story to authenticated, service_role;
+
 -- A story lives 24 hours for others and never crosses a block. Sent again it changes nothing.
 grant select, insert, update, delete on stories to authenticated;
 create policy "own ones, and others' of the last day" on stories for select to authenticated
   using (user_id = (select auth.uid())
-    or (created_at > now() - interval '24 hours' and not app.is_blocked(user_id, (select auth.uid()))));
+    or (created_at > now() - interval '24 hours' and app.shows_story(user_id, media_url)));
 create policy "people post their own" on stories for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "sent again" on stories for update to authenticated
@@ -203,9 +215,10 @@ create policy "authors delete" on stories for delete to authenticated
 grant select, insert, update on story_views to authenticated;
 create policy "viewers and the story's author read" on story_views for select to authenticated
   using (viewer_id = (select auth.uid())
-    or exists (select from stories s where s.id = story_id and s.user_id = (select auth.uid())));
-create policy "people mark what they saw" on story_views for insert to authenticated
-  with check (viewer_id = (select auth.uid()));
+    or (exists (select from stories s where s.id = story_id and s.user_id = (select auth.uid()))
+      and app.shows_name(viewer_id)));
+create policy "people mark what they may see" on story_views for insert to authenticated
+  with check (viewer_id = (select auth.uid()) and exists (select from stories s where s.id = story_id));
 create policy "seen again" on story_views for update to authenticated
   using (viewer_id = (select auth.uid()));
 
@@ -435,11 +448,34 @@ begin
   return marked;
 end $$;
 
+-- Who has told a story in the last day: the caller first, then the people they follow, by their newest.
+create function story_rings() returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  me uuid := auth.uid();
+  authors uuid[] := me || app.followed_ids();
+begin
+  return (
+    select coalesce(jsonb_agg(jsonb_build_object(
+      'id', p.id, 'username', p.username, 'avatar_url', p.avatar_url, 'seen', told.seen
+    ) order by p.id = me desc, told.newest desc), '[]')
+    from (
+      select s.user_id, max(s.created_at) as newest, bool_and(exists (
+        select from public.story_views v where v.story_id = s.id and v.viewer_id = me)) as seen
+      from public.stories s
+      where s.user_id = any (authors) and s.created_at > now() - interval '24 hours'
+        and app.shows_story(s.user_id, s.media_url)
+      group by s.user_id
+      order by s.user_id = me desc, newest desc limit 100
+    ) told
+    join public.profiles p on p.id = told.user_id);
+end $$;
+
 revoke all on function increment_reel_like, decrement_reel_like, save_reel, unsave_reel, add_reel_comment,
-  update_reel_caption, create_story, mark_stories_seen
+  update_reel_caption, create_story, mark_stories_seen, story_rings
 from public, anon, authenticated;
 grant execute on function increment_reel_like, decrement_reel_like, save_reel, unsave_reel, add_reel_comment,
-  update_reel_caption, create_story, mark_stories_seen
+  update_reel_caption, create_story, mark_stories_seen, story_rings
 to authenticated, service_role;
 
 -- Live updates

@@ -3,21 +3,23 @@
 set search_path = public, extensions;
 
 -- Where in a row addresses of pictures stand, and whose they may be: 'own' lies below the writer's folder; 'stored' was
--- stored by anybody, for columns that copy another row's picture; 'song' may be a cover of the music catalogue too.
+-- stored by anybody, for columns that copy another row's picture; 'song' may be a cover of the music catalogue too; 'story'
+-- may be passed on from a story that the writer sees.
 create table app.picture_places (
   table_name text not null,
   column_name text not null,
   path jsonpath not null default '$',
-  takes text not null default 'own' check (takes in ('own', 'stored', 'song'))
+  takes text not null default 'own' check (takes in ('own', 'stored', 'song', 'story'))
 );
 insert into app.picture_places (table_name, column_name)
 select split_part(place, '.', 1), split_part(place, '.', 2) from unnest(array[
   'profiles.avatar_url', 'profiles.cover_url', 'live_checkins.avatar_url', 'routes.author_avatar',
   'events.cover_url', 'events.cover_image', 'events.image_url', 'event_series.cover_url',
   'event_gallery.url', 'event_moments.media_url', 'event_updates.media_url', 'event_speakers.photo_url', 'event_vendors.logo_url',
-  'messages.media_url', 'stories.media_url', 'reels.media_url', 'reels.thumbnail_url', 'reels.cover_url',
+  'messages.media_url', 'reels.media_url', 'reels.thumbnail_url', 'reels.cover_url',
   'clubs.logo_url', 'clubs.banner_url', 'players.photo_url', 'sport_media.media_url', 'business_profiles.logo_url']) place;
 insert into app.picture_places values
+  ('stories', 'media_url', '$', 'story'),
   ('profiles', 'profile_gallery', '$[*]', 'own'),
   ('events', 'media', '$[*].url', 'own'),
   ('events', 'media_urls', '$[*]', 'own'),
@@ -48,6 +50,13 @@ begin
     return false;
   end if;
   if p_takes = 'song' and exists (select from app.picture_hosts h where h.address = host and h.holds = 'songs') then
+    return true;
+  end if;
+  if p_takes = 'story' and exists (
+    select from public.stories s
+    where s.media_url = p_url and s.user_id <> auth.uid() and s.created_at > now() - interval '24 hours'
+      and app.shows_story(s.user_id, s.media_url))
+  then
     return true;
   end if;
   return (host || '/auth/v1' = auth.jwt() ->> 'iss'

@@ -186,49 +186,12 @@ test('five people’s complaints hold a reel back, its author never sees them', 
   expect((await admin.client.from('reel_reports').select('reason').eq('reel_id', id)).data).toHaveLength(5);
 });
 
-test('stories: a day for signed-in people, never across a block', async () => {
-  const old = await backend.insert('stories', {
-    user_id: author.id,
-    media_url: 'old',
-    created_at: new Date(Date.now() - 25 * 3600_000),
-  });
-  const { data: story } = await author.client
-    .from('stories')
-    .upsert({
-      user_id: author.id,
-      media_url: author.file('new'),
-      created_at: '2090-01-01T00:00Z',
-      expires_at: '2090-01-01T00:00Z',
-    })
-    .select()
-    .single();
-  expect(Date.parse(story.created_at)).toBeLessThan(Date.now() + 60_000);
-  expect(Date.parse(story.expires_at) - Date.parse(story.created_at)).toBe(24 * 3600_000);
-  const seen = async ({ client }: { client: Person['client'] }) =>
-    (await client.from('stories').select('media_url').order('media_url')).data?.map(({ media_url }) =>
-      media_url.split('/').pop(),
-    ) ?? [];
-  expect([
-    await seen(author),
-    await seen(goer),
-    await seen(blocked),
-    await seen({ client: backend.guest() }),
-  ]).toEqual([['new', 'old'], ['new'], [], []]);
-  const mark = (who: Person) =>
-    who.client.rpc('mark_stories_seen', { p_story_ids: [story.id, old], p_viewer_id: who.id });
-  expect([(await mark(goer)).data, (await mark(goer)).data, (await mark(blocked)).data]).toEqual([1, 0, 0]);
-  const viewers = async (who: Person) => (await who.client.from('story_views').select('viewer_id')).data;
-  expect([await viewers(author), await viewers(stranger)]).toEqual([[{ viewer_id: goer.id }], []]);
-});
-
 test.each([
   ['increment_reel_like', { p_reel_id: 'x', p_user_id: 'other' }],
   ['decrement_reel_like', { p_reel_id: 'x', p_user_id: 'other' }],
   ['save_reel', { p_reel_id: 'x', p_user_id: 'other' }],
   ['unsave_reel', { p_reel_id: 'x', p_user_id: 'other' }],
   ['add_reel_comment', { p_reel_id: 'x', p_user_id: 'other', p_body: 'x' }],
-  ['create_story', { p_user_id: 'other', p_url: 'x' }],
-  ['mark_stories_seen', { p_story_ids: [], p_viewer_id: 'other' }],
 ])('%s refuses to act for somebody else', async (name, args) => {
   const given = Object.fromEntries(
     Object.entries(args).map(([key, value]) => [

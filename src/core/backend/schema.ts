@@ -8353,6 +8353,10 @@ export type Database = {
         Args: never;
         Returns: undefined;
       };
+      story_rings: {
+        Args: never;
+        Returns: Json;
+      };
       submit_event_rating: {
         Args: {
           p_event_id: string;

@@ -1,0 +1,180 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+type Client = Pick<Person, 'client'>;
+
+let backend: TestBackend;
+let author: Person;
+let follower: Person;
+let stranger: Person;
+let blocked: Person;
+let ghost: Person;
+
+const HOUR = 3_600_000;
+const hoursAgo = (hours: number) => new Date(Date.now() - hours * HOUR);
+
+/** The last part of the addresses that somebody can read. */
+const seenBy = async ({ client }: Client) =>
+  ((await client.from('stories').select('media_url')).data ?? [])
+    .map(({ media_url }) => media_url.split('/').pop())
+    .sort();
+const ringsOf = async ({ client }: Client) => (await client.rpc('story_rings')).data;
+const post = ({ id, client }: Person, row: Record<string, unknown>) =>
+  client
+    .from('stories')
+    .insert({ user_id: id, ...row })
+    .select()
+    .single();
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [author, follower, stranger, blocked, ghost] = await Promise.all(
+    ['author', 'follower', 'stranger', 'blocked', 'ghost'].map((name) => backend.person(name)),
+  );
+  await backend.sql('insert into follows (follower_id, following_id) values ($1, $2), ($1, $3), ($4, $2)', [
+    follower.id,
+    author.id,
+    ghost.id,
+    blocked.id,
+  ]);
+  await backend.insert('user_blocks', { blocker_id: author.id, blocked_id: blocked.id });
+}, 120_000);
+beforeEach(() => backend.sql(`delete from stories`));
+afterAll(() => backend?.stop());
+
+test('a story is there for a day, for signed-in people, and never across a block', async () => {
+  await backend.insert('stories', {
+    user_id: author.id,
+    media_url: 'yesterday',
+    created_at: hoursAgo(24.1),
+    expires_at: '2090-01-01T00:00Z',
+  });
+  const { data: story } = await post(author, {
+    media_url: author.file('bar.jpg'),
+    created_at: '2090-01-01T00:00Z',
+    expires_at: '2090-01-01T00:00Z',
+  });
+  expect(Math.abs(Date.parse(story.created_at) - Date.now())).toBeLessThan(60_000);
+  expect(Date.parse(story.expires_at) - Date.parse(story.created_at)).toBe(24 * HOUR);
+  expect({
+    author: await seenBy(author),
+    follower: await seenBy(follower),
+    stranger: await seenBy(stranger),
+    blocked: await seenBy(blocked),
+    guest: await seenBy({ client: backend.guest() }),
+  }).toEqual({
+    author: ['bar.jpg', 'yesterday'],
+    follower: ['bar.jpg'],
+    stranger: ['bar.jpg'],
+    blocked: [],
+    guest: [],
+  });
+  expect([await ringsOf(blocked), await ringsOf({ client: backend.guest() })]).toEqual([[], null]);
+
+  await author.client
+    .from('stories')
+    .upsert({ id: story.id, user_id: author.id, media_url: author.file('x.jpg') });
+  await stranger.client.from('stories').delete().eq('id', story.id);
+  expect(await seenBy(follower)).toEqual(['bar.jpg']);
+});
+
+test('rings: the own one first, then those one follows by their newest, grey once all is seen', async () => {
+  await backend.sql('insert into follows (follower_id, following_id) values ($1, $2)', [
+    follower.id,
+    stranger.id,
+  ]);
+  const ids: string[] = [];
+  for (const [person, hours] of [
+    [follower, 9],
+    [author, 5],
+    [author, 1],
+    [stranger, 3],
+    [stranger, 30],
+  ] as const) {
+    ids.push(
+      await backend.insert('stories', { user_id: person.id, media_url: 'x', created_at: hoursAgo(hours) }),
+    );
+  }
+  const rings = async () =>
+    (await ringsOf(follower)).map((ring: { username: string; seen: boolean }) => [ring.username, ring.seen]);
+  const mark = async (p_story_ids: string[]) =>
+    (await follower.client.rpc('mark_stories_seen', { p_story_ids, p_viewer_id: follower.id })).data;
+
+  expect(await mark([ids[0], ids[1]])).toBe(2);
+  expect(await rings()).toEqual([
+    ['follower', true],
+    ['author', false],
+    ['stranger', false],
+  ]);
+  // What is over can't be marked any more, and keeps nothing from being marked.
+  expect([await mark(ids), await mark(ids)]).toEqual([2, 0]);
+  expect((await rings()).map(([, seen]: [string, boolean]) => seen)).toEqual([true, true, true]);
+  expect(await ringsOf(stranger)).toMatchObject([{ username: 'stranger', seen: false }]);
+});
+
+test('a story is passed on by who sees it, and stays out of sight of whom its first author blocked', async () => {
+  const media_url = author.file('bar.jpg');
+  const early = await post(stranger, { media_url });
+  await post(author, { media_url });
+  const across = await post(blocked, { media_url });
+  const passedOn = await post(stranger, { media_url, caption: '↻ via @author' });
+  await backend.sql('delete from stories where user_id = $1', [author.id]);
+  // Still there with whoever passed it on.
+  const again = await post(follower, { media_url });
+  expect([early, across, passedOn, again].map(({ error }) => error?.message ?? 'stored')).toEqual([
+    'invalid input: pictures come from your own uploads',
+    'invalid input: pictures come from your own uploads',
+    'stored',
+    'stored',
+  ]);
+  expect([await seenBy(ghost), await seenBy(blocked)]).toEqual([['bar.jpg', 'bar.jpg'], []]);
+});
+
+test('who hides tells no stories, and is not among those who saw one', async () => {
+  const { data: told } = await post(ghost, { media_url: ghost.file('roof.jpg') });
+  const { data: watched } = await post(author, { media_url: author.file('bar.jpg') });
+  const mark = (who: Person, p_story_ids: string[]) =>
+    who.client.rpc('mark_stories_seen', { p_story_ids, p_viewer_id: who.id });
+  await mark(ghost, [watched.id]);
+  await mark(follower, [watched.id]);
+  const viewers = async () => (await author.client.from('story_views').select('viewer_id')).data?.length;
+  const known = async () => [
+    await seenBy(follower),
+    (await ringsOf(follower)).map(({ id }: { id: string }) => id),
+    await viewers(),
+  ];
+  expect(await known()).toEqual([['bar.jpg', 'roof.jpg'], [author.id, ghost.id], 2]);
+  await ghost.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', ghost.id);
+  expect(await known()).toEqual([['bar.jpg'], [author.id], 1]);
+  expect(await seenBy(ghost)).toEqual(['bar.jpg', 'roof.jpg']);
+  expect((await mark(stranger, [told.id])).data).toBe(0);
+});
+
+test('nobody tells or marks a story in another’s name, nor with another’s files', async () => {
+  const { data: story } = await post(author, { media_url: author.file('bar.jpg') });
+  const { client, id } = stranger;
+  const attempts = {
+    'another’s name': client
+      .from('stories')
+      .insert({ user_id: author.id, media_url: stranger.file('x.jpg') }),
+    'another’s folder': client.from('stories').insert({ user_id: id, media_url: author.file('private.jpg') }),
+    'a foreign address': client
+      .from('stories')
+      .insert({ user_id: id, media_url: 'https://elsewhere.example/x.jpg' }),
+    'a function, another’s name': client.rpc('create_story', { p_user_id: author.id, p_url: 'x' }),
+    'another’s view': client.from('story_views').insert({ story_id: story.id, viewer_id: follower.id }),
+    'another’s views': client.rpc('mark_stories_seen', {
+      p_story_ids: [story.id],
+      p_viewer_id: follower.id,
+    }),
+    'a view across a block': blocked.client
+      .from('story_views')
+      .insert({ story_id: story.id, viewer_id: blocked.id }),
+    'a guest’s look': backend.guest().rpc('story_rings'),
+  };
+  for (const [name, attempt] of Object.entries(attempts)) {
+    expect([name, Boolean((await attempt).error)]).toEqual([name, true]);
+  }
+  expect(await backend.sql('select id from stories')).toEqual([{ id: story.id }]);
+  expect(await backend.sql('select id from story_views')).toEqual([]);
+});
