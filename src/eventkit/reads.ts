@@ -3,6 +3,7 @@ import { callRead } from '../core/backend/requests';
 import { samePerson } from '../core/store/personal';
 import { readEventStanding } from '../data/events/eventStanding';
 import { FeedManager } from '../data/events/feedManager';
+import { keyOf } from '../data/kit/cacheKeys';
 import { QueryCache } from '../data/kit/queryCache';
 import type { Event } from '../data/records';
 import { eventStore } from './eventStore';
@@ -15,7 +16,7 @@ const isGone = async (id: string) =>
 /** Reads an event anew for every screen that shows it. */
 export async function readEvent(eventId: string) {
   const askedAt = Date.now();
-  QueryCache.invalidate(`event:${eventId}`);
+  QueryCache.invalidate(keyOf('event', eventId));
   const row = await FeedManager.fetchSingle(eventId);
   // No row may also mean no connection.
   if (row) eventStore.learn([row], askedAt);

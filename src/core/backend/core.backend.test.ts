@@ -147,3 +147,25 @@ test('a row feed hands over rows, joins reloads and ends with its owner', async 
   await new Promise((resolve) => setTimeout(resolve, 400));
   expect(titles).toHaveLength(2);
 });
+
+test('a new row whose first answer got lost is stored; one that something else refuses is not', async () => {
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  const { backendClient } = await import('./backendClient');
+  const { callWrite } = await import('./requests');
+  const { newId } = await import('../text/ids');
+  const host = await world.backend.person('host');
+  await world.app.signIn(thandi);
+  const follow = (id: string) => async (attempt: number) => {
+    const answer = await backendClient
+      .from('follows')
+      .insert({ id, follower_id: thandi.id, following_id: host.id });
+    if (attempt === 0) throw new TypeError('fetch failed');
+    return answer;
+  };
+  const [id, other] = [newId(), newId()];
+  expect(await callWrite('test', [follow(id)], { newId: id, baseMs: 1 })).toBe(true);
+  expect(await callWrite('test', [follow(other)], { newId: other, baseMs: 1 })).toBe(false);
+  expect(await world.backend.sql('select id from follows where follower_id = $1', [thandi.id])).toEqual([
+    { id },
+  ]);
+});

@@ -75,8 +75,8 @@ interface WriteOptions extends Options {
   newId?: string;
 }
 
-const isStoredAlready = (error: any, newId?: string) =>
-  newId !== undefined && error?.code === '23505' && String(error.details).includes(`(id)=(${newId})`);
+/** Under row rules the database keeps back which values were taken, but names what they broke. */
+const isIdTaken = (error: any) => error?.code === '23505' && /_pkey\b/.test(String(error.message));
 
 /** Whether the write was stored; several ways are tried in order and retried. */
 export async function callWrite(
@@ -86,7 +86,7 @@ export async function callWrite(
 ): Promise<boolean> {
   const knowing = (way: Request<unknown>) => async (attempt: number) => {
     const result = await way(attempt);
-    return isStoredAlready(errorIn(result), newId) ? true : result;
+    return newId !== undefined && isIdTaken(errorIn(result)) ? true : result;
   };
   const ways = Array.isArray(request) ? request.map(knowing) : knowing(request);
   return (await write(label, ways, options)) !== null;

@@ -172,13 +172,3 @@ test('several ways of a call are retried; a raised error is a failure, not a cra
   expect(await callRead('test', [raise(timeout)], 'fallback')).toBe('fallback');
   expect(await callWrite('test', raise(timeout))).toBe(false);
 });
-
-test('a new row that an earlier attempt stored after all is stored', async () => {
-  const taken = (key: string) => ({
-    error: { code: '23505', message: 'duplicate key', details: `Key ${key} already exists.` },
-  });
-  const answers = [{ error: timeout }, taken('(id)=(7)')];
-  expect(await callWrite('test', [() => answers.shift()], { newId: '7' })).toBe(true);
-  expect(await callWrite('test', answer(taken('(id)=(7)')), {})).toBe(false);
-  expect(await callWrite('test', answer(taken('(username)=(7)')), { newId: '7' })).toBe(false);
-});

@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { clockAt, DAY, utcDay } from '../../core/time/time';
+import { keyOf } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
 import { readAll } from '../kit/readAll';
 import type { Row } from '../records';
@@ -142,15 +143,16 @@ async function readProviderStats(providerId: string): Promise<ProviderStats | un
 export const AnalyticsManager = {
   /** What the viewer may know of it; all 0 when it could not be read. */
   getProfileStats: async (userId: string): Promise<ProfileStats> =>
-    (await cachedRead(`profile_stats:${userId}`, () => readProfileStats(userId))) ?? NO_STATS,
+    (await cachedRead(keyOf('profile_stats', userId), () => readProfileStats(userId))) ?? NO_STATS,
 
   getEventStats: async (eventId: string) =>
-    (await cachedRead(`event_stats:${eventId}`, () => readEventStats(eventId), 120_000)) ?? null,
+    (await cachedRead(keyOf('event_stats', eventId), () => readEventStats(eventId), 120_000)) ?? null,
 
   async getProviderStats(providerId: string | null | undefined): Promise<ProviderStats | null> {
     if (!providerId) return null;
     return (
-      (await cachedRead(`provider_stats:${providerId}`, () => readProviderStats(providerId), 60_000)) ?? null
+      (await cachedRead(keyOf('provider_stats', providerId), () => readProviderStats(providerId), 60_000)) ??
+      null
     );
   },
 

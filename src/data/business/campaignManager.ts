@@ -1,6 +1,8 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { DAY } from '../../core/time/time';
+import { keyOf } from '../kit/cacheKeys';
+import { outdated } from '../kit/outdated';
 import { QueryCache } from '../kit/queryCache';
 import { readAll } from '../kit/readAll';
 import type { Row } from '../records';
@@ -10,7 +12,7 @@ const MAX_ROWS = 20_000;
 export const CampaignManager = {
   async fetchForBusiness(businessId: string | null | undefined): Promise<Row<'ad_campaigns'>[]> {
     if (!businessId) return [];
-    const key = `campaigns:${businessId}`;
+    const key = keyOf('campaigns', businessId);
     const stale = QueryCache.getStale<Row<'ad_campaigns'>[]>(key);
     const rows = await callRead('CampaignManager.fetchForBusiness', () =>
       backendClient
@@ -28,7 +30,7 @@ export const CampaignManager = {
     const stored = await callWrite('CampaignManager.updateStatus', () =>
       backendClient.from('ad_campaigns').update({ status }).eq('id', campaignId).select('id'),
     );
-    if (stored) QueryCache.invalidate('campaigns:');
+    if (stored) outdated('campaign');
     return stored;
   },
 

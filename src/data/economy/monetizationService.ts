@@ -2,6 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { log } from '../../core/log';
 import { messageOf } from '../../core/text/mask';
+import { keyOf } from '../kit/cacheKeys';
 import { dedupe } from '../kit/queryCache';
 
 type Id = string | null | undefined;
@@ -21,7 +22,7 @@ const readBalances = async () =>
     | undefined;
 
 const balance = async (userId: Id, kind: 'coins' | 'diamonds') =>
-  userId ? Number((await dedupe(`balances:${userId}`, readBalances))?.[kind] ?? 0) : 0;
+  userId ? Number((await dedupe(keyOf('balances', userId), readBalances))?.[kind] ?? 0) : 0;
 
 /** Runs a movement of money once; it is never repeated without the user. */
 async function move<T extends object>(

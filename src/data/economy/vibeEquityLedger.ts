@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { log } from '../../core/log';
-import { QueryCache } from '../kit/queryCache';
+import { outdated } from '../kit/outdated';
 import { EconomyConfig, MULTIPLIERS } from './economyConfig';
 import { VibeEconomyEngine } from './vibeEconomyEngine';
 
@@ -11,11 +11,6 @@ export interface Mint {
   phase?: number;
 }
 
-const forgetScore = (userId: string) => {
-  QueryCache.invalidate(`profile:${userId}`);
-  QueryCache.invalidate(`profile_stats:${userId}`);
-};
-
 export const VibeEquityLedger = {
   MULTIPLIERS,
 
@@ -24,7 +19,7 @@ export const VibeEquityLedger = {
     const mint = (await callRead('VibeEquityLedger.mintEquity', () =>
       backendClient.rpc('mint_equity', { p_action: action }),
     )) as unknown as Mint | undefined;
-    if (mint?.minted) forgetScore(userId);
+    if (mint?.minted) outdated('profile', { userId });
     return mint ?? { minted: 0, total: 0 };
   },
 
@@ -35,7 +30,7 @@ export const VibeEquityLedger = {
       log.error('VibeEquityLedger.burnEquity', error);
       throw new Error(error.message);
     }
-    forgetScore(userId);
+    outdated('profile', { userId });
     return data;
   },
 

@@ -1,7 +1,9 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
-import { cachedRead, QueryCache } from '../kit/queryCache';
+import { keyOf } from '../kit/cacheKeys';
+import { outdated } from '../kit/outdated';
+import { cachedRead } from '../kit/queryCache';
 
 async function store(eventId: string, userId: string, isWanted: boolean) {
   const pair = { event_id: eventId, user_id: userId };
@@ -9,7 +11,7 @@ async function store(eventId: string, userId: string, isWanted: boolean) {
   const stored = await callWrite('BookmarkManager.toggle', () =>
     isWanted ? saved().upsert(pair, { onConflict: 'user_id,event_id' }) : saved().delete().match(pair),
   );
-  if (stored) QueryCache.invalidate(`saved:${userId}`);
+  if (stored) outdated('saved', { userId });
   return stored;
 }
 
@@ -24,7 +26,7 @@ export const BookmarkManager = {
 
   async getUserSaved(userId: string | null | undefined): Promise<Set<string>> {
     if (!userId) return new Set();
-    const ids = await cachedRead(`saved:${userId}`, async () => {
+    const ids = await cachedRead(keyOf('saved', userId), async () => {
       const rows = await callRead('BookmarkManager.getUserSaved', () =>
         backendClient
           .from('saved_events')

@@ -1,5 +1,6 @@
 import { callRead } from '../../core/backend/requests';
 import { utcDay } from '../../core/time/time';
+import { keyOf } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
 import type { Event } from '../records';
 import { selectEvents } from './eventQuery';
@@ -26,7 +27,7 @@ export const CalendarManager = {
   fetchMonthEvents(year: number, month: number) {
     const days = new Date(year, month + 1, 0).getDate();
     const name = `${year}-${String(month + 1).padStart(2, '0')}`;
-    return read(`cal:${year}:${month}`, 'CalendarManager.fetchMonthEvents', () =>
+    return read(keyOf('cal', year, month), 'CalendarManager.fetchMonthEvents', () =>
       selectEvents(COLUMNS)
         .gte('event_date', `${name}-01`)
         .lte('event_date', `${name}-${days}`)
@@ -36,7 +37,7 @@ export const CalendarManager = {
   },
 
   fetchUpcoming(limit = 10) {
-    return read(`upcoming:${limit}`, 'CalendarManager.fetchUpcoming', () =>
+    return read(keyOf('upcoming', limit), 'CalendarManager.fetchUpcoming', () =>
       selectEvents(COLUMNS).gte('event_date', utcDay()).order('event_date').limit(limit),
     );
   },

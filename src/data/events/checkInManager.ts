@@ -5,8 +5,10 @@ import { attemptWithBackoff } from '../../core/backend/resilient';
 import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
 import { VibeEquityLedger } from '../economy/vibeEquityLedger';
+import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
-import { cachedRead, QueryCache } from '../kit/queryCache';
+import { outdated } from '../kit/outdated';
+import { cachedRead } from '../kit/queryCache';
 import { NotificationService } from '../notifications/notificationService';
 import { BlockManager } from '../people/blockManager';
 import { renewDeepProfile } from '../ranking/renewDeepProfile';
@@ -20,7 +22,6 @@ import {
   rememberUnsent,
   type TouchDownOptions,
 } from './checkinQueue';
-import { FeedManager } from './feedManager';
 
 /** Somebody who was at the same events. */
 export interface CrossedPathEntry
@@ -55,9 +56,7 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
   await callRead('CheckInManager.reward', () =>
     backendClient.rpc('increment_profile_score', { uid: userId, amount: 8 }),
   );
-  for (const key of [`profile:${userId}`, `profile_stats:${userId}`, `attendees:${eventId}`])
-    QueryCache.invalidate(key);
-  FeedManager.invalidate(eventId);
+  outdated('touchDown', { eventId, userId });
   void VibeEquityLedger.mintEquity(userId, 'PHYSICAL_CHECKIN');
   void NotificationService.send('checkin', eventId);
   void renewDeepProfile(userId);
@@ -88,7 +87,7 @@ export const CheckInManager = {
   /** The latest 50 people whom the viewer may see there. */
   async getLiveAttendees(eventId: string) {
     const rows = await cachedRead(
-      `attendees:${eventId}`,
+      keyOf('attendees', eventId),
       () =>
         callRead('CheckInManager.getLiveAttendees', () =>
           backendClient

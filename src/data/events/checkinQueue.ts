@@ -3,9 +3,8 @@ import { currentUserId } from '../../core/backend/currentUser';
 import { log } from '../../core/log';
 import { storage } from '../../core/store/storage';
 import { watchConnection } from '../../device/networkState';
-import { QueryCache } from '../kit/queryCache';
+import { outdated } from '../kit/outdated';
 import type { Insert } from '../records';
-import { FeedManager } from './feedManager';
 
 const QUEUE_KEY = 'zuzez_pending_checkins_v1';
 const MAX_ENTRIES = 50;
@@ -146,9 +145,7 @@ async function sendQueue() {
     if (error) log.error('CheckinSync.drain', error);
     else done++;
     await removeCheckin(storage, entry.eventId, entry.userId);
-    for (const key of [`attendees:${entry.eventId}`, `profile_stats:${entry.userId}`])
-      QueryCache.invalidate(key);
-    FeedManager.invalidate(entry.eventId);
+    outdated('touchDown', entry);
   }
   return done;
 }

@@ -1,5 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
+import { keyOf } from '../kit/cacheKeys';
+import { outdated } from '../kit/outdated';
 import { QueryCache } from '../kit/queryCache';
 
 export type EventRole = 'co_host' | 'moderator' | 'scanner' | 'vip_manager';
@@ -41,7 +43,7 @@ export function rightsOf({
 }
 
 const FRESH_MS = 60_000;
-const roleKey = (eventId: string, userId: string) => `event_role:${eventId}:${userId}`;
+const roleKey = (eventId: string, userId: string) => keyOf('event_role', eventId, userId);
 
 export const EventRoles = {
   /** The role read less than a minute ago; undefined when there was no such read. */
@@ -65,4 +67,4 @@ export const EventRoles = {
 };
 
 /** To be called after roles of an event were given or taken back. */
-export const invalidateEventRoleCache = (eventId: string) => QueryCache.invalidate(`event_role:${eventId}:`);
+export const invalidateEventRoleCache = (eventId: string) => outdated('eventRoles', { eventId });

@@ -2,6 +2,8 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { utcDay } from '../../core/time/time';
 import { answerAs, cachedWays } from '../kit/cachedWays';
+import { allOf, keyOf } from '../kit/cacheKeys';
+import { outdated } from '../kit/outdated';
 import { dedupe, QueryCache } from '../kit/queryCache';
 import { diversify } from '../ranking/diversify';
 import { eventScore, sortByScore } from '../ranking/eventScore';
@@ -105,7 +107,7 @@ export const FeedManager = {
 
   async fetchPage(request: FeedRequest = {}): Promise<FeedPage> {
     const key = pageKey(request);
-    if (request.refresh) QueryCache.invalidate('feed:');
+    if (request.refresh) QueryCache.invalidate(allOf('feed'));
     // The fresh read drops an expired page, so the old copy is taken first.
     const stale = QueryCache.getStale<FeedPage>(key);
     const fresh = QueryCache.get<FeedPage>(key);
@@ -140,7 +142,9 @@ export const FeedManager = {
         },
       );
     const ways = [read('*', FEATURED_AUTHOR_COLUMNS), read(FEATURED_COLUMNS)];
-    return (await cachedWays('FeedManager.fetchFeatured', 'feed:featured', ways, FEATURED_MS)) ?? null;
+    return (
+      (await cachedWays('FeedManager.fetchFeatured', keyOf('feed', 'featured'), ways, FEATURED_MS)) ?? null
+    );
   },
 
   async searchAll(typed: string) {
@@ -187,15 +191,11 @@ export const FeedManager = {
         normalizeEvent(row as object),
       );
     const ways = [read(EVENT_WITH_AUTHOR), read(SINGLE_COLUMNS)];
-    return (await cachedWays(`FeedManager.fetchSingle:${eventId}`, `event:${eventId}`, ways)) ?? null;
+    return (await cachedWays(`FeedManager.fetchSingle:${eventId}`, keyOf('event', eventId), ways)) ?? null;
   },
 
   /** To be called when events were written: cached pages, and the given event, are out of date. */
-  invalidate(eventId?: string | null) {
-    if (eventId) QueryCache.invalidate(`event:${eventId}`);
-    QueryCache.invalidate('feed:');
-    QueryCache.invalidate('happening_now');
-  },
+  invalidate: (eventId?: string | null) => outdated('event', { eventId }),
 };
 
 const searchPeople = (text: string) =>

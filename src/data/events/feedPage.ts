@@ -1,5 +1,6 @@
 import { inList, quoted } from '../../core/backend/filters';
 import { addDays, eventEnd, localDay } from '../../core/time/time';
+import { keyOf } from '../kit/cacheKeys';
 import { eventScore, type ScoreOptions, sortByScore } from '../ranking/eventScore';
 import type { Event } from '../records';
 import { categoriesOfFilter } from './categoryFilters';
@@ -56,7 +57,7 @@ export function pageKey({
   dateRange,
 }: FeedRequest) {
   const range = dateRange ? `${dateRange.from ?? ''}_${dateRange.to ?? ''}` : 'any';
-  return ['feed', mode, category, query, page, userId ?? 'anon', range].join(':');
+  return keyOf('feed', mode, category, query, page, userId ?? 'anon', range);
 }
 
 export function selectPage(request: FeedRequest, columns: string, author?: string, hosts?: Hosts) {

@@ -1,5 +1,6 @@
 import { callRead } from '../../core/backend/requests';
 import { utcDay } from '../../core/time/time';
+import { keyOf } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
 import { UserManager } from '../people/userManager';
 import { type Event, FEATURED_AUTHOR_COLUMNS } from '../records';
@@ -24,7 +25,7 @@ export const FollowingFeedManager = {
   async fetch(userId: string | null | undefined, page = 0, pageSize = 15) {
     const nothing = { events: [] as Event[], hasMore: false };
     if (!userId) return nothing;
-    const key = `following_feed:${userId}:${page}`;
+    const key = keyOf('following_feed', userId, page);
     return (await cachedRead(key, () => load(userId, page, pageSize), 60_000)) ?? nothing;
   },
 };

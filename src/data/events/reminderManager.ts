@@ -1,8 +1,10 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { eventStart } from '../../core/time/time';
+import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
-import { cachedRead, QueryCache } from '../kit/queryCache';
+import { outdated } from '../kit/outdated';
+import { cachedRead } from '../kit/queryCache';
 
 const MINUTE = 60_000;
 
@@ -32,7 +34,7 @@ export const ReminderManager = {
         { onConflict: 'user_id,event_id' },
       ),
     );
-    if (stored) QueryCache.invalidate(`reminders:${userId}`);
+    if (stored) outdated('reminder', { userId });
     return stored;
   },
 
@@ -40,7 +42,7 @@ export const ReminderManager = {
     const removed = await callWrite('ReminderManager.cancel', () =>
       backendClient.from('event_reminders').delete().match({ user_id: userId, event_id: eventId }),
     );
-    if (removed) QueryCache.invalidate(`reminders:${userId}`);
+    if (removed) outdated('reminder', { userId });
     return removed;
   },
 
@@ -50,7 +52,7 @@ export const ReminderManager = {
   /** Those still to come, the next one first. */
   async getUserReminders(userId: string) {
     const rows = await cachedRead(
-      `reminders:${userId}`,
+      keyOf('reminders', userId),
       () =>
         callRead('ReminderManager.getUserReminders', () =>
           backendClient

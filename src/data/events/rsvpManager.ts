@@ -1,21 +1,17 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
-import { cachedRead, QueryCache } from '../kit/queryCache';
+import { keyOf } from '../kit/cacheKeys';
+import { outdated } from '../kit/outdated';
+import { cachedRead } from '../kit/queryCache';
 import { NotificationService } from '../notifications/notificationService';
 import { renewDeepProfile } from '../ranking/renewDeepProfile';
 import { ScoreEngine } from '../ranking/scoreEngine';
 import type { RsvpStatus } from '../records';
 import { eventHead } from './eventHead';
-import { FeedManager } from './feedManager';
 import { KeptTickets } from './keptTickets';
 
 const tapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
-
-function renew(eventId: string) {
-  QueryCache.invalidate(`rsvps:${eventId}`);
-  FeedManager.invalidate(eventId);
-}
 
 async function storeAnswer(eventId: string, userId: string, status: RsvpStatus) {
   const answer = { event_id: eventId, user_id: userId, status };
@@ -36,7 +32,7 @@ async function storeAnswer(eventId: string, userId: string, status: RsvpStatus) 
     { baseMs: 350 },
   );
   if (!stored) return false;
-  renew(eventId);
+  outdated('rsvp', { eventId });
   if (status !== 'going') void KeptTickets.drop(userId, eventId);
   else {
     void NotificationService.notifyRsvp(eventId);
@@ -54,7 +50,7 @@ async function takeAnswerBack(eventId: string, userId: string) {
     () => backendClient.rpc('remove_rsvp', { p_event_id: eventId, p_user_id: userId }),
   ]);
   if (removed) {
-    renew(eventId);
+    outdated('rsvp', { eventId });
     void KeptTickets.drop(userId, eventId);
   }
   return removed;
@@ -96,7 +92,7 @@ export const RSVPManager = {
   /** The newest 200 answers that the viewer may see. */
   async getEventRSVPs(eventId: string) {
     const rows = await cachedRead(
-      `rsvps:${eventId}`,
+      keyOf('rsvps', eventId),
       () =>
         callRead('RSVPManager.getEventRSVPs', () =>
           backendClient

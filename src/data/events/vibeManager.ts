@@ -2,20 +2,21 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { VibeEquityLedger } from '../economy/vibeEquityLedger';
+import { keyOf } from '../kit/cacheKeys';
+import { outdated } from '../kit/outdated';
 import { QueryCache } from '../kit/queryCache';
 import { NotificationService } from '../notifications/notificationService';
 import { ScoreEngine } from '../ranking/scoreEngine';
 import { eventHead } from './eventHead';
-import { FeedManager } from './feedManager';
 
 const HEART_MS = 30_000;
 const MAX_IDS = 100;
 const tapKey = (eventId: string, userId: string) => `vibe_${eventId}_${userId}`;
-const heartKey = (eventId: string, userId: string) => `user_vibes:${userId}:${eventId}`;
+const heartKey = (eventId: string, userId: string) => keyOf('user_vibes', userId, eventId);
 
 function renew(eventId: string, userId: string, isVibed: boolean) {
   QueryCache.set(heartKey(eventId, userId), isVibed, HEART_MS);
-  FeedManager.invalidate(eventId);
+  outdated('vibe', { eventId });
 }
 
 async function storeVibe(eventId: string, userId: string, authorId?: string | null) {

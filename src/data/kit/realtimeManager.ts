@@ -3,7 +3,7 @@ import { callRead } from '../../core/backend/requests';
 import { openRowFeed, type RowFeed } from '../../core/backend/useRowFeed';
 import { normalizeEvent } from '../events/normalizeEvent';
 import type { Event, LiveCheckIn } from '../records';
-import { QueryCache } from './queryCache';
+import { outdated } from './outdated';
 
 type Callback<T> = ((value: T) => void) | null;
 
@@ -21,11 +21,6 @@ function open(name: string, topic: string, feeds: RowFeed[], reload: () => void)
   };
 }
 
-/** Drops cached reads that changed rows have made out of date. */
-const forget = (...prefixes: string[]) => {
-  for (const prefix of prefixes) QueryCache.invalidate(prefix);
-};
-
 export const RealtimeManager = {
   /**
    * `onRemoved` is told the ids of events that are gone, `onReturn` when changes may have been missed while the
@@ -37,10 +32,10 @@ export const RealtimeManager = {
     { onRemoved, onReturn }: { onRemoved?: (eventId: string) => void; onReturn?: () => void } = {},
   ) {
     const remove = (eventId: string) => {
-      forget(`event:${eventId}`, 'feed:', 'happening_now');
+      outdated('event', { eventId });
       onRemoved?.(eventId);
     };
-    const outdate = () => forget('event:', 'feed:', 'happening_now');
+    const outdate = () => outdated('event', {});
     const end = open(
       'feed_realtime',
       'events_feed',
@@ -49,8 +44,9 @@ export const RealtimeManager = {
           table: 'events',
           event: 'INSERT',
           onRow: (change) => {
-            forget('feed:', 'happening_now');
-            onInsert?.(normalizeEvent(change.new));
+            const event = normalizeEvent(change.new);
+            outdated('event', { eventId: event.id });
+            onInsert?.(event);
           },
         },
         {
@@ -58,7 +54,7 @@ export const RealtimeManager = {
           event: 'UPDATE',
           onRow: (change) => {
             const event = normalizeEvent(change.new);
-            forget(`event:${event.id}`, 'feed:');
+            outdated('eventRow', { eventId: event.id });
             onUpdate?.(event);
           },
         },
@@ -80,7 +76,7 @@ export const RealtimeManager = {
 
   subscribeToEvent(eventId: string, onChange?: Callback<Event>) {
     const name = `event_${eventId}`;
-    const outdate = () => forget(`event:${eventId}`);
+    const outdate = () => outdated('eventRow', { eventId });
     const feed: RowFeed = {
       table: 'events',
       filter: `id=eq.${eventId}`,
@@ -125,7 +121,7 @@ export const RealtimeManager = {
 
   subscribeToAttendees(eventId: string, onInsert?: Callback<LiveCheckIn>) {
     const name = `checkins_${eventId}`;
-    const outdate = () => forget(`attendees:${eventId}`);
+    const outdate = () => outdated('attendees', { eventId });
     const feed: RowFeed = {
       table: 'live_checkins',
       event: 'INSERT',

@@ -6,6 +6,8 @@ import type { Database } from '../../core/backend/schema';
 import { SecurityService } from '../../core/backend/security';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { newId } from '../../core/text/ids';
+import { keyOf } from '../kit/cacheKeys';
+import { outdated } from '../kit/outdated';
 import { openPrivateChannel } from '../kit/privateChannel';
 import { cachedRead, QueryCache } from '../kit/queryCache';
 import { refusalText } from '../kit/refusal';
@@ -101,8 +103,7 @@ export const MessageManager = {
       SecurityService.releaseThrottle(pause);
       throw error;
     });
-    for (const key of [`convos:${senderId}`, `convos:${recipientId}`, `dm_unread:${recipientId}`])
-      QueryCache.invalidate(key);
+    outdated('message', { senderId, recipientId });
     void NotificationService.send('message', message.id);
     return message;
   },
@@ -110,7 +111,7 @@ export const MessageManager = {
   /** One entry a partner, the latest conversation first. */
   async getConversations(userId: string | null | undefined): Promise<Conversation[]> {
     if (!userId) return [];
-    const key = `convos:${userId}`;
+    const key = keyOf('convos', userId);
     const stale = QueryCache.getStale<Conversation[]>(key);
     const rows = await callRead('MessageManager.getConversations', () =>
       backendClient.rpc('get_conversations', {}),
@@ -128,7 +129,7 @@ export const MessageManager = {
   async getUnreadCount(userId: string | null | undefined): Promise<number> {
     if (!userId) return 0;
     const total = await cachedRead(
-      `dm_unread:${userId}`,
+      keyOf('dm_unread', userId),
       async () => {
         // Their conversations are hidden: nobody could ever read these messages.
         const blocked = await BlockManager.getBlockedIds(userId);
@@ -151,7 +152,7 @@ export const MessageManager = {
 
   /** The newest messages of the two, oldest first. */
   async fetchThread(a: string, b: string, limit = 100): Promise<DirectMessage[]> {
-    const key = `thread:${conversationKey(a, b)}`;
+    const key = keyOf('thread', conversationKey(a, b));
     const stale = QueryCache.getStale<DirectMessage[]>(key);
     const rows = await callRead('MessageManager.fetchThread', () =>
       backendClient
@@ -176,10 +177,7 @@ export const MessageManager = {
         .match({ sender_id: senderId, recipient_id: recipientId })
         .is('read_at', null),
     );
-    if (marked) {
-      QueryCache.invalidate(`dm_unread:${recipientId}`);
-      QueryCache.invalidate(`convos:${recipientId}`);
-    }
+    if (marked) outdated('mailbox', { userId: recipientId });
     return marked;
   },
 
@@ -191,7 +189,7 @@ export const MessageManager = {
         .match({ id: messageId, recipient_id: recipientId })
         .is('read_at', null),
     );
-    QueryCache.invalidate(`dm_unread:${recipientId}`);
+    outdated('mailbox', { userId: recipientId });
   },
 
   async acceptRequest(requesterId: string, accepterId: string): Promise<boolean> {
@@ -202,7 +200,7 @@ export const MessageManager = {
         .match({ sender_id: requesterId, recipient_id: accepterId })
         .select('id'),
     );
-    if (accepted) for (const id of [requesterId, accepterId]) QueryCache.invalidate(`convos:${id}`);
+    if (accepted) for (const userId of [requesterId, accepterId]) outdated('mailbox', { userId });
     return accepted;
   },
 
@@ -214,7 +212,7 @@ export const MessageManager = {
         .match({ id: messageId, sender_id: senderId })
         .select('id'),
     );
-    if (deleted) for (const family of ['thread:', 'convos:']) QueryCache.invalidate(family);
+    if (deleted) outdated('messageDeleted');
     return deleted;
   },
 
@@ -241,8 +239,7 @@ export const MessageManager = {
     let latest = 0;
     const recount = async () => {
       const asked = ++latest;
-      QueryCache.invalidate(`dm_unread:${userId}`);
-      QueryCache.invalidate(`convos:${userId}`);
+      outdated('mailbox', { userId });
       const count = await MessageManager.getUnreadCount(userId);
       if (asked === latest) onCount(count);
     };

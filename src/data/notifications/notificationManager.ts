@@ -1,17 +1,17 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { openRowFeed } from '../../core/backend/useRowFeed';
+import { keyOf } from '../kit/cacheKeys';
+import { outdated } from '../kit/outdated';
 import { QueryCache } from '../kit/queryCache';
 import type { Notification } from '../records';
 import { NotificationService } from './notificationService';
-
-const keyOf = (recipientId: string) => `notifs:${recipientId}`;
 
 export const NotificationManager = {
   /** Newest first; without a connection what was read last. */
   async fetch(recipientId: string | null | undefined, limit = 100): Promise<Notification[]> {
     if (!recipientId) return [];
-    const key = keyOf(recipientId);
+    const key = keyOf('notifs', recipientId);
     const stale = QueryCache.getStale<Notification[]>(key);
     const rows = await callRead('NotificationManager.fetch', () =>
       backendClient
@@ -39,14 +39,14 @@ export const NotificationManager = {
         .eq('recipient_id', recipientId)
         .eq('read', false),
     );
-    if (marked) QueryCache.invalidate(keyOf(recipientId));
+    if (marked) outdated('notification', { userId: recipientId });
     return marked;
   },
 
   getUnreadCount: (recipientId: string | null | undefined) => NotificationService.getUnreadCount(recipientId),
 
   subscribe(recipientId: string, onInsert?: (notice: Notification) => void) {
-    const forget = () => QueryCache.invalidate(keyOf(recipientId));
+    const forget = () => outdated('notification', { userId: recipientId });
     return openRowFeed(
       `notifs_${recipientId}`,
       [

@@ -1,7 +1,9 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
+import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
-import { cachedRead, QueryCache } from '../kit/queryCache';
+import { outdated } from '../kit/outdated';
+import { cachedRead } from '../kit/queryCache';
 
 export const BlockManager = {
   async block(blockerId: string, blockedId: string): Promise<boolean> {
@@ -13,8 +15,7 @@ export const BlockManager = {
           { onConflict: 'blocker_id,blocked_id', ignoreDuplicates: true },
         ),
     );
-    // Lists, counts and feeds of all kinds held that person.
-    if (stored) QueryCache.clear();
+    if (stored) outdated('block');
     return stored;
   },
 
@@ -22,7 +23,7 @@ export const BlockManager = {
     const removed = await callWrite('BlockManager.unblock', () =>
       backendClient.from('user_blocks').delete().match({ blocker_id: blockerId, blocked_id: blockedId }),
     );
-    if (removed) QueryCache.clear();
+    if (removed) outdated('block');
     return removed;
   },
 
@@ -32,7 +33,7 @@ export const BlockManager = {
   /** Whom the person has blocked; who blocked them stays unknown. */
   async getBlockedIds(blockerId: string | null | undefined): Promise<string[]> {
     if (!blockerId) return [];
-    const ids = await cachedRead(`blocks:${blockerId}`, async () => {
+    const ids = await cachedRead(keyOf('blocks', blockerId), async () => {
       const rows = await callRead('BlockManager.getBlockedIds', () =>
         backendClient.from('user_blocks').select('blocked_id').eq('blocker_id', blockerId),
       );

@@ -1,6 +1,8 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
-import { cachedRead, QueryCache } from '../kit/queryCache';
+import { keyOf } from '../kit/cacheKeys';
+import { outdated } from '../kit/outdated';
+import { cachedRead } from '../kit/queryCache';
 
 export const MuteManager = {
   async mute(userId: string, mutedId: string): Promise<boolean> {
@@ -12,7 +14,7 @@ export const MuteManager = {
           { onConflict: 'user_id,muted_id', ignoreDuplicates: true },
         ),
     );
-    if (stored) QueryCache.invalidate(`mutes:${userId}`);
+    if (stored) outdated('mute', { userId });
     return stored;
   },
 
@@ -20,13 +22,13 @@ export const MuteManager = {
     const removed = await callWrite('MuteManager.unmute', () =>
       backendClient.from('muted_users').delete().match({ user_id: userId, muted_id: mutedId }),
     );
-    if (removed) QueryCache.invalidate(`mutes:${userId}`);
+    if (removed) outdated('mute', { userId });
     return removed;
   },
 
   async getMutedIds(userId: string | null | undefined): Promise<string[]> {
     if (!userId) return [];
-    const ids = await cachedRead(`mutes:${userId}`, async () => {
+    const ids = await cachedRead(keyOf('mutes', userId), async () => {
       const rows = await callRead('MuteManager.getMutedIds', () =>
         backendClient.from('muted_users').select('muted_id').eq('user_id', userId),
       );

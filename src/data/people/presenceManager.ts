@@ -3,7 +3,7 @@ import { callRead, callWrite } from '../../core/backend/requests';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { forgetWithPerson } from '../../core/store/personal';
 import type { Coords } from '../events/checkinQueue';
-import { QueryCache } from '../kit/queryCache';
+import { outdated } from '../kit/outdated';
 import { RetentionManager } from '../progress/retentionManager';
 import type { Profile, Update } from '../records';
 
@@ -19,7 +19,7 @@ async function change(label: string, userId: string, values: Update<'profiles'>,
   const stored = await callWrite(`PresenceManager.${label}`, attempts > 1 ? [request] : request, {
     attemptsPerTier: attempts,
   });
-  if (stored) QueryCache.invalidate(`profile:${userId}`);
+  if (stored) outdated('presence', { userId });
   return stored;
 }
 
@@ -38,7 +38,7 @@ export const PresenceManager = {
     present = userId;
     await RetentionManager.logSession(userId);
     if (present !== userId || !(await stayOnline()) || present !== userId) return;
-    QueryCache.invalidate(`profile:${userId}`);
+    outdated('presence', { userId });
     void callRead('PresenceManager.activity', () =>
       backendClient.rpc('record_daily_activity', { p_user: userId }),
     );

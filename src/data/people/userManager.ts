@@ -3,8 +3,10 @@ import { currentUserId } from '../../core/backend/currentUser';
 import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { answerAs, cachedWays } from '../kit/cachedWays';
+import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
-import { cachedRead, QueryCache } from '../kit/queryCache';
+import { outdated } from '../kit/outdated';
+import { cachedRead } from '../kit/queryCache';
 import { readAll } from '../kit/readAll';
 import { NotificationService } from '../notifications/notificationService';
 import { ScoreEngine } from '../ranking/scoreEngine';
@@ -19,18 +21,6 @@ export type ShownProfile = Pick<OwnProfile, ColumnsIn<typeof SHOWN_COLUMNS>> &
   Partial<Pick<OwnProfile, 'lat' | 'lon'>>;
 
 const CLEANED = ['display_name', 'bio', 'username'] as const;
-
-/** Everything cached that tells who follows whom, and how many. */
-function renewFollows(followerId: string, followingId: string) {
-  for (const key of [`follows:${followerId}`, `following_feed:${followerId}`, `feed:following`])
-    QueryCache.invalidate(key);
-  for (const id of [followerId, followingId]) forgetProfile(id);
-}
-
-function forgetProfile(userId: string) {
-  QueryCache.invalidate(`profile:${userId}`);
-  QueryCache.invalidate(`profile_stats:${userId}`);
-}
 
 async function storeFollow(follower_id: string, following_id: string) {
   const ids = { p_follower_id: follower_id, p_following_id: following_id };
@@ -49,7 +39,7 @@ async function storeFollow(follower_id: string, following_id: string) {
     { attemptsPerTier: 2 },
   );
   if (!stored) throw new Error('Could not save follow — please try again.');
-  renewFollows(follower_id, following_id);
+  outdated('follow', { followerId: follower_id, followingId: following_id });
   void NotificationService.notifyFollow(following_id);
   void ScoreEngine.computeVibeScore(follower_id);
   return true as const;
@@ -66,7 +56,7 @@ async function endFollow(follower_id: string, following_id: string) {
     { attemptsPerTier: 2 },
   );
   if (!removed) throw new Error('Could not unfollow — please try again.');
-  renewFollows(follower_id, following_id);
+  outdated('follow', { followerId: follower_id, followingId: following_id });
   return true as const;
 }
 
@@ -103,7 +93,7 @@ export const UserManager = {
   /** The newest 2000 people whom somebody follows. */
   async getFollowedIds(userId: string | null | undefined): Promise<string[]> {
     if (!userId) return [];
-    const ids = await cachedRead(`follows:${userId}`, async () => {
+    const ids = await cachedRead(keyOf('follows', userId), async () => {
       const rows = await readAll('UserManager.getFollowedIds', 2000, (from, to) =>
         backendClient
           .from('follows')
@@ -148,7 +138,7 @@ export const UserManager = {
       backendClient.rpc('my_profile').select(`${SHOWN_COLUMNS}, lat, lon`).eq('id', userId).maybeSingle();
     const others = () => backendClient.rpc('shown_profile', { p_user_id: userId }).maybeSingle();
     const shown = (row: unknown) => row as ShownProfile;
-    const profile = await cachedWays(`UserManager.getProfile:${userId}`, `profile:${userId}`, [
+    const profile = await cachedWays(`UserManager.getProfile:${userId}`, keyOf('profile', userId), [
       () => (isOwn ? answerAs(own(), shown) : answerAs(others(), shown)),
     ]);
     return profile ?? null;
@@ -171,7 +161,7 @@ export const UserManager = {
       { baseMs: 400 },
     );
     if (!stored) return null;
-    forgetProfile(userId);
+    outdated('profile', { userId });
     return { ...sent, ...(stored as Profile) };
   },
 

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { QueryCache } from '../kit/queryCache';
+import { outdated } from '../kit/outdated';
 
 /** What the server pays for a deed, once each. */
 export const XP_MAP = { EVENT_POST: 100, RSVP: 20, CHECK_IN: 50, VIBE_GIVEN: 10, BOOKING_COMPLETE: 200 };
@@ -17,7 +17,7 @@ export const LevelManager = {
     const gained = await callRead('LevelManager.addXP', () =>
       backendClient.rpc('add_xp', { p_user_id: userId, p_action: action }),
     );
-    if (gained) QueryCache.invalidate(`profile_stats:${userId}`);
+    if (gained) outdated('progress', { userId });
     return (gained as unknown as Experience | undefined) ?? null;
   },
 

@@ -1,7 +1,9 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { localDay } from '../../core/time/time';
-import { cachedRead, QueryCache } from '../kit/queryCache';
+import { keyOf } from '../kit/cacheKeys';
+import { outdated } from '../kit/outdated';
+import { cachedRead } from '../kit/queryCache';
 
 export interface GlobalStats {
   users: number;
@@ -23,12 +25,12 @@ export const RetentionManager = {
     const visit = await callRead('RetentionManager.logSession', () =>
       backendClient.rpc('log_visit', { p_day: localDay() }),
     );
-    QueryCache.invalidate(`profile_stats:${userId}`);
+    outdated('progress', { userId });
     return (visit as unknown as Visit | undefined) ?? null;
   },
 
   async getGlobalStats(): Promise<GlobalStats> {
-    const stats = await cachedRead('global_stats', () =>
+    const stats = await cachedRead(keyOf('global_stats'), () =>
       callRead('RetentionManager.getGlobalStats', () => backendClient.rpc('global_stats')),
     );
     return (stats as unknown as GlobalStats | undefined) ?? { users: 0, events: 0, vibes: 0 };

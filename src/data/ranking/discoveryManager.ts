@@ -3,6 +3,7 @@ import { callRead } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { LocationService } from '../../device/locationService';
 import { normalizeEvents } from '../events/normalizeEvent';
+import { keyOf } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
 import type { Event } from '../records';
 import { geoProximityScore, sortByScore, trendScore } from './eventScore';
@@ -45,14 +46,14 @@ export const DiscoveryManager = {
       );
       return rows?.length ? normalizeEvents(rows as object[]) : undefined;
     };
-    const key = `nearby_events:${Math.round(lat * 10)}:${Math.round(lon * 10)}:${radiusKm}`;
+    const key = keyOf('nearby_events', Math.round(lat * 10), Math.round(lon * 10), radiusKm);
     return rankNearby((await cachedRead<NearbyEvent[]>(key, read)) ?? [], social);
   },
 
   /** People around the position that the app knows already; it asks for none. */
   async findNearbyRavazu(userId: string, radiusKm = 10): Promise<NearbyPerson[]> {
     if (!isBackendEnabled) return [];
-    const people = await cachedRead(`nearby_ravazu:${userId}:${radiusKm}`, async () => {
+    const people = await cachedRead(keyOf('nearby_ravazu', userId, radiusKm), async () => {
       const position = LocationService.getCached();
       if (!position) return undefined;
       return callRead('DiscoveryManager.findNearbyRavazu', () =>

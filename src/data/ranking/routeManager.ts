@@ -2,7 +2,9 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { normalizeEvent } from '../events/normalizeEvent';
-import { cachedRead, QueryCache } from '../kit/queryCache';
+import { keyOf } from '../kit/cacheKeys';
+import { outdated } from '../kit/outdated';
+import { cachedRead } from '../kit/queryCache';
 import type { Row } from '../records';
 
 export const RouteManager = {
@@ -19,7 +21,7 @@ export const RouteManager = {
         .select()
         .single(),
     );
-    if (route) QueryCache.invalidate(`routes:${userId}`);
+    if (route) outdated('route', { userId });
     return route;
   },
 
@@ -34,13 +36,13 @@ export const RouteManager = {
         .from('route_steps')
         .insert({ route_id: routeId, event_id: eventId, step_order: stepOrder, arrival_time: arrivalTime }),
     );
-    if (stored) for (const key of [`journey:${routeId}`, 'routes:']) QueryCache.invalidate(key);
+    if (stored) outdated('routeStep', { routeId });
     return stored;
   },
 
   /** The route's steps in their order, with their events. */
   async getJourney(routeId: string) {
-    const steps = await cachedRead(`journey:${routeId}`, async () => {
+    const steps = await cachedRead(keyOf('journey', routeId), async () => {
       const rows = await callRead('RouteManager.getJourney', () =>
         backendClient
           .from('route_steps')
@@ -54,7 +56,7 @@ export const RouteManager = {
   },
 
   async getUserRoutes(userId: string): Promise<Row<'routes'>[]> {
-    const routes = await cachedRead(`routes:${userId}`, () =>
+    const routes = await cachedRead(keyOf('routes', userId), () =>
       callRead('RouteManager.getUserRoutes', () =>
         backendClient
           .from('routes')

@@ -4,6 +4,7 @@ import { addDays, DAY, localDay, utcDay, weekdayOf } from '../../core/time/time'
 import { selectEvents } from '../events/eventQuery';
 import { normalizeEvents } from '../events/normalizeEvent';
 import { answerAs, cachedWays } from '../kit/cachedWays';
+import { keyOf } from '../kit/cacheKeys';
 import { cachedRead, QueryCache } from '../kit/queryCache';
 import type { Event, MediaItem } from '../records';
 import { sortByScore, trendScore } from './eventScore';
@@ -95,10 +96,10 @@ export const endOfWeek = (now = new Date()) => addDays(localDay(now), 7 - weekda
 
 export const TrendingManager = {
   fetch: async (limit = 8): Promise<TrendingItem[]> =>
-    (await cachedRead(`trending:${limit}`, () => loadTrending(limit), 2 * MINUTE)) ?? [],
+    (await cachedRead(keyOf('trending', limit), () => loadTrending(limit), 2 * MINUTE)) ?? [],
 
   /** What was fetched a moment ago. */
-  arrived: (limit: number) => QueryCache.get<TrendingItem[]>(`trending:${limit}`) ?? [],
+  arrived: (limit: number) => QueryCache.get<TrendingItem[]>(keyOf('trending', limit)) ?? [],
 
   async fetchHotIds(): Promise<Set<string>> {
     const read = async () => {
@@ -107,12 +108,12 @@ export const TrendingManager = {
       );
       return rows && new Set(rows.map(({ event_id }) => event_id));
     };
-    return (await cachedRead('hot_event_ids', read, 2 * MINUTE)) ?? new Set();
+    return (await cachedRead(keyOf('hot_event_ids'), read, 2 * MINUTE)) ?? new Set();
   },
 
   /** Events that gain people faster than in the days before. */
   fetchRising: async (limit = 12): Promise<RisingEvent[]> =>
-    (await cachedRead(`rising:${limit}`, () => loadRising(limit), 2 * MINUTE)) ?? [],
+    (await cachedRead(keyOf('rising', limit), () => loadRising(limit), 2 * MINUTE)) ?? [],
 
   async fetchHappeningNow(): Promise<Event[]> {
     const read = (columns: string, author?: string) => () =>
@@ -125,7 +126,9 @@ export const TrendingManager = {
         (rows) => hottest(normalizeEvents(rows), 8),
       );
     const ways = [read('*', AUTHOR), read(CARD_COLUMNS)];
-    return (await cachedWays('TrendingManager.fetchHappeningNow', 'happening_now', ways, MINUTE)) ?? [];
+    return (
+      (await cachedWays('TrendingManager.fetchHappeningNow', keyOf('happening_now'), ways, MINUTE)) ?? []
+    );
   },
 
   async fetchThisWeek(): Promise<Event[]> {
@@ -139,7 +142,7 @@ export const TrendingManager = {
       );
       return rows && normalizeEvents(rows);
     };
-    return (await cachedRead('this_week', read)) ?? [];
+    return (await cachedRead(keyOf('this_week'), read)) ?? [];
   },
 
   /** How many coming events each category has. */
@@ -150,6 +153,6 @@ export const TrendingManager = {
       );
       return rows && Object.fromEntries(rows.map(({ category, total }) => [category, total]));
     };
-    return (await cachedRead('category_counts', read)) ?? {};
+    return (await cachedRead(keyOf('category_counts'), read)) ?? {};
   },
 };

@@ -1,6 +1,8 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { contains } from '../../core/backend/filters';
 import { callRead, callWrite } from '../../core/backend/requests';
+import { allOf, keyOf } from '../kit/cacheKeys';
+import { outdated } from '../kit/outdated';
 import { dedupe, QueryCache } from '../kit/queryCache';
 import type { ColumnsIn, Profile, Row } from '../records';
 import { ReelsObservers, type Topics } from './reelsObservers';
@@ -166,7 +168,7 @@ async function toggle(
 /** Brings the kept lists of one viewer up to date without reading them again. */
 function patch(reelId: string, userId: string, change: (reel: Reel) => Reel) {
   for (const key of feedKeys) {
-    const feed = key.startsWith(`reels:${userId}:`) && QueryCache.getStale<Feed>(key);
+    const feed = key.startsWith(allOf('reels', userId)) && QueryCache.getStale<Feed>(key);
     if (feed) feed.data = feed.data.map((reel) => (reel.id === reelId ? change(reel) : reel));
   }
 }
@@ -183,7 +185,7 @@ export const ReelsRepository = {
   /** Up to 30 reels that the viewer may see; raises an error meant for the user. */
   async getReelsFeed(request: FeedRequest = {}): Promise<Reel[]> {
     const { tab = 'foryou', hashtag = null, userId = null, force } = request;
-    const key = `reels:${userId ?? 'anon'}:${tab}:${hashtag ?? ''}`;
+    const key = keyOf('reels', userId ?? 'anon', tab, hashtag ?? '');
     if (force) QueryCache.invalidate(key);
     const kept = QueryCache.get<Feed>(key);
     if (kept) return kept.data;
@@ -199,7 +201,7 @@ export const ReelsRepository = {
   },
 
   /** Forgets the kept lists: after a post, a deletion, a new caption or a block. */
-  invalidate: () => QueryCache.invalidate('reels:'),
+  invalidate: () => outdated('reel'),
 
   /** False when it was not stored. */
   toggleLike: ({ reelId, userId, isLiked }: { reelId: string; userId: string; isLiked: boolean }) =>

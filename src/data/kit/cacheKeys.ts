@@ -1,0 +1,54 @@
+type UserId = string;
+type EventId = string;
+
+/** Every family of cached reads, and what its entries are told apart by. */
+interface Reads {
+  event: [EventId];
+  event_head: [EventId];
+  event_role: [EventId, UserId];
+  event_stats: [EventId];
+  attendees: [EventId];
+  rsvps: [EventId];
+
+  feed: [mode: string, ...request: (string | number)[]];
+  following_feed: [UserId, page: number];
+  happening_now: [];
+  this_week: [];
+  cal: [year: number, month: number];
+  upcoming: [limit: number];
+  category_counts: [];
+  trending: [limit: number];
+  rising: [limit: number];
+  hot_event_ids: [];
+  nearby_events: [lat: number, lon: number, radiusKm: number];
+  nearby_ravazu: [UserId, radiusKm: number];
+
+  user_vibes: [UserId, EventId];
+  saved: [UserId];
+  reminders: [UserId];
+  routes: [UserId];
+  journey: [routeId: string];
+
+  profile: [UserId];
+  profile_stats: [UserId];
+  provider_stats: [UserId];
+  global_stats: [];
+  balances: [UserId];
+  follows: [UserId];
+  blocks: [UserId];
+  mutes: [UserId];
+
+  convos: [UserId];
+  dm_unread: [UserId];
+  thread: [pair: string];
+  notifs: [UserId];
+  reels: [viewer: UserId, tab: string, hashtag: string];
+  campaigns: [businessId: string];
+}
+
+/** The name of one cached read. */
+export const keyOf = <F extends keyof Reads>(family: F, ...about: Reads[F]) => [family, ...about].join(':');
+
+/** What the names of all reads of a family begin with, or of those about the same thing. */
+export const allOf = <F extends keyof Reads>(family: F, ...about: Partial<Reads[F]>) =>
+  [family, ...about, ''].join(':');

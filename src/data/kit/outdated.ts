@@ -1,0 +1,84 @@
+import { allOf, keyOf } from './cacheKeys';
+import { QueryCache } from './queryCache';
+
+interface OfEvent {
+  /** Without it, any event may have changed. */
+  eventId?: string | null;
+}
+interface OfPerson {
+  userId: string;
+}
+
+const counted = ({ eventId }: OfEvent) => [
+  eventId ? keyOf('event', eventId) : allOf('event'),
+  allOf('feed'),
+  keyOf('happening_now'),
+];
+const person = ({ userId }: OfPerson) => [keyOf('profile', userId), keyOf('profile_stats', userId)];
+const mailbox = ({ userId }: OfPerson) => [keyOf('convos', userId), keyOf('dm_unread', userId)];
+
+/** Which cached reads a write makes out of date, whether it was made here or heard of live. */
+const OUTDATED_BY = {
+  /** Posted, edited or removed. */
+  event: (about: OfEvent) => [
+    ...counted(about),
+    about.eventId ? keyOf('event_head', about.eventId) : allOf('event_head'),
+    allOf('following_feed'),
+    keyOf('this_week'),
+    allOf('cal'),
+    allOf('upcoming'),
+    keyOf('category_counts'),
+    allOf('trending'),
+    allOf('rising'),
+  ],
+  /** Its numbers, or anything else that its row tells. */
+  eventRow: counted,
+  vibe: counted,
+  rsvp: (about: { eventId: string }) => [keyOf('rsvps', about.eventId), ...counted(about)],
+  touchDown: (about: { eventId: string } & OfPerson) => [
+    keyOf('attendees', about.eventId),
+    ...person(about),
+    ...counted(about),
+  ],
+  attendees: ({ eventId }: { eventId: string }) => [keyOf('attendees', eventId)],
+  eventRoles: ({ eventId }: { eventId: string }) => [allOf('event_role', eventId)],
+
+  saved: ({ userId }: OfPerson) => [keyOf('saved', userId)],
+  reminder: ({ userId }: OfPerson) => [keyOf('reminders', userId)],
+  route: ({ userId }: OfPerson) => [keyOf('routes', userId)],
+  routeStep: ({ routeId }: { routeId: string }) => [keyOf('journey', routeId), allOf('routes')],
+
+  follow: ({ followerId, followingId }: { followerId: string; followingId: string }) => [
+    keyOf('follows', followerId),
+    allOf('following_feed', followerId),
+    allOf('feed', 'following'),
+    ...person({ userId: followerId }),
+    ...person({ userId: followingId }),
+  ],
+  /** Lists, counts and feeds of all kinds hold people. */
+  block: () => [''],
+  mute: ({ userId }: OfPerson) => [keyOf('mutes', userId)],
+  profile: person,
+  presence: ({ userId }: OfPerson) => [keyOf('profile', userId)],
+  /** Points, coins, badges and streaks. */
+  progress: ({ userId }: OfPerson) => [keyOf('profile_stats', userId)],
+
+  message: ({ senderId, recipientId }: { senderId: string; recipientId: string }) => [
+    keyOf('convos', senderId),
+    ...mailbox({ userId: recipientId }),
+  ],
+  messageDeleted: () => [allOf('thread'), allOf('convos')],
+  /** Messages came or were read. */
+  mailbox,
+  notification: ({ userId }: OfPerson) => [keyOf('notifs', userId)],
+  reel: () => [allOf('reels')],
+  campaign: () => [allOf('campaigns')],
+};
+
+type Writes = typeof OUTDATED_BY;
+
+/** To be called after a write: what was read before it is read anew. */
+export function outdated<W extends keyof Writes>(write: W, ...about: Parameters<Writes[W]>) {
+  const keys = (OUTDATED_BY[write] as (...about: unknown[]) => string[])(...about);
+  for (const key of keys) QueryCache.invalidate(key);
+}
