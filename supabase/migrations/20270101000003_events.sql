@@ -60,6 +60,8 @@ create table events (
   recurrence_dates text[], -- 'YYYY-MM-DD'
   recurrence_end_date date,
   next_occurrence date,
+  first_date date, -- of a repeating event's first night; null for the first itself
+  next_event_id uuid references events on delete set null, -- the night after this one, posted when this one is over
   capacity integer,
   max_attendees integer, -- wins over capacity
   is_sold_out boolean not null default false,
@@ -96,6 +98,9 @@ create index on events using gin (address gin_trgm_ops);
 create index on events using gin (description gin_trgm_ops);
 create index on events using gin (to_tsvector('simple', coalesce(title,'') || ' ' || coalesce(venue_name,'') || ' ' || coalesce(city,'') || ' ' || coalesce(category,'') || ' ' || coalesce(description,'')));
 create index on events (competition_id) where competition_id is not null;
+create index on events (next_event_id) where next_event_id is not null;
+create index events_to_repeat_idx on events (event_date)
+  where is_recurring and next_event_id is null and status = 'published' and deleted_at is null;
 
 -- The text of a secret headliner, readable by server code only.
 create table app.event_secrets (
@@ -528,12 +533,11 @@ language sql stable
 return (p_event.event_date + coalesce(app.clock(p_event.event_time), '20:00')) at time zone 'Africa/Johannesburg';
 
 -- Without a time it ends with its last day, and four hours after the start at the earliest. An end that is not after the
--- start lies on the next day, and a repeating event ends anew every time.
+-- start lies on the next day. Each night of a repeating event is an event of its own.
 create function app.event_end(p_event events) returns timestamptz
 language plpgsql stable set search_path = '' as $$
 declare
-  first_day date := case when p_event.is_recurring
-    then greatest(p_event.event_date, least(app.today(), p_event.recurrence_end_date)) else p_event.event_date end;
+  first_day date := p_event.event_date;
   last_day date := greatest(p_event.end_date, first_day);
   ends_at time := app.clock(p_event.end_time);
   local_end timestamp := coalesce(last_day + ends_at, greatest(
@@ -638,6 +642,8 @@ begin
     new.is_sold_out := false;
     new.auto_hidden := false;
     new.host_integrity := null;
+    new.first_date := null;
+    new.next_event_id := null;
     new.created_at := now();
   else
     new.id := old.id;
@@ -655,6 +661,8 @@ begin
     new.auto_hidden := old.auto_hidden;
     new.auto_flagged := old.auto_flagged or new.auto_flagged;
     new.host_integrity := old.host_integrity;
+    new.first_date := old.first_date;
+    new.next_event_id := old.next_event_id;
     new.created_at := old.created_at;
     if old.deleted_at is not null then
       new.status := old.status;

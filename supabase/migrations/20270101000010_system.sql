@@ -331,6 +331,8 @@ begin
   end if;
   insert into app.job_runs (name) values ('run_jobs') on conflict (name) do update set ran_at = now();
 
+  perform app.post_next_nights();
+
   -- Reminders that are due. Those of events called off, or more than a day late, end in silence.
   for due in
     update public.event_reminders r set sent = true

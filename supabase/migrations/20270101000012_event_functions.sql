@@ -673,6 +673,72 @@ begin
   return true;
 end $$;
 
+-- Repeating events
+
+-- The first day of a schedule after the given one; null when it has ended. Counted from the first night, so that a
+-- party of the 31st returns to it after February.
+create function app.next_night(p_event public.events, p_after date) returns date
+language plpgsql stable set search_path = '' as $$
+declare
+  first date := coalesce(p_event.first_date, p_event.event_date);
+  every integer := greatest(1, coalesce(p_event.recurrence_interval, 1));
+  weekdays integer[] := coalesce(nullif(p_event.recurrence_days, '{}'), array[extract(dow from first)::integer]);
+  week date := first - extract(dow from first)::integer; -- its Sunday
+  months integer := every * case p_event.recurrence_type when 'annually' then 12 else 1 end;
+  next date;
+begin
+  case p_event.recurrence_type
+  when 'custom' then
+    select min(given.day::date) into next from unnest(p_event.recurrence_dates) given(day)
+    where given.day ~ '^[0-9]{4}-[0-9]{2}-[0-9]{2}$' and given.day > p_after::text;
+  when 'weekly' then
+    select min(day::date) into next
+    from generate_series(p_after + 1, p_after + 7 * every + 7, interval '1 day') day
+    where extract(dow from day) = any (weekdays) and (day::date - week) / 7 % every = 0;
+  when 'daily' then
+    next := first + every * ((p_after - first) / every + 1);
+  else
+    select min((first + make_interval(months => months * n))::date) into next
+    from generate_series(0, 1 + ((p_after - first) / 28) / months) n
+    where first + make_interval(months => months * n) > p_after;
+  end case;
+  return case when next <= p_event.recurrence_end_date is not false then next end;
+end $$;
+
+-- When a night of a repeating event is over, the next one is posted: an event of its own with the same team, and nothing
+-- answered yet. What is called off does not go on.
+create function app.post_next_nights() returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  past public.events;
+  next public.events;
+  night date;
+begin
+  for past in
+    select * from public.events e
+    where e.is_recurring and e.next_event_id is null and e.status = 'published' and e.deleted_at is null
+      and not e.auto_hidden and e.event_date <= app.today() and app.event_end(e) < now()
+      and (e.recurrence_end_date is null or e.recurrence_end_date > e.event_date)
+    order by e.event_date desc limit 200
+    for update skip locked
+  loop
+    night := app.next_night(past, greatest(past.event_date, app.today() - 1));
+    continue when night is null;
+    next := jsonb_populate_record(past, jsonb_build_object(
+      'id', gen_random_uuid(), 'event_date', night, 'end_date', night + (past.end_date - past.event_date),
+      'next_occurrence', night, 'first_date', coalesce(past.first_date, past.event_date),
+      'secret_act', (select s.secret_act from app.event_secrets s where s.event_id = past.id),
+      'vibe_count', 0, 'going', 0, 'rsvp_count', 0, 'reaction_count', 0, 'reactions_summary', null, 'echo_count', 0,
+      'here_count', 0, 'touchdown_count', 0, 'is_sold_out', false, 'host_integrity', null, 'match_card', null,
+      'created_at', now(), 'updated_at', now()));
+    insert into public.events select next.*;
+    insert into public.event_roles (event_id, user_id, role, granted_by)
+    select next.id, r.user_id, r.role, r.granted_by from public.event_roles r where r.event_id = past.id;
+    update public.events e set next_event_id = next.id where e.id = past.id;
+  end loop;
+end $$;
+revoke execute on function app.next_night, app.post_next_nights from public;
+
 create function invite_to_event(p_event_id uuid, p_user_ids uuid[]) returns integer
 language plpgsql security definer set search_path = '' as $$
 begin

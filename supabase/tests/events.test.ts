@@ -1327,3 +1327,68 @@ test('an erased account takes its answers and likes out of the counts', async ()
     echo_count: 0,
   });
 });
+
+describe('repeating events', () => {
+  const nightOf = (id: string | null) =>
+    backend.sql('select *, event_date::text as day from events where id = $1', [id]);
+  const weekAgo = daysAhead(-7);
+  const repeating = (columns: object) =>
+    backend.insert('events', {
+      author_id: organiser.id,
+      title: 'Kwaito Fridays',
+      event_date: weekAgo,
+      event_time: '20:00',
+      is_recurring: true,
+      recurrence_type: 'weekly',
+      ...columns,
+    });
+
+  test('after a night the next is posted once, with its team and nothing answered; the old one keeps what it had', async () => {
+    const past = await repeating({ secret_act: 'DJ Nobody Knows', secret_reveal_threshold: 50 });
+    await backend.insert('event_rsvps', { event_id: past, user_id: anna.id, status: 'going' });
+    await backend.insert('event_roles', { event_id: past, user_id: cohost.id, role: 'co_host' });
+    await Promise.all([1, 2, 3].map(() => backend.sql('select run_jobs()')));
+    const [old] = await nightOf(past);
+    const [next] = await nightOf(old.next_event_id);
+    expect(old).toMatchObject({ going: 1, day: weekAgo });
+    expect(next).toMatchObject({
+      going: 0,
+      title: 'Kwaito Fridays',
+      day: daysAhead(0),
+      secret_act: '▓▓▓▓▓▓',
+    });
+    expect(await backend.sql('select user_id, role from event_roles where event_id = $1', [next.id])).toEqual(
+      [{ user_id: cohost.id, role: 'co_host' }],
+    );
+    expect(await backend.sql(`select from events where title = 'Kwaito Fridays'`)).toHaveLength(2);
+    await backend.sql('delete from events where id in ($1, $2)', [past, next.id]);
+  });
+
+  test.each([
+    ['called off', { status: 'cancelled' }],
+    ['past its last day', { recurrence_end_date: daysAhead(-1) }],
+    ['still to come', { event_date: daysAhead(1) }],
+  ])('a series that is %s goes on by itself no further', async (_, columns) => {
+    const id = await repeating(columns);
+    await backend.sql('select run_jobs()');
+    expect((await nightOf(id))[0].next_event_id).toBeNull();
+    await backend.sql('delete from events where id = $1', [id]);
+  });
+
+  test.each([
+    ['weekly', '2026-03-06', '2026-03-06', {}, '2026-03-13'],
+    ['weekly', '2026-03-06', '2026-03-06', { recurrence_days: [5, 6] }, '2026-03-07'],
+    ['weekly', '2026-03-06', '2026-03-07', { recurrence_days: [5, 6], recurrence_interval: 2 }, '2026-03-20'],
+    ['monthly', '2026-01-31', '2026-02-28', {}, '2026-03-31'],
+    ['annually', '2024-02-29', '2026-02-28', {}, '2027-02-28'],
+    ['daily', '2026-03-06', '2026-03-08', { recurrence_interval: 3 }, '2026-03-09'],
+    ['custom', '2026-03-06', '2026-03-06', { recurrence_dates: ['2026-05-01', '2026-04-01'] }, '2026-04-01'],
+    ['custom', '2026-03-06', '2026-05-01', { recurrence_dates: ['2026-05-01', 'soon'] }, null],
+  ])('%s from %s: after %s with %j comes %s', async (recurrence_type, event_date, after, columns, next) => {
+    const [{ day }] = await backend.sql(
+      `select app.next_night(jsonb_populate_record(null::events, $1), $2)::text as day`,
+      [JSON.stringify({ recurrence_type, event_date, ...columns }), after],
+    );
+    expect(day).toBe(next);
+  });
+});

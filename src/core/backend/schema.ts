@@ -3289,6 +3289,8 @@ export type Database = {
           recurrence_dates: string[] | null;
           recurrence_end_date: string | null;
           next_occurrence: string | null;
+          first_date: string | null;
+          next_event_id: string | null;
           capacity: number | null;
           max_attendees: number | null;
           is_sold_out: boolean;
@@ -3368,6 +3370,8 @@ export type Database = {
           recurrence_dates?: string[] | null;
           recurrence_end_date?: string | null;
           next_occurrence?: string | null;
+          first_date?: string | null;
+          next_event_id?: string | null;
           capacity?: number | null;
           max_attendees?: number | null;
           is_sold_out?: boolean;
@@ -3447,6 +3451,8 @@ export type Database = {
           recurrence_dates?: string[] | null;
           recurrence_end_date?: string | null;
           next_occurrence?: string | null;
+          first_date?: string | null;
+          next_event_id?: string | null;
           capacity?: number | null;
           max_attendees?: number | null;
           is_sold_out?: boolean;
@@ -3481,6 +3487,13 @@ export type Database = {
             columns: ['competition_id'];
             isOneToOne: false;
             referencedRelation: 'competitions';
+            referencedColumns: ['id'];
+          },
+          {
+            foreignKeyName: 'events_next_event_id_fkey';
+            columns: ['next_event_id'];
+            isOneToOne: false;
+            referencedRelation: 'events';
             referencedColumns: ['id'];
           },
         ];

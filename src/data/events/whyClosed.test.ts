@@ -9,13 +9,6 @@ test.each([
   ['on the evening of a morning without an end', { event_time: '09:00' }, '2026-03-14T23:00', false],
   ['the next morning', {}, '2026-03-15T02:00', true],
   ['on its last day', { end_date: '2026-03-16' }, '2026-03-16T12:00', false],
-  ['weeks later, when it repeats', { is_recurring: true }, '2026-04-14T12:00', false],
-  [
-    'after it repeated for the last time',
-    { is_recurring: true, recurrence_end_date: '2026-04-01' },
-    '2026-04-14T12:00',
-    true,
-  ],
   ['without a day', { event_date: null }, '2030-01-01T00:00', false],
 ])('over %s', (_, times, now, over) => expect(isOver({ ...evening, ...times }, new Date(now))).toBe(over));
 

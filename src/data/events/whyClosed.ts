@@ -1,16 +1,10 @@
-import { eventEnd, localDay, localMoment } from '../../core/time/time';
+import { eventEnd, localMoment } from '../../core/time/time';
 import type { Event } from '../records';
 
-type Facts = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | 'end_time'> &
-  Partial<Pick<Event, 'is_recurring' | 'recurrence_end_date'>>;
+type Facts = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
 
-/**
- * Past its end. Without one it lasts until its last day is over and four hours after the start; a repeating event
- * begins anew.
- */
+/** Past its end. Without one it lasts until its last day is over and four hours after the start. */
 export function isOver(event: Omit<Facts, 'status'>, now = new Date()): boolean {
-  const { recurrence_end_date: until } = event;
-  if (event.is_recurring && (!until || until >= localDay(now))) return false;
   const day = event.end_date || event.event_date;
   if (!day) return false;
   if (event.end_time) return (eventEnd(event) ?? now) < now;

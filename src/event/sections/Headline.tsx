@@ -1,7 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
 import { whyClosed } from '../../data/events/whyClosed';
+import { openEventById } from '../../shell/openEventById';
 import { SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { eventFacts } from '../facts';
@@ -31,6 +33,14 @@ export function Headline({ page: { event, isCancelled, isOver } }: OfPage) {
             This Yolv is over
           </Text>
         </View>
+      )}
+      {isOver && !!event.next_event_id && (
+        <Button
+          wide
+          icon="arrow-right"
+          label="See the next date"
+          onPress={() => void openEventById(event.next_event_id!)}
+        />
       )}
       <View style={styles.words}>
         <Text variant="display">{event.title || 'Untitled Yolv'}</Text>
