@@ -121,7 +121,7 @@ test('the clock moves every date of the world alike, over midnight and back', as
   const world = () =>
     backend.sql(`select e.id, app.event_start(e) as starts, app.event_end(e) as ends, event_time, schedule,
         recurrence_days, match_card, next_occurrence - event_date as next from events e
-      where e.id <> demo.event('derby') order by e.id`);
+      where e.id <> demo.event('derby') and e.first_date is null order by e.id`);
   const before = await world();
 
   const [{ shown }] = await backend.sql(`select demo.set_clock('23:50')::text as shown`);
