@@ -95,6 +95,8 @@ create index on events (series_id, tour_stop_index) where series_id is not null;
 create index on events using gin (title gin_trgm_ops);
 create index on events using gin (venue_name gin_trgm_ops);
 create index on events using gin (address gin_trgm_ops);
+create index on events using gin (city gin_trgm_ops);
+create index on events using gin (category gin_trgm_ops);
 create index on events using gin (description gin_trgm_ops);
 create index on events using gin (to_tsvector('simple', coalesce(title,'') || ' ' || coalesce(venue_name,'') || ' ' || coalesce(city,'') || ' ' || coalesce(category,'') || ' ' || coalesce(description,'')));
 create index on events (competition_id) where competition_id is not null;

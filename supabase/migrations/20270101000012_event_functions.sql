@@ -478,10 +478,20 @@ declare
   part text := '%' || regexp_replace(left(p_text, 200), '([\\%_])', '\\\1', 'g') || '%';
 begin
   return query
-    select e.id from public.events e
-    where (e.title ilike part or e.venue_name ilike part or e.address ilike part or e.description ilike part)
-      and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-    order by e.vibe_count desc
+    select hit.id from (
+      (select e.id, e.vibe_count from public.events e
+      where (e.title ilike part or e.venue_name ilike part or e.address ilike part or e.city ilike part
+          or e.category ilike part or e.description ilike part)
+        and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      order by e.vibe_count desc
+      limit 500)
+      union
+      (select e.id, e.vibe_count from public.profiles host join public.events e on e.author_id = host.id
+      where (host.username ilike part or host.display_name ilike part) and host.deleted_at is null
+        and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      order by e.vibe_count desc
+      limit 500)) hit
+    order by hit.vibe_count desc
     limit 500;
 end $$;
 

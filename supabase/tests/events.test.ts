@@ -976,6 +976,14 @@ describe('finding events', () => {
       ).toEqual([found]);
   });
 
+  test('a part of the city, the host or the category finds an event too', async () => {
+    const id = await post({ title: 'Quiet evening', city: 'Gqeberha', category: 'slampoetry' });
+    for (const p_text of ['qeber', 'organis', 'SLAMPOE', 'quiet'])
+      expect((await done(backend.guest().rpc('find_events', { p_text }))).map((e: any) => e.id)).toContain(
+        id,
+      );
+  });
+
   test('nearby events come nearest first with their distance', async () => {
     const at = (title: string, lon: number) => post({ title, lat: -33.9, lon, event_date: daysAhead(1) });
     await at('far', 18.9);

@@ -226,6 +226,7 @@ describe('notices', () => {
   test('once a week one hears what happened nearby', async () => {
     const { maybeSendMissedDigest } = await import('../notifications/missedDigest');
     const { LocationService } = await import('../../device/locationService');
+    const { storage } = await import('../../core/store/storage');
     const post = (title: string, lon: number, vibes: number) =>
       world.backend.sql(
         `insert into events (author_id, title, event_date, lat, lon, vibe_count)
@@ -240,6 +241,12 @@ describe('notices', () => {
     const position = jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue(null);
     await maybeSendMissedDigest(me);
     position.mockResolvedValue({ lat: -26.2, lon: 28.05 });
+    await maybeSendMissedDigest(me);
+    expect(await noticesTo(me, 'missed_digest')).toEqual([]); // new here
+    await world.backend.sql(`update profiles set created_at = now() - interval '8 days' where id = $1`, [
+      me.id,
+    ]);
+    await storage.remove('@zuzez_missed_digest_v1');
     await maybeSendMissedDigest(me);
     await maybeSendMissedDigest(me);
     expect(await noticesTo(me, 'missed_digest')).toMatchObject([
