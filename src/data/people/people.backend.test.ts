@@ -214,7 +214,7 @@ describe('notices', () => {
     expect(newest).toMatchObject({ id: told.id, read: false });
     const unread = await NotificationManager.getUnreadCount(me.id);
     expect(await NotificationManager.markRead(newest.id)).toBe(true);
-    expect(await NotificationManager.getUnreadCount(me.id)).toBe(unread - 1);
+    expect(await NotificationManager.getUnreadCount(me.id)).toBe((unread ?? 0) - 1);
     expect(await NotificationManager.markAllRead(me.id)).toBe(true);
     expect(await NotificationManager.getUnreadCount(me.id)).toBe(0);
     hush();

@@ -70,7 +70,7 @@ test('talent: made, found, followed, rated once by each, claimed by one, tagged 
   const nickname = { eventId: event, guest: { known_as: 'Zakes' }, addedBy: me.id };
   expect(await TalentEngine.addGuest(nickname)).toMatchObject({ player_id: null, guest_name: 'Zakes' });
   expect(await TalentEngine.updateGuest(added!.id, { placement: 1 })).toBe(true);
-  expect((await TalentEngine.getEventGuests(event)).map(({ placement }) => placement)).toEqual([
+  expect((await TalentEngine.getEventGuests(event))?.map(({ placement }) => placement)).toEqual([
     1,
     null,
     null,
