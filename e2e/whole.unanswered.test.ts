@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { journey, reload } from './journey';
+import { journey, PHONE, reload } from './journey';
 
 const app = journey();
 
@@ -42,7 +42,9 @@ test('a list whose answer never came says so and offers it again', async () => {
   const person = () => page.getByText('@fan').first().click();
   await expectRetry(page, /rpc\/my_profile/, person, 'This profile could not be loaded', '@fan');
 
-  const event = await app.open({ as: fan, at: `/event/${event_id}` });
+  // Guests are read when they come near the view.
+  const device = { ...PHONE, viewport: { width: 390, height: 1800 } };
+  const event = await app.open({ as: fan, at: `/event/${event_id}`, device });
   await expectRetry(event, /\/event_guests\?/, () => reload(event), 'Guests unavailable', 'DJ Tira');
   const going = () => press(event, '1 Locked In');
   await expectRetry(event, /rpc\/event_attendees/, going, "Who's Locked In unavailable", '@fan');
