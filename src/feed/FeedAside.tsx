@@ -7,18 +7,21 @@ import { COLUMN, PAGE_END, ROW_GAP, useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
 import { SectionHeader } from '../ui/SectionHeader';
 import { Text } from '../ui/Text';
+import { TrendingMissing } from './TrendingMissing';
+import type { Feed } from './useFeed';
 import { useTrendingRow } from './useTrendingRow';
 
 interface FeedAsideProps {
   left: number;
   section: FeedSection;
-  rows: TrendingItem[];
+  feed: Feed;
   onPress: (row: TrendingItem) => void;
   onSeeAll: () => void;
 }
 
 /** The side column of wide windows: people, and what trends. */
-export function FeedAside({ left, section, rows, onPress, onSeeAll }: FeedAsideProps) {
+export function FeedAside({ left, section, feed, onPress, onSeeAll }: FeedAsideProps) {
+  const { rows } = feed.trending;
   return (
     <ScrollView
       role="complementary"
@@ -30,6 +33,7 @@ export function FeedAside({ left, section, rows, onPress, onSeeAll }: FeedAsideP
       {rows.length > 0 && (
         <SectionHeader title="Trending Now" action={{ label: 'See all', onPress: onSeeAll }} />
       )}
+      <TrendingMissing feed={feed} />
       {rows.slice(0, 6).map((row, at) => (
         <TrendingRow key={row.event_id ?? at} row={row} leads={at < 3} onPress={() => onPress(row)} />
       ))}

@@ -12,6 +12,7 @@ import { FEED_MODES } from './filter';
 import { DateFilterStrip } from './search/DateFilterStrip';
 import { HashtagStrip } from './search/HashtagStrip';
 import { SearchHistoryBar } from './search/SearchHistoryBar';
+import { TrendingMissing } from './TrendingMissing';
 import { TrendingStrip } from './TrendingStrip';
 import type { Feed } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
@@ -96,6 +97,7 @@ export function FeedHeader({ feed, space, section, layout, ...on }: FeedHeaderPr
           onSeeAll={on.onSeeAllTrending}
         />
       )}
+      {space.side === null && !isSearching && <TrendingMissing feed={feed} />}
       {!isSearching && <SlotRows host="feedIntro" given={section} />}
     </>
   );

@@ -194,7 +194,7 @@ export default function FeedScreen(props: TabProps['feed']) {
           <FeedAside
             left={space.side}
             section={section}
-            rows={trending.rows}
+            feed={feed}
             onPress={onTrendingPress}
             onSeeAll={onSeeAll}
           />
