@@ -1164,7 +1164,8 @@ begin
         select e.id, e.title, e.event_date, e.event_time, e.address, e.city, e.category, e.media,
           a.user_id, a.created_at as answered
         from public.event_rsvps a join public.events e on e.id = a.event_id
-        where a.user_id = any (open_people) and a.status = 'going' and e.event_date >= current_date
+        where a.user_id = any (open_people) and a.status = 'going'
+          and greatest(e.event_date, e.end_date) >= app.today() - 1 and (e.event_date > app.today() or app.event_end(e) > now())
           and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))
           and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
         order by e.event_date, e.event_time, a.created_at
@@ -1245,7 +1246,7 @@ begin
     'birthdays', (
       select coalesce(jsonb_agg(jsonb_build_object(
         'id', b.id, 'username', b.username, 'display_name', b.display_name, 'avatar_url', b.avatar_url)), '[]')
-      from public.birthdays_on((now() at time zone 'Africa/Johannesburg')::date, null, 11) b where b.id <> me));
+      from public.birthdays_on(app.today(), null, 11) b where b.id <> me));
 end $$;
 
 -- Functions: crews
