@@ -1165,7 +1165,8 @@ begin
           a.user_id, a.created_at as answered
         from public.event_rsvps a join public.events e on e.id = a.event_id
         where a.user_id = any (open_people) and a.status = 'going'
-          and greatest(e.event_date, e.end_date) >= app.today() - 1 and (e.event_date > app.today() or app.event_end(e) > now())
+          and greatest(e.event_date, e.end_date) >= app.today() - 1
+          and (e.event_date > app.today() or app.event_end(e) > now())
           and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))
           and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
         order by e.event_date, e.event_time, a.created_at
