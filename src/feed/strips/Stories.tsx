@@ -12,10 +12,6 @@ interface StoriesProps {
 export default function Stories({ section, people }: StoriesProps) {
   const { space } = useFeedShared();
   return (
-    <StoriesRow
-      given={people && people.stories}
-      bleed={space.bleed}
-      onAuthRequired={section.onAuthRequired}
-    />
+    <StoriesRow given={people?.stories ?? null} bleed={space.bleed} onAuthRequired={section.onAuthRequired} />
   );
 }
