@@ -466,6 +466,7 @@ begin
   if new.last_seen > now() then
     new.last_seen := now();
   end if;
+  new.updated_at := least(new.updated_at, now()); -- the latest edits stand first in lists
   if tg_op = 'INSERT' or new.last_seen is distinct from old.last_seen then
     new.last_active_at := greatest(new.last_active_at, new.last_seen);
   end if;
@@ -517,7 +518,7 @@ begin
 end $$;
 create trigger count_followers after insert or delete on follows for each row execute function app.count_followers();
 
--- Whoever blocks somebody ends the follows between the two, and their part in each other's events.
+-- Whoever blocks somebody ends the follows between the two, their part in each other's events, and open invitations.
 create function app.part_blocked_pair() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -526,6 +527,9 @@ begin
   delete from public.event_roles r using public.events e
   where e.id = r.event_id
     and (e.author_id, r.user_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
+  delete from public.crew_invites i
+  where i.status = 'pending'
+    and (i.inviter_id, i.invitee_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
   return null;
 end $$;
 create trigger part_blocked_pair after insert on user_blocks for each row execute function app.part_blocked_pair();
@@ -794,7 +798,7 @@ returns table (
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   blocked uuid[] := app.blocked_ids();
-  pattern text := '%' || regexp_replace(nullif(btrim(p_query), ''), '([\\%_])', '\\\1', 'g') || '%';
+  pattern text := '%' || regexp_replace(nullif(btrim(left(p_query, 200)), ''), '([\\%_])', '\\\1', 'g') || '%';
 begin
   return query
   select found.id, found.username, found.display_name, found.avatar_url, found.bio, found.location, found.city,

@@ -1357,7 +1357,8 @@ create policy own on media_likes to authenticated
 
 grant select on event_views to authenticated;
 create policy read on event_views for select to authenticated using (
-  user_id = (select auth.uid()) or event_id = any ((select app.managed_event_ids())::uuid[]));
+  user_id = (select auth.uid())
+  or (event_id = any ((select app.managed_event_ids())::uuid[]) and app.shows_name(user_id)));
 
 grant select, insert, update, delete on event_reminders to authenticated;
 create policy own on event_reminders to authenticated

@@ -1144,6 +1144,9 @@ describe('a block at events', () => {
     });
     made.clubs = await backend.insert('clubs', { name: 'Club', owner_id: host.id });
     made.players = await backend.insert('players', { full_name: 'Foe', user_id: foe.id });
+    await put('event_teams', { name: 'Hackers', leader_id: anna.id });
+    await put('event_awards', { recipient_user_id: anna.id });
+    await backend.insert('event_crowd_votes', { event_id: await post({}, anna), user_id: foe.id, level: 3 });
   });
 
   const here = () => ({ event_id: party });
@@ -1259,6 +1262,21 @@ describe('a block at events', () => {
       insert('event_guests', () => ({ ...here(), player_id: made.players, added_by: host.id })),
     ],
     ['give an award', () => host, insert('event_awards', () => ({ ...here(), recipient_user_id: foe.id }))],
+    [
+      'hand a team on',
+      () => host,
+      (db) => db.from('event_teams').update({ leader_id: foe.id }).eq('id', made.event_teams),
+    ],
+    [
+      'hand an award on',
+      () => host,
+      (db) => db.from('event_awards').update({ recipient_user_id: foe.id }).eq('id', made.event_awards),
+    ],
+    [
+      'move a vote there',
+      () => foe,
+      (db) => db.from('event_crowd_votes').update(here()).eq('user_id', foe.id),
+    ],
     ['enter a competitor', () => host, insert('sport_athletes', () => ({ ...own(), name: 'x' }))],
     [
       'take into a club',
