@@ -37,7 +37,7 @@ export function GoingSheet({
             key={id}
             avatar={{ name: username, url: avatar_url, size: 40 }}
             title={`@${username ?? 'raroz'}`}
-            caption={`⚡ ${vibe_score ?? 0} pts`}
+            caption={identity_mode === 'ghost' ? undefined : `⚡ ${vibe_score ?? 0} pts`}
             captionColor="primaryInk"
             // Behind an alias there is no profile to open.
             onPress={identity_mode === 'ghost' ? undefined : () => void openProfile(id)}

@@ -817,7 +817,7 @@ begin
     order by p.vibe_score desc
     limit least(greatest(p_limit, 0), 1000)
   ) listed
-  cross join lateral app.masked(listed.person, coalesce(auth.uid()::text, 'guests')) found
+  cross join lateral app.masked(listed.person, 'found by ' || coalesce(auth.uid()::text, 'guests')) found
   order by found.vibe_score desc;
 end $$;
 

@@ -803,7 +803,8 @@ describe('whereabouts', () => {
       );
       expect(shown).toHaveLength(2);
       const masked = shown.find((row: any) => row.user_id !== anna.id);
-      expect(JSON.stringify(masked)).not.toMatch(new RegExp(`${ghost.id}|1234|"ghost"_`));
+      expect(JSON.stringify(masked)).not.toMatch(new RegExp(`${ghost.id}|"ghost"_`));
+      expect(masked.profiles.vibe_score).toBeNull();
       expect((await done(ben.client.rpc(list, { p_event_id: night }))).map((r: any) => r.user_id)).toContain(
         masked.user_id,
       );
@@ -820,6 +821,10 @@ describe('whereabouts', () => {
     const all = JSON.stringify(await done(organiser.client.rpc('owner_attendance')));
     expect(all).not.toMatch(new RegExp(`${anna.id}|${ghost.id}|${star.id}`));
     expect(await done(ben.client.rpc('event_touchdowns', { p_event_ids: [night] }))).toEqual([]);
+    const found: { id: string; identity_mode: string }[] = await done(organiser.client.rpc('search_people'));
+    const aliases = found.filter((person) => person.identity_mode === 'ghost').map(({ id }) => id);
+    expect(aliases).toHaveLength(1);
+    expect(JSON.stringify(visits)).not.toMatch(new RegExp(aliases[0]));
 
     // Hidden at one event means made-up at each: two lists side by side would name the ghost otherwise.
     const quiet = await post();
