@@ -292,7 +292,10 @@ describe('notices', () => {
     expect((await notify(guest, 'event_day', guest.id)).data).toBe(1);
     expect((await notify(guest, 'event_day', guest.id)).data).toBe(0);
     expect((await notify(organiser, 'event_day', guest.id)).data).toBe(0);
-    expect((await notify(guest, 'missed_digest', id, [id, event])).data).toBe(1);
+    const missed = async () => (await notify(guest, 'missed_digest', id, [id, event])).data;
+    expect(await missed()).toBe(0); // new here
+    await backend.sql(`update profiles set created_at = now() - interval '8 days' where id = $1`, [guest.id]);
+    expect(await missed()).toBe(1);
     expect(await noticesTo(guest)).toMatchObject([
       { title: "🎉 Today's the day!", body: 'Tonight is happening today. Check in when you arrive!' },
       {
