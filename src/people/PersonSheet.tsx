@@ -1,8 +1,9 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tell } from '../core/tell';
+import { samePerson } from '../core/store/personal';
 import { useRead } from '../data/kit/useRead';
 import { UserManager } from '../data/people/userManager';
+import { followHost } from '../eventkit/deeds';
+import { eventStore, useFollows } from '../eventkit/eventStore';
 import { type DoorProps, openSignIn } from '../shell/doors';
 import { useIdentity } from '../shell/identity/useIdentity';
 import { useAuth } from '../shell/session/useAuth';
@@ -20,11 +21,15 @@ export default function PersonSheet({ userId, onClose }: DoorProps<'profile'>) {
   const { applyProfilePrivacy } = useIdentity();
   const viewerId = useAuth().user?.id ?? null;
   const { state, value, reload } = useRead(`${userId}:${viewerId}`, async () => {
+    const askedAt = Date.now();
+    const isSame = samePerson();
     const [found, follows] = await Promise.all([
       UserManager.getProfile(userId),
       UserManager.isFollowing(viewerId, userId),
     ]);
-    return found === undefined || follows === undefined ? undefined : { found, follows };
+    if (found === undefined || follows === undefined) return undefined;
+    if (isSame()) eventStore.learnFollow(userId, follows, askedAt);
+    return { found };
   });
   const person = value && applyProfilePrivacy(value.found, userId);
 
@@ -49,13 +54,7 @@ export default function PersonSheet({ userId, onClose }: DoorProps<'profile'>) {
         <View style={styles.page}>
           <View style={styles.head}>
             <Avatar name={person.username} url={person.avatar_url} size={84} ring />
-            <FollowButton
-              key={viewerId}
-              personId={userId}
-              viewerId={viewerId}
-              name={person.username}
-              isFollowing={value.follows}
-            />
+            <FollowButton personId={userId} viewerId={viewerId} name={person.username} />
           </View>
           <View>
             <Text variant="title">@{person.username}</Text>
@@ -75,25 +74,14 @@ interface FollowButtonProps {
   personId: string;
   viewerId: string | null;
   name: string;
-  /** As it is stored when the sheet opens. */
-  isFollowing: boolean;
 }
 
-function FollowButton({ personId, viewerId, name, isFollowing }: FollowButtonProps) {
-  const [follows, setFollows] = useState(isFollowing);
+function FollowButton({ personId, viewerId, name }: FollowButtonProps) {
+  const follows = useFollows(personId);
   if (viewerId === personId) return null;
 
-  const toggle = async () => {
-    if (!viewerId) return void openSignIn(`Sign in to follow @${name}.`);
-    const next = !follows;
-    setFollows(next);
-    try {
-      await (next ? UserManager.follow : UserManager.unfollow)(viewerId, personId);
-    } catch (error) {
-      setFollows(!next);
-      tell((error as Error).message, 'error');
-    }
-  };
+  const toggle = () =>
+    viewerId ? void followHost(personId, viewerId) : void openSignIn(`Sign in to follow @${name}.`);
   return (
     <Button
       kind={follows ? 'smallDone' : 'small'}
