@@ -12,6 +12,7 @@ import { useSteady } from '../core/hooks/useSteady';
 import { takeOver } from '../core/takeOver';
 import type { CardEvent } from '../eventkit/card/props';
 import { GUTTER, useRoles } from '../theme';
+import { ErrorBoundary } from '../ui/ErrorBoundary';
 import { FeedRow } from './FeedRow';
 import type { FeedSpace } from './feedSpace';
 import { LateGrid } from './grid/LateGrid';
@@ -32,7 +33,9 @@ const ONE_BY_ONE = { initialDrawBatchSize: 1 };
 type GridGiven = { events: CardEvent[]; space: FeedSpace; onSelectEvent: (event: CardEvent) => void };
 
 const renderCard = ({ item, index }: { item: CardEvent; index: number }) => (
-  <FeedRow event={item} index={index} />
+  <ErrorBoundary label="This Yolv" of={item.id} inline>
+    <FeedRow event={item} index={index} />
+  </ErrorBoundary>
 );
 
 const renderGrid = ({ extraData }: { extraData?: GridGiven }) =>
