@@ -1192,20 +1192,7 @@ declare
   open_people uuid[] := app.open_ids(followed);
 begin
   return jsonb_build_object(
-    'stories', (
-      select coalesce(jsonb_agg(told order by told.id = me desc, told.newest_at desc), '[]')
-      from (
-        select p.id, p.username, p.avatar_url, shown.count, shown.unseen, shown.newest_at
-        from unnest(app.named_ids(followed) || me) person
-        join public.profiles p on p.id = person
-        cross join lateral (
-          select count(*), max(s.created_at) as newest_at, count(*) filter (where not exists (
-            select from public.story_views v where v.story_id = s.id and v.viewer_id = me)) as unseen
-          from public.stories s where s.user_id = person and s.created_at > now() - interval '24 hours'
-        ) shown
-        where shown.count > 0
-        order by p.id = me desc, shown.newest_at desc limit 100
-      ) told),
+    'stories', public.story_rings(),
     'online', (
       select jsonb_build_object('count', count(*), 'people', coalesce(jsonb_agg(jsonb_build_object(
         'id', m.id, 'username', m.username, 'avatar_url', m.avatar_url) order by m.place) filter (where m.place <= 3), '[]'))

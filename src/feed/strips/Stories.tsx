@@ -1,11 +1,11 @@
 import type { FeedSection } from '../../shell/slots';
 import { useFeedShared } from '../feedContext';
+import type { FeedPeople } from '../people';
 import { StoriesRow } from '../stories/StoriesRow';
-import type { StoryRing } from '../stories/stories';
 
 interface StoriesProps {
   section: FeedSection;
-  people: { stories: readonly StoryRing[] } | null;
+  people: FeedPeople | null;
 }
 
 /** What people tell today, between the feed's cards. */
