@@ -12,6 +12,8 @@ import { useHides } from './useHides';
 /** More follow as the row is drawn aside. */
 const STEP = 15;
 const BUBBLE = 62 + ROW_GAP;
+/** Names may be a little wider than the picture above them. */
+const NAME_ROOM = 5;
 
 export interface StoriesRowProps {
   /** What a larger request has brought along, null until it has; left out, the row asks by itself. */
@@ -29,6 +31,7 @@ export function StoriesRow({ given, bleed = GUTTER, onAuthRequired }: StoriesRow
   const rings = useStoryRings(userId);
   const upload = useStoryUpload(userId);
   const [drawn, setDrawn] = useState(STEP);
+  const reach = Math.max(bleed, NAME_ROOM);
   const asksItself = given === undefined;
 
   useEffect(() => {
@@ -49,8 +52,8 @@ export function StoriesRow({ given, bleed = GUTTER, onAuthRequired }: StoriesRow
         const inView = Math.ceil((contentOffset.x + layoutMeasurement.width) / BUBBLE);
         if (inView + 2 > drawn) setDrawn(drawn + STEP);
       }}
-      style={{ marginHorizontal: -bleed }}
-      contentContainerStyle={[styles.row, { paddingHorizontal: bleed }]}
+      style={{ marginHorizontal: -reach }}
+      contentContainerStyle={[styles.row, { paddingHorizontal: reach }]}
     >
       <AddStoryBubble
         username={profile?.username}

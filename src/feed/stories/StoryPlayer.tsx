@@ -74,10 +74,11 @@ export function StoryPlayer(given: DoorProps<'stories'>) {
     ? { height: window.height - 40, width: ((window.height - 40) * 9) / 16, borderRadius: 22 }
     : { flex: 1, alignSelf: 'stretch' };
   const top = isStage ? 12 : insets.top + SPACING.sm;
-  const half = (label: string, onPress: () => void) => (
+  const half = (onPress: () => void) => (
     <Pressable
-      accessibilityRole="button"
-      accessibilityLabel={label}
+      accessible={false}
+      focusable={false}
+      aria-hidden
       onPress={onPress}
       onPressIn={() => setHeld(true)}
       onPressOut={() => setHeld(false)}
@@ -133,22 +134,24 @@ export function StoryPlayer(given: DoorProps<'stories'>) {
           />
         </View>
         <View style={[styles.halves, { top: HEAD }]}>
-          {half('Previous story', walk.previous)}
-          {half('Next story', walk.next)}
+          {half(walk.previous)}
+          {half(walk.next)}
         </View>
 
-        {/* Fingers hold a story, the keyboard and screen readers have a button: it shows once it is reached. */}
+        {/* Fingers tap and hold the picture; the keyboard and screen readers have buttons, which show once reached. */}
         <View
           onFocus={() => setFocus(true)}
           onBlur={() => setFocus(false)}
-          style={[styles.pause, !hasFocus && !isPaused && styles.faint]}
+          style={[styles.buttons, !hasFocus && !isPaused && styles.faint]}
         >
+          <IconButton kind="scrim" icon="chevron-left" label="Previous story" onPress={walk.previous} />
           <IconButton
             kind="scrim"
             icon={isPaused ? 'play' : 'pause'}
             label={isPaused ? 'Go on' : 'Pause'}
             onPress={pause}
           />
+          <IconButton kind="scrim" icon="chevron-right" label="Next story" onPress={walk.next} />
         </View>
 
         {isUnread && (
@@ -183,9 +186,9 @@ const styles = StyleSheet.create({
   head: { position: 'absolute', left: 12, right: 12, gap: 9 },
   halves: { position: 'absolute', left: 0, right: 0, bottom: 0, flexDirection: 'row' },
   half: { flex: 1 },
-  pause: { position: 'absolute', top: HEAD + 4, left: 12 },
+  buttons: { position: 'absolute', top: HEAD + 4, left: 12, flexDirection: 'row', gap: SPACING.sm },
   // Phones pass over what is wholly invisible.
-  faint: { opacity: 0.02, pointerEvents: 'none' },
+  faint: { opacity: 0.011, pointerEvents: 'none' },
   foot: { position: 'absolute', left: 24, right: 24, alignItems: 'center', pointerEvents: 'none' },
   caption: {
     maxWidth: '100%',
