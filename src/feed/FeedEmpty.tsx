@@ -5,7 +5,7 @@ import { Button } from '../ui/Button';
 import { EmptyState } from '../ui/EmptyState';
 import { ErrorState } from '../ui/ErrorState';
 import { SkeletonCard } from '../ui/motion/SkeletonCard';
-import { type FeedFilter, type FeedMode, OPENING_FILTER } from './filter';
+import { type FeedMode, isNarrowed, OPENING_FILTER } from './filter';
 import type { Feed } from './useFeed';
 
 const WORDS: Record<FeedMode, { icon: string; title: string; message: string; post: string }> = {
@@ -35,9 +35,6 @@ const WORDS: Record<FeedMode, { icon: string; title: string; message: string; po
     post: 'Drop the first Yolv',
   },
 };
-
-const isNarrowed = ({ category, date, query }: FeedFilter) =>
-  category !== 'all' || date !== 'any' || !!query.trim();
 
 /** What stands in the list's place: its shape while it loads, why it is empty, or that it failed. */
 export function FeedEmpty({ feed, onPost }: { feed: Feed; onPost: () => void }) {

@@ -52,7 +52,7 @@ export function FeedHeader({ feed, space, section, layout, ...on }: FeedHeaderPr
         <>
           <SlotRows host="feedHeader" given={section} />
           {space.side === null && <SlotRows host="feedPeople" given={section} />}
-          {!userId && <VisitorBanner onSignIn={section.onAuthRequired} />}
+          {!userId && <VisitorBanner section={section} />}
         </>
       )}
       <SearchHistoryBar currentQuery={text} onSelect={searchFor} bleed={bleed} />

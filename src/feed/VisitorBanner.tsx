@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import type { VisitorBannerProps } from '../eventkit/card/props';
+import type { FeedSection } from '../shell/slots';
 import { alpha, over, RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { Text } from '../ui/Text';
 
 /** Tells a guest what this is, and the way in. */
-export function VisitorBanner({ onSignIn }: VisitorBannerProps) {
+export function VisitorBanner({ section }: { section: Pick<FeedSection, 'onAuthRequired'> }) {
   const roles = useRoles();
   return (
     <View
@@ -29,7 +29,7 @@ export function VisitorBanner({ onSignIn }: VisitorBannerProps) {
         iconAt="end"
         label="Sign in / Join — it’s free"
         accessibilityLabel="Sign in or create an account to RSVP, react and post events"
-        onPress={onSignIn}
+        onPress={section.onAuthRequired}
         style={styles.button}
       />
     </View>
@@ -37,7 +37,7 @@ export function VisitorBanner({ onSignIn }: VisitorBannerProps) {
 }
 
 const styles = StyleSheet.create({
-  box: { borderWidth: 1, borderRadius: RADIUS.glass, padding: 13, gap: ROW_GAP, marginBottom: 10 },
+  box: { borderWidth: 1, borderRadius: RADIUS.glass, padding: 13, gap: ROW_GAP },
   text: { gap: 2 },
   line: { lineHeight: 18 },
   strong: { fontWeight: '800' },

@@ -34,6 +34,10 @@ export const OPENING_FILTER: FeedFilter = {
   query: '',
 };
 
+/** Something was chosen or typed: only what fits it is shown. */
+export const isNarrowed = ({ category, date, query }: FeedFilter) =>
+  category !== 'all' || date !== 'any' || !!query.trim();
+
 const isInRange = (event: Event, range: DateRange | null) => {
   const day = event.event_date?.slice(0, 10);
   return !range || !day || (day >= range.from && day <= range.to);

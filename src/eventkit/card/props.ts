@@ -83,7 +83,7 @@ export interface RingAnchor {
 
 /*
  * What else the feed draws out of this folder. Each is a default export and loaded when first needed:
- * ReactionRing, QuickActionsSheet, ReactorsSheet, TrendingModal. VisitorBanner is drawn at once.
+ * ReactionRing, QuickActionsSheet, ReactorsSheet, TrendingModal.
  */
 
 export interface ReactionRingProps {
@@ -117,8 +117,4 @@ export interface TrendingModalProps {
   trending: TrendingItem[];
   onSelectEvent: (row: TrendingItem) => void;
   onClose: () => void;
-}
-
-export interface VisitorBannerProps {
-  onSignIn: () => void;
 }

@@ -1,0 +1,14 @@
+import type { LoadPart } from '../ui/lateCode';
+import type { Audience } from './strips';
+
+/** What may stand in the one line above the first card: 44 high, given what a strip is given. */
+export interface Moment {
+  key: string;
+  /** Its name, when it fails. */
+  label: string;
+  only?: Audience;
+  load: LoadPart;
+}
+
+/** The first of them that has something to say stands there, alone. */
+export const MOMENTS: Moment[] = [];

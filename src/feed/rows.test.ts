@@ -1,0 +1,43 @@
+import type { CardEvent } from '../eventkit/card/props';
+import { feedRows, rowOf } from './rows';
+
+const events = (count: number) =>
+  Array.from({ length: count }, (_, at) => ({ id: `${at + 1}` }) as CardEvent);
+
+const STRIPS = [
+  { key: 'A', after: 1 },
+  { key: 'B', after: 2 },
+  { key: 'ad', after: 4, every: 3 },
+  { key: 'C', after: 5 },
+];
+
+/** Cards by their number, strips by their name, tiles as one group. */
+const drawn = (count: number, isGrid = false, strips = STRIPS) =>
+  feedRows(events(count), strips, isGrid)
+    .map((row) => {
+      if (row.kind === 'tiles') return `[${row.events.map(({ id }) => id).join(' ')}]`;
+      return row.kind === 'strip' ? row.key.replace('strip:', '') : row.event.id;
+    })
+    .join(' ');
+
+test.each<[string, string, string]>([
+  ['nothing', drawn(0), ''],
+  ['a short list has the strips of its cards', drawn(2), '1 A 2 B'],
+  ['one strip comes again and again', drawn(11), '1 A 2 B 3 4 ad 5 C 6 7 ad:1 8 9 10 ad:2 11'],
+  ['no strips while something is chosen', drawn(3, false, []), '1 2 3'],
+  ['a grid without strips is one row', drawn(8, true, []), '[1 2 3 4 5 6 7 8]'],
+  ['too few tiles for a strip', drawn(5, true), '[1 2 3 4 5]'],
+  ['one strip behind six tiles', drawn(13, true), '[1 2 3 4 5 6] A [7 8 9 10 11 12] B [13]'],
+])('%s', (_, rows, expected) => expect(rows).toBe(expected));
+
+test('the first card is a row of its own kind, and a card is found behind the strips', () => {
+  const rows = feedRows(events(4), STRIPS);
+  expect(rows.map(({ kind }) => kind).join(' ')).toBe('first strip card strip card card strip');
+  expect(rowOf(rows, '3')).toBe(4);
+  expect(rowOf(feedRows(events(4), STRIPS, true), '3')).toBe(-1);
+});
+
+test('rows keep their keys while the list grows, so that nothing is drawn again', () => {
+  const keys = (count: number) => feedRows(events(count), STRIPS).map(({ key }) => key);
+  expect(keys(12).slice(0, keys(6).length)).toEqual(keys(6));
+});

@@ -1,0 +1,41 @@
+import type { FeedSection } from '../shell/slots';
+import { atOnce, type LoadPart } from '../ui/lateCode';
+import { type FeedFilter, isNarrowed } from './filter';
+import type { Place } from './rows';
+import { VisitorBanner } from './VisitorBanner';
+
+/** What a strip, and what stands in the line for the moment, is given. With nothing to show it draws null. */
+export interface StripGiven {
+  section: FeedSection;
+  /** The one answer about the people around the viewer; null until it is there. */
+  people: object | null;
+}
+
+/** Who is meant; everybody, when left out. */
+export type Audience = 'guest' | 'member';
+
+export const isFor = (only: Audience | undefined, userId: string | null) =>
+  !only || (only === 'member') === !!userId;
+
+export interface FeedStrip extends Place {
+  /** Its name, when it fails: "Stories unavailable". */
+  label: string;
+  only?: Audience;
+  /** Stands in the side column where there is one. */
+  isAside?: boolean;
+  load: LoadPart;
+}
+
+/** What stands between the feed's cards: one line each. */
+export const STRIPS: FeedStrip[] = [
+  { key: 'signIn', after: 1, label: 'Sign in', only: 'guest', load: atOnce(VisitorBanner) },
+];
+
+const NONE: FeedStrip[] = [];
+
+/** Who looks for something is shown that alone. */
+export function stripsFor(filter: FeedFilter, text: string, userId: string | null, hasSide: boolean) {
+  const isOpen = filter.mode === 'upcoming' || filter.mode === 'all';
+  if (!isOpen || isNarrowed(filter) || text.trim()) return NONE;
+  return STRIPS.filter(({ only, isAside }) => isFor(only, userId) && !(hasSide && isAside));
+}
