@@ -23,12 +23,15 @@ export interface FeedStrip extends Place {
   only?: Audience;
   /** Stands in the side column where there is one. */
   isAside?: boolean;
+  /** It always has something to show, and stands there from the start. */
+  isSure?: boolean;
   load: LoadPart;
 }
 
 /** What stands between the feed's cards: one line each. */
 export const STRIPS: FeedStrip[] = [
-  { key: 'signIn', after: 1, label: 'Sign in', only: 'guest', load: atOnce(VisitorBanner) },
+  { key: 'signIn', after: 1, label: 'Sign in', only: 'guest', isSure: true, load: atOnce(VisitorBanner) },
+  { key: 'trending', after: 2, label: 'Trending Now', isAside: true, load: () => import('./TrendingStrip') },
 ];
 
 const NONE: FeedStrip[] = [];

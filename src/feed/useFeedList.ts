@@ -32,6 +32,7 @@ interface Loaded {
   /** The page to ask for next; 0 while only the last visit's list is there. */
   next: number;
   hasMore: boolean;
+  turn: number;
 }
 
 interface Given {
@@ -54,6 +55,7 @@ const NOTHING: Loaded = {
   events: NO_EVENTS,
   next: 0,
   hasMore: true,
+  turn: 0,
 };
 
 /** The first page, when it arrived before the feed was drawn. */
@@ -69,6 +71,7 @@ function arrivedPage(userId: string | null): Loaded | null {
     events: openingOrder(userId, page.events),
     next: 1,
     hasMore: page.hasMore,
+    turn: 0,
   };
 }
 
@@ -125,6 +128,7 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey }: 
       setLoaded((before) => {
         const next = { ...before, view, mode, userId, next: page + 1, hasMore: answer.hasMore };
         if (reason === 'end') return { ...next, events: appendPage(before.events, events) };
+        next.turn++;
         const fresh = appendPage(posted, events);
         const isSame = before.view === view && (before.userId === userId || !before.userId);
         if (reason === 'asked' || !isSame || !before.events.length || before.isByDate)
@@ -179,7 +183,7 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey }: 
     setLoaded((before) =>
       before.events.length || before.next
         ? before
-        : { view, mode, userId, isByDate: !!userId, events: shown, next: 0, hasMore: false },
+        : { view, mode, userId, isByDate: !!userId, events: shown, next: 0, hasMore: false, turn: 0 },
     );
   });
   useEffect(() => {
@@ -209,6 +213,8 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey }: 
     hasMore,
     busy,
     failed,
+    /** Grows with every list that was read from its start. */
+    turn: loaded.turn,
     /** Somebody posted an event just now. */
     async onPosted(row: Event) {
       const isGone = !row.id || row.status === 'cancelled' || !!row.deleted_at || row.auto_hidden;

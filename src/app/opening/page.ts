@@ -21,8 +21,8 @@ import { jsx, written } from './plain/react';
  */
 
 /** What stands above the first card, and no card is lower. */
-const HEADER = 500;
-const CARD = 450;
+const HEADER = 140;
+const CARD = 340;
 /** What there is for somebody who scrolls before the app runs. */
 const IN_ALL = 10;
 /** The events don't wait long for what trends. */

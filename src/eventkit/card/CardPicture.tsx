@@ -4,6 +4,7 @@ import { SPACING, useRoles } from '../../theme';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { IconButton } from '../../ui/IconButton';
 import { PictureLabel } from '../../ui/PictureLabel';
+import { useWindow } from '../../ui/useWindow';
 import { getCategoryColor, getCategoryLabel } from '../categories';
 import { cardMedia } from '../eventMedia';
 import { MatchVersus } from '../matchCard/MatchVersus';
@@ -18,22 +19,28 @@ const HOLD_MS = 400;
 const MATCH_HEIGHT = 168;
 const POSTER = 3 / 4;
 const PHOTO = 4 / 3;
+/** Of the window's height. */
+const TALLEST = 0.35;
 
 interface Given extends EventCardProps {
   width: number;
+  /** It takes the height that the card leaves, but never less than this; without it, its own. */
+  least?: number;
   /** Stands beside the text and is as tall as it. */
-  fills: boolean;
+  isBeside: boolean;
   isFaded: boolean;
 }
 
 /** The card's picture, or its two teams, with what is written on it. */
-export function CardPicture({ event, width, fills, isFaded, isSaved, heartBurst, userId, ...card }: Given) {
+export function CardPicture({ event, width, least, isBeside, isFaded, isSaved, heartBurst, ...card }: Given) {
+  const { userId } = card;
   const roles = useRoles();
   const [sparks, setSparks] = useState(0);
   // Double taps from before this card was drawn are over.
   const [seen] = useState(heartBurst);
   const [heartDone, setHeartDone] = useState(heartBurst);
-  const [tall, setTall] = useState(MATCH_HEIGHT);
+  const fills = least !== undefined;
+  const tallest = Math.round(TALLEST * useWindow().height);
   const match = parseMatchCard(event.match_card);
   const title = cardTitle(event);
   const tour = match ? '' : tourLabel(event);
@@ -72,16 +79,13 @@ export function CardPicture({ event, width, fills, isFaded, isSaved, heartBurst,
       style={[
         styles.frame,
         { width },
-        fills && [styles.beside, { minHeight: match ? MATCH_HEIGHT : width / ratio }],
+        fills && !isBeside && { flexGrow: 1, flexBasis: least },
+        isBeside && [styles.beside, { minHeight: match ? MATCH_HEIGHT : Math.min(width / ratio, tallest) }],
       ]}
     >
       {match ? (
-        <Pressable
-          {...press}
-          onLayout={({ nativeEvent }) => fills && setTall(nativeEvent.layout.height)}
-          style={[styles.match, fills && StyleSheet.absoluteFill]}
-        >
-          <MatchVersus match={match} height={fills ? tall : MATCH_HEIGHT} />
+        <Pressable {...press} style={[styles.match, fills && StyleSheet.absoluteFill]}>
+          <MatchVersus match={match} height={MATCH_HEIGHT} fills={fills} />
         </Pressable>
       ) : (
         <MediaViewer
@@ -90,7 +94,7 @@ export function CardPicture({ event, width, fills, isFaded, isSaved, heartBurst,
           containerWidth={width}
           aspectRatio={ratio}
           fitToImage
-          maxHeightRatio={1.5}
+          maxHeight={tallest}
           fills={fills}
           isFaded={isFaded}
           press={press}
