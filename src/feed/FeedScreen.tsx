@@ -6,7 +6,7 @@ import { useSteady } from '../core/hooks/useSteady';
 import { haptics, RichHaptics } from '../device/haptics';
 import { ShakeDetector } from '../device/shakeDetector';
 import type { CardSection } from '../eventkit/card/props';
-import { openDoor } from '../shell/doors';
+import { openDoor, openReport } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { FeedSection } from '../shell/slots';
 import type { TabProps } from '../shell/tabs';
@@ -34,6 +34,7 @@ import { useFeed } from './useFeed';
 import { useFeedDoors } from './useFeedDoors';
 import { useFeedLayout } from './useFeedLayout';
 import { useFeedRoom } from './useFeedRoom';
+import { useGuestTap } from './useGuestTap';
 import { useJourney } from './useJourney';
 import { useLikesAhead } from './useLikesAhead';
 import { useSafetyAlert } from './useSafetyAlert';
@@ -68,8 +69,12 @@ export default function FeedScreen(props: TabProps['feed']) {
   const sections = useSectionReveal(scroller);
 
   const { profile, loading, user } = useAuth();
-  const feed = useFeed(props.refreshKey);
-  const { userId, shown, list, trending } = feed;
+  const userId = user?.id ?? null;
+  const guest = useGuestTap(userId, (isAtCard) => {
+    if (!isAtCard) scroller.current?.scrollToTop({ animated: false });
+  });
+  const feed = useFeed(props.refreshKey, guest.isAtCard);
+  const { shown, list, trending } = feed;
   const { layout, toggle } = useFeedLayout();
   useLikesAhead(shown);
   const journey = useJourney(userId);
@@ -95,12 +100,25 @@ export default function FeedScreen(props: TabProps['feed']) {
     showRing: (anchor) => setOverlay({ kind: 'ring', anchor }),
   });
 
+  /** A guest is asked to sign in for it, and comes back to the card. */
+  const forMembers =
+    <G extends unknown[]>(act: (...given: G) => void, goOn?: (...given: G) => void) =>
+    (...given: G) => {
+      if (!userId) guest.tap(goOn && (() => goOn(...given)));
+      act(...given);
+    };
+
   const onFetchCheckins = useCheckins();
   const handlers = useSteady({
     ...doors,
     ...actions,
     ...taps,
-    onAuthRequired,
+    onVibe: forMembers(actions.onVibe),
+    onBookmark: forMembers(actions.onBookmark),
+    onReact: forMembers(actions.onReact),
+    onRsvpEvent: forMembers(doors.onRsvpEvent, doors.openAnswer),
+    onReportTarget: forMembers(doors.onReportTarget, ({ id, type }) => openReport(type, id)),
+    onAuthRequired: forMembers(onAuthRequired),
     onSetReactorsEvent: (eventId: string) => setOverlay({ kind: 'reactors', eventId }),
     onToggleSection(eventId: string, section: CardSection) {
       const { openSection } = cardState.get(eventId);

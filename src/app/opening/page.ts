@@ -4,8 +4,9 @@ import { TRENDING_ROWS } from '../../data/events/openingRequests';
 import type { TrendingItem } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
 import { OPENING_FILTER } from '../../feed/filter';
-import { cardsOf, openingOrder } from '../../feed/order';
+import { cardsOf } from '../../feed/order';
 import { LAYOUT_KEY } from '../../feed/useFeedLayout';
+import { visibleTo } from '../../feed/viewer';
 import { setDoors } from '../../shell/doors';
 import { setSlots } from '../../shell/slots';
 import { BREAKPOINT } from '../../theme';
@@ -33,7 +34,7 @@ function show(userId: string | null, rows: Event[], trending: TrendingItem[]) {
   const { mode } = OPENING_FILTER;
   const events = upcomingEvents(shownRows(rows), false);
   const hasMore = rows.length === pageSize(mode);
-  const given = { userId, trending, events: cardsOf(openingOrder(userId, events), mode), hasMore };
+  const given = { userId, trending, events: cardsOf(visibleTo(userId, events), mode), hasMore };
   if (!given.events.length) return;
   const write = (box: HTMLElement, cards: number) => {
     box.innerHTML = written(jsx(Opening, { ...given, cards }));
