@@ -7604,6 +7604,10 @@ export type Database = {
         };
         Returns: Json;
       };
+      feed_people: {
+        Args: never;
+        Returns: Json;
+      };
       find_events: {
         Args: {
           p_text: string;
