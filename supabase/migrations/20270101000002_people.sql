@@ -1040,23 +1040,30 @@ end $$;
 -- Of these people, the ones whose whereabouts the caller may know.
 create function app.open_ids(p_ids uuid[]) returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  blocked uuid[] := app.blocked_ids();
 begin
-  return array(select id from unnest(p_ids) id where app.shows_whereabouts(id));
+  return array(
+    select p.id from public.profiles p
+    where p.id = any (p_ids) and p.deleted_at is null and p.share_events and p.id <> all (blocked)
+      and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 
--- Events and reels are public deeds; a like tells who somebody is, answers and check-ins where.
-create function crew_activity(p_since timestamptz default null, p_kinds text[] default null, p_limit integer default 40)
-returns jsonb
+-- Of these people, the ones who go by their own name.
+create function app.named_ids(p_ids uuid[]) returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
-declare
-  since timestamptz := coalesce(p_since, '-infinity');
-  kinds text[] := coalesce(p_kinds, array['rsvp', 'vibe', 'checkin', 'door', 'event', 'reel']);
-  most integer := least(greatest(p_limit, 0), 500);
-  followed uuid[] := app.followed_ids();
-  open_people uuid[] := app.open_ids(followed);
-  named_people uuid[] := array(
+begin
+  return array(
     select p.id from public.profiles p
-    where p.id = any (followed) and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
+    where p.id = any (p_ids) and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
+end $$;
+
+-- What people did lately: as many as `p_most` of each kind, the latest first. Where somebody goes is told of `p_open`, whom
+-- they like of `p_named`, what they post of `p_followed`.
+create function app.deeds_of(
+  p_open uuid[], p_named uuid[], p_followed uuid[], p_since timestamptz, p_kinds text[], p_most integer
+) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
 begin
   return (
     select coalesce(jsonb_agg(jsonb_strip_nulls(jsonb_build_object(
@@ -1069,51 +1076,62 @@ begin
       'reel', case when r.id is not null then jsonb_build_object('id', r.id, 'caption', r.caption) end
     ) order by deed.at desc), '[]')
     from (
-      (select 'rsvp' as kind, d.* from unnest(open_people) person cross join lateral (
+      (select 'rsvp' as kind, d.* from unnest(p_open) person cross join lateral (
         select a.id, a.user_id, a.created_at as at, null::timestamptz as expires_at, a.event_id, null::uuid as reel_id
-        from public.event_rsvps a where a.user_id = person and a.status = 'going' and a.created_at > since
+        from public.event_rsvps a where a.user_id = person and a.status = 'going' and a.created_at > p_since
           and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))
-        order by a.created_at desc limit most) d
-      where 'rsvp' = any (kinds) order by d.at desc limit most)
+        order by a.created_at desc limit p_most) d
+      where 'rsvp' = any (p_kinds) order by d.at desc limit p_most)
       union all
-      (select 'vibe', d.* from unnest(named_people) person cross join lateral (
+      (select 'vibe', d.* from unnest(p_named) person cross join lateral (
         select v.id, v.user_id, v.created_at as at, null::timestamptz, v.event_id, null::uuid
-        from public.event_vibes v where v.user_id = person and v.created_at > since
-        order by v.created_at desc limit most) d
-      where 'vibe' = any (kinds) order by d.at desc limit most)
+        from public.event_vibes v where v.user_id = person and v.created_at > p_since
+        order by v.created_at desc limit p_most) d
+      where 'vibe' = any (p_kinds) order by d.at desc limit p_most)
       union all
-      (select 'checkin', d.* from unnest(open_people) person cross join lateral (
+      (select 'checkin', d.* from unnest(p_open) person cross join lateral (
         select c.id, c.user_id, c.checked_in_at as at, c.expires_at, c.event_id, null::uuid
-        from public.live_checkins c where c.user_id = person and c.checked_in_at > since
+        from public.live_checkins c where c.user_id = person and c.checked_in_at > p_since
           and (coalesce(c.identity_mode, 'public') = 'public' or app.shows_whereabouts(c.user_id, c.identity_mode))
-        order by c.checked_in_at desc limit most) d
-      where 'checkin' = any (kinds) order by d.at desc limit most)
+        order by c.checked_in_at desc limit p_most) d
+      where 'checkin' = any (p_kinds) order by d.at desc limit p_most)
       union all
-      (select 'door', d.* from unnest(open_people) person cross join lateral (
+      (select 'door', d.* from unnest(p_open) person cross join lateral (
         select c.id, c.user_id, c.created_at as at, null::timestamptz, c.event_id, null::uuid
-        from public.event_checkins c where c.user_id = person and c.created_at > since
+        from public.event_checkins c where c.user_id = person and c.created_at > p_since
           and (coalesce(c.identity_mode, 'public') = 'public' or app.shows_whereabouts(c.user_id, c.identity_mode))
-        order by c.created_at desc limit most) d
-      where 'door' = any (kinds) order by d.at desc limit most)
+        order by c.created_at desc limit p_most) d
+      where 'door' = any (p_kinds) order by d.at desc limit p_most)
       union all
-      (select 'event', d.* from unnest(followed) person cross join lateral (
+      (select 'event', d.* from unnest(p_followed) person cross join lateral (
         select n.id, n.author_id, n.created_at as at, null::timestamptz, n.id as event_id, null::uuid
-        from public.events n where n.author_id = person and n.created_at > since
+        from public.events n where n.author_id = person and n.created_at > p_since
           and n.deleted_at is null and not n.auto_hidden
-        order by n.created_at desc limit most) d
-      where 'event' = any (kinds) order by d.at desc limit most)
+        order by n.created_at desc limit p_most) d
+      where 'event' = any (p_kinds) order by d.at desc limit p_most)
       union all
-      (select 'reel', d.* from unnest(followed) person cross join lateral (
+      (select 'reel', d.* from unnest(p_followed) person cross join lateral (
         select n.id, n.user_id, n.created_at as at, null::timestamptz, null::uuid, n.id as reel_id
-        from public.reels n where n.user_id = person and n.created_at > since and app.can_see_reel(n.id)
-        order by n.created_at desc limit most) d
-      where 'reel' = any (kinds) order by d.at desc limit most)
+        from public.reels n where n.user_id = person and n.created_at > p_since and app.can_see_reel(n.id)
+        order by n.created_at desc limit p_most) d
+      where 'reel' = any (p_kinds) order by d.at desc limit p_most)
     ) deed
     join public.profiles p on p.id = deed.user_id
     left join public.events e on e.id = deed.event_id and e.deleted_at is null and not e.auto_hidden
     left join public.reels r on r.id = deed.reel_id
     where e.id is not null or r.id is not null
   );
+end $$;
+
+-- Events and reels are public deeds; a like tells who somebody is, answers and check-ins where.
+create function crew_activity(p_since timestamptz default null, p_kinds text[] default null, p_limit integer default 40)
+returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  followed uuid[] := app.followed_ids();
+begin
+  return app.deeds_of(app.open_ids(followed), app.named_ids(followed), followed, coalesce(p_since, '-infinity'),
+    coalesce(p_kinds, array['rsvp', 'vibe', 'checkin', 'door', 'event', 'reel']), least(greatest(p_limit, 0), 500));
 end $$;
 
 create function crew_going_counts(p_event_ids uuid[]) returns table (event_id uuid, going integer)
@@ -1156,6 +1174,78 @@ begin
       group by next.id, next.title, next.event_date, next.event_time, next.address, next.city, next.category, next.media
     ) move
   );
+end $$;
+
+-- All that the feed tells of people, in one answer: nobody who hides, keeps their evenings private or stands across a
+-- block. The lists are as long as the feed shows them, the counts are whole.
+create function feed_people() returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  me uuid := auth.uid();
+  followed uuid[] := app.followed_ids();
+  open_people uuid[] := app.open_ids(followed);
+begin
+  return jsonb_build_object(
+    'stories', (
+      select coalesce(jsonb_agg(told order by told.id = me desc, told.newest_at desc), '[]')
+      from (
+        select p.id, p.username, p.avatar_url, shown.count, shown.unseen, shown.newest_at
+        from unnest(app.named_ids(followed) || me) person
+        join public.profiles p on p.id = person
+        cross join lateral (
+          select count(*), max(s.created_at) as newest_at, count(*) filter (where not exists (
+            select from public.story_views v where v.story_id = s.id and v.viewer_id = me)) as unseen
+          from public.stories s where s.user_id = person and s.created_at > now() - interval '24 hours'
+        ) shown
+        where shown.count > 0
+        order by p.id = me desc, shown.newest_at desc limit 100
+      ) told),
+    'online', (
+      select jsonb_build_object('count', count(*), 'people', coalesce(jsonb_agg(jsonb_build_object(
+        'id', m.id, 'username', m.username, 'avatar_url', m.avatar_url) order by m.place) filter (where m.place <= 3), '[]'))
+      from (select *, row_number() over (order by vibe_score desc, id) as place from public.mutuals_online()) m),
+    'out', (
+      select jsonb_build_object('count', count(*), 'people', coalesce(jsonb_agg(jsonb_build_object(
+        'id', p.id, 'username', p.username, 'avatar_url', p.avatar_url, 'at', o.checked_in_at,
+        'event', case when e.id is not null then jsonb_build_object('id', e.id, 'title', e.title,
+          'venue_name', e.venue_name, 'address', e.address, 'city', e.city) end
+        ) order by o.place) filter (where o.place <= 5), '[]'))
+      from (
+        select c.*, row_number() over (order by c.checked_in_at desc, c.user_id) as place
+        from unnest(open_people) person cross join lateral (
+          select c.user_id, c.event_id, c.checked_in_at from public.live_checkins c
+          where c.user_id = person
+            and c.checked_in_at between now() - interval '6 hours' and now() + interval '1 minute'
+            and (coalesce(c.identity_mode, 'public') = 'public' or app.shows_whereabouts(c.user_id, c.identity_mode))
+          order by c.checked_in_at desc limit 1) c
+      ) o
+      join public.profiles p on p.id = o.user_id
+      left join public.events e on e.id = o.event_id and o.place <= 5 and e.deleted_at is null and not e.auto_hidden),
+    'activity', (
+      select coalesce(jsonb_agg(jsonb_build_object('id', deed -> 'id', 'kind', deed -> 'kind', 'at', deed -> 'at',
+        'actor', jsonb_build_object('id', deed #> '{actor,id}', 'username', deed #> '{actor,username}',
+          'avatar_url', deed #> '{actor,avatar_url}'),
+        'event_id', deed #> '{event,id}', 'reel_id', deed #> '{reel,id}',
+        'title', coalesce(deed #>> '{event,title}', left(deed #>> '{reel,caption}', 40))) order by place), '[]')
+      from jsonb_array_elements(app.deeds_of(open_people, open_people, open_people, now() - interval '48 hours',
+        array['rsvp', 'vibe', 'door', 'event', 'reel'], 10)) with ordinality deeds(deed, place)
+      where place <= 20),
+    'unread', (select count(*) from public.activity_feed a where a.recipient_id = me and not a.read),
+    'moves', (
+      select coalesce(jsonb_agg(jsonb_build_object('event', (move -> 'event') - 'media',
+        'going', jsonb_array_length(move -> 'attendees'),
+        'people', jsonb_path_query_array(move, '$.attendees[0 to 3]')) order by place), '[]')
+      from jsonb_array_elements(public.crew_moves()) with ordinality moves(move, place)
+      where place <= 10),
+    'suggestions', (
+      select coalesce(jsonb_agg(jsonb_build_object('id', p.id, 'username', p.username, 'display_name', p.display_name,
+        'avatar_url', p.avatar_url, 'is_verified', p.is_verified, 'bio', p.bio, 'career_title', p.career_title,
+        'mutual_count', s.mutual_count) order by s.mutual_count desc, p.vibe_score desc), '[]')
+      from public.suggested_follows(me) s join public.profiles p on p.id = s.suggested_id),
+    'birthdays', (
+      select coalesce(jsonb_agg(jsonb_build_object(
+        'id', b.id, 'username', b.username, 'display_name', b.display_name, 'avatar_url', b.avatar_url)), '[]')
+      from public.birthdays_on((now() at time zone 'Africa/Johannesburg')::date, null, 11) b where b.id <> me));
 end $$;
 
 -- Functions: crews
@@ -1262,7 +1352,7 @@ revoke execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit, record_daily_activity,
   panic_disappear, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
   suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
-  crew_activity, crew_going_counts, crew_moves,
+  crew_activity, crew_going_counts, crew_moves, feed_people,
   create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
   check_sign_up, stay_online, drop_push_token
 from public, anon, authenticated;
@@ -1270,7 +1360,7 @@ grant execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit, record_daily_activity,
   panic_disappear, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
   suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
-  crew_activity, crew_going_counts, crew_moves,
+  crew_activity, crew_going_counts, crew_moves, feed_people,
   create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
   check_sign_up, stay_online, drop_push_token
 to authenticated, service_role;
@@ -1279,5 +1369,6 @@ grant execute on function
 to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.take_push_token,
-  app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.followed_ids, app.open_ids
+  app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.followed_ids, app.open_ids,
+  app.named_ids, app.deeds_of
 from public;

@@ -7617,6 +7617,10 @@ export type Database = {
         };
         Returns: Json;
       };
+      feed_people: {
+        Args: never;
+        Returns: Json;
+      };
       find_events: {
         Args: {
           p_text: string;

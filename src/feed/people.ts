@@ -1,0 +1,89 @@
+import { useEffect, useEffectEvent } from 'react';
+import { backendClient } from '../core/backend/backendClient';
+import { callRead } from '../core/backend/requests';
+import { createKeyed, useKeyed } from '../core/store/keyed';
+import { forgetWithPerson, samePerson } from '../core/store/personal';
+import { ActivityFeedManager } from '../data/people/activityFeedManager';
+import type { Event, Profile } from '../data/records';
+
+type Face = Pick<Profile, 'id' | 'username' | 'avatar_url'>;
+
+/** Somebody with stories of the last 24 hours. */
+export interface StoryTeller extends Face {
+  count: number;
+  /** How many of them the viewer has yet to see. */
+  unseen: number;
+  newest_at: string;
+}
+
+export interface PersonOut extends Face {
+  at: string;
+  event: Pick<Event, 'id' | 'title' | 'venue_name' | 'address' | 'city'> | null;
+}
+
+export interface FriendDeed {
+  id: string;
+  kind: 'rsvp' | 'vibe' | 'door' | 'event' | 'reel';
+  at: string;
+  actor: Face;
+  event_id: string | null;
+  reel_id: string | null;
+  title: string | null;
+}
+
+export interface CrewMove {
+  event: Pick<Event, 'id' | 'title' | 'event_date' | 'address' | 'city' | 'category'>;
+  going: number;
+  /** The first of them. */
+  people: Pick<Face, 'username' | 'avatar_url'>[];
+}
+
+export type SuggestedPerson = Face &
+  Pick<Profile, 'display_name' | 'is_verified' | 'bio' | 'career_title'> & { mutual_count: number };
+
+/** All that the feed tells of people. Counts are whole, lists as long as the feed shows them. */
+export interface FeedPeople {
+  /** The viewer's own first, then the newest. */
+  stories: StoryTeller[];
+  /** Mutuals. */
+  online: { count: number; people: Face[] };
+  /** Whom the viewer follows and who touched down in the last six hours. */
+  out: { count: number; people: PersonOut[] };
+  /** What those whom the viewer follows did in the last two days, the latest first. */
+  activity: FriendDeed[];
+  /** Entries of the viewer's own activity list that are yet to be read. */
+  unread: number;
+  moves: CrewMove[];
+  suggestions: SuggestedPerson[];
+  birthdays: (Face & Pick<Profile, 'display_name'>)[];
+}
+
+const answers = createKeyed<FeedPeople | null>(null);
+forgetWithPerson(answers.clear);
+
+/** Reads it anew: when the list is asked anew, or the viewer has posted a story. */
+export async function readFeedPeople(userId: string) {
+  const isSame = samePerson();
+  const people = await callRead('readFeedPeople', () => backendClient.rpc('feed_people'));
+  if (people && isSame()) answers.set(userId, people as unknown as FeedPeople);
+}
+
+/** Who is around, for the strips between the cards and the side column: asked once, when the first card stands. */
+export function useFeedPeople(userId: string | null, isCardShown: boolean): FeedPeople | null {
+  const people = useKeyed(answers, userId ?? '');
+  const readFirst = useEffectEvent(() => {
+    if (userId && !people) void readFeedPeople(userId);
+  });
+  useEffect(() => {
+    if (isCardShown) readFirst();
+  }, [userId, isCardShown]);
+  return people;
+}
+
+/** The viewer has looked at what friends did. */
+export function markActivityRead(userId: string) {
+  const people = answers.get(userId);
+  if (!people?.unread) return;
+  answers.set(userId, { ...people, unread: 0 });
+  void ActivityFeedManager.markAllRead(userId);
+}

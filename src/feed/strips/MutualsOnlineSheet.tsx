@@ -1,0 +1,71 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { useLatest } from '../../core/hooks/useLatest';
+import { hasDoor, openConversation, openProfile } from '../../shell/doors';
+import { SPACING } from '../../theme';
+import { EmptyState } from '../../ui/EmptyState';
+import { IconButton } from '../../ui/IconButton';
+import { ListStates, type LoadState } from '../../ui/ListStates';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { PersonRow } from '../../ui/PersonRow';
+
+const readMutualsOnline = () =>
+  callRead('readMutualsOnline', () => backendClient.rpc('mutuals_online').limit(200));
+
+type Mutual = NonNullable<Awaited<ReturnType<typeof readMutualsOnline>>>[number];
+
+/** Who of the mutuals is online, read afresh on every opening. */
+export default function MutualsOnlineSheet({ onClose }: { onClose: () => void }) {
+  const [people, setPeople] = useState<Mutual[]>([]);
+  const [state, setState] = useState<LoadState>('loading');
+  const start = useLatest();
+  const read = async () => {
+    const isLatest = start();
+    setState('loading');
+    const found = await readMutualsOnline();
+    if (!isLatest()) return;
+    if (found) setPeople(found);
+    setState(found ? 'ready' : 'error');
+  };
+  const readFirst = useEffectEvent(read);
+  useEffect(() => void readFirst(), []);
+
+  return (
+    <Sheet title="Mutuals Online Now" maxHeight={0.7} onClose={onClose}>
+      <View style={styles.list}>
+        <ListStates
+          state={state}
+          label="Mutuals"
+          onRetry={read}
+          empty={<EmptyState icon="wifi-off" title="No mutuals online right now" />}
+        >
+          {people.map((person) => (
+            <PersonRow
+              key={person.id}
+              avatar={{ name: person.username, url: person.avatar_url, size: 40, online: true }}
+              title={`@${person.username}`}
+              caption={person.bio ?? undefined}
+              onPress={() => void openProfile(person.id, person)}
+              end={
+                hasDoor('conversation') && (
+                  <IconButton
+                    icon="message-circle"
+                    label={`Message @${person.username}`}
+                    onPress={() => {
+                      onClose();
+                      openConversation(person);
+                    }}
+                  />
+                )
+              }
+            />
+          ))}
+        </ListStates>
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({ list: { gap: SPACING.xs } });

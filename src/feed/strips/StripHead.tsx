@@ -1,0 +1,39 @@
+import { StyleSheet, View } from 'react-native';
+import { SPACING, useRoles } from '../../theme';
+import { Badge } from '../../ui/Badge';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+
+interface StripHeadProps {
+  icon?: string;
+  title: string;
+  caption?: string;
+  /** What is new in it. */
+  unread?: number;
+}
+
+export function StripHead({ icon, title, caption, unread = 0 }: StripHeadProps) {
+  const roles = useRoles();
+  return (
+    <View style={styles.head}>
+      <View style={styles.line}>
+        {icon && <Icon name={icon} size={18} color="primaryInk" />}
+        <Text variant="heading" numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        {unread > 0 && (
+          <View role="img" aria-label={`${unread} new`}>
+            <Badge count={unread > 9 ? '9+' : unread} color={roles.primary} />
+          </View>
+        )}
+      </View>
+      {!!caption && <Text variant="caption">{caption}</Text>}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { gap: 2 },
+  line: { minHeight: 24, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  title: { flexShrink: 1 },
+});

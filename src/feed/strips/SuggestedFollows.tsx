@@ -1,0 +1,106 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { followHost } from '../../eventkit/deeds';
+import { useFollows } from '../../eventkit/eventStore';
+import { openProfile } from '../../shell/doors';
+import type { FeedSection } from '../../shell/slots';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Button } from '../../ui/Button';
+import { GlitterBurst } from '../../ui/effects/GlitterBurst';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import type { FeedPeople, SuggestedPerson } from '../people';
+import { Rail } from './Rail';
+import { StripHead } from './StripHead';
+
+const PALETTE = ['#8b5cf6', '#ec4899', '#f97316', '#10b981', '#3b82f6', '#f59e0b', '#06b6d4', '#a78bfa'];
+
+/** People whom the viewer may want to follow, those with the most mutuals first. */
+export default function SuggestedFollows({
+  section,
+  people,
+}: {
+  section: FeedSection;
+  people: FeedPeople | null;
+}) {
+  const { userId } = section;
+  if (!people?.suggestions.length || !userId) return null;
+  return (
+    <View style={styles.strip}>
+      <StripHead icon="user-plus" title="Suggested for you" />
+      <Rail label="Suggested for you">
+        {people.suggestions.map((person) => (
+          <PersonCard key={person.id} person={person} userId={userId} />
+        ))}
+      </Rail>
+    </View>
+  );
+}
+
+const mutuals = (count: number) => count > 0 && `${count} ${count === 1 ? 'mutual' : 'mutuals'}`;
+
+function PersonCard({ person, userId }: { person: SuggestedPerson; userId: string }) {
+  const roles = useRoles();
+  const isFollowing = useFollows(person.id);
+  const [burst, setBurst] = useState(0);
+  const name = person.display_name || person.username || 'Raroz';
+  const line = person.career_title || person.bio || mutuals(person.mutual_count) || 'On Dav Orozo';
+  return (
+    <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
+      <PressableScale
+        accessibilityLabel={`Open ${name}, ${line}`}
+        onPress={() => void openProfile(person.id, person)}
+        style={styles.person}
+      >
+        <Avatar name={name} url={person.avatar_url} size={64} palette={PALETTE} />
+        <View style={styles.line}>
+          <Text variant="row" numberOfLines={1} style={styles.name}>
+            {name}
+          </Text>
+          {person.is_verified && <Icon name="check-circle" size={14} color="primaryInk" />}
+        </View>
+        <Text variant="caption" center numberOfLines={2} style={styles.words}>
+          {line}
+        </Text>
+      </PressableScale>
+      <View>
+        <Button
+          kind={isFollowing ? 'smallDone' : 'small'}
+          icon={isFollowing ? 'check' : 'plus'}
+          label={isFollowing ? 'Following' : 'Follow'}
+          accessibilityLabel={isFollowing ? `Following ${name}` : `Follow ${name}`}
+          haptic="select"
+          // A second tap would be a slip: whom one follows is let go on their own page.
+          disabled={isFollowing}
+          onPress={() => {
+            setBurst(Date.now());
+            void followHost(person.id, userId);
+          }}
+          wide
+        />
+        <View style={styles.burst}>
+          <GlitterBurst trigger={burst} size={110} />
+        </View>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: { gap: ROW_GAP },
+  card: { width: 150, padding: ROW_GAP, gap: ROW_GAP, borderRadius: RADIUS.glass, borderWidth: 1 },
+  person: { flexGrow: 1, alignItems: 'center', gap: SPACING.xs, borderRadius: RADIUS.input },
+  line: { maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: SPACING.xs, marginTop: 4 },
+  name: { flexShrink: 1 },
+  // Two lines, so that the buttons stand at one height.
+  words: { minHeight: 36 },
+  burst: {
+    position: 'absolute',
+    inset: 0,
+    alignItems: 'center',
+    justifyContent: 'center',
+    pointerEvents: 'none',
+  },
+});

@@ -1,0 +1,43 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { SIGNAL } from '../theme';
+
+/** How something stands, in one colour, sign and word for every screen. */
+export const STATUS = {
+  live: { color: SIGNAL.success, icon: 'radio', label: 'Live' },
+  verified: { color: SIGNAL.success, icon: 'check-circle', label: 'Verified' },
+  hot: { color: '#f97316', icon: 'trending-up', label: 'Hot' },
+  intent: { color: SIGNAL.warning, icon: 'clock', label: 'Filling' },
+  warning: { color: SIGNAL.warning, icon: 'alert-triangle', label: 'Heads up' },
+  full: { color: SIGNAL.danger, icon: 'slash', label: 'Full' },
+  free: { color: '#22d3ee', icon: 'tag', label: 'Free' },
+  muted: { color: '#9ca3af', icon: 'minus', label: '' },
+} as const;
+
+export type StatusToken = (typeof STATUS)[keyof typeof STATUS];
+
+/** The quiet token for every key that is none. */
+export const statusToken = (key: string | null | undefined): StatusToken =>
+  key && Object.hasOwn(STATUS, key) ? STATUS[key as keyof typeof STATUS] : STATUS.muted;
+
+interface StatusDotProps {
+  status?: string | null;
+  size?: number;
+  style?: StyleProp<ViewStyle>;
+}
+
+export function StatusDot({ status = 'live', size = 8, style }: StatusDotProps) {
+  const { color, label } = statusToken(status);
+  return (
+    <View
+      role={label ? 'img' : undefined}
+      aria-label={label || undefined}
+      style={[
+        styles.dot,
+        { width: size, height: size, borderRadius: size / 2, backgroundColor: color },
+        style,
+      ]}
+    />
+  );
+}
+
+const styles = StyleSheet.create({ dot: { flexShrink: 0 } });

@@ -1,0 +1,131 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let host: Person;
+
+beforeAll(async () => {
+  backend = await startBackend();
+  host = await backend.person('host');
+}, 60_000);
+afterAll(() => backend?.stop());
+
+const PARTS = ['stories', 'online', 'out', 'activity', 'moves', 'suggestions', 'birthdays'] as const;
+const TODAY = new Date(Date.now() + 2 * 3_600_000).toISOString().slice(5, 10);
+
+const ask = async (who: Person) => {
+  const { data, error } = await who.client.rpc('feed_people');
+  expect(error).toBeNull();
+  return data;
+};
+const follow = (who: Person, whom: Person) =>
+  who.client.from('follows').insert({ follower_id: who.id, following_id: whom.id });
+const addEvent = (author: Person, title: string) =>
+  backend.insert('events', {
+    author_id: author.id,
+    title,
+    event_date: new Date(Date.now() + 86_400_000),
+    venue_name: 'Old Foundry',
+    city: 'Johannesburg',
+  });
+
+/** Somebody who does everything that the feed tells of. */
+async function busy(name: string) {
+  const they = await backend.person(name, { birth_date: `1990-${TODAY}` });
+  await addEvent(they, `Night of ${name}`);
+  const row = { event_id: await addEvent(host, 'Open night'), user_id: they.id };
+  await backend.sql('update profiles set is_online = true, vibe_score = 900 where id = $1', [they.id]);
+  await backend.insert('event_rsvps', { ...row, status: 'going' });
+  await backend.insert('live_checkins', row);
+  await backend.insert('event_checkins', row);
+  await backend.insert('stories', { user_id: they.id, media_url: they.file('story_1.jpg') });
+  return they;
+}
+
+test.each([
+  ['open', '', [...PARTS.filter((part) => part !== 'suggestions')], ['suggestions', 'birthdays']],
+  ['ghost', `identity_mode = 'ghost'`, [], []],
+  ['celebrity', `identity_mode = 'celebrity'`, [], []],
+  ['private', 'share_events = false', ['stories', 'online', 'birthdays'], ['suggestions', 'birthdays']],
+  ['unlisted', 'is_discoverable = false', ['stories', 'online', 'out', 'activity', 'moves'], []],
+  [
+    'unseen',
+    'show_online = false',
+    PARTS.filter((part) => part !== 'suggestions' && part !== 'online'),
+    ['suggestions', 'birthdays'],
+  ],
+  ['gone', 'deleted_at = now()', [], []],
+  ['blocking', 'block', [], []],
+])(
+  'of somebody %s the feed tells a mutual and a stranger no more than they share',
+  async (name, values, toMutual, toStranger) => {
+    const they = await busy(`${name}_one`);
+    const [mutual, stranger] = [
+      await backend.person(`${name}_mutual`),
+      await backend.person(`${name}_stranger`),
+    ];
+    await follow(mutual, they);
+    await follow(they, mutual);
+    if (values === 'block')
+      for (const { id } of [mutual, stranger])
+        await they.client.from('user_blocks').insert({ blocker_id: they.id, blocked_id: id });
+    else if (values) await backend.sql(`update profiles set ${values} where id = $1`, [they.id]);
+    const tells = async (who: Person) => {
+      const told = await ask(who);
+      return PARTS.filter((part) => JSON.stringify(told[part]).includes(`${name}_one`));
+    };
+    expect([await tells(mutual), await tells(stranger)]).toEqual([toMutual, toStranger]);
+  },
+);
+
+test('counts are whole, lists as long as they are shown; what is over or old is left out', async () => {
+  const me = await backend.person('reader');
+  const [jazz, gone] = [await addEvent(host, 'Jazz'), await addEvent(host, 'Gone')];
+  await backend.sql('update events set deleted_at = now() where id = $1', [gone]);
+  const friends = await Promise.all([1, 2, 3, 4, 5, 6, 7].map((at) => backend.person(`friend_${at}`)));
+  for (const [at, friend] of friends.entries()) {
+    await follow(me, friend);
+    const row = { event_id: jazz, user_id: friend.id };
+    await backend.insert('event_rsvps', { ...row, status: at ? 'going' : 'maybe' });
+    await backend.insert('live_checkins', {
+      ...row,
+      checked_in_at: new Date(Date.now() - (at + 0.5) * 3_600_000),
+    });
+  }
+  // The newest place counts, and one that is no more names nobody's whereabouts.
+  await backend.insert('live_checkins', {
+    event_id: gone,
+    user_id: friends[5].id,
+    checked_in_at: new Date(),
+  });
+  await backend.insert('stories', {
+    user_id: friends[0].id,
+    media_url: 'a',
+    created_at: new Date(Date.now() - 25 * 3_600_000),
+  });
+  const seen = await backend.insert('stories', { user_id: friends[1].id, media_url: 'b' });
+  await backend.insert('stories', { user_id: friends[1].id, media_url: 'c' });
+  await backend.insert('story_views', { story_id: seen, viewer_id: me.id });
+  const { out, moves, stories, activity } = await ask(me);
+  expect([out.count, out.people.map((one: any) => [one.username, one.event?.venue_name])]).toEqual([
+    6,
+    [['friend_6', undefined], ...[1, 2, 3, 4].map((at) => [`friend_${at}`, 'Old Foundry'])],
+  ]);
+  expect(moves).toEqual([
+    {
+      event: expect.objectContaining({ id: jazz, city: 'Johannesburg' }),
+      going: 6,
+      people: expect.anything(),
+    },
+  ]);
+  expect(moves[0].people).toHaveLength(4);
+  expect(stories).toEqual([expect.objectContaining({ username: 'friend_2', count: 2, unseen: 1 })]);
+  expect(activity).toHaveLength(6);
+  expect(activity[0]).toMatchObject({ kind: 'rsvp', event_id: jazz, title: 'Jazz' });
+});
+
+test('guests are told of nobody', async () => {
+  const { error } = await backend.guest().rpc('feed_people');
+  expect(error?.message).toContain('permission denied');
+});
