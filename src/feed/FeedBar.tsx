@@ -81,6 +81,11 @@ export function FeedBar({ feed, section, space, isOverCards, isAway, onTop }: Fe
             onBlur={() => {
               leaving.current = setTimeout(leave, LEAVING_MS);
             }}
+            onKeyPress={({ nativeEvent, currentTarget }) => {
+              if (nativeEvent.key !== 'Escape') return;
+              if (text) setText('');
+              else currentTarget.blur?.();
+            }}
             onSubmitEditing={() => {
               searchFor(text);
               void saveSearch(text);

@@ -25,6 +25,7 @@ import { FeedList } from './FeedList';
 import { type FeedOverlay, FeedOverlays } from './FeedOverlays';
 import { FeedContext, StripsContext } from './feedContext';
 import { BAR, feedSpace, hasRoomBeside } from './feedSpace';
+import { useFeedPeople } from './people';
 import { feedRows, rowOf } from './rows';
 import { SafetyAlertBanner } from './SafetyAlertBanner';
 import { stripsFor } from './strips';
@@ -82,6 +83,7 @@ export default function FeedScreen(props: TabProps['feed']) {
   const actions = useCardActions(userId, journey);
   const safety = useSafetyAlert(profile?.suburb || profile?.location, !loading || (!!user && !!profile));
 
+  const people = useFeedPeople(userId, shown.length > 0);
   const strips = stripsFor(feed.filter, feed.text, userId, space.side !== null);
   const rows = feedRows(shown, strips, layout === 'grid');
 
@@ -186,7 +188,7 @@ export default function FeedScreen(props: TabProps['feed']) {
       <View ref={sections.room} role="main" style={styles.room} onLayout={onLayout}>
         <StripsContext
           value={{
-            given: { section, people: null },
+            given: { section, people },
             trending: { rows: trending.rows, onPress: onTrendingPress, onSeeAll },
             safety: { alert: safety.isNew ? null : safety.alert, dismiss: safety.dismiss },
             isAtTop: scrolled.isAtTop,

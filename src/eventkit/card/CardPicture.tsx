@@ -11,6 +11,7 @@ import { MatchVersus } from '../matchCard/MatchVersus';
 import { parseMatchCard } from '../matchCard/parseMatchCard';
 import { HeartBurst } from '../media/HeartBurst';
 import { MediaViewer } from '../media/MediaViewer';
+import { TitleCover } from '../TitleCover';
 import { CountdownLabel } from './CountdownLabel';
 import { cardLabel, cardTitle, tourLabel } from './cardText';
 import type { EventCardProps } from './props';
@@ -72,6 +73,7 @@ export function CardPicture({ event, width, least, isBeside, isFaded, isSaved, h
     </View>
   );
   const countdown = <CountdownLabel event={event} />;
+  const color = event.category_color || getCategoryColor(event.category);
   const ratio = event.poster_mode ? POSTER : PHOTO;
 
   return (
@@ -97,6 +99,7 @@ export function CardPicture({ event, width, least, isBeside, isFaded, isSaved, h
           maxHeight={tallest}
           fills={fills}
           isFaded={isFaded}
+          cover={<TitleCover title={title} color={color} width={width} />}
           press={press}
           topEnd={save}
           bottomStart={countdown}
@@ -104,12 +107,7 @@ export function CardPicture({ event, width, least, isBeside, isFaded, isSaved, h
         />
       )}
       <View style={styles.topStart}>
-        {!!event.category && (
-          <PictureLabel
-            label={getCategoryLabel(event.category)}
-            color={event.category_color || getCategoryColor(event.category)}
-          />
-        )}
+        {!!event.category && <PictureLabel label={getCategoryLabel(event.category)} color={color} />}
         {!!tour && <PictureLabel label={tour} />}
       </View>
       {match && (

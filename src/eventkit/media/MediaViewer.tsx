@@ -41,6 +41,8 @@ export interface MediaViewerProps {
   bleeds?: { top: number; bottom: number };
   /** Which part of a picture stays when it is cut. */
   contentPosition?: SmartImageProps['contentPosition'];
+  /** What stands there without any picture. */
+  cover?: ReactNode;
   /** For what is over. */
   isFaded?: boolean;
   eventId?: string | null;
@@ -77,6 +79,7 @@ export function MediaViewer({
   fills = false,
   bleeds,
   contentPosition,
+  cover,
   isFaded = false,
   eventId,
   onAuthRequired,
@@ -146,10 +149,14 @@ export function MediaViewer({
     >
       {items.length === 0 && (
         <Pressable {...press} style={[styles.nothing, gradient(sheen)]}>
-          <Text style={styles.note}>🎵</Text>
-          <Text variant="label" color="#ffffff">
-            No photo added
-          </Text>
+          {cover ?? (
+            <>
+              <Text style={styles.note}>🎵</Text>
+              <Text variant="label" color="#ffffff">
+                No photo added
+              </Text>
+            </>
+          )}
         </Pressable>
       )}
       {items.length === 1 && pages}
