@@ -1,6 +1,6 @@
 import type { Page, WebSocketRoute } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { journey, reload } from './journey';
+import { journey, reload, signIn, signOut } from './journey';
 
 const app = journey();
 
@@ -19,27 +19,7 @@ const closePage = async (page: Page) => {
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 };
 
-/** An account that can sign in, as its own sign-up leaves it. */
-async function member(username: string) {
-  const email = `${username}@example.com`;
-  const { data, error } = await app.backend
-    .guest()
-    .auth.signUp({ email, password: 'secret1', options: { data: { username } } });
-  if (error) throw error;
-  return { id: data.user!.id as string, email };
-}
-
-async function signIn(page: Page, email: string) {
-  await page.getByRole('tab', { name: 'Rera Vode' }).click();
-  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
-  const sheet = page.getByRole('dialog');
-  await sheet.getByLabel('Email', { exact: true }).fill(email);
-  await sheet.getByLabel('Password', { exact: true }).fill('secret1');
-  await sheet.getByRole('button', { name: 'SIGN IN', exact: true }).click();
-  await sheet.waitFor({ state: 'detached' });
-  await page.getByRole('button', { name: 'Sign out' }).waitFor();
-  await page.getByRole('tab', { name: 'Vuv Uvod' }).click();
-}
+const feed = (page: Page) => page.getByRole('tab', { name: 'Vuv Uvod' }).click();
 
 afterEach(() => app.backend.sql('delete from events'));
 
@@ -52,9 +32,10 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
     event_date: tomorrow,
     event_time: '19:00',
   });
-  const [first, second] = [await member('first'), await member('second')];
+  const [first, second] = [await app.member('first'), await app.member('second')];
   const page = await app.open();
   await signIn(page, first.email);
+  await feed(page);
 
   await onCard(page, TITLE).click();
   await onPage(page, 'Voru this event. 0 Vibes').click();
@@ -101,15 +82,13 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
   await page.getByRole('button', { name: 'Clear search', exact: true }).click();
   await page.getByRole('button', { name: 'Search again: piano' }).waitFor();
 
-  await page.getByRole('tab', { name: 'Rera Vode' }).click();
-  await page.getByRole('button', { name: 'Sign out' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
-  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  await signOut(page);
   const kept = await page.evaluate(() => JSON.stringify(localStorage));
   expect(kept).not.toContain(first.id);
   expect(kept).not.toContain('piano');
 
   await signIn(page, second.email);
+  await feed(page);
   await onCard(page, 'Voru this event. 1 vibes').waitFor();
   await onCard(page, `Bookmark event: ${TITLE}`).waitFor();
   await onCard(page, 'Follow host').waitFor();

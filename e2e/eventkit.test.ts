@@ -1,12 +1,6 @@
-import { journey } from './journey';
+import { journey, PICTURE } from './journey';
 
 const app = journey();
-
-const PICTURE = 'https://pictures.example.com/roof.png';
-const PIXEL = Buffer.from(
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
-  'base64',
-);
 
 async function openCard(as?: { id: string; token: string }) {
   const host = await app.backend.person(`host${Math.random().toString(36).slice(2, 8)}`);
@@ -16,9 +10,6 @@ async function openCard(as?: { id: string; token: string }) {
     [host.id, JSON.stringify([{ url: PICTURE, type: 'image' }])],
   );
   const page = await app.open({ as });
-  await page.route(PICTURE, (route) =>
-    route.fulfill({ contentType: 'image/png', body: PIXEL, headers: { 'access-control-allow-origin': '*' } }),
-  );
   const press = (name: string | RegExp) => page.getByRole('button', { name }).first().click();
   return { id, page, press };
 }

@@ -1,5 +1,7 @@
-import type { Browser, BrowserContext, BrowserContextOptions, Page } from 'playwright-core';
+import { isDeepStrictEqual } from 'node:util';
+import type { Browser, BrowserContext, BrowserContextOptions, Locator, Page } from 'playwright-core';
 import { startBackend, type TestBackend } from '../server/testing';
+import { until } from '../src/core/backend/testing';
 
 export const PHONE: BrowserContextOptions = {
   // Events happen in South Africa, wherever the phone thinks it is.
@@ -9,6 +11,15 @@ export const PHONE: BrowserContextOptions = {
   isMobile: true,
 };
 export const DESKTOP: BrowserContextOptions = { viewport: { width: 1280, height: 800 } };
+
+/** There for every device, without a network. */
+export const PICTURE = 'https://pictures.example.com/roof.png';
+const PIXEL = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+
+const PASSWORD = 'secret1';
 
 interface Opened {
   /** Where on the app's own address: "/event/…". */
@@ -69,10 +80,27 @@ export function journey(
       return backend;
     },
 
+    /** An account that can sign in, as its own sign-up leaves it. */
+    async member(username: string) {
+      const email = `${username}@example.com`;
+      const { data, error } = await backend
+        .guest()
+        .auth.signUp({ email, password: PASSWORD, options: { data: { username } } });
+      if (error) throw error;
+      return { id: data.user!.id as string, email };
+    },
+
     async open({ at = '/', as, device = PHONE, firstLaunch = false }: Opened = {}): Promise<Page> {
       // Without a graphics card, moving backgrounds take the time that the test needs.
       const context = await browser.newContext({ locale: 'en-ZA', reducedMotion: 'reduce', ...device });
       devices.push(context);
+      await context.route(PICTURE, (route) =>
+        route.fulfill({
+          contentType: 'image/png',
+          body: PIXEL,
+          headers: { 'access-control-allow-origin': '*' },
+        }),
+      );
       // Scripts go as text: the browser knows none of the helpers that compiled code calls.
       const before = (content: string) => context.addInitScript({ content });
       // An automated browser gets no welcome.
@@ -103,6 +131,70 @@ export async function reload(page: Page) {
   await page.reload().catch(() => page.reload());
   await appStands(page);
 }
+
+/** Signs a member in by hand, from whatever tab; the profile is open then. */
+export async function signIn(page: Page, email: string) {
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+  const sheet = page.getByRole('dialog');
+  await sheet.getByLabel('Email', { exact: true }).fill(email);
+  await sheet.getByLabel('Password', { exact: true }).fill(PASSWORD);
+  await sheet.getByRole('button', { name: 'SIGN IN', exact: true }).click();
+  await sheet.waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: 'Sign out' }).waitFor();
+}
+
+export async function signOut(page: Page) {
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await page.getByRole('button', { name: 'Sign out' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
+  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+}
+
+type Row = Record<string, unknown>;
+
+/** A control's name, the stored values that it changes, and the words that come into sight. */
+export type Press = [name: string | RegExp, changes: Row, says?: string | RegExp];
+
+const ROLES = ['button', 'radio', 'checkbox', 'switch', 'tab'] as const;
+
+/** Whatever can be pressed under this name. */
+export const control = (screen: Locator, name: string | RegExp) => {
+  const [first, ...others] = ROLES.map((role) => screen.getByRole(role, { name, exact: true }));
+  return others.reduce((all, one) => all.or(one), first).first();
+};
+
+/** Presses a screen's controls in turn. Each has to change what stands beside it, and nothing else. */
+export async function pressEach(screen: Locator, stored: () => Promise<Row>, presses: Press[]) {
+  for (const [name, changes, says] of presses) {
+    const expected = { ...(await stored()), ...changes };
+    await control(screen, name)
+      .click()
+      .catch(async (fault) => {
+        throw new Error(`${fault}\nIn its place:\n${await screen.ariaSnapshot()}`);
+      });
+    if (says) await screen.page().getByText(says).filter({ visible: true }).first().waitFor();
+    await until(stored, (row) => isDeepStrictEqual(row, expected)).catch(() => {});
+    expect([name, await stored()]).toEqual([name, expected]);
+  }
+}
+
+/** What somebody has stored about an event and its host. */
+export const deedsOf = (backend: TestBackend, userId: string, eventId: string) => async (): Promise<Row> => {
+  const [row] = await backend.sql(
+    `select (select count(*)::int from event_vibes where user_id = $1 and event_id = $2) as vibes,
+      (select count(*)::int from saved_events where user_id = $1 and event_id = $2) as saved,
+      (select count(*)::int from media_likes where user_id = $1 and event_id = $2) as likes,
+      (select count(*)::int from event_reminders where user_id = $1 and event_id = $2) as reminders,
+      (select count(*)::int from reports where reporter_id = $1 and target_id = $2) as reports,
+      (select count(*)::int from follows where follower_id = $1 and following_id = e.author_id) as follows,
+      (select reaction_key from event_reactions where user_id = $1 and event_id = $2) as reaction,
+      (select status from event_rsvps where user_id = $1 and event_id = $2) as answer
+     from events e where id = $2`,
+    [userId, eventId],
+  );
+  return row;
+};
 
 /** Where the backend client keeps a sign-in in the browser. */
 const sessionKey = (url: string) => `sb-${new URL(url).hostname.split('.')[0]}-auth-token`;

@@ -50,7 +50,14 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await press(page, 'CONTINUE →');
   await see(page, 'Step 2 of 2');
 
+  await press(page, 'Back to account details');
+  await press(page, 'CONTINUE →');
+  await type(page, 'Your Name', 'Lebo Mokoena');
   await type(page, 'City', 'Soweto');
+  await page.getByRole('radio', { name: 'Woman' }).click();
+  await page.getByRole('radio', { name: 'Verify email first' }).click();
+  await page.getByRole('radio', { name: 'Start now, verify later' }).click();
+  await page.getByRole('checkbox', { name: 'Email me about new events and updates.' }).click();
   await type(page, 'Day', '1');
   await type(page, 'Month', '1');
   await type(page, 'Year', String(new Date().getFullYear() - 12));
@@ -61,7 +68,15 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await press(page, 'CREATE ACCOUNT');
   await see(page, /^Welcome to Dav Orozo!/);
   await see(page, '@lebo');
-  expect(await stored('lebo')).toMatchObject({ city: 'Soweto', interests: ['Music'], birth_year: 1999 });
+  expect(await stored('lebo')).toMatchObject({
+    display_name: 'Lebo Mokoena',
+    city: 'Soweto',
+    gender: 'Woman',
+    interests: ['Music'],
+    wants_email: false,
+    confirm_later: true,
+    birth_year: 1999,
+  });
 
   await reload(page);
   await see(page, '@lebo');

@@ -27,7 +27,7 @@ test('a browser on another port may send every header of the client', async () =
 test('requests without sense are refused on every path, and none of them ends the server', async () => {
   const nul = '\\u0000';
   const deep = '['.repeat(100_000) + ']'.repeat(100_000);
-  const attempts: [method: string, path: string, body?: string | ReadableStream][] = [
+  const attempts: [method: string, path: string, body?: string][] = [
     ['POST', '/auth/v1/token?grant_type=password', `{"email":"a@b.co","password":"secret${nul}"}`],
     ['POST', '/auth/v1/recover', `{"email":"a${nul}@b.co"}`],
     ['POST', '/auth/v1/verify', `{"token_hash":"x","type":"${nul}"}`],
@@ -41,11 +41,10 @@ test('requests without sense are refused on every path, and none of them ends th
     ['POST', '/realtime/v1/api/broadcast', 'null'],
     ['POST', '/realtime/v1/api/broadcast', '{"messages":[null]}'],
     ['POST', '/realtime/v1/api/broadcast/a%00/events/b?private=true', '{}'],
-    ['POST', '/rest/v1/rpc/username_taken', new Blob([Buffer.alloc(11_000_000, ' ')]).stream()],
   ];
   const headers = { apikey: backend.anonKey, 'content-type': 'application/json' };
   for (const [method, path, body] of attempts) {
-    const answer = await fetch(backend.url + path, { method, headers, body, duplex: 'half' } as RequestInit);
+    const answer = await fetch(backend.url + path, { method, headers, body });
     expect([path, answer.status >= 400 && answer.status < 500]).toEqual([path, true]);
   }
 

@@ -34,6 +34,7 @@ async function reads({ url, token, key }: Served, person: string) {
     ['people nearby', 'rpc/get_safe_nearby_ravazu', { u_lat: -26.2, u_lon: 28.04, radius_km: 5 }],
     ['conversation list', 'rpc/get_conversations', { p_limit: 200 }],
     ['crew activity', 'rpc/crew_activity', {}],
+    ["the feed's people", 'rpc/feed_people', {}],
     ['hot spots', 'rpc/find_popular_spots', { limit_count: 8 }],
     ['own answers', `event_rsvps?select=*&user_id=eq.${person}&limit=100`],
   ];

@@ -9,6 +9,7 @@ export const doors: DoorTable = {
   myTickets: () => import('../event/tickets/MyTicketsSheet'),
   postEvent: () => import('../create/PostEventModal'),
   profile: () => import('../people/PersonSheet'),
+  stories: () => import('../feed/stories/StoryViewer'),
   report: () => import('../feed/sheets/ReportModal'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };

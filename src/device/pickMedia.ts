@@ -5,6 +5,8 @@ export interface PickedMedia {
   type: 'image' | 'video';
   mimeType?: string;
   name?: string;
+  /** In bytes, when the device says so. */
+  size?: number;
   width: number;
   height: number;
   durationMs?: number;
@@ -47,15 +49,18 @@ export async function pickMedia({
         videoMaxDuration: maxSeconds,
       }),
     );
-    return (assets ?? []).slice(0, max).map(({ uri, type, mimeType, fileName, width, height, duration }) => ({
-      uri,
-      type: type === 'video' ? 'video' : 'image',
-      mimeType,
-      name: fileName ?? undefined,
-      width,
-      height,
-      durationMs: duration ?? undefined,
-    }));
+    return (assets ?? [])
+      .slice(0, max)
+      .map(({ uri, type, mimeType, fileName, fileSize, width, height, duration }) => ({
+        uri,
+        type: type === 'video' ? 'video' : 'image',
+        mimeType,
+        name: fileName ?? undefined,
+        size: fileSize,
+        width,
+        height,
+        durationMs: duration ?? undefined,
+      }));
   } catch {
     return null;
   }

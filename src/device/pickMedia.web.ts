@@ -49,6 +49,7 @@ export async function pickMedia(options: PickOptions = {}): Promise<PickedMedia[
         type: isVideo ? ('video' as const) : ('image' as const),
         mimeType: file.type || undefined,
         name: file.name,
+        size: file.size,
         ...(await measure(uri, isVideo)),
       };
     }),

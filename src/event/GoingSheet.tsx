@@ -1,13 +1,12 @@
-import { useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
-import { tell } from '../core/tell';
+import { StyleSheet } from 'react-native';
+import { useRead } from '../data/kit/useRead';
 import type { Event } from '../data/records';
 import { openProfile } from '../shell/doors';
+import { ListStates } from '../ui/ListStates';
 import { Sheet } from '../ui/overlay/Sheet';
 import { PersonRow } from '../ui/PersonRow';
-import { SkeletonRows } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
-import { type Guest, readGoing } from './going';
+import { readGoing } from './going';
 
 const MOST = 50;
 
@@ -19,19 +18,7 @@ export function GoingSheet({
   event: Event;
   onClose: () => void;
 }) {
-  const [people, setPeople] = useState<Guest[] | null>(null);
-  useEffect(() => {
-    let isOpen = true;
-    void readGoing(eventId, MOST).then((read) => {
-      if (!isOpen) return;
-      if (read) return setPeople(read);
-      tell('Could not load vibers list.', 'error');
-      onClose();
-    });
-    return () => {
-      isOpen = false;
-    };
-  }, [eventId]);
+  const { state, value: people, reload } = useRead(eventId, () => readGoing(eventId, MOST));
   return (
     <Sheet
       title={`Who's Locked In${people ? ` (${people.length})` : ''}`}
@@ -39,25 +26,24 @@ export function GoingSheet({
       maxHeight={0.7}
       onClose={onClose}
     >
-      {!people && <SkeletonRows />}
-      {people?.length === 0 && (
-        <Text variant="cardBody" color="muted" center style={styles.empty}>
-          No one has Vibed yet — be first!
-        </Text>
-      )}
-      <View>
+      <ListStates
+        state={state}
+        label="Who's Locked In"
+        empty="No one has Vibed yet — be first!"
+        onRetry={reload}
+      >
         {people?.map(({ id, username, avatar_url, vibe_score, identity_mode }) => (
           <PersonRow
             key={id}
             avatar={{ name: username, url: avatar_url, size: 40 }}
             title={`@${username ?? 'raroz'}`}
-            caption={`⚡ ${vibe_score ?? 0} pts`}
+            caption={identity_mode === 'ghost' ? undefined : `⚡ ${vibe_score ?? 0} pts`}
             captionColor="primaryInk"
             // Behind an alias there is no profile to open.
             onPress={identity_mode === 'ghost' ? undefined : () => void openProfile(id)}
           />
         ))}
-      </View>
+      </ListStates>
       {!!people?.length && going > people.length && (
         <Text variant="caption" center style={styles.empty}>{`and ${going - people.length} more`}</Text>
       )}

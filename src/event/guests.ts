@@ -3,7 +3,7 @@ import { callRead, callWrite } from '../core/backend/requests';
 import type { TalentEngine } from '../data/sport/talentEngine';
 
 /** Somebody who performs, plays or judges at an event. */
-export type EventGuest = Awaited<ReturnType<typeof TalentEngine.getEventGuests>>[number];
+export type EventGuest = NonNullable<Awaited<ReturnType<typeof TalentEngine.getEventGuests>>>[number];
 
 export interface Hype {
   count: number;

@@ -1,27 +1,24 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
 import { useOptimistic } from '../core/hooks/useOptimistic';
+import { useRead } from '../data/kit/useRead';
 import { TalentEngine } from '../data/sport/talentEngine';
 import { openSignIn } from '../shell/doors';
 import { type EventGuest, type Hype, readHype, setHype } from './guests';
 
+const NOBODY: EventGuest[] = [];
 const NO_HYPE: Hype = { count: 0, mine: false };
 
 /** Who performs at the event, and how people cheer for them. */
 export function useGuests(eventId: string, userId: string | null) {
-  const [guests, setGuests] = useState<EventGuest[]>([]);
+  const {
+    state,
+    value: guests = NOBODY,
+    reload,
+  } = useRead(eventId, () => TalentEngine.getEventGuests(eventId));
   const [hype, setHypes] = useState<Record<string, Hype>>({});
-  const startGuests = useLatest();
   const startHype = useLatest();
   const change = useOptimistic();
-
-  const reload = async () => {
-    const isLatest = startGuests();
-    const read = await TalentEngine.getEventGuests(eventId);
-    if (isLatest()) setGuests(read);
-  };
-  const onOpen = useEffectEvent(reload);
-  useEffect(() => void onOpen(), [eventId]);
 
   const onGuests = useEffectEvent(async () => {
     const isLatest = startHype();
@@ -46,5 +43,5 @@ export function useGuests(eventId: string, userId: string | null) {
     });
   };
 
-  return { guests, hypeOf: (guestId: string) => hype[guestId] ?? NO_HYPE, cheer, reload };
+  return { state, guests, hypeOf: (guestId: string) => hype[guestId] ?? NO_HYPE, cheer, reload };
 }

@@ -1,5 +1,6 @@
 import type Feather from '@expo/vector-icons/Feather';
 import type { ComponentProps } from 'react';
+import { entryOf } from '../core/text/records';
 
 export type CategoryDisplay = { label: string; color: string; icon: ComponentProps<typeof Feather>['name'] };
 
@@ -64,8 +65,7 @@ export const CATEGORY_CONFIG: Readonly<Record<string, CategoryDisplay>> = {
 export const CATEGORY_KEYS: readonly string[] = Object.keys(CATEGORY_CONFIG);
 
 // Event rows may carry fine, user-made or older keys: only the table's own keys count.
-const find = (key?: string | null) =>
-  key != null && Object.hasOwn(CATEGORY_CONFIG, key) ? CATEGORY_CONFIG[key] : undefined;
+const find = (key?: string | null) => entryOf(CATEGORY_CONFIG, key);
 
 export const getCategoryColor = (key?: string | null) => find(key)?.color ?? '#00f2ff';
 

@@ -8,19 +8,13 @@ import { QueryCache } from '../data/kit/queryCache';
 import type { Event } from '../data/records';
 import { eventStore } from './eventStore';
 
-/** Whether nobody can read the event any more; false while the backend does not say so. */
-const isGone = async (id: string) =>
-  (await callRead('isGone', () => backendClient.from('events').select('id').eq('id', id).maybeSingle())) ===
-  null;
-
 /** Reads an event anew for every screen that shows it. */
 export async function readEvent(eventId: string) {
   const askedAt = Date.now();
   QueryCache.invalidate(keyOf('event', eventId));
   const row = await FeedManager.fetchSingle(eventId);
-  // No row may also mean no connection.
   if (row) eventStore.learn([row], askedAt);
-  else if (await isGone(eventId)) eventStore.learn([{ id: eventId, status: 'deleted' } as Event]);
+  else if (row === null) eventStore.learn([{ id: eventId, status: 'deleted' } as Event]);
 }
 
 /** Reads how the viewer stands to one event and its host. */

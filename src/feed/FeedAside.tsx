@@ -11,6 +11,7 @@ import { FeedContext, useFeedShared, useStrips } from './feedContext';
 import type { FeedSpace } from './feedSpace';
 import { Strip } from './StripRow';
 import { isFor, STRIPS } from './strips';
+import { TrendingMissing } from './TrendingMissing';
 import { useTrendingRow } from './useTrendingRow';
 
 /** In this column strips end at its edges. */
@@ -19,7 +20,7 @@ const SPACE: FeedSpace = { width: COLUMN.side, left: 0, bleed: 0, side: null, fi
 /** The side column of wide windows: people, and what trends. */
 export function FeedAside({ left }: { left: number }) {
   const shared = useFeedShared();
-  const { given, trending } = useStrips();
+  const { given, trending, feed } = useStrips();
   const { rows, onPress, onSeeAll } = trending;
   const people = STRIPS.filter(
     ({ isAside, key, only }) => isAside && key !== 'trending' && isFor(only, shared.userId),
@@ -42,6 +43,7 @@ export function FeedAside({ left }: { left: number }) {
       {rows.length > 0 && (
         <SectionHeader title="Trending Now" action={{ label: 'See all', onPress: onSeeAll }} />
       )}
+      <TrendingMissing feed={feed} />
       {rows.slice(0, 6).map((row, at) => (
         <TrendingRow key={row.event_id ?? at} row={row} leads={at < 3} onPress={() => onPress(row)} />
       ))}

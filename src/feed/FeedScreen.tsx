@@ -189,6 +189,7 @@ export default function FeedScreen(props: TabProps['feed']) {
         <StripsContext
           value={{
             given: { section, people },
+            feed,
             trending: { rows: trending.rows, onPress: onTrendingPress, onSeeAll },
             safety: { alert: safety.isNew ? null : safety.alert, dismiss: safety.dismiss },
             isAtTop: scrolled.isAtTop,

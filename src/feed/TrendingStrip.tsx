@@ -10,6 +10,7 @@ import { PressableScale } from '../ui/PressableScale';
 import { SectionHeader } from '../ui/SectionHeader';
 import { Text } from '../ui/Text';
 import { useFeedShared, useStrips } from './feedContext';
+import { TrendingMissing } from './TrendingMissing';
 import { useTrendingRow } from './useTrendingRow';
 
 const TILES = 6;
@@ -19,8 +20,9 @@ const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0.1) 40%, rgba(0,0,0,
 /** What everybody talks about, as a strip of pictures. */
 export default function TrendingStrip() {
   const { space } = useFeedShared();
-  const { rows, onPress, onSeeAll } = useStrips().trending;
-  if (!rows.length) return null;
+  const { trending, feed } = useStrips();
+  const { rows, onPress, onSeeAll } = trending;
+  if (!rows.length) return <TrendingMissing feed={feed} />;
   const width = Math.round(Math.min(210, 0.56 * (space.width + 2 * space.bleed)));
   const height = Math.round(width * 0.62);
   return (

@@ -3,6 +3,7 @@ import type { TrendingItem } from '../data/ranking/trendingManager';
 import type { CardHandlers } from '../eventkit/card/props';
 import type { FeedSpace } from './feedSpace';
 import type { StripGiven } from './strips';
+import type { Feed } from './useFeed';
 import type { SafetyAlert } from './useSafetyAlert';
 
 /** What every card of the feed shares; it stays the same while the feed moves on. */
@@ -19,6 +20,7 @@ export const useFeedShared = () => useContext(FeedContext) as FeedShared;
 /** What the strips share. It changes with the feed, so no card reads it. */
 export interface StripsShared {
   given: StripGiven;
+  feed: Feed;
   trending: { rows: TrendingItem[]; onPress: (row: TrendingItem) => void; onSeeAll: () => void };
   safety: { alert: SafetyAlert | null; dismiss: () => void };
   /** The list stands at its top: what comes late above the first card may still take its room there. */

@@ -5,16 +5,9 @@ import { createKeyed, useKeyed } from '../core/store/keyed';
 import { forgetWithPerson, samePerson } from '../core/store/personal';
 import { ActivityFeedManager } from '../data/people/activityFeedManager';
 import type { Event, Profile } from '../data/records';
+import type { StoryRing } from './stories/stories';
 
 type Face = Pick<Profile, 'id' | 'username' | 'avatar_url'>;
-
-/** Somebody with stories of the last 24 hours. */
-export interface StoryTeller extends Face {
-  count: number;
-  /** How many of them the viewer has yet to see. */
-  unseen: number;
-  newest_at: string;
-}
 
 export interface PersonOut extends Face {
   at: string;
@@ -44,7 +37,7 @@ export type SuggestedPerson = Face &
 /** All that the feed tells of people. Counts are whole, lists as long as the feed shows them. */
 export interface FeedPeople {
   /** The viewer's own first, then the newest. */
-  stories: StoryTeller[];
+  stories: StoryRing[];
   /** Mutuals. */
   online: { count: number; people: Face[] };
   /** Whom the viewer follows and who touched down in the last six hours. */

@@ -32,6 +32,7 @@ export interface FeedStrip extends Place {
 /** What stands between the feed's cards: one line each. */
 export const STRIPS: FeedStrip[] = [
   { key: 'signIn', after: 1, label: 'Sign in', only: 'guest', isSure: true, load: atOnce(VisitorBanner) },
+  { key: 'stories', after: 1, label: 'Stories', only: 'member', load: () => import('./strips/Stories') },
   { key: 'trending', after: 2, label: 'Trending Now', isAside: true, load: () => import('./TrendingStrip') },
   {
     key: 'crewNow',

@@ -13,7 +13,7 @@ export function useCheckins() {
     const rows = await callRead('Feed.checkins', () =>
       backendClient.rpc('event_presence', { p_event_id: eventId }),
     );
-    if (!rows) asked.current.delete(eventId);
-    cardState.change(eventId, { checkins: (rows ?? []) as unknown as Touchdown[] });
+    if (rows) cardState.change(eventId, { checkins: rows as unknown as Touchdown[] });
+    else asked.current.delete(eventId);
   };
 }

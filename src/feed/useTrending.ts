@@ -18,12 +18,15 @@ interface Given {
 export function useTrending({ userId, isReady, needsEvents }: Given) {
   const [rows, setRows] = useState(() => TrendingManager.arrived(TRENDING_ROWS));
   const [events, setEvents] = useState<CardEvent[]>([]);
+  const [failed, setFailed] = useState(false);
   const start = useLatest();
 
   const load = async () => {
     const isLatest = start();
     const next = await TrendingManager.fetch(TRENDING_ROWS);
     if (!isLatest()) return;
+    setFailed(!next);
+    if (!next) return;
     if (next.length) setRows(next);
     if (!needsEvents) return;
     const askedAt = Date.now();
@@ -40,6 +43,8 @@ export function useTrending({ userId, isReady, needsEvents }: Given) {
   return {
     rows,
     events,
-    reload: load,
+    /** Nothing can be said of what trends: it never came. */
+    isMissing: failed && !rows.length,
+    reload: () => void load(),
   };
 }

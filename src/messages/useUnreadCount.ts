@@ -13,7 +13,7 @@ export function useUnreadCount(): number {
   const recount = async () => {
     const isLatest = startCount();
     const count = await NotificationService.getUnreadCount(userId);
-    if (isLatest()) setCounted({ userId, count });
+    if (count !== undefined && isLatest()) setCounted({ userId, count });
   };
   const countFirst = useEffectEvent(recount);
   useEffect(() => void countFirst(), [userId]);

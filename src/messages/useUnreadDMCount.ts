@@ -20,7 +20,7 @@ export function useUnreadDMCount(onRise?: () => void): number {
       setCounted({ userId, count });
     };
     void MessageManager.getUnreadCount(userId).then((count) => {
-      if (last === null && !ended) put(count);
+      if (count !== undefined && last === null && !ended) put(count);
     });
     const close = MessageManager.subscribeUnreadCount(userId, (count) => {
       if (last !== null && count > last) rise();

@@ -1,11 +1,11 @@
-import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useLatest } from '../core/hooks/useLatest';
-import { tell } from '../core/tell';
+import { samePerson } from '../core/store/personal';
+import { useRead } from '../data/kit/useRead';
 import { UserManager } from '../data/people/userManager';
+import { followHost } from '../eventkit/deeds';
+import { eventStore, useFollows } from '../eventkit/eventStore';
 import { type DoorProps, openSignIn } from '../shell/doors';
 import { useIdentity } from '../shell/identity/useIdentity';
-import { pingBackend } from '../shell/pingBackend';
 import { useAuth } from '../shell/session/useAuth';
 import { SPACING } from '../theme';
 import { Avatar } from '../ui/Avatar';
@@ -16,27 +16,26 @@ import { Sheet } from '../ui/overlay/Sheet';
 import { SkeletonRows } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
 
-type Person = NonNullable<Awaited<ReturnType<typeof UserManager.getProfile>>>;
-
 /** A person: picture, name, bio, and whether to follow them. */
 export default function PersonSheet({ userId, onClose }: DoorProps<'profile'>) {
   const { applyProfilePrivacy } = useIdentity();
-  const [person, setPerson] = useState<ReturnType<typeof applyProfilePrivacy<Person>> | 'unknown'>();
-  const startRead = useLatest();
-
-  const read = async () => {
-    const isLatest = startRead();
-    setPerson((known) => (known === 'unknown' ? undefined : known));
-    const found = await UserManager.getProfile(userId);
-    const isKnown = found !== null || (await pingBackend());
-    if (isLatest()) setPerson(isKnown ? applyProfilePrivacy(found, userId) : 'unknown');
-  };
-  const readFirst = useEffectEvent(read);
-  useEffect(() => void readFirst(), [userId]);
+  const viewerId = useAuth().user?.id ?? null;
+  const { state, value, reload } = useRead(`${userId}:${viewerId}`, async () => {
+    const askedAt = Date.now();
+    const isSame = samePerson();
+    const [found, follows] = await Promise.all([
+      UserManager.getProfile(userId),
+      UserManager.isFollowing(viewerId, userId),
+    ]);
+    if (found === undefined || follows === undefined) return undefined;
+    if (isSame()) eventStore.learnFollow(userId, follows, askedAt);
+    return { found };
+  });
+  const person = value && applyProfilePrivacy(value.found, userId);
 
   return (
     <Sheet maxHeight={0.9} label="Profile" onClose={onClose}>
-      {person === undefined && <SkeletonRows count={1} avatar={84} />}
+      {!value && state === 'loading' && <SkeletonRows count={1} avatar={84} />}
       {person === null && (
         <EmptyState
           icon="user-x"
@@ -44,18 +43,18 @@ export default function PersonSheet({ userId, onClose }: DoorProps<'profile'>) {
           message="This profile is gone, or its owner does not want to be seen right now."
         />
       )}
-      {person === 'unknown' && (
+      {!value && state === 'error' && (
         <ErrorState
           title="This profile could not be loaded"
           message="Check your connection and try again."
-          onRetry={read}
+          onRetry={reload}
         />
       )}
-      {person && person !== 'unknown' && (
+      {person && (
         <View style={styles.page}>
           <View style={styles.head}>
             <Avatar name={person.username} url={person.avatar_url} size={84} ring />
-            <FollowButton personId={userId} name={person.username} />
+            <FollowButton personId={userId} viewerId={viewerId} name={person.username} />
           </View>
           <View>
             <Text variant="title">@{person.username}</Text>
@@ -71,30 +70,18 @@ export default function PersonSheet({ userId, onClose }: DoorProps<'profile'>) {
   );
 }
 
-function FollowButton({ personId, name }: { personId: string; name: string }) {
-  const { user } = useAuth();
-  const viewerId = user?.id ?? null;
-  const [follows, setFollows] = useState(false);
-  useEffect(() => {
-    let gone = false;
-    void UserManager.isFollowing(viewerId, personId).then((found) => gone || setFollows(found));
-    return () => {
-      gone = true;
-    };
-  }, [viewerId, personId]);
+interface FollowButtonProps {
+  personId: string;
+  viewerId: string | null;
+  name: string;
+}
+
+function FollowButton({ personId, viewerId, name }: FollowButtonProps) {
+  const follows = useFollows(personId);
   if (viewerId === personId) return null;
 
-  const toggle = async () => {
-    if (!viewerId) return void openSignIn(`Sign in to follow @${name}.`);
-    const next = !follows;
-    setFollows(next);
-    try {
-      await (next ? UserManager.follow : UserManager.unfollow)(viewerId, personId);
-    } catch (error) {
-      setFollows(!next);
-      tell((error as Error).message, 'error');
-    }
-  };
+  const toggle = () =>
+    viewerId ? void followHost(personId, viewerId) : void openSignIn(`Sign in to follow @${name}.`);
   return (
     <Button
       kind={follows ? 'smallDone' : 'small'}

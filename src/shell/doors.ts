@@ -39,6 +39,8 @@ export interface Doors {
   };
   roulette: { events: Event[]; onSelectEvent?: (event: Event) => void };
   profile: { userId: string; user?: Partial<Profile> };
+  /** What these people tell today, one after the other. */
+  stories: { people: readonly Person[]; startWith: string };
   conversation: { partner: Person; initialMessage?: string };
   gift: { host: Person; eventId?: string };
   /** The people who were at the same events. */

@@ -2,14 +2,13 @@ import { tell } from '../core/tell';
 import { FeedManager } from '../data/events/feedManager';
 import { openEvent } from './doors';
 import { isLinkId } from './links/readLink';
-import { pingBackend } from './pingBackend';
 
 /** Reads the event and opens its page; says so, and answers false, when there is none to show. */
 export async function openEventById(id: string): Promise<boolean> {
   if (!isLinkId(id)) return false;
   const event = await FeedManager.fetchSingle(id);
   if (event) return openEvent(event);
-  if (await pingBackend()) tell('This event is not there any more.');
+  if (event === null) tell('This event is not there any more.');
   else tell('This event could not be opened. Check your connection and try again.', 'error');
   return false;
 }

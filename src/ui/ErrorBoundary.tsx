@@ -12,6 +12,8 @@ import { Text } from './Text';
 export type ErrorBoundaryProps = {
   /** What stands inside, as its fallback names it: "Settings". */
   label?: string;
+  /** What is drawn inside, where a row of a list is used again for another entry: that one is tried anew. */
+  of?: unknown;
   /** Colour of the retry button. */
   primary?: string;
   inline?: boolean;
@@ -38,6 +40,10 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
     console.error('[ComponentStack]', maskSecrets(stack ?? ''));
     SecurityService.logSecurityEvent(null, 'UI_CRASH', { label, message: messageOf(error) });
     logError(`UI:${label}`, error);
+  }
+
+  componentDidUpdate({ of }: ErrorBoundaryProps) {
+    if (this.state.hasError && of !== this.props.of) this.retry();
   }
 
   retry = () => this.setState({ hasError: false, error: undefined });

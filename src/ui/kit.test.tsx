@@ -100,6 +100,20 @@ test('a page without a label still says what happened, without secrets', () => {
   expect(logError).toHaveBeenLastCalledWith('UI:unknown', expect.any(Error));
 });
 
+test('a row that failed for one entry draws the next', () => {
+  failure = 'No picture';
+  const row = (of: string) => (
+    <ErrorBoundary label="Event" of={of} inline>
+      <Breaks />
+    </ErrorBoundary>
+  );
+  const { rerender } = render(row('one'));
+  expect(screen.getByText('Event unavailable')).toBeTruthy();
+  failure = null;
+  rerender(row('two'));
+  expect(screen.getByText('27°')).toBeTruthy();
+});
+
 test('a field keeps what is too long and says so', () => {
   const { rerender } = render(<TextField label="About" most={5} value="Jazz &" />);
   expect(screen.getByDisplayValue('Jazz &')).toHaveProp('aria-invalid', true);

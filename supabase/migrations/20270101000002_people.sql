@@ -466,6 +466,7 @@ begin
   if new.last_seen > now() then
     new.last_seen := now();
   end if;
+  new.updated_at := least(new.updated_at, now()); -- the latest edits stand first in lists
   if tg_op = 'INSERT' or new.last_seen is distinct from old.last_seen then
     new.last_active_at := greatest(new.last_active_at, new.last_seen);
   end if;
@@ -517,7 +518,7 @@ begin
 end $$;
 create trigger count_followers after insert or delete on follows for each row execute function app.count_followers();
 
--- Whoever blocks somebody ends the follows between the two, and their part in each other's events.
+-- Whoever blocks somebody ends the follows between the two, their part in each other's events, and open invitations.
 create function app.part_blocked_pair() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -526,6 +527,9 @@ begin
   delete from public.event_roles r using public.events e
   where e.id = r.event_id
     and (e.author_id, r.user_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
+  delete from public.crew_invites i
+  where i.status = 'pending'
+    and (i.inviter_id, i.invitee_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
   return null;
 end $$;
 create trigger part_blocked_pair after insert on user_blocks for each row execute function app.part_blocked_pair();
@@ -794,7 +798,7 @@ returns table (
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   blocked uuid[] := app.blocked_ids();
-  pattern text := '%' || regexp_replace(nullif(btrim(p_query), ''), '([\\%_])', '\\\1', 'g') || '%';
+  pattern text := '%' || regexp_replace(nullif(btrim(left(p_query, 200)), ''), '([\\%_])', '\\\1', 'g') || '%';
 begin
   return query
   select found.id, found.username, found.display_name, found.avatar_url, found.bio, found.location, found.city,
@@ -813,7 +817,7 @@ begin
     order by p.vibe_score desc
     limit least(greatest(p_limit, 0), 1000)
   ) listed
-  cross join lateral app.masked(listed.person, coalesce(auth.uid()::text, 'guests')) found
+  cross join lateral app.masked(listed.person, 'found by ' || coalesce(auth.uid()::text, 'guests')) found
   order by found.vibe_score desc;
 end $$;
 
@@ -1164,7 +1168,9 @@ begin
         select e.id, e.title, e.event_date, e.event_time, e.address, e.city, e.category, e.media,
           a.user_id, a.created_at as answered
         from public.event_rsvps a join public.events e on e.id = a.event_id
-        where a.user_id = any (open_people) and a.status = 'going' and e.event_date >= current_date
+        where a.user_id = any (open_people) and a.status = 'going'
+          and greatest(e.event_date, e.end_date) >= app.today() - 1
+          and (e.event_date > app.today() or app.event_end(e) > now())
           and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))
           and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
         order by e.event_date, e.event_time, a.created_at
@@ -1186,20 +1192,7 @@ declare
   open_people uuid[] := app.open_ids(followed);
 begin
   return jsonb_build_object(
-    'stories', (
-      select coalesce(jsonb_agg(told order by told.id = me desc, told.newest_at desc), '[]')
-      from (
-        select p.id, p.username, p.avatar_url, shown.count, shown.unseen, shown.newest_at
-        from unnest(app.named_ids(followed) || me) person
-        join public.profiles p on p.id = person
-        cross join lateral (
-          select count(*), max(s.created_at) as newest_at, count(*) filter (where not exists (
-            select from public.story_views v where v.story_id = s.id and v.viewer_id = me)) as unseen
-          from public.stories s where s.user_id = person and s.created_at > now() - interval '24 hours'
-        ) shown
-        where shown.count > 0
-        order by p.id = me desc, shown.newest_at desc limit 100
-      ) told),
+    'stories', public.story_rings(),
     'online', (
       select jsonb_build_object('count', count(*), 'people', coalesce(jsonb_agg(jsonb_build_object(
         'id', m.id, 'username', m.username, 'avatar_url', m.avatar_url) order by m.place) filter (where m.place <= 3), '[]'))
@@ -1245,7 +1238,7 @@ begin
     'birthdays', (
       select coalesce(jsonb_agg(jsonb_build_object(
         'id', b.id, 'username', b.username, 'display_name', b.display_name, 'avatar_url', b.avatar_url)), '[]')
-      from public.birthdays_on((now() at time zone 'Africa/Johannesburg')::date, null, 11) b where b.id <> me));
+      from public.birthdays_on(app.today(), null, 11) b where b.id <> me));
 end $$;
 
 -- Functions: crews

@@ -95,6 +95,8 @@ create index on events (series_id, tour_stop_index) where series_id is not null;
 create index on events using gin (title gin_trgm_ops);
 create index on events using gin (venue_name gin_trgm_ops);
 create index on events using gin (address gin_trgm_ops);
+create index on events using gin (city gin_trgm_ops);
+create index on events using gin (category gin_trgm_ops);
 create index on events using gin (description gin_trgm_ops);
 create index on events using gin (to_tsvector('simple', coalesce(title,'') || ' ' || coalesce(venue_name,'') || ' ' || coalesce(city,'') || ' ' || coalesce(category,'') || ' ' || coalesce(description,'')));
 create index on events (competition_id) where competition_id is not null;
@@ -1355,7 +1357,8 @@ create policy own on media_likes to authenticated
 
 grant select on event_views to authenticated;
 create policy read on event_views for select to authenticated using (
-  user_id = (select auth.uid()) or event_id = any ((select app.managed_event_ids())::uuid[]));
+  user_id = (select auth.uid())
+  or (event_id = any ((select app.managed_event_ids())::uuid[]) and app.shows_name(user_id)));
 
 grant select, insert, update, delete on event_reminders to authenticated;
 create policy own on event_reminders to authenticated

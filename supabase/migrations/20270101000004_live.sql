@@ -488,7 +488,8 @@ create policy "own views" on event_moment_views for all to authenticated
 grant select, insert on event_moment_reactions to authenticated;
 create policy "reactions are for the moment's author" on event_moment_reactions for select to authenticated
   using (user_id = (select auth.uid())
-    or exists (select from event_moments m where m.id = moment_id and m.user_id = (select auth.uid())));
+    or (app.shows_name(user_id)
+      and exists (select from event_moments m where m.id = moment_id and m.user_id = (select auth.uid()))));
 create policy "people react" on event_moment_reactions for insert to authenticated
   with check (user_id = (select auth.uid()));
 

@@ -485,7 +485,9 @@ begin
           else 'Including %s. Check Rovor so you don''t miss the next.' end, concat_ws(' · ', e.title, nullif(e.venue_name, ''))),
         jsonb_build_object('kind', 'missed_digest', 'count', total, 'eventIds', p_chosen[1:10])
       from public.events e cross join cardinality(p_chosen[1:10]) total
-      where e.id = p_subject and e.id = any (p_chosen[1:10]) and e.deleted_at is null and not e.auto_hidden;
+      where e.id = p_subject and e.id = any (p_chosen[1:10]) and e.deleted_at is null and not e.auto_hidden
+        -- Who is new has missed nothing yet.
+        and exists (select from public.profiles p where p.id = p_sender and p.created_at < now() - interval '7 days');
     when 'level_up' then return query
       select p.id, p.id, null::uuid, format('Reached Level %s!', app.level(p.xp)), 'You''ve unlocked new aura colors.', null::jsonb
       from public.profiles p where p.id = p_subject and p.id = p_sender;

@@ -457,16 +457,17 @@ declare
 begin
   return (
     select coalesce(jsonb_agg(jsonb_build_object(
-      'id', p.id, 'username', p.username, 'avatar_url', p.avatar_url, 'seen', told.seen
-    ) order by p.id = me desc, told.newest desc), '[]')
+      'id', p.id, 'username', p.username, 'avatar_url', p.avatar_url,
+      'count', told.count, 'unseen', told.unseen, 'newest_at', told.newest_at
+    ) order by p.id = me desc, told.newest_at desc), '[]')
     from (
-      select s.user_id, max(s.created_at) as newest, bool_and(exists (
-        select from public.story_views v where v.story_id = s.id and v.viewer_id = me)) as seen
+      select s.user_id, max(s.created_at) as newest_at, count(*), count(*) filter (where not exists (
+        select from public.story_views v where v.story_id = s.id and v.viewer_id = me)) as unseen
       from public.stories s
       where s.user_id = any (authors) and s.created_at > now() - interval '24 hours'
         and app.shows_story(s.user_id, s.media_url)
       group by s.user_id
-      order by s.user_id = me desc, newest desc limit 100
+      order by s.user_id = me desc, newest_at desc limit 100
     ) told
     join public.profiles p on p.id = told.user_id);
 end $$;

@@ -240,8 +240,8 @@ language sql stable set search_path = '' as $$
   group by e.category
 $$;
 
--- Who is there, as far as the caller may know. A ghost is listed under an alias that lasts for the event; figures
--- that would match a public profile are left out or made coarse. Other hidden people are left out altogether.
+-- Who is there, as far as the caller may know. A ghost is listed under an alias that lasts for the event, without the
+-- score: even a rough one fits few of the people who hide. Other hidden people are left out altogether.
 
 -- Null = not for the caller, true = by name, false = as a ghost.
 create function app.names_attendee(p_person public.profiles, p_mode text, p_blocked uuid[]) returns boolean
@@ -268,7 +268,7 @@ begin
       'id', case when shown.named then p.id else alias.id end,
       'username', case when shown.named then p.username else app.ghost_alias(alias.id) end,
       'avatar_url', case when shown.named then p.avatar_url end,
-      'vibe_score', case when shown.named then p.vibe_score else floor(p.vibe_score / 100) * 100 end,
+      'vibe_score', case when shown.named then p.vibe_score end,
       'identity_mode', case when shown.named then 'public' else 'ghost' end,
       'is_beacon_active', shown.named and p.is_beacon_active)
   from public.event_rsvps a
@@ -298,7 +298,7 @@ begin
       'is_online', p.is_online, 'last_seen', p.last_seen)
     else jsonb_build_object(
       'id', alias.id, 'username', app.ghost_alias(alias.id), 'avatar_url', null, 'interests', '[]'::jsonb, 'city', null,
-      'vibe_score', floor(p.vibe_score / 100) * 100, 'identity_mode', 'ghost', 'is_beacon_active', false,
+      'vibe_score', null, 'identity_mode', 'ghost', 'is_beacon_active', false,
       'is_online', false, 'last_seen', null) end
   from public.live_checkins c
   join public.profiles p on p.id = c.user_id
@@ -478,10 +478,20 @@ declare
   part text := '%' || regexp_replace(left(p_text, 200), '([\\%_])', '\\\1', 'g') || '%';
 begin
   return query
-    select e.id from public.events e
-    where (e.title ilike part or e.venue_name ilike part or e.address ilike part or e.description ilike part)
-      and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-    order by e.vibe_count desc
+    select hit.id from (
+      (select e.id, e.vibe_count from public.events e
+      where (e.title ilike part or e.venue_name ilike part or e.address ilike part or e.city ilike part
+          or e.category ilike part or e.description ilike part)
+        and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      order by e.vibe_count desc
+      limit 500)
+      union
+      (select e.id, e.vibe_count from public.profiles host join public.events e on e.author_id = host.id
+      where (host.username ilike part or host.display_name ilike part) and host.deleted_at is null
+        and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      order by e.vibe_count desc
+      limit 500)) hit
+    order by hit.vibe_count desc
     limit 500;
 end $$;
 

@@ -6,6 +6,8 @@ do $$
 declare
   -- Table, the person, and the way to the other one (see app.refuse_across_block).
   rule record;
+  steps text[];
+  guard text;
 begin
   for rule in
     select row_number() over (partition by listed.name) as place, listed.*
@@ -54,10 +56,15 @@ begin
       ('player_team_spells', 'caller, player_id, players, user_id'),
       ('tournament_role_votes', 'candidate_id, voter_club_id, clubs, owner_id')) listed (name, way)
   loop
-    execute format('create trigger %I before insert on public.%I for each row execute function app.refuse_across_block(%s)',
-      'a_block_' || rule.place, rule.name,
-      (select string_agg(quote_literal(step), ', ' order by at)
-       from regexp_split_to_table(rule.way, ', ') with ordinality way (step, at)));
+    steps := regexp_split_to_array(rule.way, ', ');
+    guard := format('execute function app.refuse_across_block(%s)',
+      (select string_agg(quote_literal(step), ', ' order by at) from unnest(steps) with ordinality way (step, at)));
+    execute format('create trigger %I before insert on public.%I for each row %s', 'a_block_' || rule.place, rule.name, guard);
+    -- Nor is a row that is there already handed to the other person, or moved to their event.
+    execute format('create trigger %I before update of %s on public.%I for each row when (%s) %s',
+      'a_block_change_' || rule.place, array_to_string(array_remove(steps[:2], 'caller'), ', '), rule.name,
+      (select string_agg(format('new.%1$I is distinct from old.%1$I', name), ' or ')
+       from unnest(array_remove(steps[:2], 'caller')) name), guard);
   end loop;
 end $$;
 
@@ -68,5 +75,3 @@ create trigger a_block_change before update of rating, review on event_ratings f
   execute function app.refuse_across_block('user_id', 'event_id', 'events', 'author_id');
 create trigger a_block_change before update of votes on event_polls for each row
   execute function app.refuse_across_block('caller', 'event_id', 'events', 'author_id');
-create trigger a_block_change before update of user_id on event_guests for each row
-  execute function app.refuse_across_block('caller', 'user_id');

@@ -128,6 +128,9 @@ begin
   elsif p_table = 'events' and p_type = 'date' then
     too_much := format('%I not between ''2020-01-01'' and ''2099-12-31''', p_column);
     why := why || 'is not between 2020 and 2100';
+  elsif p_type in ('date', 'timestamp with time zone') then -- 'infinity' is none to a phone
+    too_much := format('not isfinite(%I)', p_column);
+    why := why || 'is no date';
   end if;
 end $$;
 

@@ -803,7 +803,8 @@ describe('whereabouts', () => {
       );
       expect(shown).toHaveLength(2);
       const masked = shown.find((row: any) => row.user_id !== anna.id);
-      expect(JSON.stringify(masked)).not.toMatch(new RegExp(`${ghost.id}|1234|"ghost"_`));
+      expect(JSON.stringify(masked)).not.toMatch(new RegExp(`${ghost.id}|"ghost"_`));
+      expect(masked.profiles.vibe_score).toBeNull();
       expect((await done(ben.client.rpc(list, { p_event_id: night }))).map((r: any) => r.user_id)).toContain(
         masked.user_id,
       );
@@ -820,6 +821,10 @@ describe('whereabouts', () => {
     const all = JSON.stringify(await done(organiser.client.rpc('owner_attendance')));
     expect(all).not.toMatch(new RegExp(`${anna.id}|${ghost.id}|${star.id}`));
     expect(await done(ben.client.rpc('event_touchdowns', { p_event_ids: [night] }))).toEqual([]);
+    const found: { id: string; identity_mode: string }[] = await done(organiser.client.rpc('search_people'));
+    const aliases = found.filter((person) => person.identity_mode === 'ghost').map(({ id }) => id);
+    expect(aliases).toHaveLength(1);
+    expect(JSON.stringify(visits)).not.toMatch(new RegExp(aliases[0]));
 
     // Hidden at one event means made-up at each: two lists side by side would name the ghost otherwise.
     const quiet = await post();
@@ -974,6 +979,14 @@ describe('finding events', () => {
       expect(
         (await done(backend.guest().rpc('search_events_fts', { search_query }))).map((e: any) => e.id),
       ).toEqual([found]);
+  });
+
+  test('a part of the city, the host or the category finds an event too', async () => {
+    const id = await post({ title: 'Quiet evening', city: 'Gqeberha', category: 'slampoetry' });
+    for (const p_text of ['qeber', 'organis', 'SLAMPOE', 'quiet'])
+      expect((await done(backend.guest().rpc('find_events', { p_text }))).map((e: any) => e.id)).toContain(
+        id,
+      );
   });
 
   test('nearby events come nearest first with their distance', async () => {
@@ -1136,6 +1149,9 @@ describe('a block at events', () => {
     });
     made.clubs = await backend.insert('clubs', { name: 'Club', owner_id: host.id });
     made.players = await backend.insert('players', { full_name: 'Foe', user_id: foe.id });
+    await put('event_teams', { name: 'Hackers', leader_id: anna.id });
+    await put('event_awards', { recipient_user_id: anna.id });
+    await backend.insert('event_crowd_votes', { event_id: await post({}, anna), user_id: foe.id, level: 3 });
   });
 
   const here = () => ({ event_id: party });
@@ -1251,6 +1267,21 @@ describe('a block at events', () => {
       insert('event_guests', () => ({ ...here(), player_id: made.players, added_by: host.id })),
     ],
     ['give an award', () => host, insert('event_awards', () => ({ ...here(), recipient_user_id: foe.id }))],
+    [
+      'hand a team on',
+      () => host,
+      (db) => db.from('event_teams').update({ leader_id: foe.id }).eq('id', made.event_teams),
+    ],
+    [
+      'hand an award on',
+      () => host,
+      (db) => db.from('event_awards').update({ recipient_user_id: foe.id }).eq('id', made.event_awards),
+    ],
+    [
+      'move a vote there',
+      () => foe,
+      (db) => db.from('event_crowd_votes').update(here()).eq('user_id', foe.id),
+    ],
     ['enter a competitor', () => host, insert('sport_athletes', () => ({ ...own(), name: 'x' }))],
     [
       'take into a club',

@@ -81,8 +81,16 @@ test.each([
 
 test('counts are whole, lists as long as they are shown; what is over or old is left out', async () => {
   const me = await backend.person('reader');
-  const [jazz, gone] = [await addEvent(host, 'Jazz'), await addEvent(host, 'Gone')];
+  const [jazz, gone, over] = [
+    await addEvent(host, 'Jazz'),
+    await addEvent(host, 'Gone'),
+    await addEvent(host, 'Over'),
+  ];
   await backend.sql('update events set deleted_at = now() where id = $1', [gone]);
+  await backend.sql(
+    `update events set event_date = app.today() - 1, event_time = '08:00', end_time = '09:00' where id = $1`,
+    [over],
+  );
   const friends = await Promise.all([1, 2, 3, 4, 5, 6, 7].map((at) => backend.person(`friend_${at}`)));
   for (const [at, friend] of friends.entries()) {
     await follow(me, friend);
@@ -93,6 +101,10 @@ test('counts are whole, lists as long as they are shown; what is over or old is 
       checked_in_at: new Date(Date.now() - (at + 0.5) * 3_600_000),
     });
   }
+  await backend.sql(
+    `insert into event_rsvps (event_id, user_id, status, created_at) values ($1, $2, 'going', now() - interval '3 days')`,
+    [over, friends[0].id],
+  );
   // The newest place counts, and one that is no more names nobody's whereabouts.
   await backend.insert('live_checkins', {
     event_id: gone,

@@ -50,6 +50,7 @@ const rows: [table: string, column: string, fits: unknown, tooMuch: unknown, res
   ['ad_campaigns', 'subline', letters(2000), letters(2001), { business_id: 'shop', name: 'Mission' }],
   ['ad_campaigns', 'targeting', {}, { text: letters(100_000) }, { business_id: 'shop', name: 'Mission' }],
   ['routes', 'steps', [{ title: 'Bar', icon: 'map-pin' }], [null], { title: 'Friday' }],
+  ['surveys', 'expires_at', '2027-01-01', 'infinity', { question: 'Better?' }],
   ['client_errors', 'context', { note: letters(7000) }, { note: letters(8001) }],
   ['analytics_events', 'props', {}, { count: many(500, 1e300) }, { event: 'opened' }],
 ];

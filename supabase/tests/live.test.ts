@@ -568,6 +568,11 @@ test('a moment ends within a day; its views and reactions are the author’s to 
   const seen = async (who: Name) =>
     (await db(who).from('event_moment_reactions').select('emoji').eq('moment_id', moment.id)).data;
   expect([await seen('rider'), await seen('cohost')]).toEqual([[{ emoji: '❤️' }], []]);
+  const hide = (mode: string) =>
+    backend.sql('update profiles set identity_mode = $2 where id = $1', [id('stranger'), mode]);
+  await hide('ghost');
+  expect(await seen('rider')).toEqual([]);
+  await hide('public');
 });
 
 test('an account goes in one piece, with likes, answers and songs that hang on what else goes', async () => {

@@ -513,6 +513,11 @@ test('a crew is joined by invitation only', async () => {
   expect((await accept(friend)).data).toBe(true);
   expect((await invite(owner, friend)).error?.message).toContain('already in the crew');
 
+  expect((await invite(friend, outsider)).error).toBeNull();
+  expect(await crews(outsider)).toBe(1);
+  await friend.client.from('user_blocks').insert({ blocker_id: friend.id, blocked_id: outsider.id });
+  expect(await crews(outsider)).toBe(0);
+
   const leave = async (who: Person, whom: Person) =>
     (
       await who.client

@@ -96,20 +96,24 @@ test('rings: the own one first, then those one follows by their newest, grey onc
     );
   }
   const rings = async () =>
-    (await ringsOf(follower)).map((ring: { username: string; seen: boolean }) => [ring.username, ring.seen]);
+    (await ringsOf(follower)).map((ring: Record<string, unknown>) => [
+      ring.username,
+      ring.count,
+      ring.unseen,
+    ]);
   const mark = async (p_story_ids: string[]) =>
     (await follower.client.rpc('mark_stories_seen', { p_story_ids, p_viewer_id: follower.id })).data;
 
   expect(await mark([ids[0], ids[1]])).toBe(2);
   expect(await rings()).toEqual([
-    ['follower', true],
-    ['author', false],
-    ['stranger', false],
+    ['follower', 1, 0],
+    ['author', 2, 1],
+    ['stranger', 1, 1],
   ]);
   // What is over can't be marked any more, and keeps nothing from being marked.
   expect([await mark(ids), await mark(ids)]).toEqual([2, 0]);
-  expect((await rings()).map(([, seen]: [string, boolean]) => seen)).toEqual([true, true, true]);
-  expect(await ringsOf(stranger)).toMatchObject([{ username: 'stranger', seen: false }]);
+  expect((await rings()).map(([, , unseen]: unknown[]) => unseen)).toEqual([0, 0, 0]);
+  expect(await ringsOf(stranger)).toMatchObject([{ username: 'stranger', count: 1, unseen: 1 }]);
 });
 
 test('a story is passed on by who sees it, and stays out of sight of whom its first author blocked', async () => {

@@ -1,3 +1,5 @@
+import { entryOf } from './records';
+
 /** Writes a letter or digit in the style's own characters; null for the others. */
 type Write = (character: string) => string | null;
 
@@ -63,15 +65,12 @@ export const GENDER_STYLES: Record<string, string[]> = Object.fromEntries(
   }).map(([gender, keys]) => [gender, keys.split(' ')]),
 );
 
-const known = <T>(table: Record<string, T>, key: string | null | undefined): T | undefined =>
-  key && Object.hasOwn(table, key) ? table[key] : undefined;
-
 /** The text in somebody's signature style; every device can draw it. */
 export function transform(text: string | null | undefined, style: string | null | undefined): string {
-  const write = known(STYLES, style)?.write;
+  const write = entryOf(STYLES, style)?.write;
   if (!text || !write) return text ?? '';
   return Array.from(text, (character) => write(character) ?? character).join('');
 }
 
 export const stylesForGender = (gender: string | null | undefined) =>
-  (known(GENDER_STYLES, gender) ?? GENDER_STYLES.male).map((key) => ({ key, label: STYLES[key].label }));
+  (entryOf(GENDER_STYLES, gender) ?? GENDER_STYLES.male).map((key) => ({ key, label: STYLES[key].label }));

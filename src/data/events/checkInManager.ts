@@ -75,13 +75,14 @@ export const CheckInManager = {
       store({ eventId, userId, coords, expiresAt, identityMode, queuedAt: Date.now() }),
     ),
 
-  /** Also true while the Touch Down still waits to be sent. */
-  async hasCheckedIn(eventId: string, userId: string | null | undefined): Promise<boolean> {
+  /** Also true while the Touch Down still waits to be sent; undefined when it could not be read. */
+  async hasCheckedIn(eventId: string, userId: string | null | undefined): Promise<boolean | undefined> {
     if (!userId) return false;
     const pair = { event_id: eventId, user_id: userId };
-    if (await hasRow('CheckInManager.hasCheckedIn', 'live_checkins', pair)) return true;
+    const isStored = await hasRow('CheckInManager.hasCheckedIn', 'live_checkins', pair);
+    if (isStored) return true;
     const waiting = await readCheckinQueue(storage);
-    return waiting.some((entry) => entry.eventId === eventId && entry.userId === userId);
+    return waiting.some((entry) => entry.eventId === eventId && entry.userId === userId) || isStored;
   },
 
   /** The latest 50 people whom the viewer may see there. */

@@ -210,13 +210,14 @@ export const FeedManager = {
     return found ?? nothing;
   },
 
-  async fetchSingle(eventId: string): Promise<Event | null> {
+  /** Null when there is no such event for the viewer, undefined when it could not be read. */
+  async fetchSingle(eventId: string): Promise<Event | null | undefined> {
     const read = (columns: string) => () =>
       answerAs(backendClient.from('events').select(columns).eq('id', eventId).maybeSingle(), (row) =>
         normalizeEvent(row as object),
       );
     const ways = [read(EVENT_WITH_AUTHOR), read(SINGLE_COLUMNS)];
-    return (await cachedWays(`FeedManager.fetchSingle:${eventId}`, keyOf('event', eventId), ways)) ?? null;
+    return cachedWays(`FeedManager.fetchSingle:${eventId}`, keyOf('event', eventId), ways);
   },
 
   /** To be called when events were written: cached pages, and the given event, are out of date. */

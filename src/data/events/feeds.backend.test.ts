@@ -198,7 +198,7 @@ describe('events', () => {
     const { LocationService } = await import('../../device/locationService');
     await me.client.from('event_vibes').insert({ event_id: ids.Braai, user_id: me.id });
 
-    expect((await TrendingManager.fetch(2))[0]).toMatchObject({ event_id: ids.Braai, rank: 1 });
+    expect((await TrendingManager.fetch(2))?.[0]).toMatchObject({ event_id: ids.Braai, rank: 1 });
     expect(await TrendingManager.fetchRising()).toMatchObject([
       { id: ids.Braai, _momentum: 2, _risingPct: 100 },
     ]);

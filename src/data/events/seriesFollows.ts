@@ -24,7 +24,7 @@ export async function unfollowSeries(seriesId: Id, userId: Id): Promise<void> {
   );
 }
 
-export async function isFollowingSeries(seriesId: Id, userId: Id): Promise<boolean> {
+export async function isFollowingSeries(seriesId: Id, userId: Id): Promise<boolean | undefined> {
   if (!seriesId || !userId) return false;
   return hasRow('isFollowingSeries', 'event_series_followers', { series_id: seriesId, user_id: userId });
 }

@@ -1,3 +1,4 @@
+import { forgetPerson } from '../../core/store/personal';
 import { cachedRead, clearAllCache, dedupe, QueryCache } from './queryCache';
 
 const MINUTE = 60_000;
@@ -66,4 +67,14 @@ test('a cached read keeps its answer, but neither a failure nor what a write has
   expect(await ask(1, () => QueryCache.invalidate('saved:'))).toBe(1);
   expect(await ask(2)).toBe(2);
   expect(await ask(3)).toBe(2);
+});
+
+test('the next person finds nothing that was read, nor what was still being read', async () => {
+  QueryCache.set('event:1', 'seen by the first');
+  let answer = (_: string) => {};
+  const late = cachedRead('event:2', () => new Promise<string>((resolve) => (answer = resolve)));
+  forgetPerson();
+  answer('seen by the first');
+  await late;
+  expect(['event:1', 'event:2'].map((key) => QueryCache.getStale(key))).toEqual([null, null]);
 });

@@ -126,9 +126,10 @@ export const MessageManager = {
     return conversations;
   },
 
-  async getUnreadCount(userId: string | null | undefined): Promise<number> {
+  /** Undefined when they could not be counted. */
+  async getUnreadCount(userId: string | null | undefined): Promise<number | undefined> {
     if (!userId) return 0;
-    const total = await cachedRead(
+    return cachedRead(
       keyOf('dm_unread', userId),
       async () => {
         // Their conversations are hidden: nobody could ever read these messages.
@@ -147,7 +148,6 @@ export const MessageManager = {
       },
       15_000,
     );
-    return total ?? 0;
   },
 
   /** The newest messages of the two, oldest first. */
@@ -241,7 +241,7 @@ export const MessageManager = {
       const asked = ++latest;
       outdated('mailbox', { userId });
       const count = await MessageManager.getUnreadCount(userId);
-      if (asked === latest) onCount(count);
+      if (count !== undefined && asked === latest) onCount(count);
     };
     const close = openRowFeed(
       `dm_unread_${userId}`,

@@ -5,6 +5,8 @@ import { forgetWithPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
 import { addDays, DAY, localDay } from '../../core/time/time';
 import { type LocationFix, LocationService } from '../../device/locationService';
+import { filterByViewerAge } from '../events/contentRating';
+import { loadViewerAge } from '../people/viewerAge';
 import { NotificationService } from './notificationService';
 
 const LAST_RUN = '@zuzez_missed_digest_v1';
@@ -49,7 +51,7 @@ function readNearby({ lat, lon }: LocationFix, radiusKm: number, now: Date) {
   return callRead('missedDigest', () =>
     backendClient
       .from('events')
-      .select('id, title, venue_name, event_date, lat, lon, vibe_count, author_id')
+      .select('id, title, description, min_age, venue_name, event_date, lat, lon, vibe_count, author_id')
       .gte('event_date', addDays(today, -8))
       .lt('event_date', today)
       .is('deleted_at', null)
@@ -95,7 +97,8 @@ export async function maybeSendMissedDigest(
   if (!at) return;
   const events = await readNearby(at, radiusKm, now);
   const attended = events?.length ? await readAttended(user.id) : new Set<string>();
-  const missed = missedEvents(events ?? [], { userId: user.id, attended, at, radiusKm });
+  const meant = filterByViewerAge(events ?? [], await loadViewerAge(user.id));
+  const missed = missedEvents(meant, { userId: user.id, attended, at, radiusKm });
   await storage.set(LAST_RUN, String(now.getTime()));
   const ids = missed.map(({ id }) => id);
   await NotificationService.send('missed_digest', ids[0], ids);

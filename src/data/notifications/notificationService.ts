@@ -59,21 +59,18 @@ export const NotificationService = {
     );
   },
 
-  async getUnreadCount(userId: Id): Promise<number> {
+  /** Undefined when they could not be counted. */
+  async getUnreadCount(userId: Id): Promise<number | undefined> {
     if (!userId) return 0;
-    return callRead(
-      'NotificationService.getUnreadCount',
-      async () => {
-        const { count, error } = await backendClient
-          .from('notifications')
-          .select('id', { count: 'exact', head: true })
-          .eq('recipient_id', userId)
-          .eq('read', false);
-        if (error) throw error;
-        return count ?? 0;
-      },
-      0,
-    );
+    return callRead('NotificationService.getUnreadCount', async () => {
+      const { count, error } = await backendClient
+        .from('notifications')
+        .select('id', { count: 'exact', head: true })
+        .eq('recipient_id', userId)
+        .eq('read', false);
+      if (error) throw error;
+      return count ?? 0;
+    });
   },
 
   async setupHandler(): Promise<void> {

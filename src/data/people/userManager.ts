@@ -79,10 +79,11 @@ export const UserManager = {
   follow: (followerId: string, followingId: string) => inOrder(followerId, followingId, true, storeFollow),
   unfollow: (followerId: string, followingId: string) => inOrder(followerId, followingId, false, endFollow),
 
+  /** Undefined when it could not be read. */
   async isFollowing(
     followerId: string | null | undefined,
     followingId: string | null | undefined,
-  ): Promise<boolean> {
+  ): Promise<boolean | undefined> {
     if (!followerId || !followingId) return false;
     return hasRow('UserManager.isFollowing', 'follows', {
       follower_id: followerId,
@@ -132,16 +133,16 @@ export const UserManager = {
     return (rows ?? []).map(({ follower_id }) => follower_id);
   },
 
-  async getProfile(userId: string): Promise<ShownProfile | null> {
+  /** Null when there is nobody to show, undefined when it could not be read. */
+  async getProfile(userId: string): Promise<ShownProfile | null | undefined> {
     const isOwn = (await currentUserId()) === userId;
     const own = () =>
       backendClient.rpc('my_profile').select(`${SHOWN_COLUMNS}, lat, lon`).eq('id', userId).maybeSingle();
     const others = () => backendClient.rpc('shown_profile', { p_user_id: userId }).maybeSingle();
     const shown = (row: unknown) => row as ShownProfile;
-    const profile = await cachedWays(`UserManager.getProfile:${userId}`, keyOf('profile', userId), [
+    return cachedWays(`UserManager.getProfile:${userId}`, keyOf('profile', userId), [
       () => (isOwn ? answerAs(own(), shown) : answerAs(others(), shown)),
     ]);
-    return profile ?? null;
   },
 
   /** Answers the stored profile with the changes; null when nothing was stored. */

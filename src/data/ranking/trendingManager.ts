@@ -61,17 +61,14 @@ async function loadTrending(limit: number): Promise<TrendingItem[] | undefined> 
   const spots = await callRead('TrendingManager.fetch', () =>
     backendClient.rpc('find_popular_spots', { limit_count: limit }),
   );
-  let items = (spots ?? []) as TrendingItem[];
-  if (!items.length) {
-    const rows = await callRead('TrendingManager.fetch:events', () =>
-      selectEvents(`${CARD_COLUMNS}, description`)
-        .gte('event_date', utcDay())
-        .order('vibe_count', { ascending: false })
-        .limit(4 * limit),
-    );
-    items = toTrending(normalizeEvents(rows), limit);
-  }
-  return items.length ? items : undefined;
+  if (spots?.length) return spots as TrendingItem[];
+  const rows = await callRead('TrendingManager.fetch:events', () =>
+    selectEvents(`${CARD_COLUMNS}, description`)
+      .gte('event_date', utcDay())
+      .order('vibe_count', { ascending: false })
+      .limit(4 * limit),
+  );
+  return rows && toTrending(normalizeEvents(rows), limit);
 }
 
 async function loadRising(limit: number): Promise<RisingEvent[] | undefined> {
@@ -95,8 +92,9 @@ async function loadRising(limit: number): Promise<RisingEvent[] | undefined> {
 export const endOfWeek = (now = new Date()) => addDays(localDay(now), 7 - weekdayOf(localDay(now)));
 
 export const TrendingManager = {
-  fetch: async (limit = 8): Promise<TrendingItem[]> =>
-    (await cachedRead(keyOf('trending', limit), () => loadTrending(limit), 2 * MINUTE)) ?? [],
+  /** Undefined when it could not be read. */
+  fetch: (limit = 8): Promise<TrendingItem[] | undefined> =>
+    cachedRead(keyOf('trending', limit), () => loadTrending(limit), 2 * MINUTE),
 
   /** What was fetched a moment ago. */
   arrived: (limit: number) => QueryCache.get<TrendingItem[]>(keyOf('trending', limit)) ?? [],

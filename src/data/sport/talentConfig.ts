@@ -1,3 +1,5 @@
+import { entryOf } from '../../core/text/records';
+
 /** The vocabulary of one kind of talent. */
 export interface TalentCategory {
   noun: string;
@@ -106,15 +108,13 @@ const METRIC_LABELS: Record<string, string> = {
 
 const METRIC = 'metric:';
 const capital = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
-const own = <T>(table: Record<string, T>, key: string) =>
-  Object.hasOwn(table, key) ? table[key] : undefined;
 
 export const talentConfig = (category: string | null | undefined): TalentCategory =>
-  own(TALENT_CATEGORIES, (category ?? '').toLowerCase()) ?? TALENT_CATEGORIES.default;
+  entryOf(TALENT_CATEGORIES, (category ?? '').toLowerCase()) ?? TALENT_CATEGORIES.default;
 
 export function statLabel(category: string | null | undefined, key: string): string {
   const known =
-    own(talentConfig(category).statLabels, key) ??
+    entryOf(talentConfig(category).statLabels, key) ??
     Object.values(UNIVERSAL).find((stat) => stat.key === key)?.label;
   return known ?? capital(key.startsWith(METRIC) ? key.slice(METRIC.length) : key.replace('career_', ''));
 }

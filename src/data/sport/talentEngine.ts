@@ -125,7 +125,7 @@ export const TalentEngine = {
       [],
     ),
 
-  async isFollowing(playerId: string, userId: Id): Promise<boolean> {
+  async isFollowing(playerId: string, userId: Id): Promise<boolean | undefined> {
     if (!userId) return false;
     return hasRow('TalentEngine.isFollowing', 'player_followers', {
       player_id: playerId,
@@ -244,16 +244,14 @@ export const TalentEngine = {
       TWICE,
     ),
 
+  /** Undefined when they could not be read. */
   getEventGuests: (eventId: string) =>
-    callRead(
-      'TalentEngine.getEventGuests',
-      () =>
-        backendClient
-          .from('event_guests')
-          .select(`*, player:players(${GUEST_PLAYER}), profile:profiles(username, avatar_url)` as const)
-          .eq('event_id', eventId)
-          .order('created_at'),
-      [],
+    callRead('TalentEngine.getEventGuests', () =>
+      backendClient
+        .from('event_guests')
+        .select(`*, player:players(${GUEST_PLAYER}), profile:profiles(username, avatar_url)` as const)
+        .eq('event_id', eventId)
+        .order('created_at'),
     ),
 
   /** Puts somebody on the guest list; a new name gets an identity of its own. */

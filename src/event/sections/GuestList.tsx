@@ -3,6 +3,7 @@ import { hasDoor, openDoor } from '../../shell/doors';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
+import { InlineError } from '../../ui/InlineError';
 import { PressableScale } from '../../ui/PressableScale';
 import { SectionHeader } from '../../ui/SectionHeader';
 import { Text } from '../../ui/Text';
@@ -12,10 +13,11 @@ import { useGuests } from '../useGuests';
 
 /** Who plays, performs or judges. Without anybody only the organiser sees it, to name them. */
 export function GuestList({ page: { event, userId, rights } }: OfPage) {
-  const { guests, hypeOf, cheer, reload } = useGuests(event.id, userId);
+  const { state, guests, hypeOf, cheer, reload } = useGuests(event.id, userId);
   const canManage = rights.isOrganiser && hasDoor('eventGuests');
-  if (!guests.length && !canManage) return null;
-  const manage = () => void openDoor('eventGuests', { event, onChanged: () => void reload() });
+  const isMissing = state === 'error';
+  if (!guests.length && !canManage && !isMissing) return null;
+  const manage = () => void openDoor('eventGuests', { event, onChanged: reload });
   return (
     <View style={styles.section}>
       <SectionHeader
@@ -23,7 +25,8 @@ export function GuestList({ page: { event, userId, rights } }: OfPage) {
         action={canManage ? { label: 'Manage', onPress: manage } : undefined}
         style={styles.title}
       />
-      {guests.length === 0 && (
+      {isMissing && <InlineError title="Guests unavailable" onRetry={reload} />}
+      {guests.length === 0 && state === 'ready' && (
         <Text variant="cardBody" color="muted">
           Tag the players, performers or judges who’ll be here — they’ll show on their own profiles too.
         </Text>

@@ -41,6 +41,7 @@ test.each([
   [{ recurrence_type: 'weekly', next_occurrence: '2026-03-14' }, 'WEEKLY SERIES · NEXT 14 MAR'],
   [{ recurrence_type: 'custom' }, 'EVENT SERIES'],
   [{ recurrence_type: 'daily' }, 'RECURRING'],
+  [{ recurrence_type: '__proto__' }, 'RECURRING'],
 ])('series %j: %s', (fields, label) => expect(seriesLabel(event(fields))).toBe(label));
 
 test.each([

@@ -1,3 +1,4 @@
+import { entryOf } from '../../core/text/records';
 import { capacityStatus } from '../../data/events/capacityManager';
 import type { ScheduleSlot } from '../../data/records';
 import type { TimeLeft } from '../../ui/Countdown';
@@ -30,7 +31,7 @@ const SERIES: Record<string, string> = {
 };
 
 export function seriesLabel({ recurrence_type, next_occurrence }: CardEvent) {
-  const series = SERIES[recurrence_type ?? ''] ?? 'RECURRING';
+  const series = entryOf(SERIES, recurrence_type) ?? 'RECURRING';
   return next_occurrence ? `${series} · NEXT ${shortDate(next_occurrence).toUpperCase()}` : series;
 }
 

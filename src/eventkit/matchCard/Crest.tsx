@@ -19,7 +19,7 @@ export function Crest({
   const logo = team.logo_url || team.logo;
   const ring = { width: size, height: size, borderRadius: size / 2, borderWidth: 2, borderColor: color };
   if (logo) return <SmartImage source={logo} fallbackIcon="shield" style={ring} />;
-  const [initial = '?'] = (team.name ?? '').trim();
+  const [initial = '?'] = String(team.name ?? '').trim();
   return (
     <View style={[ring, styles.letter, { backgroundColor: alpha(color, 0.15) }]}>
       <Text

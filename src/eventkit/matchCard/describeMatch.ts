@@ -1,3 +1,4 @@
+import { entryOf } from '../../core/text/records';
 import { kickoffLabel } from './kickoffLabel';
 import type { MatchCard } from './parseMatchCard';
 
@@ -9,17 +10,16 @@ const known = (value?: number | null) => value !== null && value !== undefined;
 /** What the middle of a match card says, and the whole card in words. */
 export function describeMatch(match: MatchCard, now = Date.now()) {
   const { home, away, home_score, away_score, home_score_pens, away_score_pens } = match;
-  const status = match.status ?? '';
   if (known(home_score) && known(away_score)) {
     return {
-      pill: PILLS[status] ?? '',
+      pill: entryOf(PILLS, match.status) ?? '',
       score: `${home_score} – ${away_score}`,
       penalties:
         known(home_score_pens) && known(away_score_pens)
           ? `(${home_score_pens}–${away_score_pens} pens)`
           : null,
       kickoff: null,
-      spoken: `Match: ${home.name} ${home_score}, ${away.name} ${away_score}${SPOKEN[status] ?? ''}`,
+      spoken: `Match: ${home.name} ${home_score}, ${away.name} ${away_score}${entryOf(SPOKEN, match.status) ?? ''}`,
     };
   }
   const kickoff = kickoffLabel(match.scheduled_at, now);

@@ -58,6 +58,10 @@ test.each<[Partial<MatchCard>, Partial<ReturnType<typeof describeMatch>>]>([
     { pill: 'FT', penalties: '(4–3 pens)', spoken: 'Match: Stars 1, Harbour 1, full time' },
   ],
   [
+    { home_score: 1, away_score: 0, status: '__proto__' },
+    { pill: '', score: '1 – 0' },
+  ],
+  [
     { home_score: 2, status: 'scheduled', ...pens },
     { pill: '', score: null, penalties: null, spoken: 'Upcoming match: Stars versus Harbour' },
   ],

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, Text } from 'react-native';
 import { EventReactions } from '../../data/events/eventReactions';
+import { useRead } from '../../data/kit/useRead';
 import type { ReactorsProps } from '../../eventkit/card/props';
 import { openProfile } from '../../shell/doors';
 import { SPACING } from '../../theme';
@@ -14,18 +15,10 @@ const ALL = 'all';
 
 /** Who reacted to an event, and with what. */
 export default function ReactorsSheet({ eventId, onClose }: ReactorsProps) {
-  const [rows, setRows] = useState<Awaited<ReturnType<typeof EventReactions.fetchReactors>> | null>(null);
+  const { state, value: rows = [], reload } = useRead(eventId, () => EventReactions.fetchReactors(eventId));
   const [chosen, setChosen] = useState(ALL);
-  const [attempt, setAttempt] = useState(0);
-  useEffect(() => {
-    let gone = false;
-    void EventReactions.fetchReactors(eventId).then((read) => gone || setRows(read));
-    return () => {
-      gone = true;
-    };
-  }, [eventId, attempt]);
 
-  const reactors = (rows ?? []).map((row) => ({ ...row, emoji: emojiOf(row.reaction_key) }));
+  const reactors = rows.map((row) => ({ ...row, emoji: emojiOf(row.reaction_key) }));
   const emojis = [...new Set(reactors.map(({ emoji }) => emoji))];
   const shown = reactors.filter(({ emoji }) => chosen === ALL || emoji === chosen);
 
@@ -41,15 +34,7 @@ export default function ReactorsSheet({ eventId, onClose }: ReactorsProps) {
           style={styles.chips}
         />
       )}
-      <ListStates
-        state={rows === null ? 'loading' : rows ? 'ready' : 'error'}
-        label="Reactions"
-        empty="No reactions yet"
-        onRetry={() => {
-          setRows(null);
-          setAttempt(attempt + 1);
-        }}
-      >
+      <ListStates state={state} label="Reactions" empty="No reactions yet" onRetry={reload}>
         {shown.map(({ user_id, reaction_key, emoji, profiles: person }) => (
           <PersonRow
             key={`${user_id}:${reaction_key}`}

@@ -77,7 +77,7 @@ const Fact = ({ icon, words }: { icon: string; words: string | null }) =>
 
 const styles = StyleSheet.create({
   strip: { gap: ROW_GAP },
-  card: { width: 172, flexGrow: 1, padding: ROW_GAP, gap: 6, borderRadius: RADIUS.glass },
+  card: { width: 172, flexGrow: 1, padding: ROW_GAP, gap: 6, borderRadius: RADIUS.glass, boxShadow: 'none' },
   category: {
     alignSelf: 'flex-start',
     maxWidth: '100%',

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { placeAndCity } from '../../eventkit/eventText';
 import type { FeedSection } from '../../shell/slots';
-import { SPACING } from '../../theme';
+import { RADIUS, SPACING } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PersonRow } from '../../ui/PersonRow';
 import { PressableScale } from '../../ui/PressableScale';
@@ -42,6 +42,7 @@ function OutRow({ person, onOpenEventById }: { person: PersonOut } & Pick<Given,
       accessibilityLabel={`${username}, ${where}`}
       scaleTo={0.98}
       onPress={() => onOpenEventById(event.id)}
+      style={styles.row}
     >
       {row}
     </PressableScale>
@@ -49,6 +50,7 @@ function OutRow({ person, onOpenEventById }: { person: PersonOut } & Pick<Given,
 }
 
 const styles = StyleSheet.create({
+  row: { borderRadius: RADIUS.input },
   part: { paddingHorizontal: SPACING.md, paddingTop: SPACING.md, paddingBottom: SPACING.xs },
   title: { fontWeight: '800', paddingBottom: SPACING.xs },
 });

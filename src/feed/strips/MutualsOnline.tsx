@@ -17,7 +17,7 @@ import type { FeedPeople } from '../people';
 const sheet = () => import('./MutualsOnlineSheet');
 
 const PULSE = animated({
-  frames: { from: { transform: [{ scale: 1 }] }, to: { transform: [{ scale: 1.6 }] } },
+  frames: { from: { transform: [{ scale: 0.6 }] }, to: { transform: [{ scale: 1 }] } },
   animationDuration: 900,
   ...swinging,
 });
@@ -50,9 +50,11 @@ export function MutualsOnline({ count, people }: FeedPeople['online']) {
         </Text>
         <AvatarStack people={people.map(faceOf)} max={3} ground={roles.surface} />
         {count > people.length && (
-          <Text variant="small" color="muted">
-            +{shortCount(count - people.length)}
-          </Text>
+          <View style={[styles.more, { backgroundColor: roles.fillStrong }]}>
+            <Text variant="small" color="text">
+              +{shortCount(count - people.length)}
+            </Text>
+          </View>
         )}
         <Icon name="chevron-right" size={17} color="muted" />
       </PressableScale>
@@ -76,7 +78,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: SPACING.md,
   },
   live: { width: 16, height: 16, alignItems: 'center', justifyContent: 'center', marginRight: 4 },
-  halo: { position: 'absolute', width: 10, height: 10, borderRadius: 5 },
+  halo: { position: 'absolute', inset: 0, borderRadius: 8 },
   words: { flex: 1, minWidth: 0, marginRight: ROW_GAP - SPACING.sm },
+  more: { minHeight: 24, justifyContent: 'center', paddingHorizontal: 6, borderRadius: 12, marginLeft: -4 },
   count: { fontWeight: '900' },
 });

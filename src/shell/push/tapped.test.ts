@@ -19,5 +19,9 @@ test.each([
 test.each([
   [{ title: 'New Message', body: 'See you there' }, 'See you there'],
   [{ title: 'New Message', body: '' }, 'New Message'],
+  [
+    { type: 'missed_digest', title: 'You missed 2 yolvs near you', body: 'Including …' },
+    'You missed 2 yolvs near you',
+  ],
   [{}, 'New notification'],
 ])('%j says %s', (notice, text) => expect(textOf(notice)).toBe(text));

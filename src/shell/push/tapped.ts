@@ -15,5 +15,6 @@ export function soundOf(type: string | null | undefined): SoundName {
   return /like|reaction|vibe/i.test(type ?? '') ? 'reaction' : 'notification';
 }
 
-export const textOf = ({ title, body }: { title?: string | null; body?: string | null }) =>
-  body || title || 'New notification';
+/** The week's summary says in its title what it is about; of others the text is enough. */
+export const textOf = ({ type, title, body }: Partial<Record<'type' | 'title' | 'body', string | null>>) =>
+  (type === 'missed_digest' && title) || body || title || 'New notification';

@@ -1,5 +1,5 @@
-import { useVideoPlayer, VideoView } from 'expo-video';
-import { useEffect } from 'react';
+import { useVideoPlayer, type VideoPlayerStatus, VideoView } from 'expo-video';
+import { useEffect, useEffectEvent } from 'react';
 import { StyleSheet } from 'react-native';
 
 export type InlinePlayerProps = {
@@ -9,10 +9,17 @@ export type InlinePlayerProps = {
   loop: boolean;
   fit: 'cover' | 'contain' | 'fill';
   onLoading: (loading: boolean) => void;
+  /** How much of it has played, from 0 to 1; told a few times a second. */
+  onProgress?: (part: number) => void;
+  /** Of one that does not loop. */
+  onEnd?: () => void;
+  onError?: () => void;
 };
 
+const PROGRESS_SECONDS = 0.25;
+
 /** A bare video without controls that fills its parent. */
-export function InlinePlayer({ source, playing, muted, loop, fit, onLoading }: InlinePlayerProps) {
+export function InlinePlayer({ source, playing, muted, loop, fit, onLoading, ...on }: InlinePlayerProps) {
   const player = useVideoPlayer(source, (made) => {
     made.muted = muted;
   });
@@ -28,13 +35,27 @@ export function InlinePlayer({ source, playing, muted, loop, fit, onLoading }: I
     if (playing) player.play();
     else player.pause();
   }, [player, playing]);
+  const onStatus = useEffectEvent((status: VideoPlayerStatus) => {
+    if (status === 'loading') onLoading(true);
+    if (status === 'readyToPlay') onLoading(false);
+    if (status === 'error') on.onError?.();
+  });
+  const onTime = useEffectEvent((seconds: number) => {
+    if (player.duration > 0) on.onProgress?.(seconds / player.duration);
+  });
+  const onEnd = useEffectEvent(() => on.onEnd?.());
+  const isTimed = !!on.onProgress;
   useEffect(() => {
-    const listener = player.addListener('statusChange', ({ status }) => {
-      if (status === 'loading') onLoading(true);
-      if (status === 'readyToPlay') onLoading(false);
-    });
-    return () => listener.remove();
-  }, [player]);
+    if (isTimed) player.timeUpdateEventInterval = PROGRESS_SECONDS;
+    const listeners = [
+      player.addListener('statusChange', ({ status }) => onStatus(status)),
+      player.addListener('timeUpdate', ({ currentTime }) => onTime(currentTime)),
+      player.addListener('playToEnd', () => onEnd()),
+    ];
+    return () => {
+      for (const listener of listeners) listener.remove();
+    };
+  }, [player, isTimed]);
   return (
     <VideoView
       player={player}

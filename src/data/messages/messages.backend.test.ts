@@ -36,7 +36,7 @@ describe('messages between two people', () => {
       .single();
 
   test('a first message is a request, tells the other person, and stays one row however often it is sent', async () => {
-    const { MessageManager } = await import('../messages/messageManager');
+    const { MessageManager } = await import('./messageManager');
     const id = '0b9ad0a8-6d0c-4a5c-9e37-000000000001';
     const options = { _pregenId: id, event_id: event };
     const sending = MessageManager.send(me.id, other.id, ' Sawubona <b>Sipho</b> ', options);
@@ -56,7 +56,7 @@ describe('messages between two people', () => {
   });
 
   test('the answer arrives live, is counted until it is read, and acceptance opens the way both ways', async () => {
-    const { MessageManager } = await import('../messages/messageManager');
+    const { MessageManager } = await import('./messageManager');
     const counts: number[] = [];
     const copies: unknown[] = [];
     const typing: unknown[] = [];
@@ -113,12 +113,12 @@ describe('messages between two people', () => {
   });
 
   test('an offline thread is the one read last', async () => {
-    const { MessageManager } = await import('../messages/messageManager');
+    const { MessageManager } = await import('./messageManager');
     const thread = await MessageManager.fetchThread(me.id, other.id);
     hush();
     jest.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('offline'));
     expect(await MessageManager.fetchThread(other.id, me.id)).toEqual(thread);
-    expect(await MessageManager.getUnreadCount(me.id)).toBe(0);
+    expect(await MessageManager.getUnreadCount(me.id)).toBeUndefined();
     await later(510);
     await expect(MessageManager.send(me.id, other.id, 'Hi')).rejects.toThrow(
       'Message send exhausted all tiers',
@@ -126,8 +126,8 @@ describe('messages between two people', () => {
   });
 
   test('a block ends it: nothing is sent, listed or counted', async () => {
-    const { MessageManager } = await import('../messages/messageManager');
-    const { BlockManager } = await import('./blockManager');
+    const { MessageManager } = await import('./messageManager');
+    const { BlockManager } = await import('../people/blockManager');
     const { QueryCache } = await import('../kit/queryCache');
     const stranger = await world.backend.person('stranger');
     await from(stranger, me, 'Hey you');
@@ -149,7 +149,7 @@ describe('messages between two people', () => {
 });
 
 test('an event room: live messages, who is there, limits and pins', async () => {
-  const { ChatManager } = await import('../messages/chatManager');
+  const { ChatManager } = await import('./chatManager');
   const changes: any[] = [];
   let people: any[] = [];
   ChatManager.subscribe(event, () => changes.push('replaced'));
@@ -188,136 +188,4 @@ test('an event room: live messages, who is there, limits and pins', async () => 
   await expect(ChatManager.send(event, me.id, 'More')).rejects.toThrow('Too many requests. Wait');
   leave();
   await until(() => world.app.services.getChannels().length === 0);
-});
-
-describe('notices', () => {
-  test('today is announced once for what one goes to or may go to', async () => {
-    const { NotificationService } = await import('../notifications/notificationService');
-    await world.backend.sql('update events set event_date = app.today() where id = $1', [event]);
-    await me.client.from('event_rsvps').insert({ event_id: event, user_id: me.id, status: 'maybe' });
-    await NotificationService.sendEventDayNotifications(me.id);
-    await NotificationService.sendEventDayNotifications(me.id);
-    expect(await noticesTo(me, 'event_day')).toMatchObject([
-      { body: 'Kwela night is happening today. Check in when you arrive!', event_id: event, actor_id: null },
-    ]);
-  });
-
-  test('the list, its live feed, marks and count', async () => {
-    const { NotificationManager } = await import('../notifications/notificationManager');
-    const heard: any[] = [];
-    const end = NotificationManager.subscribe(me.id, (notice) => heard.push(notice));
-    await world.app.listening();
-    await other.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: me.id });
-    const told = await until(() => heard.find(({ type }) => type === 'profile_view'));
-    end();
-    const [newest] = await NotificationManager.fetch(me.id, 1);
-    expect(newest).toMatchObject({ id: told.id, read: false });
-    const unread = await NotificationManager.getUnreadCount(me.id);
-    expect(await NotificationManager.markRead(newest.id)).toBe(true);
-    expect(await NotificationManager.getUnreadCount(me.id)).toBe(unread - 1);
-    expect(await NotificationManager.markAllRead(me.id)).toBe(true);
-    expect(await NotificationManager.getUnreadCount(me.id)).toBe(0);
-    hush();
-    await me.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: other.id });
-    const [foreign] = await noticesTo(other, 'profile_view');
-    expect(await NotificationManager.markRead(foreign.id)).toBe(false);
-  });
-
-  test('once a week one hears what happened nearby', async () => {
-    const { maybeSendMissedDigest } = await import('../notifications/missedDigest');
-    const { LocationService } = await import('../../device/locationService');
-    const post = (title: string, lon: number, vibes: number) =>
-      world.backend.sql(
-        `insert into events (author_id, title, event_date, lat, lon, vibe_count)
-         values ($1, $2, current_date - 2, -26.2, $3, $4) returning id`,
-        [other.id, title, lon, vibes],
-      );
-    await post('Far away', 28.4, 9);
-    await post('Braai', 28.05, 1);
-    await post('Jazz', 28.06, 5);
-    const [{ id: been }] = await post('Been there', 28.05, 7);
-    await world.backend.sql('insert into event_stamps (event_id, user_id) values ($1, $2)', [been, me.id]);
-    const position = jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue(null);
-    await maybeSendMissedDigest(me);
-    position.mockResolvedValue({ lat: -26.2, lon: 28.05 });
-    await maybeSendMissedDigest(me);
-    await maybeSendMissedDigest(me);
-    expect(await noticesTo(me, 'missed_digest')).toMatchObject([
-      { title: 'You missed 2 yolvs near you', body: expect.stringMatching(/^Including Jazz\. Check/) },
-    ]);
-  });
-});
-
-describe('reels', () => {
-  const post = async (author: Person, caption: string, values: object = {}) => {
-    const { data, error } = await author.client
-      .from('reels')
-      .insert({ user_id: author.id, caption, media_url: author.file('r.mp4'), ...values })
-      .select('id')
-      .single();
-    expect(error).toBeNull();
-    return data!.id as string;
-  };
-
-  test('the feed shows what the viewer may see, with own likes, saves and follows, kept up to date', async () => {
-    const { ReelsRepository } = await import('../reels/reelsRepository');
-    const { ReelsObservers } = await import('../reels/reelsObservers');
-    const stranger = await world.backend.person('dancer');
-    const party = await post(other, 'Best #Party_night', { metadata: JSON.stringify({ filter: 'sepia' }) });
-    await post(stranger, 'Steps');
-    await post(stranger, 'Secret', { visibility: 'private' });
-    await post(me, 'Mine alone', { visibility: 'private' });
-    const captions = async (request: object) =>
-      (await ReelsRepository.getReelsFeed({ userId: me.id, ...request })).map(({ caption }) => caption);
-
-    expect(await captions({})).toEqual(['Mine alone', 'Steps', 'Best #Party_night']);
-    expect(await captions({ tab: 'following' })).toEqual(['Mine alone', 'Steps', 'Best #Party_night']);
-    expect(await captions({ hashtag: '#party_' })).toEqual(['Best #Party_night']);
-    await me.client.from('follows').insert({ follower_id: me.id, following_id: other.id });
-    expect(await captions({ tab: 'following', force: true })).toEqual(['Best #Party_night']);
-
-    const told: boolean[] = [];
-    ReelsObservers.subscribe('reel_liked_changed', ({ isLiked }) => told.push(isLiked));
-    const like = { reelId: party, userId: me.id };
-    expect(await ReelsRepository.toggleLike({ ...like, isLiked: true })).toBe(true);
-    expect(await ReelsRepository.toggleLike({ ...like, isLiked: true })).toBe(true);
-    expect(await ReelsRepository.toggleSave({ ...like, isSaved: true })).toBe(true);
-    const seen = { id: party, like_count: 1, _liked: true, _saved: true, _following: true };
-    expect(await ReelsRepository.getReelsFeed({ userId: me.id, tab: 'following' })).toMatchObject([seen]);
-    const [stored] = await ReelsRepository.getReelsFeed({ userId: me.id, tab: 'trending' });
-    expect(stored).toMatchObject({ ...seen, profiles: { username: 'sipho' }, metadata: { filter: 'sepia' } });
-    expect(stored.metadata.trim).toEqual({ start: 0, end: 60 });
-
-    hush();
-    const foreign = { reelId: party, userId: other.id, isLiked: true };
-    expect(await ReelsRepository.toggleLike(foreign)).toBe(false);
-    expect(told).toEqual([true, true, true, false]);
-  });
-
-  test('when the whole feed cannot be read, the newest reels come alone', async () => {
-    const { ReelsRepository } = await import('../reels/reelsRepository');
-    const real = globalThis.fetch;
-    jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
-      if (String(input).includes('saved_reels')) throw new TypeError('fetch failed');
-      return real(input, init);
-    });
-    const reels = await ReelsRepository.getReelsFeed({ userId: me.id, hashtag: '#party_', force: true });
-    expect(reels.map(({ caption }) => caption)).toContain('Steps');
-    expect(reels[0]).toMatchObject({ profiles: null, _liked: false, metadata: { filter: 'none' } });
-  });
-
-  test('views leave together, each once, and a reel that is gone costs no others', async () => {
-    const { ReelsAnalytics } = await import('../reels/reelsAnalytics');
-    const [one, two] = [await post(other, 'One'), await post(other, 'Two')];
-    jest.useFakeTimers({ doNotFake: ['nextTick', 'setImmediate', 'queueMicrotask'] });
-    for (const reel of [one, one, '00000000-0000-4000-8000-000000000000', two, 'mock-1'])
-      ReelsAnalytics.queueView(reel, me.id);
-    jest.advanceTimersByTime(10_000);
-    jest.useRealTimers();
-    hush();
-    await until(
-      () => world.backend.sql('select id from reels where view_count = 1 and id = any ($1)', [[one, two]]),
-      (rows) => rows.length === 2,
-    );
-  });
 });

@@ -1,0 +1,128 @@
+import type { Locator } from 'playwright-core';
+import { control, journey } from './journey';
+
+const app = journey();
+
+/** A control's name; with a text, that of a field. */
+type Step = [name: string | RegExp, text?: string];
+
+async function take(sheet: Locator, steps: Step[]) {
+  for (const [name, text] of steps) {
+    if (text === undefined) await control(sheet, name).click();
+    else await sheet.getByLabel(name, { exact: true }).fill(text);
+  }
+}
+
+test('an organiser uses everything on the post sheet, and all of it is stored', async () => {
+  const host = await app.backend.person('host');
+  const page = await app.open({ as: host });
+  await control(page.locator('body'), 'Create a new event').click();
+  const sheet = page.getByRole('dialog').first();
+  const onTop = page.getByRole('dialog').last();
+  /** The ninth or a later day of the next month, as its button is named. */
+  const pick = async (button: RegExp, day: number, isNextMonth = false) =>
+    take(onTop, [
+      [button],
+      ...(isNextMonth ? [['Next month'] as Step] : []),
+      [new RegExp(`^${day} `)],
+      [new RegExp(`0?${day} .* 20\\d\\d$`)],
+    ]);
+
+  await take(sheet, [
+    ['Event Title *', 'Deep End'],
+    ["What's the vibe? *", 'Vinyl, wine and a warm roof.'],
+    ['Venue / Address *', 'Sky Deck, Braamfontein'],
+    ['City', 'Johannesburg'],
+    ['Generator'],
+    ['♿ Wheelchair access'],
+    ['What is a secret headliner?'],
+    ['Secret headliner', 'Lady Blue'],
+    ['Reveal at how many RSVPs?', '40'],
+    ['Contact Number (Optional)', '+27 82 555 0123'],
+    ['Contact Email (Optional)', 'hello@skydeck.example'],
+  ]);
+  await pick(/^Date:/, 9, true);
+  await take(onTop, [[/^Start time:/], ['Confirm Time']]);
+  await take(onTop, [[/^End time:/], ['Confirm Time']]);
+  await pick(/^End date:/, 10);
+  await take(sheet, [['Recurring Event'], ['Weekly'], ['Saturday'], ['2 Wks']]);
+  await pick(/^Series end date:/, 28);
+  await take(sheet, [
+    ['Next'],
+    ['Add a timeline'],
+    ['Time (e.g. 22:00)', '22:00'],
+    ['Activity / Set title *', 'Main set'],
+    ['Performer / Artist (optional)', 'Lady Blue'],
+    ['Notes / details (optional)', 'On the roof'],
+    ['Day 2'],
+    ['Add'],
+    ['Concert'],
+    [/^Pick from/],
+  ]);
+  await take(onTop, [['Jazz'], ['Confirm (1)']]);
+  await take(sheet, [
+    ['Next'],
+    ['Ticket / RSVP Link', 'tickets.example.com/deep-end'],
+    ['21+'],
+    ['≤45'],
+    ['Who is this for?'],
+    ['👩 Women'],
+    ['isiZulu'],
+    ['Surname(s)', 'Dlamini, Nkosi'],
+    ['20km'],
+    [/^Match ANY/],
+    ['Entry / Gen (R)', '150'],
+    ['VIP (R)', '350'],
+    ['VVIP (R)', '600'],
+    ['Add Early Bird'],
+    ['Price of Early Bird', '90'],
+    ['Add Phase 1'],
+    ['Remove Phase 1'],
+    ['Announce event'],
+  ]);
+  await sheet.waitFor({ state: 'detached' });
+
+  const [event] = await app.backend.sql(
+    `select e.*, event_date::text, end_date::text, recurrence_end_date::text, kept.secret_act
+     from events e join app.event_secrets kept on kept.event_id = e.id where author_id = $1`,
+    [host.id],
+  );
+  const month = event.event_date.slice(0, 7);
+  expect(event).toMatchObject({
+    title: 'Deep End',
+    description: 'Vinyl, wine and a warm roof.',
+    address: 'Sky Deck, Braamfontein',
+    city: 'Johannesburg',
+    power_backup: 'generator',
+    tags: ['wheelchair'],
+    secret_act: 'Lady Blue',
+    secret_reveal_threshold: 40,
+    contact_phone: '+27 82 555 0123',
+    contact_email: 'hello@skydeck.example',
+    event_date: `${month}-09`,
+    event_time: '20:00',
+    end_date: `${month}-10`,
+    end_time: '20:00',
+    is_recurring: true,
+    recurrence_type: 'weekly',
+    recurrence_interval: 2,
+    recurrence_days: [6],
+    recurrence_end_date: `${month}-28`,
+    schedule: [{ time: '22:00', title: 'Main set', performer: 'Lady Blue', notes: 'On the roof', day: 2 }],
+    category: 'music',
+    categories: ['jazz'],
+    ticket_url: 'https://tickets.example.com/deep-end',
+    age_restriction: 21,
+    age_max: 45,
+    audience: {
+      age_min: 21,
+      age_max: 45,
+      genders: ['female'],
+      languages: ['zul'],
+      surnames: ['Dlamini', 'Nkosi'],
+      radius_km: 20,
+      match_mode: 'all',
+    },
+    price: JSON.stringify({ general: '150', vip: '350', vvip: '600', 'Early Bird': '90' }),
+  });
+});

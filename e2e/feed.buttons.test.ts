@@ -1,0 +1,104 @@
+import { deedsOf, journey, PICTURE, type Press, pressEach } from './journey';
+
+const app = journey();
+
+async function openFeed(hostName: string, name: string) {
+  const [host, lebo] = await Promise.all([hostName, name].map((one) => app.backend.person(one)));
+  const id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Deep End',
+    event_date: new Date(Date.now() + 2 * 86_400_000).toISOString().slice(0, 10),
+    event_time: '19:00',
+    venue_name: 'Sky Deck',
+    ticket_url: 'https://tickets.example.com/deep-end',
+    media: JSON.stringify([{ url: PICTURE, type: 'image' }]),
+  });
+  const page = await app.open({ as: lebo });
+  const stored = deedsOf(app.backend, lebo.id, id);
+  /** The card, or the sheet that lies over it. */
+  const onTop = page.locator('[role=article], [role=dialog]').last();
+  return { page, stored, onTop };
+}
+
+afterEach(() => app.backend.sql('delete from events'));
+
+test('a member presses everything on a card, and what it promises is stored', async () => {
+  const { stored, onTop } = await openFeed('host', 'lebo');
+  await pressEach(onTop, stored, [
+    ['Bookmark event: Deep End', { saved: 1 }, 'Added to bookmarks'],
+    ['Remove bookmark: Deep End', { saved: 0 }, 'Removed from bookmarks'],
+    ['Like this image', { likes: 1 }],
+    ['Unlike this image', { likes: 0 }],
+    ['Open profile of host', {}],
+    ['Follow', { follows: 1 }],
+    ['Close', {}],
+    ['Following host', { follows: 0 }],
+    ['Follow host', { follows: 1 }],
+    ['Voru this event. 0 vibes', { vibes: 1 }],
+    ['Remove vibe. 1 vibes', { vibes: 0 }],
+    ['React to this event', {}],
+    ['Fire', { reaction: 'fire' }, 'Reacted 🔥'],
+    [/^See who reacted/, {}, '@lebo'],
+    ['Close', {}],
+    ['Pin to your journey', {}, 'Added to your journey 📍'],
+    ['Remove from journey', {}, 'Removed from your journey'],
+    ['Share event: Deep End', {}, /^Copied\./],
+    ['Open Sky Deck in Maps', {}, /q=Sky%20Deck/],
+    ['Cancel', {}],
+    ['Get Tickets / RSVP', {}, /tickets\.example\.com/],
+    ['Cancel', {}],
+    ['Report this event', {}],
+    ['Safety concern', {}],
+    ['Submit Report', { reports: 1 }, 'Report Submitted'],
+    ['Done', {}],
+    ['RSVP', {}],
+    ['Going', {}],
+    ['Confirm RSVP', { answer: 'going' }, "You're going! 🎉"],
+    ['External Tickets', {}, /tickets\.example\.com/],
+    ['Cancel', {}],
+    ['Done', {}],
+    ['RSVP', {}],
+    ['Not Going', {}],
+    ['Confirm RSVP', { answer: 'not_going' }, 'RSVP saved'],
+    ['Done', {}],
+    ['Deep End', {}],
+    ['Close event details', {}],
+    [/^Deep End, .* at Sky Deck$/, {}],
+    ['Close event details', {}],
+  ]);
+});
+
+test('a member presses everything around the cards, and what it promises is stored', async () => {
+  const { page, stored, onTop } = await openFeed('sipho', 'thandi');
+  const actions: Press[] = [
+    ['Voru it ⚡', { vibes: 1 }],
+    ['Save', { saved: 1 }, 'Added to bookmarks'],
+    ['Crown', { reaction: 'crown' }, 'Reacted 👑'],
+    ['Share', {}, /^Copied\./],
+    ['Add to Journey', {}, 'Added to your journey 📍'],
+    ['Cancel', {}],
+  ];
+  for (const action of actions) {
+    await onTop.getByRole('button', { name: /^Deep End, .* at Sky Deck$/ }).click({ delay: 600 });
+    await pressEach(onTop, stored, [['More actions', {}], action]);
+  }
+
+  await pressEach(page.locator('body'), stored, [
+    ['Post a Yolv', {}, 'NEW ROYAL VIBE'],
+    ['Close', {}],
+    ['Drop a Yolv, Recent Zuzez', {}, 'NEW ROYAL VIBE'],
+    ['Close', {}],
+    ['Create a new event', {}, 'NEW ROYAL VIBE'],
+    ['Close', {}],
+    ['See all, Trending Now', {}, 'Trending Zuzez'],
+    ['Close', {}],
+    ['Mine', {}, 'No Zuzez Yet'],
+    ['Upcoming', {}, '· 1'],
+    ['Following', {}, 'Your Crew is Quiet'],
+    ['See All Upcoming', {}, '· 1'],
+    ['Switch to grid view', {}],
+    ['Open event: Deep End', {}],
+    ['Close event details', {}],
+    ['Switch to list view', {}],
+  ]);
+});

@@ -1,0 +1,76 @@
+import type { Page } from 'playwright-core';
+import { journey, signIn, signOut } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const tab = (page: Page, name: string | RegExp) => page.getByRole('tab', { name, exact: true });
+
+test('two people, one device: the second finds nothing of the first', async () => {
+  const host = await app.backend.person('host');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Deep End',
+    event_date: new Date(Date.now() + 2 * 86_400_000).toISOString().slice(0, 10),
+    event_time: '19:00',
+  });
+  const [first, second] = [await app.member('first'), await app.member('second')];
+  await app.backend.insert('event_rsvps', { event_id, user_id: first.id, status: 'going' });
+  await app.backend.insert('notifications', { recipient_id: first.id, type: 'profile_view', title: 'Seen' });
+  await app.backend.insert('messages', { sender_id: host.id, recipient_id: first.id, body: 'Coming?' });
+
+  const page = await app.open();
+  await signIn(page, first.email);
+  await tab(page, /^Pings, \d/).waitFor();
+  await tab(page, /^Rezuva Vo, 1/).waitFor();
+  await page.getByRole('radio', { name: 'Ghost' }).click();
+  await page.getByRole('radio', { name: 'Ghost', checked: true }).waitFor();
+  await button(page, 'My Tickets').click();
+  await page.getByRole('img', { name: /^your ticket/i }).waitFor();
+  await button(page, 'Back').click();
+
+  await tab(page, 'Vuv Uvod').click();
+  const search = page.getByRole('searchbox');
+  await search.fill('piano');
+  await search.press('Enter');
+  await page.getByText('Nothing Upcoming Yet').waitFor();
+  await button(page, 'Clear search').click();
+  await button(page, 'Search again: piano').waitFor();
+  await button(page, 'Voru this event. 0 vibes').click();
+  await button(page, 'Bookmark event: Deep End').click();
+  await button(page, 'Pin to your journey').click();
+  await button(page, 'Remove from journey').waitFor();
+  await button(page, 'Post a Yolv').click();
+  await page.getByLabel('Event Title *').fill('Surprise for Sizwe');
+  await page.waitForFunction(() => JSON.stringify(localStorage).includes('Surprise'));
+  await button(page, 'Close').click();
+
+  await signOut(page);
+  // What somebody was writing waits for them alone.
+  const theirs = await page.evaluate(
+    (id) => Object.keys(localStorage).filter((key) => (key + localStorage[key]).includes(id)),
+    first.id,
+  );
+  expect(theirs.sort()).toEqual([`@zuzez_journey_${first.id}_v1`, `draft:event:${first.id}`]);
+  await tab(page, 'Vuv Uvod').click();
+  await button(page, 'Voru this event. 1 vibes').waitFor();
+
+  await signIn(page, second.email);
+  await page.getByRole('radio', { name: 'Public', checked: true }).waitFor();
+  await button(page, 'My Tickets').click();
+  await page.getByText('No tickets yet').waitFor();
+  await button(page, 'Back').click();
+  await tab(page, 'Pings').waitFor();
+  await tab(page, 'Rezuva Vo').waitFor();
+  await tab(page, 'Vuv Uvod').click();
+  for (const name of ['Voru this event. 1 vibes', 'Bookmark event: Deep End', 'Pin to your journey'])
+    await button(page, name).waitFor();
+  expect(await page.getByText('piano').count()).toBe(0);
+  await button(page, 'Post a Yolv').click();
+  const title = page.getByLabel('Event Title *');
+  await title.fill('');
+  expect(await page.getByText('Your draft is back, as you left it.').count()).toBe(0);
+  await button(page, 'Close').click();
+  await button(page, 'Deep End').click();
+  await page.getByRole('radio', { name: 'Locked In', checked: false }).waitFor();
+});

@@ -1,0 +1,51 @@
+import type { Page } from 'playwright-core';
+import { journey, PHONE, reload } from './journey';
+
+const app = journey();
+
+const press = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).first().click();
+
+/** What was opened says that it never came; once the backend answers, a retry brings it. */
+async function expectRetry(
+  page: Page,
+  request: RegExp,
+  open: () => Promise<unknown>,
+  said: string,
+  then: string,
+) {
+  await page.route(request, (route) => route.abort());
+  await open();
+  await page.getByText(said).waitFor();
+  await page.unroute(request);
+  await press(page, /^(Retry|Try again)$/);
+  await page.getByText(then).first().waitFor();
+  expect(await page.getByText(said).count()).toBe(0);
+}
+
+test('a list whose answer never came says so and offers it again', async () => {
+  const [host, fan] = await Promise.all([app.backend.person('host'), app.backend.person('fan')]);
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Deep End',
+    event_date: new Date(Date.now() + 86_400_000).toISOString().slice(0, 10),
+    event_time: '19:00',
+  });
+  await app.backend.insert('event_rsvps', { event_id, user_id: fan.id, status: 'going' });
+  await app.backend.insert('event_reactions', { event_id, user_id: fan.id, reaction_key: 'fire' });
+  await app.backend.insert('event_guests', { event_id, guest_name: 'DJ Tira', added_by: host.id });
+
+  const page = await app.open({ as: fan });
+  const trending = /rpc\/find_popular_spots|\/events\?select=id%2C/;
+  await expectRetry(page, trending, () => reload(page), 'Trending unavailable', 'Trending Now');
+  const reactions = () => press(page, /^See who reacted/);
+  await expectRetry(page, /\/event_reactions\?/, reactions, 'Reactions unavailable', '@fan');
+  const person = () => page.getByText('@fan').first().click();
+  await expectRetry(page, /rpc\/my_profile/, person, 'This profile could not be loaded', '@fan');
+
+  // Guests are read when they come near the view.
+  const device = { ...PHONE, viewport: { width: 390, height: 1800 } };
+  const event = await app.open({ as: fan, at: `/event/${event_id}`, device });
+  await expectRetry(event, /\/event_guests\?/, () => reload(event), 'Guests unavailable', 'DJ Tira');
+  const going = () => press(event, '1 Locked In');
+  await expectRetry(event, /rpc\/event_attendees/, going, "Who's Locked In unavailable", '@fan');
+});

@@ -1,0 +1,14 @@
+import { timeAgo } from './ago';
+
+const NOW = Date.parse('2027-01-08T20:00:00Z');
+
+test.each([
+  [-30, 'just now'],
+  [59, 'just now'],
+  [60, '1m ago'],
+  [3599, '59m ago'],
+  [3600, '1h ago'],
+  [86_400, '1d ago'],
+])('%i seconds are %s', (seconds, expected) =>
+  expect(timeAgo(new Date(NOW - seconds * 1000).toISOString(), NOW)).toBe(expected),
+);

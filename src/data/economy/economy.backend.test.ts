@@ -1,0 +1,55 @@
+import { testBackend } from '../../core/backend/testing';
+
+const world = testBackend();
+type Person = Awaited<ReturnType<typeof world.backend.person>>;
+
+let me: Person;
+let other: Person;
+let event: string;
+
+const as = (person: Person) => world.app.signIn(person);
+
+beforeAll(async () => {
+  me = await world.backend.person('thandi');
+  other = await world.backend.person('sipho');
+  [{ id: event }] = await world.backend.sql(
+    `insert into events (author_id, title, event_date, category) values ($1, 'Derby', current_date, 'soccer') returning id`,
+    [me.id],
+  );
+});
+beforeEach(() => as(me));
+afterEach(() => jest.restoreAllMocks());
+
+test('gifts: coins go once, diamonds arrive, and refusals say why', async () => {
+  const { MonetizationService } = await import('./monetizationService');
+  await as(other);
+  const [gift] = await MonetizationService.getActiveGifts();
+  const send = () => MonetizationService.sendGift(other.id, me.id, event, gift.id);
+  expect(await send()).toEqual({ success: false, error: 'Insufficient coins in your wallet.' });
+  expect(await MonetizationService.sendGift(other.id, me.id, null, gift.id)).toEqual({
+    success: false,
+    error: 'Missing parameters.',
+  });
+  await world.backend.sql('insert into coin_ledger (user_id, amount) values ($1, $2)', [
+    other.id,
+    gift.coin_cost,
+  ]);
+  expect(await send()).toMatchObject({ success: true, coins_left: 0 });
+  expect(await MonetizationService.getCoinBalance(other.id)).toBe(0);
+  await as(me);
+  expect(await MonetizationService.getDiamondBalance(me.id)).toBe(gift.coin_cost / 2);
+  expect(await MonetizationService.requestCashout(me.id, -5)).toEqual({
+    success: false,
+    error: 'Invalid diamond amount.',
+  });
+  expect(await MonetizationService.requestCashout(me.id, 100)).toEqual({
+    success: false,
+    error: 'Insufficient diamonds balance.',
+  });
+  await world.backend.sql('insert into diamond_ledger (user_id, amount) values ($1, 100)', [me.id]);
+  expect(await MonetizationService.requestCashout(me.id, 100)).toMatchObject({
+    success: true,
+    fiatAmount: 18,
+  });
+  expect(await MonetizationService.getCashoutHistory(me.id)).toMatchObject([{ status: 'pending' }]);
+});

@@ -1,0 +1,86 @@
+import { testBackend, until } from '../../core/backend/testing';
+
+const world = testBackend();
+type Person = Awaited<ReturnType<typeof world.backend.person>>;
+
+let me: Person;
+let other: Person;
+let event: string;
+
+const as = (person: Person) => world.app.signIn(person);
+
+beforeAll(async () => {
+  me = await world.backend.person('thandi');
+  other = await world.backend.person('sipho');
+  [{ id: event }] = await world.backend.sql(
+    `insert into events (author_id, title, event_date, category) values ($1, 'Derby', current_date, 'soccer') returning id`,
+    [me.id],
+  );
+});
+beforeEach(() => as(me));
+afterEach(() => jest.restoreAllMocks());
+
+test('awards are seen once they are published', async () => {
+  const { AwardManager } = await import('./awardManager');
+  const fields = { award_label: 'Top Goal Scorer', recipient_user_id: other.id };
+  const award = await AwardManager.create(event, fields, me.id);
+  expect(await AwardManager.listForEvent(event)).toEqual([]);
+  expect(await AwardManager.listForEvent(event, false)).toMatchObject([{ profiles: { username: 'sipho' } }]);
+  await as(other);
+  await expect(AwardManager.publish(award.id)).rejects.toBeTruthy();
+  await as(me);
+  await AwardManager.publish(award.id);
+  expect(await AwardManager.listForUser(other.id)).toMatchObject([{ events: { title: 'Derby' } }]);
+  await AwardManager.delete(award.id);
+  await expect(AwardManager.delete(award.id)).rejects.toBeTruthy();
+});
+
+test('a song list: asked for, voted on, live for everybody, taken back by who asked', async () => {
+  const { PlaylistManager } = await import('./playlistManager');
+  const { id } = await PlaylistManager.getOrCreate(event, me.id);
+  const changed = jest.fn();
+  const end = PlaylistManager.subscribe(id, changed);
+  await world.app.listening();
+  const song = { id: 's1', platform: 'spotify', title: 'Jerusalema' };
+  const track = await PlaylistManager.addTrack(id, me.id, song, '  ');
+  expect(track).toMatchObject({ votes: 0, dedication: null, status: 'requested' });
+  await other.client.rpc('vote_track', { p_track_id: track.id, p_user_id: other.id });
+  await until(() => changed.mock.calls.length);
+  end();
+  expect(await PlaylistManager.vote(track.id, me.id)).toBe(2);
+  expect(await PlaylistManager.fetchUserVotes(id, me.id)).toEqual(new Set([track.id]));
+  expect(await PlaylistManager.unvote(track.id, me.id)).toBe(1);
+  expect(await PlaylistManager.fetchTracks(id)).toMatchObject([{ profiles: { username: 'thandi' } }]);
+  await PlaylistManager.setTrackStatus(track.id, 'played');
+  await expect(PlaylistManager.removeTrack(track.id, other.id)).rejects.toBeTruthy();
+  await PlaylistManager.removeTrack(track.id, me.id);
+  expect(await PlaylistManager.fetchTracks(id)).toEqual([]);
+});
+
+test('the city talks: posts, replies and pages', async () => {
+  const { PulseFeedManager } = await import('./pulseFeedManager');
+  const post = await PulseFeedManager.postPulseEcho(me.id, 'Load-shedding party!');
+  await PulseFeedManager.postPulseEcho(me.id, 'Second');
+  await PulseFeedManager.postReply(me.id, post.id, 'Bring candles');
+  expect((await PulseFeedManager.fetchPulseFeed(1, 1)).map(({ body }) => body)).toEqual([post.body]);
+  expect(await PulseFeedManager.fetchReplies(post.id)).toMatchObject([
+    { body: 'Bring candles', parent_id: post.id, profiles: { username: 'thandi' } },
+  ]);
+});
+
+test('tickets cannot be guessed and count once', async () => {
+  const { TicketManager } = await import('./ticketManager');
+  const { data: answer } = await other.client
+    .from('event_rsvps')
+    .insert({ event_id: event, user_id: other.id, status: 'going' })
+    .select('id')
+    .single();
+  await as(other);
+  const { token_str } = await TicketManager.reserveTicket(event, other.id, answer!.id);
+  expect(token_str.length).toBeGreaterThan(20);
+  expect(await TicketManager.getMyTickets(other.id)).toMatchObject([{ events: { title: 'Derby' } }]);
+  await expect(TicketManager.validateTicket(token_str)).rejects.toBeTruthy();
+  await as(me);
+  expect(await TicketManager.validateTicket(token_str)).toMatchObject({ used: true });
+  await expect(TicketManager.validateTicket(token_str)).rejects.toBeTruthy();
+});

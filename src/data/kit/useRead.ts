@@ -1,0 +1,32 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useLatest } from '../../core/hooks/useLatest';
+import type { LoadState } from '../../ui/ListStates';
+
+/**
+ * What a screen reads, as `ListStates` takes it. A read that answers undefined (or raises) has failed, which is
+ * never the same as finding nothing; what was shown before stays meanwhile. Another `subject` begins anew.
+ */
+export function useRead<T>(subject: string, read: () => Promise<T | undefined>) {
+  const [held, setHeld] = useState<{ subject: string; state: LoadState; value?: T }>({
+    subject,
+    state: 'loading',
+  });
+  const start = useLatest();
+
+  const load = async () => {
+    const isLatest = start();
+    setHeld((now) => ({ subject, state: 'loading', value: now.subject === subject ? now.value : undefined }));
+    const value = await read().catch(() => undefined);
+    if (!isLatest()) return;
+    setHeld((now) => (value === undefined ? { ...now, state: 'error' } : { subject, state: 'ready', value }));
+  };
+  const onSubject = useEffectEvent(load);
+  useEffect(() => void onSubject(), [subject]);
+
+  const isCurrent = held.subject === subject;
+  return {
+    state: isCurrent ? held.state : 'loading',
+    value: isCurrent ? held.value : undefined,
+    reload: () => void load(),
+  } as const;
+}

@@ -1,0 +1,92 @@
+import { testBackend, until } from '../../core/backend/testing';
+
+const world = testBackend();
+type Person = Awaited<ReturnType<typeof world.backend.person>>;
+
+let me: Person;
+let other: Person;
+let event: string;
+
+const hush = () => jest.spyOn(console, 'error').mockImplementation(() => {});
+const noticesTo = ({ id }: Person, type: string) =>
+  world.backend.sql('select * from notifications where recipient_id = $1 and type = $2 order by created_at', [
+    id,
+    type,
+  ]);
+
+beforeAll(async () => {
+  const { backend, app } = world;
+  me = await backend.person('thandi');
+  other = await backend.person('sipho');
+  [{ id: event }] = await backend.sql(
+    `insert into events (author_id, title, event_date) values ($1, 'Kwela night', current_date) returning id`,
+    [other.id],
+  );
+  await app.signIn(me);
+});
+afterEach(() => jest.restoreAllMocks());
+
+describe('notices', () => {
+  test('today is announced once for what one goes to or may go to', async () => {
+    const { NotificationService } = await import('./notificationService');
+    await world.backend.sql('update events set event_date = app.today() where id = $1', [event]);
+    await me.client.from('event_rsvps').insert({ event_id: event, user_id: me.id, status: 'maybe' });
+    await NotificationService.sendEventDayNotifications(me.id);
+    await NotificationService.sendEventDayNotifications(me.id);
+    expect(await noticesTo(me, 'event_day')).toMatchObject([
+      { body: 'Kwela night is happening today. Check in when you arrive!', event_id: event, actor_id: null },
+    ]);
+  });
+
+  test('the list, its live feed, marks and count', async () => {
+    const { NotificationManager } = await import('./notificationManager');
+    const heard: any[] = [];
+    const end = NotificationManager.subscribe(me.id, (notice) => heard.push(notice));
+    await world.app.listening();
+    await other.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: me.id });
+    const told = await until(() => heard.find(({ type }) => type === 'profile_view'));
+    end();
+    const [newest] = await NotificationManager.fetch(me.id, 1);
+    expect(newest).toMatchObject({ id: told.id, read: false });
+    const unread = await NotificationManager.getUnreadCount(me.id);
+    expect(await NotificationManager.markRead(newest.id)).toBe(true);
+    expect(await NotificationManager.getUnreadCount(me.id)).toBe((unread ?? 0) - 1);
+    expect(await NotificationManager.markAllRead(me.id)).toBe(true);
+    expect(await NotificationManager.getUnreadCount(me.id)).toBe(0);
+    hush();
+    await me.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: other.id });
+    const [foreign] = await noticesTo(other, 'profile_view');
+    expect(await NotificationManager.markRead(foreign.id)).toBe(false);
+  });
+
+  test('once a week one hears what happened nearby', async () => {
+    const { maybeSendMissedDigest } = await import('./missedDigest');
+    const { LocationService } = await import('../../device/locationService');
+    const { storage } = await import('../../core/store/storage');
+    const post = (title: string, lon: number, vibes: number) =>
+      world.backend.sql(
+        `insert into events (author_id, title, event_date, lat, lon, vibe_count)
+         values ($1, $2, current_date - 2, -26.2, $3, $4) returning id`,
+        [other.id, title, lon, vibes],
+      );
+    await post('Far away', 28.4, 9);
+    await post('Braai', 28.05, 1);
+    await post('Jazz', 28.06, 5);
+    const [{ id: been }] = await post('Been there', 28.05, 7);
+    await world.backend.sql('insert into event_stamps (event_id, user_id) values ($1, $2)', [been, me.id]);
+    const position = jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue(null);
+    await maybeSendMissedDigest(me);
+    position.mockResolvedValue({ lat: -26.2, lon: 28.05 });
+    await maybeSendMissedDigest(me);
+    expect(await noticesTo(me, 'missed_digest')).toEqual([]); // new here
+    await world.backend.sql(`update profiles set created_at = now() - interval '8 days' where id = $1`, [
+      me.id,
+    ]);
+    await storage.remove('@zuzez_missed_digest_v1');
+    await maybeSendMissedDigest(me);
+    await maybeSendMissedDigest(me);
+    expect(await noticesTo(me, 'missed_digest')).toMatchObject([
+      { title: 'You missed 2 yolvs near you', body: expect.stringMatching(/^Including Jazz\. Check/) },
+    ]);
+  });
+});

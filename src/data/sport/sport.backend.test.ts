@@ -1,0 +1,159 @@
+import { testBackend } from '../../core/backend/testing';
+
+const world = testBackend();
+type Person = Awaited<ReturnType<typeof world.backend.person>>;
+
+let me: Person;
+let other: Person;
+let event: string;
+
+const hush = () => jest.spyOn(console, 'error').mockImplementation(() => {});
+const as = (person: Person) => world.app.signIn(person);
+
+beforeAll(async () => {
+  me = await world.backend.person('thandi');
+  other = await world.backend.person('sipho');
+  [{ id: event }] = await world.backend.sql(
+    `insert into events (author_id, title, event_date, category) values ($1, 'Derby', current_date, 'soccer') returning id`,
+    [me.id],
+  );
+});
+beforeEach(() => as(me));
+afterEach(() => jest.restoreAllMocks());
+
+test('talent: made, found, followed, rated once by each, claimed by one, tagged on an event', async () => {
+  const { TalentEngine } = await import('./talentEngine');
+  expect(await TalentEngine.createPlayer({ full_name: '  ', createdBy: me.id })).toBeNull();
+  const player = await TalentEngine.createPlayer({ full_name: ' Doctor Khumalo ', createdBy: me.id });
+  const id = player!.id;
+  expect(player).toMatchObject({ full_name: 'Doctor Khumalo', metrics: {}, user_id: null });
+  expect((await TalentEngine.searchPlayers('khum')).map((found) => found.id)).toEqual([id]);
+  expect(await TalentEngine.searchPlayers(' ,( ')).toEqual([]);
+
+  expect(await TalentEngine.toggleFollow(id, me.id, false)).toBe(true);
+  expect(await TalentEngine.toggleFollow(id, me.id, false)).toBe(true);
+  expect(await TalentEngine.isFollowing(id, me.id)).toBe(true);
+  hush();
+  expect(await TalentEngine.toggleFollow(id, other.id, false)).toBe(false);
+
+  const rate = (rating: number | string) =>
+    TalentEngine.ratePlayer({ playerId: id, raterId: me.id, rating, note: 'x'.repeat(300) });
+  expect([await rate('none'), await rate(12)]).toEqual([true, true]);
+  expect(await TalentEngine.getRecentRatings(id)).toMatchObject([
+    { rating: 10, note: 'x'.repeat(280), rater: { username: 'thandi' } },
+  ]);
+  expect(await TalentEngine.getPlayer(id)).toMatchObject({
+    career_rating: 10,
+    follower_count: 1,
+    current_club: null,
+  });
+
+  await as(other);
+  expect(await TalentEngine.claimPlayer(id, other.id)).toBe(true);
+  await as(me);
+  expect(await TalentEngine.claimPlayer(id, me.id)).toBe(false);
+  expect(await TalentEngine.updateTalent(id, { headline: 'Mine' })).toBe(false);
+  expect((await TalentEngine.getPlayerByUser(other.id))?.id).toBe(id);
+  expect(await TalentEngine.getCareer(id)).toEqual({ spells: [], seasons: [] });
+
+  const guest = { id, full_name: 'Doctor Khumalo', user_id: other.id };
+  const added = await TalentEngine.addGuest({ eventId: event, guest, addedBy: me.id });
+  expect(added).toMatchObject({ player: { id }, profile: { username: 'sipho' }, role: 'player' });
+  const dj = {
+    eventId: event,
+    guest: { full_name: 'DJ Tira' },
+    category: 'music',
+    role: 'dj',
+    addedBy: me.id,
+  };
+  expect(await TalentEngine.addGuest(dj)).toMatchObject({ player: { category: 'music' } });
+  const nickname = { eventId: event, guest: { known_as: 'Zakes' }, addedBy: me.id };
+  expect(await TalentEngine.addGuest(nickname)).toMatchObject({ player_id: null, guest_name: 'Zakes' });
+  expect(await TalentEngine.updateGuest(added!.id, { placement: 1 })).toBe(true);
+  expect((await TalentEngine.getEventGuests(event))?.map(({ placement }) => placement)).toEqual([
+    1,
+    null,
+    null,
+  ]);
+  expect(await TalentEngine.searchTopPlayers({ metric: 'rating', limit: 1 })).toMatchObject([{ id }]);
+
+  await as(other);
+  expect(await TalentEngine.addGuest({ ...dj, addedBy: other.id })).toBeNull();
+  expect(await TalentEngine.removeGuest(added!.id)).toBe(false);
+});
+
+test('tournaments: clubs elect officials, fans guess', async () => {
+  const { TournamentEngine } = await import('./tournamentEngine');
+  const club = await TournamentEngine.createClub({ name: ' Orlando ', ownerId: me.id });
+  expect(club).toMatchObject({ name: 'Orlando', category: 'sport', country: 'ZA', is_active: true });
+  expect(await TournamentEngine.createCompetition({ name: ' ', organizerId: me.id })).toBeNull();
+  const league = await TournamentEngine.createCompetition({
+    name: 'Soweto League',
+    organizerId: me.id,
+    seasonName: '2026/27',
+  });
+  expect(league).toMatchObject({ sport_type: 'general', kind: 'league' });
+  expect(await world.backend.sql('select name, is_current from seasons')).toEqual([
+    { name: '2026/27', is_current: true },
+  ]);
+  expect(await TournamentEngine.getMyCompetitions(me.id)).toMatchObject([{ id: league!.id }]);
+  expect(await TournamentEngine.getMyTeams(me.id)).toMatchObject([{ id: club!.id }]);
+
+  await world.backend.sql('update competitions set vote_threshold = 1');
+  const vote = {
+    competitionId: league!.id,
+    role: 'log_keeper' as const,
+    candidateId: other.id,
+    clubId: club!.id,
+  };
+  expect(await TournamentEngine.castRoleVote(vote)).toMatchObject({
+    ok: true,
+    elected: true,
+    leader_votes: 1,
+  });
+  expect(await TournamentEngine.getRoleStandings(league!.id, 'log_keeper')).toMatchObject([
+    { candidate: { username: 'sipho' }, candidate_id: other.id, votes: 1 },
+  ]);
+  expect(await TournamentEngine.getMyVote(league!.id, 'log_keeper', club!.id)).toBe(other.id);
+  expect(await TournamentEngine.getOfficials(league!.id)).toMatchObject([
+    { role: 'log_keeper', user: { username: 'sipho' } },
+  ]);
+  await as(other);
+  expect(await TournamentEngine.castRoleVote(vote)).toMatchObject({
+    ok: false,
+    error: expect.stringContaining('NOT_TEAM_REP'),
+  });
+
+  const guess = { eventId: event, side: 'draw', label: 'Nobody' };
+  expect(await TournamentEngine.castPrediction(guess)).toEqual({ ok: true, total: 1, tally: { Draw: 1 } });
+  expect(await TournamentEngine.getMyPrediction(event, other.id)).toMatchObject({ predicted_side: 'draw' });
+  expect(await TournamentEngine.getPredictionTally(event)).toEqual({ total: 1, tally: { Draw: 1 } });
+});
+
+test('clubs: an accepted invitation makes a member, a second answer is refused, who leaves stays in the history', async () => {
+  const { ClubManager } = await import('./clubManager');
+  const { MembershipManager } = await import('./membershipManager');
+  const { id } = await ClubManager.create(me.id, { name: 'Pirates 100%', sport_type: 'soccer' });
+  expect((await ClubManager.search('100%', 'soccer')).map((club) => club.id)).toEqual([id]);
+  expect(await ClubManager.search('100%', 'rugby')).toEqual([]);
+  const invitation = await MembershipManager.invite(id, me.id, other.id, 'coach');
+  await expect(MembershipManager.invite(id, me.id, other.id)).rejects.toMatchObject({ code: '23505' });
+
+  await as(other);
+  await expect(ClubManager.update(id, { name: 'Taken over' })).rejects.toBeTruthy();
+  expect(await MembershipManager.getPendingInvitations(other.id)).toMatchObject([
+    { clubs: { name: 'Pirates 100%' }, profiles: { username: 'thandi' } },
+  ]);
+  await MembershipManager.respondToInvitation(invitation.id, true);
+  await expect(MembershipManager.respondToInvitation(invitation.id, false)).rejects.toBeTruthy();
+  expect(await MembershipManager.getPendingInvitations(other.id)).toEqual([]);
+  const member = await MembershipManager.isMember(id, other.id);
+  expect(member?.role).toBe('coach');
+  expect((await MembershipManager.getPlayerClubs(other.id)).map(({ clubs }) => clubs?.id)).toEqual([id]);
+
+  await as(me);
+  expect(await ClubManager.getById(id)).toMatchObject({ members_count: 2, profiles: { username: 'thandi' } });
+  await MembershipManager.remove(member!.id);
+  expect(await MembershipManager.getRoster(id)).toHaveLength(1);
+  expect(await MembershipManager.getRoster(id, false)).toHaveLength(2);
+});

@@ -1,0 +1,72 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import type { useStoryUpload } from './postStory';
+import { Bubble } from './StoryBubble';
+
+interface AddStoryBubbleProps {
+  username?: string | null;
+  avatarUrl?: string | null;
+  /** The story that is on its way. */
+  upload: ReturnType<typeof useStoryUpload>;
+  onPress: () => void;
+}
+
+/** Posts a story; while one is on its way it says how far, and stops it. */
+export function AddStoryBubble({ username, avatarUrl, upload, onPress }: AddStoryBubbleProps) {
+  const roles = useRoles();
+  const percent = `${Math.round((upload?.part ?? 0) * 100)}%`;
+  const isSending = !!upload?.stop && upload.part > 0;
+  return (
+    <Bubble
+      label={upload ? `Posting your story, ${percent}${upload.stop ? '. Stop' : ''}` : 'Your Story'}
+      name={upload?.stop ? 'Stop' : 'Your Story'}
+      color="primaryInk"
+      onPress={upload ? upload.stop : onPress}
+    >
+      <View style={styles.face}>
+        {username ? (
+          <Avatar name={username} url={avatarUrl} size={62} />
+        ) : (
+          <View style={[styles.round, { backgroundColor: roles.fill }]}>
+            <Icon name="user" size={24} color="muted" />
+          </View>
+        )}
+        {upload ? (
+          <View style={[styles.round, styles.over, { backgroundColor: roles.scrim }]}>
+            {isSending ? (
+              <Text variant="label" color="#ffffff">
+                {percent}
+              </Text>
+            ) : (
+              <ActivityIndicator color="#ffffff" />
+            )}
+          </View>
+        ) : (
+          <View style={[styles.plus, { backgroundColor: roles.primary, borderColor: roles.background }]}>
+            <Icon name="plus" size={14} color={roles.onPrimary} />
+          </View>
+        )}
+      </View>
+    </Bubble>
+  );
+}
+
+const styles = StyleSheet.create({
+  face: { width: 62, height: 62 },
+  round: { width: 62, height: 62, borderRadius: 31, alignItems: 'center', justifyContent: 'center' },
+  over: { position: 'absolute', top: 0, left: 0 },
+  plus: {
+    position: 'absolute',
+    right: -1,
+    bottom: -1,
+    width: 22,
+    height: 22,
+    borderRadius: 11,
+    borderWidth: 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});

@@ -1,0 +1,55 @@
+import { StyleSheet, View } from 'react-native';
+import type { Person } from '../../shell/doors';
+import { SPACING } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { IconButton } from '../../ui/IconButton';
+import { audioState, useMuted } from '../../ui/media/audioState';
+import { Text } from '../../ui/Text';
+import { PicturePill } from './PicturePill';
+import { type Story, storyAge } from './stories';
+
+interface StoryHeaderProps {
+  person: Person;
+  story?: Story;
+  isResharing: boolean;
+  /** Missing for the user's own stories. */
+  onReshare?: () => void;
+  onClose: () => void;
+}
+
+/** Whose story it is and since when, and what can be done with it. */
+export function StoryHeader({ person, story, isResharing, onReshare, onClose }: StoryHeaderProps) {
+  const muted = useMuted();
+  return (
+    <View style={styles.row}>
+      <Avatar name={person.username} url={person.avatar_url} size={40} style={styles.face} />
+      <View style={styles.names}>
+        <Text variant="row" color="#ffffff" numberOfLines={1}>
+          @{person.username}
+        </Text>
+        {!!story && (
+          <Text variant="caption" color="#ffffff">
+            {storyAge(story.created_at)}
+          </Text>
+        )}
+      </View>
+      {story?.media_type === 'video' && (
+        <IconButton
+          kind="plain"
+          color="#ffffff"
+          icon={muted ? 'volume-x' : 'volume-2'}
+          label={muted ? 'Turn sound on' : 'Turn sound off'}
+          onPress={() => audioState.setMuted(!muted)}
+        />
+      )}
+      {onReshare && <PicturePill icon="repeat" label="Reshare" busy={isResharing} onPress={onReshare} />}
+      <IconButton kind="plain" color="#ffffff" icon="x" iconSize={24} label="Close" onPress={onClose} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  face: { width: 44, height: 44, borderRadius: 22, borderWidth: 2, borderColor: '#ffffff' },
+  names: { flex: 1, minWidth: 0 },
+});

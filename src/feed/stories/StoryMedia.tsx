@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { storageThumb } from '../../core/text/thumb';
+import { useMuted } from '../../ui/media/audioState';
+import { InlinePlayer } from '../../ui/media/InlinePlayer';
+import { SmartImage } from '../../ui/media/SmartImage';
+import type { Story } from './stories';
+
+/** Width over height from which a photo is shown whole: cut to a phone's shape, too little of it would be left. */
+const WIDE = 0.8;
+
+interface StoryMediaProps {
+  story: Story;
+  plays: boolean;
+  onLoading: (loading: boolean) => void;
+  onProgress: (part: number) => void;
+  onEnd: () => void;
+  /** A video that can't be played. */
+  onFail: () => void;
+}
+
+/** The photo or video of one story, over the whole stage. */
+export function StoryMedia({ story, plays, onLoading, onProgress, onEnd, onFail }: StoryMediaProps) {
+  const muted = useMuted();
+  const [isWide, setWide] = useState(false);
+  if (story.media_type === 'video') {
+    return (
+      <InlinePlayer
+        source={story.media_url}
+        playing={plays}
+        muted={muted}
+        loop={false}
+        fit="contain"
+        onLoading={onLoading}
+        onProgress={onProgress}
+        onEnd={onEnd}
+        onError={onFail}
+      />
+    );
+  }
+  return (
+    <SmartImage
+      source={storageThumb(story.media_url, 900, undefined, 68)}
+      resizeMode={isWide ? 'contain' : 'cover'}
+      fallbackColor="#000000"
+      accessibilityLabel={story.caption || 'Photo'}
+      onLoad={({ source: { width, height } }) => {
+        setWide(width > WIDE * height);
+        onLoading(false);
+      }}
+      onError={() => onLoading(false)}
+      style={StyleSheet.absoluteFill}
+    />
+  );
+}

@@ -1,0 +1,114 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callWrite } from '../../core/backend/requests';
+import { createKeyed, useKeyed } from '../../core/store/keyed';
+import { forgetWithPerson } from '../../core/store/personal';
+import { tell } from '../../core/tell';
+import { newId, secretText } from '../../core/text/ids';
+import { messageOf } from '../../core/text/mask';
+import { storageExtension } from '../../core/text/mediaTypes';
+import { type PickedMedia, pickMedia } from '../../device/pickMedia';
+import { uploadToStorage } from '../../device/uploadToStorage';
+import { loadStoryRings, type Story } from './stories';
+
+const MAX_BYTES = 104_857_600;
+const MAX_SECONDS = 15;
+const MAX_CAPTION = 500;
+const HIDDEN = 'Others see it once you are out of hiding';
+
+interface Upload {
+  /** How much of the file has left, from 0 to 1. */
+  part: number;
+  /** Missing once the file is there and the story is on its way. */
+  stop?: () => void;
+}
+
+/** By the id of who posts: goes on while the row is out of sight. */
+const uploads = createKeyed<Upload | null>(null);
+forgetWithPerson(() => {
+  for (const [, upload] of uploads.entries()) upload?.stop?.();
+  uploads.clear();
+});
+
+export const useStoryUpload = (userId: string | null) => useKeyed(uploads, userId ?? '');
+
+const store = (label: string, userId: string, row: Pick<Story, 'media_url' | 'media_type' | 'caption'>) => {
+  const story = { id: newId(), user_id: userId, ...row };
+  // Sent again it stays one story.
+  return callWrite(label, [() => backendClient.from('stories').upsert(story).select('id')], {
+    attemptsPerTier: 2,
+    baseMs: 400,
+  });
+};
+
+/** The upload says itself what is wrong with a file; all else is the connection. */
+const uploadProblem = (error: unknown) => {
+  const message = messageOf(error);
+  return /^Upload failed|storage/i.test(message) ? 'Upload failed — check your connection' : message;
+};
+
+async function upload(userId: string, { uri, type, mimeType, name }: PickedMedia) {
+  const stopping = new AbortController();
+  const { signal } = stopping;
+  const stop = () => stopping.abort();
+  uploads.set(userId, { part: 0, stop });
+  const ending = storageExtension(mimeType ?? (type === 'video' ? 'video/mp4' : null), name ?? uri);
+  // Files are public by address: nobody guesses this one.
+  const path = `${userId}/story_${Date.now()}_${secretText(8)}.${ending}`;
+  try {
+    const url = await uploadToStorage(uri, 'event-media', path, {
+      mimeType,
+      signal,
+      onProgress: (part) => signal.aborted || uploads.set(userId, { part, stop }),
+    });
+    if (signal.aborted) return null;
+    uploads.set(userId, { part: 1 });
+    return url;
+  } catch (error) {
+    if (!signal.aborted) tell(uploadProblem(error), 'error');
+    return null;
+  }
+}
+
+/** Lets the user pick a photo or short video and shows it to their followers for a day. */
+export async function postStory(userId: string, hides: boolean) {
+  const picked = await pickMedia({
+    kinds: ['images', 'videos'],
+    crop: [9, 16],
+    maxSeconds: MAX_SECONDS,
+  });
+  if (!picked) return tell('Photo library access is required to post a story.', 'error');
+  const [file] = picked;
+  if (!file || uploads.get(userId)) return;
+  if ((file.size ?? 0) > MAX_BYTES) return tell('File too large — max 100 MB for stories.', 'error');
+  try {
+    const url = await upload(userId, file);
+    if (!url) return;
+    const isVideo = file.type === 'video' || file.mimeType?.startsWith('video/');
+    const row = { media_url: url, media_type: isVideo ? 'video' : 'image', caption: '' };
+    if (!(await store('StoriesRow.addStory', userId, row))) return tell('Could not post story', 'error');
+    await loadStoryRings(userId);
+    tell(`Story posted! ${hides ? HIDDEN : 'Visible for 24 hours'}`, 'success');
+  } finally {
+    uploads.set(userId, null);
+  }
+}
+
+/** Shows somebody's story among the user's own. */
+export async function reshareStory(
+  userId: string,
+  { media_url, media_type, caption }: Story,
+  author: string,
+  hides: boolean,
+) {
+  const via = author ? `↻ via @${author}` : '↻ Reshared';
+  const row = {
+    media_url,
+    media_type,
+    caption: [via, caption].filter(Boolean).join(' · ').slice(0, MAX_CAPTION),
+  };
+  if (!(await store('StoriesRow.reshare', userId, row))) {
+    return tell('Could not reshare — try again', 'error');
+  }
+  await loadStoryRings(userId);
+  tell(hides ? `Reshared! ${HIDDEN}` : 'Reshared to your story for 24 hours', 'success');
+}

@@ -1,0 +1,80 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import { createKeyed, useKeyed } from '../../core/store/keyed';
+import { forgetWithPerson, samePerson } from '../../core/store/personal';
+import { DAY } from '../../core/time/time';
+import { dedupe } from '../../data/kit/queryCache';
+import type { Row } from '../../data/records';
+
+/** Somebody who has told a story in the last day. */
+export interface StoryRing {
+  id: string;
+  username: string;
+  avatar_url: string | null;
+  count: number;
+  /** How many of them the viewer has yet to see. */
+  unseen: number;
+  newest_at: string;
+}
+
+const COLUMNS = 'id, user_id, media_url, media_type, caption, created_at';
+export type Story = Pick<
+  Row<'stories'>,
+  'id' | 'user_id' | 'media_url' | 'media_type' | 'caption' | 'created_at'
+>;
+
+const NOBODY: readonly StoryRing[] = [];
+/** One for all rows of stories in the app, by the viewer's id. */
+const rings = createKeyed(NOBODY);
+forgetWithPerson(rings.clear);
+
+export const useStoryRings = (userId: string | null) => useKeyed(rings, userId ?? '');
+
+let brought: readonly StoryRing[] | null = null;
+
+/** What a request for several strips has brought along; a row that is drawn again brings nothing new. */
+export function bringStoryRings(userId: string, next: readonly StoryRing[]) {
+  if (next === brought) return;
+  brought = next;
+  rings.set(userId, next);
+}
+
+export async function loadStoryRings(userId: string) {
+  const isSame = samePerson();
+  const read = await callRead('StoriesRow.load', () => backendClient.rpc('story_rings'));
+  if (read && isSame()) rings.set(userId, read as unknown as StoryRing[]);
+}
+
+/** What somebody tells today, newest first; undefined when it could not be read. */
+export const readStories = (personId: string): Promise<Story[] | undefined> =>
+  dedupe(`stories:${personId}`, () =>
+    callRead('StoryViewer.load', () =>
+      backendClient
+        .from('stories')
+        .select(COLUMNS)
+        .eq('user_id', personId)
+        .gte('created_at', new Date(Date.now() - DAY).toISOString())
+        .order('created_at', { ascending: false })
+        .limit(100),
+    ),
+  );
+
+/** On this device they count as seen at once, whether or not that can be stored. */
+export function markSeen(userId: string, personId: string, stories: Story[]) {
+  rings.set(
+    userId,
+    rings.get(userId).map((ring) => (ring.id === personId ? { ...ring, unseen: 0 } : ring)),
+  );
+  const marks = { p_story_ids: stories.map(({ id }) => id), p_viewer_id: userId };
+  void callWrite('StoriesRow.markSeen', [() => backendClient.rpc('mark_stories_seen', marks)], {
+    attemptsPerTier: 2,
+    baseMs: 300,
+  });
+}
+
+/** "now", "38m", "5h". */
+export function storyAge(created: string, now = Date.now()) {
+  const minutes = Math.floor((now - Date.parse(created)) / 60_000);
+  if (minutes < 1) return 'now';
+  return minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h`;
+}

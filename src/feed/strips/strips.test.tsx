@@ -1,0 +1,117 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { openDoors, setDoors } from '../../shell/doors';
+import type { FeedSection } from '../../shell/slots';
+import { renderInApp } from '../../ui/testing';
+import type { FeedPeople } from '../people';
+import Birthdays from './Birthdays';
+import CrewMoves from './CrewMoves';
+import CrewNow from './CrewNow';
+import SuggestedFollows from './SuggestedFollows';
+
+const face = (username: string) => ({ id: username, username, avatar_url: null });
+const deed = { at: new Date().toISOString(), event_id: null, reel_id: null };
+const nobody: FeedPeople = {
+  stories: [],
+  online: { count: 0, people: [] },
+  out: { count: 0, people: [] },
+  activity: [],
+  unread: 0,
+  moves: [],
+  suggestions: [],
+  birthdays: [],
+};
+const people: FeedPeople = {
+  ...nobody,
+  online: { count: 1, people: [face('naledi')] },
+  out: {
+    count: 7,
+    people: [
+      {
+        ...face('sipho'),
+        at: deed.at,
+        event: { id: 'e1', title: 'Deep', venue_name: 'Old Foundry', address: null, city: 'Johannesburg' },
+      },
+      { ...face('kagiso'), at: deed.at, event: null },
+    ],
+  },
+  activity: [
+    { ...deed, id: '1', kind: 'rsvp', actor: face('thabo'), event_id: 'e2', title: 'Kasi Night' },
+    { ...deed, id: '2', kind: 'reel', actor: face('priya'), reel_id: 'r1', title: null },
+  ],
+  unread: 12,
+  moves: [
+    {
+      event: {
+        id: 'e3',
+        title: 'Jazz',
+        event_date: '2027-03-13',
+        address: '1 Main Rd',
+        city: null,
+        category: null,
+      },
+      going: 6,
+      people: [face('thabo')],
+    },
+  ],
+  suggestions: [
+    {
+      ...face('bongani'),
+      display_name: 'Bongani',
+      is_verified: false,
+      bio: null,
+      career_title: null,
+      mutual_count: 1,
+    },
+  ],
+  birthdays: [{ ...face('lerato'), display_name: null }],
+};
+
+const onOpenEventById = jest.fn();
+const section = { userId: 'me', onOpenEventById } as unknown as FeedSection;
+const show = (given: FeedPeople | null, userId: string | null = 'me') => {
+  const both = { section: { ...section, userId }, people: given };
+  return renderInApp(
+    <>
+      <CrewNow {...both} />
+      <CrewMoves {...both} />
+      <SuggestedFollows {...both} />
+      <Birthdays {...both} />
+    </>,
+  );
+};
+const opened = () => openDoors.get().map(({ props }) => (props as { userId: string }).userId);
+
+beforeEach(() => {
+  onOpenEventById.mockClear();
+  setDoors({ profile: async () => ({ default: () => null }) });
+});
+afterEach(() => act(async () => void openDoors.closeAll()));
+
+test.each([
+  ['sipho, at Old Foundry, Johannesburg', ['e1'], []],
+  ['@thabo is going to Kasi Night, just now', ['e2'], []],
+  ['@priya posted a reel, just now', [], ['priya']],
+  ['Jazz, Sat, 13 Mar, 1 Main Rd, 6 going', ['e3'], []],
+  ['Open Bongani, 1 mutual', [], ['bongani']],
+  ['Open @lerato', [], ['lerato']],
+])('"%s" leads to the event %j or the person %j', async (label, events, persons) => {
+  await show(people);
+  await act(async () => fireEvent.press(screen.getByLabelText(label)));
+  expect([onOpenEventById.mock.calls.flat(), opened()]).toEqual([events, persons]);
+});
+
+test('counts are told whole, and who is nowhere in particular is just out', async () => {
+  await show(people);
+  for (const text of ['7 of your crew are out right now', 'out now', '9+']) screen.getByText(text);
+  screen.getByLabelText('1 mutual online');
+});
+
+test.each([
+  ['nobody does anything', nobody, 'me'],
+  ['nothing is known yet', null, 'me'],
+  ['a guest looks', people, null],
+])('no strip stands there while %s', async (_, given, userId) => {
+  await show(given, userId);
+  expect(screen.queryAllByRole('button')).toEqual([]);
+  expect(screen.queryAllByRole('header')).toEqual([]);
+});

@@ -1,0 +1,392 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let thandi: Person;
+let sipho: Person;
+let lerato: Person; // has blocked sipho
+let organiser: Person;
+let cohost: Person;
+let event: string;
+
+const count = async (table: string, where: string, values: unknown[]) =>
+  Number((await backend.sql(`select count(*) from ${table} where ${where}`, values))[0].count);
+let people = 0;
+const newcomer = () => backend.person(`newcomer${people++}`);
+const write = (from: Person, to: Person, row: Record<string, unknown> = {}) =>
+  from.client
+    .from('messages')
+    .insert({ sender_id: from.id, recipient_id: to.id, body: 'Hi', ...row })
+    .select()
+    .single();
+const notify = (from: Person, type: string, subject: string, chosen?: string[]) =>
+  from.client.rpc('send_notification', { p_type: type, p_subject_id: subject, p_chosen: chosen });
+const noticesTo = (who: Person) =>
+  backend.sql('select * from notifications where recipient_id = $1 order by created_at, title', [who.id]);
+const follow = (from: Person, to: Person) =>
+  backend.insert('follows', { follower_id: from.id, following_id: to.id });
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [thandi, sipho, lerato, organiser, cohost] = await Promise.all(
+    ['thandi', 'sipho', 'lerato', 'organiser', 'cohost'].map((name) => backend.person(name)),
+  );
+  event = await backend.insert('events', { author_id: organiser.id, title: 'Kwela night' });
+  await backend.insert('event_roles', { event_id: event, user_id: cohost.id, role: 'co_host' });
+  await backend.insert('user_blocks', { blocker_id: lerato.id, blocked_id: sipho.id });
+}, 120_000);
+afterAll(() => backend?.stop());
+
+describe('notices', () => {
+  test('the recipient alone reads, marks and deletes; nobody inserts', async () => {
+    const [from, to] = [await newcomer(), await newcomer()];
+    await notify(from, 'profile_view', to.id);
+    const [notice] = await noticesTo(to);
+    expect((await from.client.from('notifications').select()).data).toEqual([]);
+    await from.client.from('notifications').update({ read: true }).eq('id', notice.id);
+    await from.client.from('notifications').delete().eq('id', notice.id);
+    await to.client.from('notifications').update({ title: 'Forged' }).eq('id', notice.id);
+    await from.client.from('notifications').insert({ recipient_id: to.id, type: 'vibe', title: 'Direct' });
+    expect(await noticesTo(to)).toEqual([notice]);
+    const marked = await to.client
+      .from('notifications')
+      .update({ read: true })
+      .eq('id', notice.id)
+      .select('id');
+    expect(marked.data).toEqual([{ id: notice.id }]);
+  });
+
+  // Each kind with the deed it needs: who sends it, about what, and whom it tells in which words.
+  type Deed = { from: Person; to: Person; about: string };
+  const atEvent =
+    (table: string, row: object = {}) =>
+    async (): Promise<Deed> => {
+      const from = await newcomer();
+      await backend.insert(table, { event_id: event, user_id: from.id, ...row });
+      return { from, to: organiser, about: event };
+    };
+  const toFollowers = (table: string, row: object) => async (): Promise<Deed> => {
+    const to = await newcomer();
+    const followers = table.startsWith('sport') ? 'sport_event_followers' : 'event_followers';
+    await backend.insert(followers, { event_id: event, user_id: to.id });
+    return { from: cohost, to, about: await backend.insert(table, { event_id: event, ...row }) };
+  };
+  const toPerson = (make: (from: Person, to: Person) => Promise<string>) => async (): Promise<Deed> => {
+    const [from, to] = [await newcomer(), await newcomer()];
+    return { from, to, about: await make(from, to) };
+  };
+  const match = async () => {
+    const [home, away] = await Promise.all(
+      ['Rovers', 'Royals'].map((name) => backend.insert('sport_teams', { event_id: event, name })),
+    );
+    return { home_team_id: home, away_team_id: away };
+  };
+
+  test.each<[string, string, string, () => Promise<Deed>]>([
+    ['vibe', 'New Voru on your Yolv 🔥', 'Someone Vibed "Kwela night"', atEvent('event_vibes')],
+    [
+      'rsvp',
+      'New RSVP on your Yolv',
+      'Someone locked in to "Kwela night"',
+      atEvent('event_rsvps', { status: 'going' }),
+    ],
+    [
+      'checkin',
+      'Someone Touched Down 📍',
+      'A Voru just Touched Down at "Kwela night"',
+      atEvent('live_checkins'),
+    ],
+    [
+      'now_playing',
+      '🎵 Now Playing',
+      'Oskido — Tsa ma ndebele',
+      toFollowers('event_now_playing', { artist_name: 'Oskido', song_title: 'Tsa ma ndebele' }),
+    ],
+    [
+      'now_playing',
+      '🎵 Now Playing',
+      'Oskido is on stage',
+      toFollowers('event_now_playing', { artist_name: 'Oskido' }),
+    ],
+    [
+      'lineup_change',
+      '📋 Lineup Update',
+      'Thandiswa — Main',
+      toFollowers('event_lineup', { name: 'Thandiswa', stage: 'Main' }),
+    ],
+    [
+      'session_starting',
+      '🎤 Starting Now',
+      'Brass class',
+      toFollowers('event_sessions', { title: 'Brass class', is_live: true }),
+    ],
+    [
+      'sport_fixture',
+      '📅 Fixture: Rovers vs Royals',
+      'Scheduled for 07 Mar, 18:00',
+      async () => toFollowers('sport_matches', { ...(await match()), scheduled_at: '2026-03-07T16:00Z' })(),
+    ],
+    [
+      'sport_result',
+      '🏁 Full Time: Royals win',
+      'Rovers 1 – 2 Royals',
+      async () =>
+        toFollowers('sport_matches', {
+          ...(await match()),
+          home_score: 1,
+          away_score: 2,
+          status: 'completed',
+          result: 'away_win',
+        })(),
+    ],
+    [
+      'sport_goal',
+      "⚽ GOAL! Lindiwe 23'",
+      'Rovers 1 – 0 Royals',
+      async () =>
+        toFollowers('sport_match_events', {
+          match_id: await backend.insert('sport_matches', { event_id: event, ...(await match()) }),
+          event_type: 'goal',
+          player_name: 'Lindiwe',
+          minute: 23,
+          score_home: 1,
+          score_away: 0,
+        })(),
+    ],
+    [
+      'rating',
+      '🏆 You won: Best dancer',
+      'Awarded at Kwela night',
+      async () => {
+        const to = await newcomer();
+        const award = {
+          event_id: event,
+          award_label: 'Best dancer',
+          recipient_user_id: to.id,
+          is_published: true,
+        };
+        return { from: cohost, to, about: await backend.insert('event_awards', award) };
+      },
+    ],
+    [
+      'follow',
+      'Someone locked in to your Zuzez',
+      '',
+      toPerson(async (from, to) => (await follow(from, to)) && to.id),
+    ],
+    [
+      'follow',
+      'Kwela Club invited you to join',
+      'Tap to view and accept the invitation',
+      toPerson(async (from, to) =>
+        backend.insert('club_invitations', {
+          club_id: await backend.insert('clubs', { name: 'Kwela Club', owner_id: from.id }),
+          inviter_id: from.id,
+          invitee_id: to.id,
+        }),
+      ),
+    ],
+    [
+      'crew_invite',
+      'Crew invite',
+      'You were invited to join Taxi Four.',
+      toPerson(async (from, to) =>
+        backend.insert('crew_invites', {
+          crew_id: await backend.insert('crews', { name: 'Taxi Four', owner_id: from.id }),
+          inviter_id: from.id,
+          invitee_id: to.id,
+        }),
+      ),
+    ],
+    [
+      'message',
+      'New Message',
+      'Taxi at five?',
+      toPerson((from, to) =>
+        backend.insert('messages', { sender_id: from.id, recipient_id: to.id, body: ' Taxi at five?' }),
+      ),
+    ],
+    [
+      'message',
+      'New Message',
+      'Sent a photo',
+      toPerson((from, to) =>
+        backend.insert('messages', { sender_id: from.id, recipient_id: to.id, message_type: 'image' }),
+      ),
+    ],
+    [
+      'echo',
+      'newcomer', // … echoed your event
+      'Best night',
+      async () => {
+        const from = await newcomer();
+        const echo = { event_id: event, user_id: from.id, body: 'Best night' };
+        return { from, to: organiser, about: await backend.insert('echoes', echo) };
+      },
+    ],
+  ])('%s: %s', async (type, title, body, deed) => {
+    const { from, to, about } = await deed();
+    const tell = async (who: Person) => (await notify(who, type, about)).data;
+    expect(await tell(thandi)).toBe(0);
+    expect(await tell(from)).toBeGreaterThan(0);
+    expect((await noticesTo(to)).pop()).toMatchObject({ type, title: expect.stringContaining(title), body });
+    expect(await tell(from)).toBe(0);
+  });
+
+  test('nobody sends words of their own, nor what only the backend tells', async () => {
+    const phishing = { p_recipient_id: thandi.id, p_type: 'follow', p_title: 'Confirm your password at …' };
+    expect((await sipho.client.rpc('send_notification', phishing)).error).toBeTruthy();
+    expect((await notify(sipho, 'account', thandi.id)).error?.code).toBe('22023');
+    expect((await notify(organiser, 'event_cancelled', event)).data).toBe(0);
+    expect((await notify(sipho, 'event_invite', event, [thandi.id])).data).toBe(0);
+    expect(await noticesTo(thandi)).toEqual([]);
+  });
+
+  test('a heart switched off and on rings once, also at the same moment', async () => {
+    const fan = await newcomer();
+    for (let times = 0; times < 2; times++) {
+      await backend.insert('event_vibes', { event_id: event, user_id: fan.id });
+      await Promise.all([1, 2, 3].map(() => notify(fan, 'vibe', event)));
+      await fan.client.from('event_vibes').delete().eq('event_id', event);
+    }
+    expect(await count('notifications', 'actor_id = $1', [fan.id])).toBe(1);
+  });
+
+  test('a profile visited again rings after an hour; nobody in hiding is named by a visit or a heart', async () => {
+    const [visitor, host] = [await newcomer(), await newcomer()];
+    const visit = async () => (await notify(visitor, 'profile_view', host.id)).data;
+    expect([await visit(), await visit()]).toEqual([1, 0]);
+    await backend.sql(
+      `update notifications set created_at = now() - interval '61 minutes' where actor_id = $1`,
+      [visitor.id],
+    );
+    expect(await visit()).toBe(1);
+    await backend.sql(`delete from notifications where actor_id = $1`, [visitor.id]);
+    await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [visitor.id]);
+    expect(await visit()).toBe(0);
+    await backend.insert('event_vibes', { event_id: event, user_id: visitor.id });
+    expect((await notify(visitor, 'vibe', event)).data).toBe(1);
+    expect((await noticesTo(organiser)).pop()).toMatchObject({ type: 'vibe', actor_id: null });
+  });
+
+  test('ten messages a minute ring, and none of somebody who is muted', async () => {
+    const [from, to, quiet] = [await newcomer(), await newcomer(), await newcomer()];
+    const ring = async (who: Person) => {
+      const message = { sender_id: from.id, recipient_id: who.id, body: 'Hey' };
+      return (await notify(from, 'message', await backend.insert('messages', message))).data;
+    };
+    const rung = await Promise.all(Array.from({ length: 14 }, () => ring(to)));
+    expect(rung.filter((told) => told === 1)).toHaveLength(10);
+    await backend.insert('muted_users', { user_id: quiet.id, muted_id: from.id });
+    expect(await ring(quiet)).toBe(0);
+  });
+
+  test('one hears of today’s events once, of what was missed, and of nobody else’s plans', async () => {
+    const guest = await newcomer();
+    const [{ today }] = await backend.sql('select app.today()::text as today');
+    const tonight = { author_id: organiser.id, title: 'Tonight', event_date: today, venue_name: 'The Roof' };
+    const id = await backend.insert('events', tonight);
+    await backend.insert('event_rsvps', { event_id: id, user_id: guest.id, status: 'maybe' });
+    await backend.insert('event_rsvps', { event_id: event, user_id: guest.id, status: 'going' });
+    expect((await notify(guest, 'event_day', guest.id)).data).toBe(1);
+    expect((await notify(guest, 'event_day', guest.id)).data).toBe(0);
+    expect((await notify(organiser, 'event_day', guest.id)).data).toBe(0);
+    const missed = async () => (await notify(guest, 'missed_digest', id, [id, event])).data;
+    expect(await missed()).toBe(0); // new here
+    await backend.sql(`update profiles set created_at = now() - interval '8 days' where id = $1`, [guest.id]);
+    expect(await missed()).toBe(1);
+    expect(await noticesTo(guest)).toMatchObject([
+      { title: "🎉 Today's the day!", body: 'Tonight is happening today. Check in when you arrive!' },
+      {
+        title: 'You missed 2 yolvs near you',
+        body: "Including Tonight · The Roof. Check Rovor so you don't miss the next.",
+        data: { count: 2, eventIds: [id, event] },
+      },
+    ]);
+  });
+
+  test('followers hear what they left switched on', async () => {
+    const [on, off] = [await newcomer(), await newcomer()];
+    await backend.insert('event_followers', { event_id: event, user_id: on.id });
+    await backend.insert('event_followers', { event_id: event, user_id: off.id, notify_lineup: false });
+    await notify(
+      cohost,
+      'lineup_change',
+      await backend.insert('event_lineup', { event_id: event, name: 'Ami' }),
+    );
+    expect([await noticesTo(on), await noticesTo(off)]).toMatchObject([
+      [{ body: 'Ami', actor_id: null }],
+      [],
+    ]);
+  });
+
+  test('a role notice goes to somebody who holds the role, in the event’s own words; a new role is news', async () => {
+    const tell = (who: Person, to: Person) =>
+      who.client.rpc('notify_cohost_invite', {
+        p_event_id: event,
+        p_invitee_id: to.id,
+        p_inviter_id: who.id,
+        p_event_title: 'Win a prize',
+      });
+    expect((await tell(organiser, thandi)).data).toBe(false);
+    expect((await tell(cohost, cohost)).data).toBe(false);
+    const helper = await newcomer();
+    await backend.insert('event_roles', { event_id: event, user_id: helper.id, role: 'scanner' });
+    expect([(await tell(organiser, helper)).data, (await tell(organiser, helper)).data]).toEqual([
+      true,
+      false,
+    ]);
+    await backend.sql(`update event_roles set role = 'co_host' where user_id = $1`, [helper.id]);
+    expect((await tell(organiser, helper)).data).toBe(true);
+    expect((await noticesTo(helper)).map(({ body }) => body)).toEqual([
+      'You are now Scanner at "Kwela night".',
+      'You are now Co-Host at "Kwela night".',
+    ]);
+  });
+
+  test('sparks reach three people whose path was crossed, and no others', async () => {
+    const [me, ...met] = await Promise.all(Array.from({ length: 6 }, newcomer));
+    for (const person of met.slice(1))
+      await backend.insert('path_crossings', { user_id: me.id, other_user_id: person.id });
+    const { data } = await me.client.rpc('send_spark_notifications', {
+      p_sender_id: me.id,
+      p_recipient_ids: met.map(({ id }) => id),
+    });
+    expect(data).toBe(3);
+    const told = await backend.sql(
+      'select recipient_id, title, data from notifications where actor_id = $1',
+      [me.id],
+    );
+    expect(told.map(({ recipient_id }) => recipient_id).sort()).toEqual(
+      met
+        .slice(1, 4)
+        .map(({ id }) => id)
+        .sort(),
+    );
+    expect(told[0]).toMatchObject({ title: 'Someone sent you a Spark!', data: { sender_id: me.id } });
+  });
+
+  test('each notice is pushed once, to whoever has a phone registered', async () => {
+    const [withPhone, without] = [await newcomer(), await newcomer()];
+    await backend.sql(`update profiles set push_token = 'phone-1' where id = $1`, [withPhone.id]);
+    for (const to of [withPhone, without]) await notify(thandi, 'message', (await write(thandi, to)).data.id);
+    const service = await backend.service();
+    const claims = await Promise.all([1, 2, 3].map(() => service.rpc('claim_pushes')));
+    expect(claims.flatMap(({ data }) => data)).toEqual([
+      {
+        id: expect.any(String),
+        push_token: 'phone-1',
+        title: 'New Message',
+        body: 'Hi',
+        category: 'message_reply',
+        data: {
+          type: 'message',
+          sender_id: thandi.id,
+          dm_conversation_id: [thandi.id, withPhone.id].sort().join('_'),
+        },
+      },
+    ]);
+    expect((await thandi.client.rpc('claim_pushes')).error?.code).toBe('42501');
+  });
+});
