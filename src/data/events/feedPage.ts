@@ -1,5 +1,5 @@
 import { inList, quoted } from '../../core/backend/filters';
-import { addDays, eventEnd, localDay } from '../../core/time/time';
+import { addDays, eventEnd, eventStart, localDay } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { eventScore, type ScoreOptions, sortByScore } from '../ranking/eventScore';
 import type { Event } from '../records';
@@ -93,18 +93,24 @@ const byDay = (a: Event, b: Event) => {
   return first < second ? -1 : first > second ? 1 : 0;
 };
 
+/** What runs at a moment, then what is still to come, then what is over. */
+function stage(event: Event, now: Date) {
+  const [start, end] = [eventStart(event), eventEnd(event)];
+  if (end && end <= now) return 2;
+  return start && start <= now ? 0 : 1;
+}
+
 /**
- * The earliest first, today's and those of last night that have not ended. What is over in a range of days
- * comes after what is still to come.
+ * The order of time: what runs stands first, then by start, and last what is over today. What was over before belongs
+ * to a range of days alone.
  */
 export function upcomingEvents(events: Event[], isRange: boolean, now = new Date()): Event[] {
-  const sorted = [...events].sort(byDay);
-  const isAhead = (event: Event) => {
-    const end = eventEnd(event);
-    return (event.event_date ?? '') >= localDay(now) || (!!end && end > now);
-  };
-  const ahead = sorted.filter(isAhead);
-  return isRange ? [...ahead, ...sorted.filter((event) => !isAhead(event))] : ahead;
+  const today = localDay(now);
+  return events
+    .map((event) => ({ event, stage: stage(event, now), start: eventStart(event)?.getTime() ?? 0 }))
+    .filter((one) => isRange || one.stage < 2 || (one.event.event_date ?? '') >= today)
+    .sort((a, b) => a.stage - b.stage || a.start - b.start)
+    .map(({ event }) => event);
 }
 
 export const latestFirst = (events: Event[]) => [...events].sort((a, b) => byDay(b, a));
