@@ -1,5 +1,5 @@
 import type { FlashListRef } from '@shopify/flash-list';
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type NativeScrollEvent, type NativeSyntheticEvent, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useSteady } from '../core/hooks/useSteady';
@@ -12,6 +12,7 @@ import type { FeedSection } from '../shell/slots';
 import type { TabProps } from '../shell/tabs';
 import { GUTTER, Z_INDEX } from '../theme';
 import { ColumnWidth } from '../ui/Column';
+import { fetchPart } from '../ui/lateCode';
 import { LiquidBackground } from '../ui/motion/LiquidBackground';
 import { Page } from '../ui/Page';
 import { cardState } from './cardState';
@@ -83,8 +84,14 @@ export default function FeedScreen(props: TabProps['feed']) {
   const actions = useCardActions(userId, journey);
   const safety = useSafetyAlert(profile?.suburb || profile?.location, !loading || (!!user && !!profile));
 
-  const people = useFeedPeople(userId, shown.length > 0);
+  const people = useFeedPeople(userId, shown.length > 0, list.busy === 'asked');
   const strips = stripsFor(feed.filter, feed.text, userId, space.side !== null);
+  const fetchStrips = useEffectEvent(() => {
+    for (const { load } of strips) fetchPart(load).catch(() => {});
+  });
+  useEffect(() => {
+    if (people) fetchStrips();
+  }, [people]);
   const rows = feedRows(shown, strips, layout === 'grid');
 
   const showInList = (eventId: string, below = 0) => {

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { GUTTER } from '../theme';
 import { InlineError } from '../ui/InlineError';
-import { useLateCode } from '../ui/lateCode';
+import { partHere, useLateCode } from '../ui/lateCode';
 import { Shield } from '../ui/overlay/Shield';
 import { SafeSection } from '../ui/SafeSection';
 import { useFeedShared, useStrips } from './feedContext';
@@ -15,9 +15,13 @@ import type { FeedStrip } from './strips';
  */
 export function StripRow({ strip, index, rowKey }: { strip: FeedStrip; index: number; rowKey: string }) {
   const { space } = useFeedShared();
-  const { isAhead, turn } = useStrips();
-  const [isOpen, setOpen] = useState(!!strip.isSure);
-  const [isEmpty, setEmpty] = useState(!strip.isSure);
+  const { isAhead, turn, given } = useStrips();
+  // Who scrolls fast is there when the row is first drawn: what is known by then stands in it at once.
+  const [isSure] = useState(
+    () => !!strip.isSure || (!!partHere(strip.load) && !!strip.tells?.(given.people)),
+  );
+  const [isOpen, setOpen] = useState(isSure);
+  const [isEmpty, setEmpty] = useState(!isSure);
   const isThere = useRef(false);
 
   const tryToOpen = useEffectEvent(() => {

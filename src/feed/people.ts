@@ -61,8 +61,15 @@ export async function readFeedPeople(userId: string) {
   if (people && isSame()) answers.set(userId, people as unknown as FeedPeople);
 }
 
-/** Who is around, for the strips between the cards and the side column: asked once, when the first card stands. */
-export function useFeedPeople(userId: string | null, isCardShown: boolean): FeedPeople | null {
+/**
+ * Who is around, for the strips between the cards and the side column: asked once, when the first card stands, and
+ * again with the list.
+ */
+export function useFeedPeople(
+  userId: string | null,
+  isCardShown: boolean,
+  isAskedAnew: boolean,
+): FeedPeople | null {
   const people = useKeyed(answers, userId ?? '');
   const readFirst = useEffectEvent(() => {
     if (userId && !people) void readFeedPeople(userId);
@@ -70,6 +77,9 @@ export function useFeedPeople(userId: string | null, isCardShown: boolean): Feed
   useEffect(() => {
     if (isCardShown) readFirst();
   }, [userId, isCardShown]);
+  useEffect(() => {
+    if (userId && isAskedAnew) void readFeedPeople(userId);
+  }, [userId, isAskedAnew]);
   return people;
 }
 

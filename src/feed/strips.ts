@@ -26,6 +26,8 @@ export interface FeedStrip extends Place {
   isAside?: boolean;
   /** It always has something to show, and stands there from the start. */
   isSure?: boolean;
+  /** Whether it has something to show, as far as that is known before it is drawn. */
+  tells?: (people: FeedPeople | null) => boolean;
   load: LoadPart;
 }
 
@@ -40,6 +42,7 @@ export const STRIPS: FeedStrip[] = [
     label: 'Your crew',
     only: 'member',
     isAside: true,
+    tells: (people) => !!(people?.online.count || people?.out.count || people?.activity.length),
     load: () => import('./strips/CrewNow'),
   },
   {
@@ -47,6 +50,7 @@ export const STRIPS: FeedStrip[] = [
     after: 8,
     label: 'Next moves',
     only: 'member',
+    tells: (people) => !!people?.moves.length,
     load: () => import('./strips/CrewMoves'),
   },
   {
@@ -54,6 +58,7 @@ export const STRIPS: FeedStrip[] = [
     after: 10,
     label: 'Suggestions',
     only: 'member',
+    tells: (people) => !!people?.suggestions.length,
     load: () => import('./strips/SuggestedFollows'),
   },
   {
@@ -61,6 +66,7 @@ export const STRIPS: FeedStrip[] = [
     after: 16,
     label: 'Birthdays',
     only: 'member',
+    tells: (people) => !!people?.birthdays.length,
     load: () => import('./strips/Birthdays'),
   },
 ];

@@ -1,0 +1,32 @@
+import { journey } from './journey';
+
+const app = journey();
+
+test('somebody whose friends are out knows it before the fifth card, and stands on their event two taps later', async () => {
+  const { backend } = app;
+  const names = ['thabo', 'host', 'naledi'];
+  const [me, host, naledi] = await Promise.all(names.map((name) => backend.person(name)));
+  const events = await Promise.all(
+    [1, 2, 3, 4, 5, 6].map((at) =>
+      backend.insert('events', {
+        author_id: host.id,
+        title: `Night ${at}`,
+        event_date: new Date(Date.now() + at * 86_400_000),
+        venue_name: `Hall ${at}`,
+        city: 'Durban',
+      }),
+    ),
+  );
+  await backend.insert('follows', { follower_id: me.id, following_id: naledi.id });
+  await backend.insert('live_checkins', { event_id: events[5], user_id: naledi.id });
+  const page = await app.open({ as: me });
+  const out = page.getByRole('button', { name: 'naledi, at Hall 6, Durban' });
+  const fifth = page.getByRole('article').filter({ hasText: 'Night 5' });
+  await page.mouse.move(195, 500);
+  while (!(await out.isVisible()) && !(await fifth.isVisible())) {
+    await page.mouse.wheel(0, 200);
+    await page.waitForTimeout(100);
+  }
+  await out.click();
+  await page.getByRole('heading', { name: 'Night 6', level: 1 }).waitFor();
+});
