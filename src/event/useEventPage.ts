@@ -19,6 +19,7 @@ import { useLiveEvent } from './useLiveEvent';
 import { useVisit } from './useVisit';
 
 const FACES = 7;
+const MINUTE = 60_000;
 
 /** Without a time of day an event counts from midnight. */
 const startOf = ({ event_date, event_time }: Event) =>
@@ -46,6 +47,11 @@ export function useEventPage(given: Event) {
   };
   const onViewer = useEffectEvent(readFaces);
   useEffect(() => void onViewer(), [event.id, userId]);
+  const onGuests = useEffectEvent((going: number) => {
+    // Among the first few everybody is seen; in a crowd one more changes only the number.
+    if (going !== faces.length && Math.min(going, faces.length) < FACES) void readFaces();
+  });
+  useEffect(() => onGuests(event.going), [event.going]);
 
   const viewed = useRef('');
   const onOpened = useEffectEvent(() => track('event_view', { eventId: event.id, category: event.category }));
@@ -58,7 +64,12 @@ export function useEventPage(given: Event) {
 
   const start = startOf(event);
   const [now, setNow] = useState(Date.now);
-  useEffect(() => setNow(Date.now()), [start?.getTime()]);
+  useEffect(() => {
+    setNow(Date.now());
+    // It may begin and end while somebody reads about it.
+    const clock = setInterval(() => setNow(Date.now()), MINUTE);
+    return () => clearInterval(clock);
+  }, [start?.getTime()]);
   const hasStarted = start !== null && start.getTime() <= now;
 
   const { capacity = 0, isSoldOut, spotsLeft } = capacityStatus(event);
@@ -82,7 +93,7 @@ export function useEventPage(given: Event) {
     start,
     onStart: () => setNow(Date.now()),
     isCancelled: event.status === 'cancelled' || event.status === 'deleted',
-    isOver: isOver(event),
+    isOver: isOver(event, new Date(now)),
     standing,
     faces,
     ...useAnswers(event, userId, () => void readFaces()),

@@ -1,11 +1,12 @@
 import { inList, quoted } from '../../core/backend/filters';
-import { addDays, eventEnd, localDay } from '../../core/time/time';
+import { addDays, localDay } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { eventScore, type ScoreOptions, sortByScore } from '../ranking/eventScore';
 import type { Event } from '../records';
 import { categoriesOfFilter } from './categoryFilters';
 import { type Hosts, searchText, selectEvents } from './eventQuery';
 import { normalizeEvents } from './normalizeEvent';
+import { isAhead } from './whyClosed';
 
 export interface FeedRequest {
   /** From 0. */
@@ -93,18 +94,11 @@ const byDay = (a: Event, b: Event) => {
   return first < second ? -1 : first > second ? 1 : 0;
 };
 
-/**
- * The earliest first, today's and those of last night that have not ended. What is over in a range of days
- * comes after what is still to come.
- */
+/** The earliest first. What is over in a range of days comes after what is still to come. */
 export function upcomingEvents(events: Event[], isRange: boolean, now = new Date()): Event[] {
   const sorted = [...events].sort(byDay);
-  const isAhead = (event: Event) => {
-    const end = eventEnd(event);
-    return (event.event_date ?? '') >= localDay(now) || (!!end && end > now);
-  };
-  const ahead = sorted.filter(isAhead);
-  return isRange ? [...ahead, ...sorted.filter((event) => !isAhead(event))] : ahead;
+  const ahead = sorted.filter((event) => isAhead(event, now));
+  return isRange ? [...ahead, ...sorted.filter((event) => !isAhead(event, now))] : ahead;
 }
 
 export const latestFirst = (events: Event[]) => [...events].sort((a, b) => byDay(b, a));
