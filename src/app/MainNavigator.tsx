@@ -123,6 +123,7 @@ export function MainNavigator() {
           <View style={[styles.fill, { paddingRight: insets.right }]}>
             {screens}
             <BrowserHints />
+            <OfflineBanner />
           </View>
         </View>
       ) : (
@@ -134,6 +135,7 @@ export function MainNavigator() {
             </SafeAreaInsetsContext>
           </View>
           <BrowserHints />
+          <OfflineBanner />
           <TabBar
             currentTab={tab}
             onTabChange={navigation.change}
@@ -142,7 +144,6 @@ export function MainNavigator() {
           />
         </>
       )}
-      <OfflineBanner />
       <DoorHost />
     </View>
   );

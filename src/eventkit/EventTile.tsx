@@ -13,6 +13,7 @@ import type { CardEvent } from './card/props';
 import { CATEGORY_CONFIG } from './categories';
 import { eventImageUrl } from './eventMedia';
 import { useEvent } from './eventStore';
+import { TitleCover } from './TitleCover';
 
 /** The width in which pictures are fetched: sharp on every phone. */
 const PICTURE = 480;
@@ -43,10 +44,10 @@ export function EventTile({ event: listed, width, height, onSelectEvent }: Props
 }
 
 function Face({ event, width, height, color, onSelectEvent }: Props & { color: string }) {
-  const roles = useRoles();
   const picture = eventImageUrl(event);
-  const day = dayText(event.event_date ?? '', { month: 'short', day: 'numeric' });
-  const price = priceLabel(event.price);
+  const title = event.title || 'Untitled Yolv';
+  // A poster says it all itself.
+  const isPoster = !!picture && !!event.poster_mode;
   return (
     <PressableScale
       accessibilityLabel={`Open event: ${event.title || 'event'}`}
@@ -60,11 +61,21 @@ function Face({ event, width, height, color, onSelectEvent }: Props & { color: s
           style={StyleSheet.absoluteFill}
         />
       ) : (
-        <View style={styles.nothing}>
-          <Icon name="music" size={34} color={roles.ink(color)} />
-        </View>
+        <TitleCover title={title} color={color} width={width} />
       )}
-      <View style={[StyleSheet.absoluteFill, SHADE]} />
+      {!isPoster && <Words event={event} title={picture ? title : ''} />}
+    </PressableScale>
+  );
+}
+
+/** What is written on a tile: when, what, where and how much. */
+function Words({ event, title }: { event: CardEvent; title: string }) {
+  const roles = useRoles();
+  const day = dayText(event.event_date ?? '', { month: 'short', day: 'numeric' });
+  const price = priceLabel(event.price);
+  return (
+    <>
+      {!!title && <View style={[StyleSheet.absoluteFill, SHADE]} />}
       {!!day && (
         <View style={[styles.chip, { backgroundColor: roles.scrim }]}>
           <Text variant="over" color="#ffffff">
@@ -72,9 +83,11 @@ function Face({ event, width, height, color, onSelectEvent }: Props & { color: s
           </Text>
         </View>
       )}
-      <Text variant="row" color="#ffffff" numberOfLines={2} style={styles.title}>
-        {event.title || 'Untitled Yolv'}
-      </Text>
+      {!!title && (
+        <Text variant="row" color="#ffffff" numberOfLines={2} style={styles.title}>
+          {title}
+        </Text>
+      )}
       <View style={styles.line}>
         {!!event.venue_name && <Icon name="map-pin" size={13} color="#ffffff" />}
         <Text variant="small" color="#ffffff" numberOfLines={1} style={styles.place}>
@@ -84,7 +97,7 @@ function Face({ event, width, height, color, onSelectEvent }: Props & { color: s
           {price}
         </Text>
       </View>
-    </PressableScale>
+    </>
   );
 }
 
@@ -99,7 +112,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     overflow: 'hidden',
   },
-  nothing: { position: 'absolute', inset: 0, alignItems: 'center', justifyContent: 'center' },
   chip: {
     position: 'absolute',
     top: 10,

@@ -18,6 +18,7 @@ import { openSignIn } from '../shell/doors';
 import { emojiOf, REACTION_LIST } from '../ui/reactions';
 import { ageRefusal } from './ageRefusal';
 import { eventStore, type OwnMarks } from './eventStore';
+import { isOff } from './isOff';
 import { readEvent } from './reads';
 import { shareOrCopy } from './shareOrCopy';
 
@@ -25,6 +26,7 @@ type Viewer = string | null;
 
 const OWN_EVENT = "You can't vibe your own event";
 const MINUTES_BEFORE = 60;
+export const OFF = 'This Yolv was called off.';
 
 /** A card in a list says only what went wrong; the page of one event also says what was done. */
 export const VIBE_WORDS = {
@@ -149,6 +151,7 @@ export async function answer(
     openSignIn();
     return false;
   }
+  if (status !== 'not_going' && isOff(eventStore.event(event.id) ?? event)) return refuse(OFF);
   const tooYoung = status === 'not_going' ? null : await ageRefusal(userId, event);
   if (tooYoung) return refuse(tooYoung);
   const { id } = event;

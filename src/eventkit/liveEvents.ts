@@ -7,12 +7,19 @@ import { eventStore } from './eventStore';
 interface Reader {
   /** Somebody posted an event just now. */
   onPosted?: (event: Event) => void;
+  /** An event was changed, called off or removed. */
+  onChanged?: (event: Event) => void;
   /** Changes may have gone by unheard: read anew what is shown. */
   onMissed: () => void;
 }
 
 const readers = new Set<Reader>();
 let close: (() => void) | null = null;
+
+function change(event: Event) {
+  eventStore.learn([event]);
+  for (const { onChanged } of readers) onChanged?.(event);
+}
 
 /** One live reading of events for all screens: it opens with the first reader and closes with the last. */
 function join(reader: Reader) {
@@ -21,9 +28,9 @@ function join(reader: Reader) {
     (event) => {
       for (const { onPosted } of readers) onPosted?.(event);
     },
-    (event) => eventStore.learn([event]),
+    change,
     {
-      onRemoved: (id) => eventStore.learn([{ id, status: 'deleted' } as Event]),
+      onRemoved: (id) => change({ id, status: 'deleted' } as Event),
       onReturn() {
         for (const { onMissed } of readers) onMissed();
       },
@@ -38,10 +45,19 @@ function join(reader: Reader) {
 }
 
 /** Keeps all events on screen as they are at this moment. What comes back into sight reads anew by itself. */
-export function useLiveEvents({ onPosted, onMissed }: Reader) {
+export function useLiveEvents({ onPosted, onChanged, onMissed }: Reader) {
   const posted = useEffectEvent((event: Event) => onPosted?.(event));
+  const changed = useEffectEvent((event: Event) => onChanged?.(event));
   const missed = useEffectEvent(() => onMissed());
-  useEffect(() => join({ onPosted: (event) => posted(event), onMissed: () => missed() }), []);
+  useEffect(
+    () =>
+      join({
+        onPosted: (event) => posted(event),
+        onChanged: (event) => changed(event),
+        onMissed: () => missed(),
+      }),
+    [],
+  );
 }
 
 // Follows that are made elsewhere, on a profile say.

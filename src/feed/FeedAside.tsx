@@ -2,26 +2,29 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import type { TrendingItem } from '../data/ranking/trendingManager';
 import { EventRow } from '../eventkit/EventRow';
 import { SlotRows } from '../shell/SlotRows';
-import type { FeedSection } from '../shell/slots';
 import { COLUMN, PAGE_END, ROW_GAP, useRoles } from '../theme';
+import { ColumnWidth } from '../ui/Column';
 import { Icon } from '../ui/Icon';
 import { SectionHeader } from '../ui/SectionHeader';
 import { Text } from '../ui/Text';
+import { FeedContext, useFeedShared, useStrips } from './feedContext';
+import type { FeedSpace } from './feedSpace';
+import { Strip } from './StripRow';
+import { isFor, STRIPS } from './strips';
 import { TrendingMissing } from './TrendingMissing';
-import type { Feed } from './useFeed';
 import { useTrendingRow } from './useTrendingRow';
 
-interface FeedAsideProps {
-  left: number;
-  section: FeedSection;
-  feed: Feed;
-  onPress: (row: TrendingItem) => void;
-  onSeeAll: () => void;
-}
+/** In this column strips end at its edges. */
+const SPACE: FeedSpace = { width: COLUMN.side, left: 0, bleed: 0, side: null, first: null };
 
 /** The side column of wide windows: people, and what trends. */
-export function FeedAside({ left, section, feed, onPress, onSeeAll }: FeedAsideProps) {
-  const { rows } = feed.trending;
+export function FeedAside({ left }: { left: number }) {
+  const shared = useFeedShared();
+  const { given, trending, feed } = useStrips();
+  const { rows, onPress, onSeeAll } = trending;
+  const people = STRIPS.filter(
+    ({ isAside, key, only }) => isAside && key !== 'trending' && isFor(only, shared.userId),
+  );
   return (
     <ScrollView
       role="complementary"
@@ -29,7 +32,14 @@ export function FeedAside({ left, section, feed, onPress, onSeeAll }: FeedAsideP
       style={[styles.column, { left }]}
       contentContainerStyle={styles.content}
     >
-      <SlotRows host="feedPeople" given={section} />
+      <FeedContext value={{ ...shared, space: SPACE }}>
+        <ColumnWidth value={COLUMN.side}>
+          {people.map((strip) => (
+            <Strip key={strip.key} strip={strip} />
+          ))}
+          <SlotRows host="feedPeople" given={given.section} />
+        </ColumnWidth>
+      </FeedContext>
       {rows.length > 0 && (
         <SectionHeader title="Trending Now" action={{ label: 'See all', onPress: onSeeAll }} />
       )}
@@ -67,6 +77,6 @@ function TrendingRow({ row, leads, onPress }: { row: TrendingItem; leads: boolea
 
 const styles = StyleSheet.create({
   column: { position: 'absolute', top: 0, bottom: 0, width: COLUMN.side },
-  content: { paddingTop: ROW_GAP, paddingBottom: PAGE_END },
+  content: { gap: ROW_GAP, paddingTop: ROW_GAP, paddingBottom: PAGE_END },
   badge: { width: 28, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
 });

@@ -1,93 +1,166 @@
+import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { feature, HIDDEN_TABS } from '../core/settings/features';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { HIDDEN_TABS } from '../core/settings/features';
 import { hasDoor } from '../shell/doors';
 import { useIdentity } from '../shell/identity/useIdentity';
 import type { FeedSection } from '../shell/slots';
-import { SPACING, useRoles } from '../theme';
+import { ROW_GAP, SPACING, useRoles, Z_INDEX } from '../theme';
 import { BrandLogo } from '../ui/BrandLogo';
-import { useColumn } from '../ui/Column';
 import { IconButton } from '../ui/IconButton';
+import { MotionView } from '../ui/motion/MotionView';
+import { useGlide } from '../ui/motion/useGlide';
+import { Shield } from '../ui/overlay/Shield';
 import { SearchField } from '../ui/SearchField';
 import { Text } from '../ui/Text';
+import { BAR, barTop, type FeedSpace } from './feedSpace';
+import { SearchHistoryBar } from './search/SearchHistoryBar';
 import { saveSearch } from './search/searchHistory';
+import type { Feed } from './useFeed';
 
 const ROOMY = 480;
+/** A tap on what was searched for before takes the cursor out of the field first. */
+const LEAVING_MS = 200;
 
 interface FeedBarProps {
-  text: string;
-  onChangeText: (text: string) => void;
-  onSearch: (text: string) => void;
-  section: FeedSection;
-  onRoulette: () => void;
-  onPathMap: () => void;
+  feed: Pick<Feed, 'text' | 'setText' | 'searchFor'>;
+  section: Pick<FeedSection, 'onNavigateToReels' | 'onPostEvent'>;
+  space: FeedSpace;
+  /** Cards run under it. */
+  isOverCards: boolean;
+  /** The reader goes down the list. */
+  isAway: boolean;
+  /** The mark leads back to the top. */
+  onTop?: () => void;
 }
 
-/** The mark, the search, and the ways on from the feed. */
-export function FeedBar({ text, onChangeText, onSearch, section, onRoulette, onPathMap }: FeedBarProps) {
+/** The mark, the search, and the ways on from the feed. It makes room for the cards, and comes back on the way up. */
+export function FeedBar({ feed, section, space, isOverCards, isAway, onTop }: FeedBarProps) {
+  const { text, setText, searchFor } = feed;
+  const roles = useRoles();
+  const top = barTop(useSafeAreaInsets().top);
+  const [isSearching, setSearching] = useState(false);
+  const leaving = useRef<ReturnType<typeof setTimeout>>(undefined);
+  const isHidden = isAway && !isSearching;
+  const slide = useGlide(isHidden ? -(top + BAR + SPACING.sm) : 0, 'y');
+  // On a phone, what is typed needs the room.
+  const isTyping = !!text && space.width < ROOMY;
+  const leave = () => setSearching(false);
+
+  return (
+    <MotionView
+      style={[
+        styles.place,
+        { left: space.left - space.bleed, paddingHorizontal: space.bleed, paddingTop: top },
+        isOverCards && { backgroundColor: roles.background },
+        slide,
+      ]}
+    >
+      <Shield on={isHidden} style={{ width: space.width }}>
+        <View style={styles.bar}>
+          {onTop ? (
+            <IconButton size={BAR} icon="chevrons-up" label="Back to the top" onPress={onTop} />
+          ) : (
+            <BrandLogo size={36} showGlow />
+          )}
+          <View style={[styles.words, isTyping && styles.away]}>
+            <Text color="primaryInk" maxFontSizeMultiplier={1.1} style={styles.wordmark}>
+              ZUZEZ
+            </Text>
+            <Under />
+          </View>
+          <SearchField
+            pill
+            placeholder="Search..."
+            value={text}
+            onChangeText={setText}
+            onFocus={() => {
+              clearTimeout(leaving.current);
+              setSearching(true);
+            }}
+            onBlur={() => {
+              leaving.current = setTimeout(leave, LEAVING_MS);
+            }}
+            onKeyPress={({ nativeEvent, currentTarget }) => {
+              if (nativeEvent.key !== 'Escape') return;
+              if (text) setText('');
+              else currentTarget.blur?.();
+            }}
+            onSubmitEditing={() => {
+              searchFor(text);
+              void saveSearch(text);
+            }}
+            style={styles.search}
+          />
+          <View style={[styles.buttons, isTyping && styles.away]}>
+            {HIDDEN_TABS.includes('reels') && (
+              <IconButton
+                kind="plain"
+                size={BAR}
+                icon="film"
+                label="Reels"
+                onPress={() => section.onNavigateToReels()}
+              />
+            )}
+            {hasDoor('postEvent') && (
+              <IconButton
+                kind="framed"
+                size={BAR}
+                icon="plus"
+                label="Post a Yolv"
+                onPress={section.onPostEvent}
+              />
+            )}
+          </View>
+        </View>
+        {isSearching && (
+          <View
+            style={[styles.before, { backgroundColor: roles.background }]}
+            onFocus={() => clearTimeout(leaving.current)}
+            onBlur={() => {
+              leaving.current = setTimeout(leave, LEAVING_MS);
+            }}
+          >
+            <SearchHistoryBar
+              currentQuery={text}
+              onSelect={(chosen) => {
+                searchFor(chosen);
+                leave();
+              }}
+              bleed={space.bleed}
+            />
+          </View>
+        )}
+      </Shield>
+    </MotionView>
+  );
+}
+
+/** Under which name one is here. */
+function Under() {
   const roles = useRoles();
   const { identityMode, modeConfig } = useIdentity();
-  const column = useColumn();
-  // On a phone, what is typed needs the room.
-  const isTyping = !!text && column < ROOMY;
   return (
-    <View style={styles.bar}>
-      <BrandLogo size={36} showGlow />
-      <View style={[styles.words, isTyping && styles.away]}>
-        <Text color="primaryInk" maxFontSizeMultiplier={1.1} style={styles.wordmark}>
-          ZUZEZ
+    <View style={styles.under}>
+      <Text variant="tab" color="muted" maxFontSizeMultiplier={1.1} style={styles.drop}>
+        DROP
+      </Text>
+      {identityMode !== 'public' && (
+        <Text
+          variant="tab"
+          color={roles.softInk(modeConfig.color)}
+          style={[styles.mode, { backgroundColor: roles.soft(modeConfig.color) }]}
+        >
+          {modeConfig.label.toUpperCase()}
         </Text>
-        <View style={styles.under}>
-          <Text variant="tab" color="muted" maxFontSizeMultiplier={1.1} style={styles.drop}>
-            DROP
-          </Text>
-          {identityMode !== 'public' && (
-            <Text
-              variant="tab"
-              color={roles.softInk(modeConfig.color)}
-              style={[styles.mode, { backgroundColor: roles.soft(modeConfig.color) }]}
-            >
-              {modeConfig.label.toUpperCase()}
-            </Text>
-          )}
-        </View>
-      </View>
-      <SearchField
-        pill
-        placeholder="Search..."
-        value={text}
-        onChangeText={onChangeText}
-        onSubmitEditing={() => {
-          onSearch(text);
-          void saveSearch(text);
-        }}
-        style={styles.search}
-      />
-      <View style={[styles.buttons, isTyping && styles.away]}>
-        {HIDDEN_TABS.includes('reels') && (
-          <IconButton
-            kind="plain"
-            size={40}
-            icon="film"
-            label="Reels"
-            onPress={() => section.onNavigateToReels()}
-          />
-        )}
-        {!!section.userId && feature('pathMap') && hasDoor('pathMap') && (
-          <IconButton kind="plain" size={40} icon="map" label="Path map" onPress={onPathMap} />
-        )}
-        {hasDoor('roulette') && (
-          <IconButton kind="plain" size={40} icon="compass" label="Voru Roulette" onPress={onRoulette} />
-        )}
-        {hasDoor('postEvent') && (
-          <IconButton kind="framed" size={40} icon="plus" label="Post a Yolv" onPress={section.onPostEvent} />
-        )}
-      </View>
+      )}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  bar: { minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: 10, paddingBottom: SPACING.xs },
+  place: { position: 'absolute', top: 0, zIndex: Z_INDEX.sticky },
+  bar: { height: BAR, flexDirection: 'row', alignItems: 'center', gap: 10, marginBottom: SPACING.sm },
   words: { flexShrink: 0 },
   away: { display: 'none' },
   wordmark: { fontSize: 16, lineHeight: 18, fontWeight: '900', letterSpacing: 1 },
@@ -95,5 +168,6 @@ const styles = StyleSheet.create({
   drop: { fontSize: 11, fontWeight: '800', letterSpacing: 2 },
   mode: { borderRadius: 4, paddingHorizontal: 4, fontWeight: '800' },
   search: { flex: 1, minWidth: 0 },
-  buttons: { flexDirection: 'row', alignItems: 'center' },
+  buttons: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP - SPACING.sm },
+  before: { position: 'absolute', top: BAR + SPACING.sm, left: 0, right: 0 },
 });

@@ -5,8 +5,9 @@ import { eventStore } from '../eventkit/eventStore';
 import { renderInApp } from '../ui/testing';
 import { cardState } from './cardState';
 import { FeedList } from './FeedList';
-import { FeedContext, type FeedShared } from './feedContext';
+import { FeedContext, type FeedShared, StripsContext, type StripsShared } from './feedContext';
 import { feedSpace } from './feedSpace';
+import { feedRows } from './rows';
 import type { Feed } from './useFeed';
 
 const drawn: string[] = [];
@@ -28,23 +29,27 @@ jest.mock('@shopify/flash-list/dist/recyclerview/utils/measureLayout', () => {
   };
 });
 
-const space = feedSpace(390);
-const shared = { userId: 'me', handlers: {}, ways: {}, space };
-const handlers = { onScroll: () => {}, onSelectEvent: () => {}, onReached: () => {}, loadMore: () => {} };
+const space = feedSpace({ width: 390, height: 776 });
+const shared = { userId: 'me', handlers: {}, space };
+const strips = { given: { section: { userId: 'me' } }, isAtTop: true, safety: {} } as unknown as StripsShared;
+const handlers = { onScroll: () => {}, onReached: () => {}, loadMore: () => {} };
 
 const list = (shown: CardEvent[]) => (
-  <FeedContext value={shared as unknown as FeedShared}>
-    <FeedList
-      ref={null}
-      feed={{ shown, userId: 'me', list: { busy: null, ...handlers } } as unknown as Feed}
-      layout="list"
-      space={space}
-      holdsPlace={false}
-      header={<View />}
-      empty={<View />}
-      {...handlers}
-    />
-  </FeedContext>
+  <StripsContext value={strips}>
+    <FeedContext value={shared as unknown as FeedShared}>
+      <FeedList
+        ref={null}
+        rows={feedRows(shown, [])}
+        feed={{ shown, userId: 'me', list: { busy: null, ...handlers } } as unknown as Feed}
+        layout="list"
+        space={space}
+        holdsPlace={false}
+        header={<View />}
+        empty={<View />}
+        {...handlers}
+      />
+    </FeedContext>
+  </StripsContext>
 );
 
 test('a vibe redraws its own card alone, whoever gives it', async () => {

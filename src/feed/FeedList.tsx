@@ -10,19 +10,13 @@ import {
 } from 'react-native';
 import { useSteady } from '../core/hooks/useSteady';
 import { takeOver } from '../core/takeOver';
-import type { CardEvent } from '../eventkit/card/props';
 import { GUTTER, useRoles } from '../theme';
-import { ErrorBoundary } from '../ui/ErrorBoundary';
-import { FeedRow } from './FeedRow';
+import { drawRow, type Row } from './drawRow';
 import type { FeedSpace } from './feedSpace';
-import { LateGrid } from './grid/LateGrid';
 import { LOOKED_AT, useDwell } from './useDwell';
 import type { Feed } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
 import { useHeaderAnchor } from './useHeaderAnchor';
-
-/** The one row that holds the whole grid. */
-const GRID = [{ id: '__masonry__' } as CardEvent];
 
 /** How far outside the view cards are drawn, once the first ones stand. */
 const AHEAD = 600;
@@ -30,28 +24,18 @@ const REST_MS = 300;
 /** A card is drawn when it is known that there is room for it. */
 const ONE_BY_ONE = { initialDrawBatchSize: 1 };
 
-type GridGiven = { events: CardEvent[]; space: FeedSpace; onSelectEvent: (event: CardEvent) => void };
+const renderItem = ({ item }: { item: Row }) => drawRow(item);
 
-const renderCard = ({ item, index }: { item: CardEvent; index: number }) => (
-  <ErrorBoundary label="This Yolv" of={item.id} inline>
-    <FeedRow event={item} index={index} />
-  </ErrorBoundary>
-);
-
-const renderGrid = ({ extraData }: { extraData?: GridGiven }) =>
-  extraData ? (
-    <View style={{ marginLeft: extraData.space.left }}>
-      <LateGrid
-        events={extraData.events}
-        width={extraData.space.width}
-        onSelectEvent={extraData.onSelectEvent}
-      />
-    </View>
-  ) : null;
+/** What the list may use again for another row: a strip, and the first card, stay what they are. */
+function typeOf(row: Row) {
+  if (row.kind === 'strip') return row.key;
+  return row.kind === 'card' ? (row.event.match_card ? 'match' : 'media') : row.kind;
+}
 
 interface FeedListProps {
-  ref: Ref<FlashListRef<CardEvent>>;
+  ref: Ref<FlashListRef<Row>>;
   feed: Feed;
+  rows: Row[];
   layout: FeedLayout;
   space: FeedSpace;
   /** New cards above leave those on screen where they are; not while the header is in view. */
@@ -59,18 +43,30 @@ interface FeedListProps {
   header: ReactElement;
   empty: ReactElement;
   onScroll: (event: NativeSyntheticEvent<NativeScrollEvent>) => void;
-  onSelectEvent: (event: CardEvent) => void;
 }
 
-/** The feed's cards, one under the other or as a grid of pictures. */
-export function FeedList({ ref, feed, layout, space, holdsPlace, header, empty, ...on }: FeedListProps) {
+/** The feed's cards, one under the other or as a grid of pictures, and the strips between them. */
+export function FeedList({
+  ref,
+  feed,
+  rows,
+  layout,
+  space,
+  holdsPlace,
+  header,
+  empty,
+  ...on
+}: FeedListProps) {
   const roles = useRoles();
   const { shown, list, userId } = feed;
-  const isGrid = layout === 'grid';
   const note = useDwell(userId, shown[0]?.id);
-  const onViewableItemsChanged = ({ viewableItems }: { viewableItems: Parameters<typeof note>[0] }) => {
+  const onViewableItemsChanged = ({ viewableItems }: { viewableItems: { item?: Row }[] }) => {
     note(viewableItems);
-    const last = viewableItems.at(-1)?.item;
+    const inView = viewableItems.flatMap(({ item }) => {
+      if (!item || item.kind === 'strip') return [];
+      return item.kind === 'tiles' ? item.events : item.event;
+    });
+    const last = inView.at(-1);
     if (last) list.onReached(last.id);
   };
   const steady = useSteady({ onViewableItemsChanged, onScroll: on.onScroll, onEndReached: list.loadMore });
@@ -81,11 +77,10 @@ export function FeedList({ ref, feed, layout, space, holdsPlace, header, empty, 
     <FlashList
       key={layout}
       ref={ref}
-      data={isGrid && shown.length ? GRID : shown}
-      extraData={isGrid ? { events: shown, space, onSelectEvent: on.onSelectEvent } : undefined}
-      renderItem={isGrid ? renderGrid : renderCard}
-      keyExtractor={(event) => event.id}
-      getItemType={(event) => (event.match_card ? 'match' : 'media')}
+      data={rows}
+      renderItem={renderItem}
+      keyExtractor={({ key }) => key}
+      getItemType={typeOf}
       ListHeaderComponent={
         <View ref={anchor} style={column}>
           {header}

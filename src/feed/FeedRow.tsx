@@ -2,56 +2,73 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useKeyed } from '../core/store/keyed';
 import { EventCard } from '../eventkit/card/EventCard';
-import type { CardEvent } from '../eventkit/card/props';
+import type { CardEvent, EventCardProps } from '../eventkit/card/props';
 import { useEvent, useFollows, useMarks } from '../eventkit/eventStore';
-import { SlotRows } from '../shell/SlotRows';
 import { GUTTER } from '../theme';
 import { FadeInView } from '../ui/motion/FadeInView';
 import { MotionView } from '../ui/motion/MotionView';
 import { usePressScale } from '../ui/motion/usePressScale';
 import { cardState } from './cardState';
 import { useFeedShared } from './feedContext';
+import { MOMENT_ROOM, MomentLine } from './MomentLine';
 
 /** The first cards come one after the other; those met on scrolling are simply there. */
 const STEPS = 5;
 const STEP_MS = 60;
+/** The first card's picture is never lower, but for the line above it. */
+const LEAST_PICTURE = 168;
 
 /** One event in the list. It follows its own event, so that a change elsewhere leaves it alone. */
-export function FeedRow({ event: listed, index }: { event: CardEvent; index: number }) {
-  const { userId, handlers, space, ways } = useFeedShared();
+export function FeedRow({ event, index }: { event: CardEvent; index: number }) {
+  const { space } = useFeedShared();
+  const [place] = useState(index);
+  const frame = [styles.row, { width: space.width, marginLeft: space.left }];
+  const card = <Card event={event} />;
+  return place < STEPS ? (
+    <FadeInView delay={place * STEP_MS} style={frame}>
+      {card}
+    </FadeInView>
+  ) : (
+    <View style={frame}>{card}</View>
+  );
+}
+
+/** The first event stands whole, below the line for the moment, which takes its room from the picture. */
+export function FirstRow({ event }: { event: CardEvent }) {
+  const { space } = useFeedShared();
+  const [moment, setMoment] = useState<string | null>(null);
+  const taken = moment ? MOMENT_ROOM : 0;
+  const fit =
+    space.first === null ? undefined : { height: space.first - taken, picture: LEAST_PICTURE - taken };
+  return (
+    <View style={[styles.row, { width: space.width, marginLeft: space.left }]}>
+      <MomentLine leading={moment} onLead={setMoment} />
+      <Card event={event} fit={fit} />
+    </View>
+  );
+}
+
+function Card({ event: listed, fit }: Pick<EventCardProps, 'event' | 'fit'>) {
+  const { userId, handlers } = useFeedShared();
   const event = useEvent(listed);
   const marks = useMarks(event.id);
   const state = useKeyed(cardState, event.id);
   const isFollowing = useFollows(event.author_id);
-  const [place] = useState(index);
   const press = usePressScale();
-
-  const card = (
+  return (
     <MotionView style={press.style}>
       <EventCard
         {...handlers}
         {...marks}
         {...state}
         event={event}
+        fit={fit}
         userId={userId}
         isFollowing={isFollowing}
         onCardPressIn={press.pressIn}
         onCardPressOut={press.pressOut}
       />
     </MotionView>
-  );
-  const frame = [styles.row, { width: space.width, marginLeft: space.left }];
-  return (
-    <>
-      {place < STEPS ? (
-        <FadeInView delay={place * STEP_MS} style={frame}>
-          {card}
-        </FadeInView>
-      ) : (
-        <View style={frame}>{card}</View>
-      )}
-      <SlotRows host="feedAfterCard" given={{ ...ways, index }} />
-    </>
   );
 }
 

@@ -1,46 +1,55 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { useEffect, useRef, useState } from 'react';
 import { type NativeScrollEvent, type NativeSyntheticEvent, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useSteady } from '../core/hooks/useSteady';
 import { haptics, RichHaptics } from '../device/haptics';
 import { ShakeDetector } from '../device/shakeDetector';
-import type { CardEvent, CardSection } from '../eventkit/card/props';
-import { openDoor } from '../shell/doors';
+import type { CardSection } from '../eventkit/card/props';
+import { openDoor, openReport } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { FeedSection } from '../shell/slots';
 import type { TabProps } from '../shell/tabs';
+import { GUTTER, Z_INDEX } from '../theme';
 import { ColumnWidth } from '../ui/Column';
 import { LiquidBackground } from '../ui/motion/LiquidBackground';
 import { Page } from '../ui/Page';
-import { useWindow } from '../ui/useWindow';
 import { cardState } from './cardState';
+import type { Row } from './drawRow';
 import { FeedAside } from './FeedAside';
+import { FeedBar } from './FeedBar';
 import { FeedButtons } from './FeedButtons';
 import { FeedEmpty } from './FeedEmpty';
 import { FeedHeader } from './FeedHeader';
 import { FeedList } from './FeedList';
 import { type FeedOverlay, FeedOverlays } from './FeedOverlays';
-import { FeedContext } from './feedContext';
-import { feedSpace } from './feedSpace';
-import { ListTitle } from './ListTitle';
+import { FeedContext, StripsContext } from './feedContext';
+import { BAR, feedSpace, hasRoomBeside } from './feedSpace';
+import { useFeedPeople } from './people';
+import { feedRows, rowOf } from './rows';
 import { SafetyAlertBanner } from './SafetyAlertBanner';
+import { stripsFor } from './strips';
 import { useCardActions } from './useCardActions';
 import { useCheckins } from './useCheckins';
 import { useFeed } from './useFeed';
 import { useFeedDoors } from './useFeedDoors';
 import { useFeedLayout } from './useFeedLayout';
+import { useFeedRoom } from './useFeedRoom';
+import { useGuestTap } from './useGuestTap';
 import { useJourney } from './useJourney';
 import { useLikesAhead } from './useLikesAhead';
 import { useSafetyAlert } from './useSafetyAlert';
 import { useSectionReveal } from './useSectionReveal';
 import { useTaps } from './useTaps';
-import { useTrendingPress } from './useTrendingPress';
 
-const SIDEBAR = 220;
 const FAR_DOWN = 600;
 const SHAKE_PAUSE_MS = 4000;
 const JITTER = 12;
+const POINTED_AT_MS = 3000;
+/** A strip that begins this little above the view's lower edge has not been read yet. */
+const AT_EDGE = 40;
 const AT_TOP = {
+  isAtTop: true,
   isFarDown: false,
   /** On the way down. */
   isReading: false,
@@ -52,18 +61,21 @@ const KEYS = Object.keys(AT_TOP) as (keyof typeof AT_TOP)[];
 /** The first tab: what's on, and who is going. */
 export default function FeedScreen(props: TabProps['feed']) {
   const { onAuthRequired, onNavigateToServices, onNavigateToReels } = props;
-  const window = useWindow();
-  const [measured, setMeasured] = useState(0);
-  const space = feedSpace(measured || window.width - (window.wide ? SIDEBAR : 0));
-  const [overlay, setOverlay] = useState<FeedOverlay | null>(null);
   const [scrolled, setScrolled] = useState(AT_TOP);
-  const scroller = useRef<FlashListRef<CardEvent>>(null);
+  const { room, onLayout } = useFeedRoom(scrolled.isAtTop);
+  const space = feedSpace(room, useSafeAreaInsets().top);
+  const [overlay, setOverlay] = useState<FeedOverlay | null>(null);
+  const scroller = useRef<FlashListRef<Row>>(null);
   const lastY = useRef(0);
   const sections = useSectionReveal(scroller);
 
   const { profile, loading, user } = useAuth();
-  const feed = useFeed(props.refreshKey);
-  const { userId, shown, list, trending } = feed;
+  const userId = user?.id ?? null;
+  const guest = useGuestTap(userId, (isAtCard) => {
+    if (!isAtCard) scroller.current?.scrollToTop({ animated: false });
+  });
+  const feed = useFeed(props.refreshKey, guest.isAtCard);
+  const { shown, list, trending } = feed;
   const { layout, toggle } = useFeedLayout();
   useLikesAhead(shown);
   const journey = useJourney(userId);
@@ -71,19 +83,18 @@ export default function FeedScreen(props: TabProps['feed']) {
   const actions = useCardActions(userId, journey);
   const safety = useSafetyAlert(profile?.suburb || profile?.location, !loading || (!!user && !!profile));
 
-  const rowOf = (eventId: string) => (layout === 'list' ? shown.findIndex(({ id }) => id === eventId) : -1);
+  const people = useFeedPeople(userId, shown.length > 0);
+  const strips = stripsFor(feed.filter, feed.text, userId, space.side !== null);
+  const rows = feedRows(shown, strips, layout === 'grid');
+
   const showInList = (eventId: string, below = 0) => {
-    const index = rowOf(eventId);
+    const index = rowOf(rows, eventId);
     if (index < 0) return;
-    const viewOffset = -below * window.height;
+    cardState.change(eventId, { isHighlighted: true });
+    setTimeout(() => cardState.change(eventId, { isHighlighted: false }), POINTED_AT_MS);
+    const viewOffset = -below * room.height;
     void scroller.current?.scrollToIndex({ index, animated: true, viewOffset });
   };
-  const onTrendingPress = useTrendingPress({
-    feed,
-    hasCard: (eventId) => rowOf(eventId) >= 0,
-    showInList,
-    open: doors.onSelectEvent,
-  });
   const taps = useTaps({
     feed,
     open: doors.onSelectEvent,
@@ -91,14 +102,25 @@ export default function FeedScreen(props: TabProps['feed']) {
     showRing: (anchor) => setOverlay({ kind: 'ring', anchor }),
   });
 
+  /** A guest is asked to sign in for it, and comes back to the card. */
+  const forMembers =
+    <G extends unknown[]>(act: (...given: G) => void, goOn?: (...given: G) => void) =>
+    (...given: G) => {
+      if (!userId) guest.tap(goOn && (() => goOn(...given)));
+      act(...given);
+    };
+
   const onFetchCheckins = useCheckins();
   const handlers = useSteady({
     ...doors,
     ...actions,
     ...taps,
-    onAuthRequired,
-    onNavigateToServices,
-    onOpenEventById: doors.openEventById,
+    onVibe: forMembers(actions.onVibe),
+    onBookmark: forMembers(actions.onBookmark),
+    onReact: forMembers(actions.onReact),
+    onRsvpEvent: forMembers(doors.onRsvpEvent, doors.openAnswer),
+    onReportTarget: forMembers(doors.onReportTarget, ({ id, type }) => openReport(type, id)),
+    onAuthRequired: forMembers(onAuthRequired),
     onSetReactorsEvent: (eventId: string) => setOverlay({ kind: 'reactors', eventId }),
     onToggleSection(eventId: string, section: CardSection) {
       const { openSection } = cardState.get(eventId);
@@ -117,14 +139,28 @@ export default function FeedScreen(props: TabProps['feed']) {
     onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
       const { y } = nativeEvent.contentOffset;
       const moved = y - lastY.current;
-      if (Math.abs(moved) < JITTER) return;
+      if (Math.abs(moved) < JITTER && y > 0) return;
       lastY.current = y;
       const next = {
+        isAtTop: y <= JITTER,
         isFarDown: y > FAR_DOWN,
-        isReading: moved > 0 && y > JITTER,
+        isReading: moved > 0 && y > BAR,
         isInCards: y > (scroller.current?.getFirstItemOffset() ?? 0),
       };
       if (KEYS.some((key) => next[key] !== scrolled[key])) setScrolled(next);
+    },
+    onTrendingPress: (row: { event_id: string }) => doors.openEventById(row.event_id),
+    onSeeAll: () => setOverlay({ kind: 'trending' }),
+    onTop() {
+      haptics.light();
+      scroller.current?.scrollToTop({ animated: true });
+    },
+    isAhead(rowKey: string) {
+      const list = scroller.current;
+      const place = list?.getLayout(rows.findIndex(({ key }) => key === rowKey));
+      if (!list || !place) return false;
+      const top = list.getFirstItemOffset() + place.y - list.getAbsoluteLastScrollOffset();
+      return top > room.height - AT_EDGE;
     },
   });
   useEffect(() => {
@@ -144,72 +180,70 @@ export default function FeedScreen(props: TabProps['feed']) {
     onNavigateToServices,
     onNavigateToReels,
   };
-  const onSeeAll = () => setOverlay({ kind: 'trending' });
+  const { onTrendingPress, onSeeAll, onTop, isAhead } = handlers;
+  const isBeside = hasRoomBeside(space);
 
   return (
     <Page background={<LiquidBackground intensity={0.9} />}>
-      {safety.alert && <SafetyAlertBanner alert={safety.alert} onClose={safety.dismiss} />}
-      <View
-        ref={sections.room}
-        style={styles.room}
-        onLayout={({ nativeEvent }) => setMeasured(nativeEvent.layout.width)}
-      >
-        <FeedContext value={{ userId, handlers, space, ways: handlers }}>
-          <ColumnWidth value={space.width}>
-            <FeedList
-              ref={scroller}
-              feed={feed}
-              layout={layout}
-              space={space}
-              holdsPlace={scrolled.isInCards}
-              onScroll={handlers.onScroll}
-              onSelectEvent={handlers.onSelectEvent}
-              header={
-                <>
+      <View ref={sections.room} role="main" style={styles.room} onLayout={onLayout}>
+        <StripsContext
+          value={{
+            given: { section, people },
+            feed,
+            trending: { rows: trending.rows, onPress: onTrendingPress, onSeeAll },
+            safety: { alert: safety.isNew ? null : safety.alert, dismiss: safety.dismiss },
+            isAtTop: scrolled.isAtTop,
+            isAhead,
+            turn: `${list.turn} ${scrolled.isAtTop}`,
+          }}
+        >
+          <FeedContext value={{ userId, handlers, space }}>
+            <ColumnWidth value={space.width}>
+              <FeedBar
+                feed={feed}
+                section={section}
+                space={space}
+                isOverCards={!scrolled.isAtTop}
+                isAway={scrolled.isReading}
+                onTop={scrolled.isFarDown && !isBeside ? onTop : undefined}
+              />
+              <FeedList
+                ref={scroller}
+                feed={feed}
+                rows={rows}
+                layout={layout}
+                space={space}
+                holdsPlace={scrolled.isInCards}
+                onScroll={handlers.onScroll}
+                header={
                   <FeedHeader
                     feed={feed}
                     space={space}
-                    section={section}
                     layout={layout}
                     onToggleLayout={toggle}
                     onRoulette={doors.openRoulette}
                     onPathMap={() => openDoor('pathMap', {})}
-                    onTrendingPress={onTrendingPress}
-                    onSeeAllTrending={onSeeAll}
                   />
-                  <ListTitle
-                    count={shown.length}
-                    hasMore={list.hasMore}
-                    isRefreshing={list.busy === 'asked'}
-                    onRefresh={list.refresh}
-                    onPost={doors.openPost}
-                  />
-                </>
-              }
-              empty={<FeedEmpty feed={feed} onPost={doors.openPost} />}
-            />
-          </ColumnWidth>
-        </FeedContext>
-        {space.side !== null && (
-          <FeedAside
-            left={space.side}
-            section={section}
-            feed={feed}
-            onPress={onTrendingPress}
-            onSeeAll={onSeeAll}
-          />
-        )}
+                }
+                empty={<FeedEmpty feed={feed} onPost={doors.openPost} />}
+              />
+            </ColumnWidth>
+            {space.side !== null && <FeedAside left={space.side} />}
+          </FeedContext>
+        </StripsContext>
         <FeedButtons
+          isBeside={isBeside}
           isFarDown={scrolled.isFarDown}
-          isReading={scrolled.isReading}
           pinned={journey.pinned.length}
-          onTop={() => {
-            haptics.light();
-            scroller.current?.scrollToTop({ animated: true });
-          }}
+          onTop={onTop}
           onJourney={() => void doors.openJourney(journey.pinned)}
           onPost={doors.openPost}
         />
+        {safety.isNew && safety.alert && (
+          <View style={styles.alert}>
+            <SafetyAlertBanner alert={safety.alert} onClose={safety.dismiss} />
+          </View>
+        )}
       </View>
       {overlay && (
         <FeedOverlays
@@ -224,4 +258,8 @@ export default function FeedScreen(props: TabProps['feed']) {
   );
 }
 
-const styles = StyleSheet.create({ room: { flex: 1 } });
+const styles = StyleSheet.create({
+  room: { flex: 1 },
+  // Below the bar, whose buttons stay free.
+  alert: { position: 'absolute', top: BAR + GUTTER, left: GUTTER, right: GUTTER, zIndex: Z_INDEX.sticky },
+});

@@ -1,40 +1,49 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { on, SIGNAL, Z_INDEX } from '../theme';
+import { on, RADIUS, SIGNAL, SPACING } from '../theme';
 import { IconButton } from '../ui/IconButton';
+import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import type { SafetyAlert } from './useSafetyAlert';
 
-/** A grave alert of the neighbourhood, above everything on the feed. */
+/** A grave alert of the neighbourhood, in one line; a tap shows all of it. */
 export function SafetyAlertBanner({ alert, onClose }: { alert: SafetyAlert; onClose: () => void }) {
+  const [isOpen, setOpen] = useState(false);
   const isPanic = alert.severity === 'panic';
   const ground = isPanic ? SIGNAL.dangerSolid : SIGNAL.warning;
+  const ink = on(ground);
   return (
     <View role="alert" style={[styles.strip, { backgroundColor: ground }]}>
-      <Text aria-hidden>{isPanic ? '🚨' : '⚠️'}</Text>
-      <View style={styles.words}>
-        <Text variant="row" color={on(ground)} numberOfLines={1}>
-          {alert.title}
-        </Text>
-        {!!alert.description && (
-          <Text variant="caption" color={on(ground)} numberOfLines={1}>
-            {alert.description}
+      <PressableScale
+        accessibilityState={{ expanded: isOpen }}
+        scaleTo={1}
+        onPress={() => setOpen(!isOpen)}
+        style={styles.words}
+      >
+        <Text aria-hidden>{isPanic ? '🚨' : '⚠️'}</Text>
+        <Text variant="caption" color={ink} numberOfLines={isOpen ? undefined : 1} style={styles.text}>
+          <Text variant="row" color={ink}>
+            {alert.title}
           </Text>
-        )}
-      </View>
-      <IconButton icon="x" label="Close alert" kind="plain" color={on(ground)} onPress={onClose} />
+          {!!alert.description && `  ${alert.description}`}
+        </Text>
+      </PressableScale>
+      <IconButton icon="x" label="Close alert" kind="plain" color={ink} onPress={onClose} />
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  strip: {
-    minHeight: 52,
+  strip: { minHeight: 44, flexDirection: 'row', alignItems: 'flex-start', borderRadius: RADIUS.input },
+  words: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 44,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: 12,
-    paddingLeft: 16,
-    paddingRight: 4,
-    zIndex: Z_INDEX.sticky,
+    gap: SPACING.sm,
+    paddingLeft: SPACING.md,
+    paddingVertical: SPACING.sm,
   },
-  words: { flex: 1, minWidth: 0 },
+  text: { flex: 1 },
 });

@@ -9,38 +9,36 @@ import { FadeInView } from '../ui/motion/FadeInView';
 import { PressableScale } from '../ui/PressableScale';
 import { SectionHeader } from '../ui/SectionHeader';
 import { Text } from '../ui/Text';
-import { useAtRest } from '../ui/useAtRest';
-import type { FeedSpace } from './feedSpace';
+import { useFeedShared, useStrips } from './feedContext';
+import { TrendingMissing } from './TrendingMissing';
 import { useTrendingRow } from './useTrendingRow';
 
 const TILES = 6;
 const STEP_MS = 60;
 const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0.1) 40%, rgba(0,0,0,0.85))');
 
-export interface TrendingStripProps {
-  rows: TrendingItem[];
-  space: FeedSpace;
-  onPress: (row: TrendingItem) => void;
-  onSeeAll: () => void;
-}
-
 /** What everybody talks about, as a strip of pictures. */
-export function TrendingStrip({ rows, space, onPress, onSeeAll }: TrendingStripProps) {
-  const isWhole = useAtRest();
-  if (!rows.length) return null;
+export default function TrendingStrip() {
+  const { space } = useFeedShared();
+  const { trending, feed } = useStrips();
+  const { rows, onPress, onSeeAll } = trending;
+  if (!rows.length) return <TrendingMissing feed={feed} />;
   const width = Math.round(Math.min(210, 0.56 * (space.width + 2 * space.bleed)));
   const height = Math.round(width * 0.62);
-  const inView = Math.ceil(space.width / width) + 1;
   return (
     <>
-      <SectionHeader title="Trending Now" action={{ label: 'See all', onPress: onSeeAll }} />
+      <SectionHeader
+        title="Trending Now"
+        style={styles.title}
+        action={{ label: 'See all', onPress: onSeeAll }}
+      />
       <ScrollView
         horizontal
         showsHorizontalScrollIndicator={false}
         style={{ marginHorizontal: -space.bleed }}
         contentContainerStyle={[styles.strip, { paddingHorizontal: space.bleed }]}
       >
-        {rows.slice(0, isWhole ? TILES : inView).map((row, at) => (
+        {rows.slice(0, TILES).map((row, at) => (
           <FadeInView key={row.event_id ?? at} direction="left" delay={at * STEP_MS}>
             <Tile row={row} leads={at < 3} size={{ width, height }} onPress={() => onPress(row)} />
           </FadeInView>
@@ -89,6 +87,7 @@ function Tile({ row, leads, size, onPress }: TileProps) {
 }
 
 const styles = StyleSheet.create({
+  title: { marginTop: 0 },
   strip: { gap: ROW_GAP },
   tile: {
     borderRadius: RADIUS.glass,

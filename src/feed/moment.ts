@@ -11,4 +11,6 @@ export interface Moment {
 }
 
 /** The first of them that has something to say stands there, alone. */
-export const MOMENTS: Moment[] = [];
+export const MOMENTS: Moment[] = [
+  { key: 'safety', label: 'Safety alert', load: () => import('./SafetyLine') },
+];

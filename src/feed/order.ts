@@ -1,9 +1,9 @@
 import { DAY, eventEnd, eventStart, HOUR } from '../core/time/time';
+import { upcomingEvents } from '../data/events/feedPage';
 import { collapseTourStops, type TourCard } from '../data/events/tours';
 import type { Event } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
 import { type FeedFilter, passesFilter } from './filter';
-import { visibleTo } from './viewer';
 
 const ENDED = -1_000_000_000;
 const JITTER = 80;
@@ -36,18 +36,6 @@ export function guestExcitementScore(event: Event, now = Date.now(), random = Ma
   return score + (random() - 0.5) * JITTER;
 }
 
-/**
- * The first page of a visit is shaken alike each time it is ordered: by the page that opens, and by the app
- * that takes over from it.
- */
-function openingRandom() {
-  let state = Math.floor(performance.timeOrigin || 1) >>> 0;
-  return () => {
-    state = next(state);
-    return state / LARGEST;
-  };
-}
-
 /** A guest's page: the most exciting first, without what ended more than an hour ago. */
 export const orderForGuest = (events: Event[] = [], now = Date.now(), random = Math.random): Event[] =>
   events
@@ -55,12 +43,6 @@ export const orderForGuest = (events: Event[] = [], now = Date.now(), random = M
     .filter(({ score }) => score > ENDED)
     .sort((a, b) => b.score - a.score)
     .map(({ event }) => event);
-
-/** The first page as the feed first shows it: by date, or by excitement for a guest. */
-export function openingOrder(userId: string | null, events: Event[]): Event[] {
-  const seen = visibleTo(userId, events);
-  return userId ? seen : orderForGuest(seen, Date.now(), openingRandom());
-}
 
 /** The same list with the same seed is always dealt alike. */
 export function seededShuffle<T>(list: readonly T[], seed: number): T[] {
@@ -93,13 +75,14 @@ export function renewInPlace(list: Event[], page: Event[], isWhole: boolean, isS
   return isStandIn ? [...kept, ...added] : [...added, ...kept];
 }
 
-/** An event posted just now: in a list by date at its day, else in front. */
-export function insertPosted(list: Event[], event: Event, isByDate: boolean): Event[] {
+/** An event posted just now: in a list by time before what starts later or is over, else in front. */
+export function insertPosted(list: Event[], event: Event, isByTime: boolean, now = new Date()): Event[] {
   if (list.some(({ id }) => id === event.id)) return list;
-  const day = event.event_date ?? '';
-  const later = isByDate ? list.findIndex((other) => (other.event_date ?? '') > day) : 0;
-  const at = later < 0 ? list.length : later;
-  return [...list.slice(0, at), event, ...list.slice(at)];
+  if (!isByTime) return [event, ...list];
+  const order = upcomingEvents([...list, event], true, now);
+  const after = new Set(order.slice(order.indexOf(event) + 1));
+  const at = list.findIndex((other) => after.has(other));
+  return at < 0 ? [...list, event] : [...list.slice(0, at), event, ...list.slice(at)];
 }
 
 const tourCards = new WeakMap<Event, CardEvent>();

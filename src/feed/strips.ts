@@ -1,6 +1,7 @@
 import type { FeedSection } from '../shell/slots';
 import { atOnce, type LoadPart } from '../ui/lateCode';
 import { type FeedFilter, isNarrowed } from './filter';
+import type { FeedPeople } from './people';
 import type { Place } from './rows';
 import { VisitorBanner } from './VisitorBanner';
 
@@ -8,7 +9,7 @@ import { VisitorBanner } from './VisitorBanner';
 export interface StripGiven {
   section: FeedSection;
   /** The one answer about the people around the viewer; null until it is there. */
-  people: object | null;
+  people: FeedPeople | null;
 }
 
 /** Who is meant; everybody, when left out. */
@@ -23,12 +24,45 @@ export interface FeedStrip extends Place {
   only?: Audience;
   /** Stands in the side column where there is one. */
   isAside?: boolean;
+  /** It always has something to show, and stands there from the start. */
+  isSure?: boolean;
   load: LoadPart;
 }
 
 /** What stands between the feed's cards: one line each. */
 export const STRIPS: FeedStrip[] = [
-  { key: 'signIn', after: 1, label: 'Sign in', only: 'guest', load: atOnce(VisitorBanner) },
+  { key: 'signIn', after: 1, label: 'Sign in', only: 'guest', isSure: true, load: atOnce(VisitorBanner) },
+  { key: 'stories', after: 1, label: 'Stories', only: 'member', load: () => import('./strips/Stories') },
+  { key: 'trending', after: 2, label: 'Trending Now', isAside: true, load: () => import('./TrendingStrip') },
+  {
+    key: 'crewNow',
+    after: 4,
+    label: 'Your crew',
+    only: 'member',
+    isAside: true,
+    load: () => import('./strips/CrewNow'),
+  },
+  {
+    key: 'crewMoves',
+    after: 8,
+    label: 'Next moves',
+    only: 'member',
+    load: () => import('./strips/CrewMoves'),
+  },
+  {
+    key: 'suggestedFollows',
+    after: 10,
+    label: 'Suggestions',
+    only: 'member',
+    load: () => import('./strips/SuggestedFollows'),
+  },
+  {
+    key: 'birthdays',
+    after: 16,
+    label: 'Birthdays',
+    only: 'member',
+    load: () => import('./strips/Birthdays'),
+  },
 ];
 
 const NONE: FeedStrip[] = [];

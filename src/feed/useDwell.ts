@@ -1,11 +1,11 @@
 import { useEffect, useRef } from 'react';
 import { samePerson } from '../core/store/personal';
 import { flushEventViews, recordEventView } from '../data/events/eventViews';
-import type { CardEvent } from '../eventkit/card/props';
+import type { FeedRow } from './rows';
 
 interface Seen {
   /** Missing when the list has become shorter meanwhile. */
-  item?: CardEvent;
+  item?: FeedRow;
 }
 
 /** A card counts as looked at once half of it and a little more was there for a moment. */
@@ -39,7 +39,9 @@ export function useDwell(userId: string | null, firstId: string | undefined) {
   /** To be told all cards in view whenever others are. */
   return (viewableItems: Seen[]) => {
     if (!userId) return;
-    const inView = new Set(viewableItems.flatMap(({ item }) => item?.id ?? []));
+    const inView = new Set(
+      viewableItems.flatMap(({ item }) => (item && 'event' in item ? item.event.id : [])),
+    );
     keepOnly(inView);
     for (const id of inView) if (!since.current.has(id)) since.current.set(id, Date.now());
   };

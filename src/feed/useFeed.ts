@@ -10,16 +10,20 @@ import { useTrending } from './useTrending';
 const NO_INTERESTS: string[] = [];
 
 /** The feed's state: what is loaded, and what is shown of it. */
-export function useFeed(refreshKey: number) {
+export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
   const { user, profile, loading } = useAuth();
   const userId = user?.id ?? null;
   const isReady = !loading || !!user;
   const narrowing = useFeedFilter();
   const { filter } = narrowing;
   const interests = profile?.interests ?? NO_INTERESTS;
-  const list = useFeedList({ filter, userId, isReady, interests, refreshKey });
+  const list = useFeedList({ filter, userId, isReady, interests, refreshKey, keepsPlace });
   const trending = useTrending({ userId, isReady, needsEvents: isRanked(filter.mode) });
-  useLiveEvents({ onPosted: (event: Event) => void list.onPosted(event), onMissed: list.renew });
+  useLiveEvents({
+    onPosted: (event: Event) => void list.onPosted(event),
+    onChanged: list.onChanged,
+    onMissed: list.renew,
+  });
 
   return {
     ...narrowing,

@@ -5,7 +5,9 @@ import { FeedManager } from '../data/events/feedManager';
 import { RouteEngine } from '../data/ranking/routeEngine';
 import type { Event, EventAuthor } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
+import { OFF } from '../eventkit/deeds';
 import { eventStore } from '../eventkit/eventStore';
+import { isOff } from '../eventkit/isOff';
 import { closeEvent, openDoor, openEvent, openProfile, openReport, openSignIn } from '../shell/doors';
 import { openEventById as readAndOpen } from '../shell/openEventById';
 import type { TabProps } from '../shell/tabs';
@@ -38,6 +40,12 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
     });
   };
 
+  const openAnswer = (event: CardEvent) => {
+    // It may have been called off while somebody signed in.
+    if (isOff(eventStore.event(event.id) ?? event)) tell(OFF);
+    else openDoor('rsvp', { event });
+  };
+
   const openTarget = useEffectEvent(async () => {
     const isLatest = start();
     const id = targetEvent?.id ?? targetEvent?.event_id;
@@ -61,9 +69,10 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
       else openSignIn();
     },
     onRsvpEvent(event: CardEvent) {
-      if (!userId) return void openSignIn();
-      openDoor('rsvp', { event });
+      if (userId) openAnswer(event);
+      else openSignIn();
     },
+    openAnswer,
     onAdminEvent: (event: CardEvent) => void openDoor('eventTools', { event }),
     onEditEvent(event: CardEvent) {
       openDoor('editEvent', {

@@ -8,16 +8,18 @@ import { QueryCache } from '../data/kit/queryCache';
 import { UserManager } from '../data/people/userManager';
 import type { Event } from '../data/records';
 import { eventStore } from '../eventkit/eventStore';
+import { isOff } from '../eventkit/isOff';
 import { createMarksReader } from '../eventkit/reads';
 import { readFeedCache, writeFeedCache } from './feedCache';
 import { belongsInList, type FeedFilter, isRanked, OPENING_FILTER } from './filter';
-import { appendPage, insertPosted, openingOrder, orderForGuest, renewInPlace, seededShuffle } from './order';
+import { appendPage, insertPosted, orderForGuest, renewInPlace, seededShuffle } from './order';
 import { eventsForViewer, visibleTo } from './viewer';
 
 const RECENT_MS = 120_000;
 const CACHE_MS = 1000;
 const FEW = 5;
 const NO_EVENTS: Event[] = [];
+const TIMES = ['event_date', 'event_time', 'end_date', 'end_time'] as const;
 /** What is asked for at the start. */
 const OPENING_VIEW = JSON.stringify([OPENING_FILTER.mode, OPENING_FILTER.category, OPENING_FILTER.range, '']);
 
@@ -26,12 +28,11 @@ interface Loaded {
   view: string;
   mode: FeedFilter['mode'];
   userId: string | null;
-  /** A member's "Upcoming"; a guest's is by excitement, and stays so after the sign-in. */
-  isByDate: boolean;
   events: Event[];
   /** The page to ask for next; 0 while only the last visit's list is there. */
   next: number;
   hasMore: boolean;
+  turn: number;
 }
 
 interface Given {
@@ -41,6 +42,8 @@ interface Given {
   isReady: boolean;
   interests: string[];
   refreshKey: number;
+  /** The reader has just signed in for a card of this list. */
+  keepsPlace: () => boolean;
 }
 
 /** Why it loads: the reader asked for it, the reader came to the end, or something else changed. */
@@ -50,10 +53,10 @@ const NOTHING: Loaded = {
   view: '',
   mode: OPENING_FILTER.mode,
   userId: null,
-  isByDate: false,
   events: NO_EVENTS,
   next: 0,
   hasMore: true,
+  turn: 0,
 };
 
 /** The first page, when it arrived before the feed was drawn. */
@@ -65,10 +68,10 @@ function arrivedPage(userId: string | null): Loaded | null {
     view: OPENING_VIEW,
     mode,
     userId,
-    isByDate: !!userId,
-    events: openingOrder(userId, page.events),
+    events: visibleTo(userId, page.events),
     next: 1,
     hasMore: page.hasMore,
+    turn: 0,
   };
 }
 
@@ -77,7 +80,7 @@ const keepSame = (before: Event[], next: Event[]) =>
   next.length === before.length && next.every((event, at) => event === before[at]) ? before : next;
 
 /** The loaded events: paged, kept live, and in an order that stays put under the reader. */
-export function useFeedList({ filter, userId, isReady, interests, refreshKey }: Given) {
+export function useFeedList({ filter, userId, isReady, interests, refreshKey, keepsPlace }: Given) {
   const [loaded, setLoaded] = useState<Loaded>(() => (isReady && arrivedPage(userId)) || NOTHING);
   const [busy, setBusy] = useState<Reason | null>('change');
   const [failed, setFailed] = useState(false);
@@ -116,7 +119,7 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey }: 
       const seen = await eventsForViewer(userId, answer.events);
       if (!isLatest()) return;
       if (answer.failed) throw new Error('no page could be read');
-      const ordered = userId ? seen : orderForGuest(seen);
+      const ordered = userId || mode === 'upcoming' ? seen : orderForGuest(seen);
       const events = isRanked(mode) ? seededShuffle(ordered, dealt) : ordered;
       const now = Date.now();
       recent.current = recent.current.filter(({ at }) => now - at <= RECENT_MS);
@@ -125,10 +128,12 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey }: 
       setLoaded((before) => {
         const next = { ...before, view, mode, userId, next: page + 1, hasMore: answer.hasMore };
         if (reason === 'end') return { ...next, events: appendPage(before.events, events) };
+        next.turn++;
         const fresh = appendPage(posted, events);
-        const isSame = before.view === view && (before.userId === userId || !before.userId);
-        if (reason === 'asked' || !isSame || !before.events.length || before.isByDate)
-          return { ...next, events: fresh, isByDate: !!userId && mode === 'upcoming' };
+        // A guest who signs in begins anew, unless they are in the middle of a card.
+        const isSame = before.view === view && (before.userId === userId || (!before.userId && keepsPlace()));
+        if (reason === 'asked' || !isSame || !before.events.length || mode === 'upcoming')
+          return { ...next, events: keepSame(before.events, fresh) };
         const isWhole = before.next <= 1;
         return {
           ...next,
@@ -179,7 +184,7 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey }: 
     setLoaded((before) =>
       before.events.length || before.next
         ? before
-        : { view, mode, userId, isByDate: !!userId, events: shown, next: 0, hasMore: false },
+        : { view, mode, userId, events: shown, next: 0, hasMore: false, turn: 0 },
     );
   });
   useEffect(() => {
@@ -196,7 +201,7 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey }: 
   const insert = (event: Event, isOwn = false) =>
     setLoaded((before) =>
       before.view === view
-        ? { ...before, events: insertPosted(before.events, event, before.isByDate && !isOwn) }
+        ? { ...before, events: insertPosted(before.events, event, mode === 'upcoming' && !isOwn) }
         : before,
     );
 
@@ -209,12 +214,31 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey }: 
     hasMore,
     busy,
     failed,
+    /** Grows with every list that was read from its start. */
+    turn: loaded.turn,
     /** Somebody posted an event just now. */
     async onPosted(row: Event) {
-      const isGone = !row.id || row.status === 'cancelled' || !!row.deleted_at || row.auto_hidden;
-      if (isGone || !belongsInList(row, filter, { userId, isFollowing: eventStore.isFollowing })) return;
+      if (
+        !row.id ||
+        isOff(row) ||
+        !belongsInList(row, filter, { userId, isFollowing: eventStore.isFollowing })
+      )
+        return;
       const event = await FeedManager.fetchSingle(row.id);
       if (event && (await eventsForViewer(userId, [event])).length) insert(event);
+    },
+    /** What is off leaves the list at once; what has moved to another time goes there. */
+    onChanged(row: Event) {
+      setLoaded((before) => {
+        const listed = before.events.find(({ id }) => id === row.id);
+        if (!listed) return before;
+        const others = before.events.filter((event) => event !== listed);
+        if (isOff(row)) return { ...before, events: others };
+        const isMoved = TIMES.some((name) => row[name] !== undefined && row[name] !== listed[name]);
+        if (!isMoved || before.mode !== 'upcoming') return before;
+        const moved = { ...listed, ...Object.fromEntries(TIMES.map((name) => [name, row[name]])) };
+        return { ...before, events: insertPosted(others, moved, true) };
+      });
     },
     /** Deals and reads anew. */
     refresh: () => void load('asked'),

@@ -17,6 +17,9 @@ let isOffered = true;
 /** The newest grave alert of the neighbourhood watch around here; anywhere, when no place is given. */
 export function useSafetyAlert(area: string | null | undefined, isReady: boolean) {
   const [alert, setAlert] = useState<SafetyAlert | null>(null);
+  const [closed, setClosed] = useState<string | null>(null);
+  /** The one that was there at first. */
+  const [known, setKnown] = useState<string | null>();
   const [isWatched, setWatched] = useState(false);
   const start = useLatest();
 
@@ -35,6 +38,7 @@ export function useSafetyAlert(area: string | null | undefined, isReady: boolean
     if (error) isOffered = !(isSchemaMiss(error) || error.code === '42P01');
     if (!isLatest()) return;
     setAlert(data);
+    if (!error) setKnown((first) => (first === undefined ? (data?.id ?? null) : first));
     setWatched(!error);
   };
   const onArea = useEffectEvent(load);
@@ -43,5 +47,11 @@ export function useSafetyAlert(area: string | null | undefined, isReady: boolean
   }, [isReady, area]);
   useRowFeed(isWatched ? 'tam_alerts_feed' : null, [{ table: 'tam_alerts' }], { reload: load });
 
-  return { alert, dismiss: () => setAlert(null) };
+  const shown = alert?.id === closed ? null : alert;
+  return {
+    alert: shown,
+    /** It came while the app was open. */
+    isNew: !!shown && shown.id !== known,
+    dismiss: () => setClosed(alert?.id ?? null),
+  };
 }

@@ -1,14 +1,14 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { type RefObject, useRef } from 'react';
 import type { View } from 'react-native';
-import type { CardEvent } from '../eventkit/card/props';
 import { GUTTER } from '../theme';
+import type { Row } from './drawRow';
 
 /** The buttons that opened it stay in sight. */
 const BUTTONS = 61;
 
 /** Scrolls just as far as it takes to see a section that opened at the lower edge. */
-export function useSectionReveal(scroller: RefObject<FlashListRef<CardEvent> | null>) {
+export function useSectionReveal(scroller: RefObject<FlashListRef<Row> | null>) {
   const room = useRef<View>(null);
   const opened = useRef<string | null>(null);
   return {

@@ -1,10 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
-import { StyleSheet } from 'react-native';
-import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { SIGNAL, Z_INDEX } from '../theme';
+import { StyleSheet, View } from 'react-native';
+import { SIGNAL } from '../theme';
 import { Icon } from '../ui/Icon';
-import { MotionView } from '../ui/motion/MotionView';
-import { useGlide } from '../ui/motion/useGlide';
 import { Text } from '../ui/Text';
 import { pingBackend } from './pingBackend';
 
@@ -51,45 +48,27 @@ const LOOKS = {
   back: { color: SIGNAL.backOnline, icon: 'wifi', text: 'Back online' },
 };
 
+/** A strip that pushes the screen above it: no button lies under it. */
 export function OfflineBanner() {
   const state = useConnection();
-  const { top } = useSafeAreaInsets();
-  const height = top + 10 + 18 + 10;
-  // The words stay while the strip slides out.
-  const [shown, setShown] = useState<'offline' | 'back'>('offline');
-  if (state && state !== shown) setShown(state);
-  const slide = useGlide(state ? 0 : -height, 'y');
-  const { color, icon, text } = LOOKS[shown];
+  if (!state) return null;
+  const { color, icon, text } = LOOKS[state];
   return (
-    <MotionView
-      role="alert"
-      accessibilityLiveRegion="assertive"
-      aria-hidden={!state}
-      style={[styles.strip, { height, paddingTop: top, backgroundColor: color }, slide]}
-    >
-      {!!state && (
-        <>
-          <Icon name={icon} size={16} color="#ffffff" />
-          <Text variant="label" color="#ffffff">
-            {text}
-          </Text>
-        </>
-      )}
-    </MotionView>
+    <View role="alert" accessibilityLiveRegion="assertive" style={[styles.strip, { backgroundColor: color }]}>
+      <Icon name={icon} size={16} color="#ffffff" />
+      <Text variant="label" color="#ffffff">
+        {text}
+      </Text>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
   strip: {
-    position: 'absolute',
-    top: 0,
-    left: 0,
-    right: 0,
-    zIndex: Z_INDEX.modal - 1,
+    minHeight: 36,
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
     gap: 8,
-    pointerEvents: 'none',
   },
 });

@@ -71,14 +71,8 @@ export interface SlotHosts {
   };
   /** Opened under a card by the button of the same key: "echo", "gallery", "pulse" or "rate". */
   eventCardSection: CardSlot;
-  /** Above the feed's filters. */
-  feedHeader: FeedSection;
-  /** People: beside the feed where there is room, else above its filters. */
+  /** People beside the feed, where there is room. What stands between its cards is listed in `src/feed/strips.ts`. */
   feedPeople: FeedSection;
-  /** Between what trends and the list. */
-  feedIntro: FeedSection;
-  /** Behind each card; the index counts from 0. */
-  feedAfterCard: Pick<FeedSection, 'onNavigateToServices' | 'onOpenEventById'> & { index: number };
   ownProfile: { userId: string };
   explore: { userId: string | null };
 }

@@ -1,20 +1,23 @@
 import { View, type ViewStyle } from 'react-native';
-import { SafeAreaInsetsContext } from 'react-native-safe-area-context';
+import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { TrendingItem } from '../../data/ranking/trendingManager';
 import type { CardEvent } from '../../eventkit/card/props';
+import { drawRow } from '../../feed/drawRow';
+import { FeedBar } from '../../feed/FeedBar';
 import { FeedButtons } from '../../feed/FeedButtons';
 import { FeedHeader } from '../../feed/FeedHeader';
-import { FeedRow } from '../../feed/FeedRow';
-import { FeedContext, type FeedShared } from '../../feed/feedContext';
-import { feedSpace } from '../../feed/feedSpace';
+import { FeedContext, type FeedShared, StripsContext, type StripsShared } from '../../feed/feedContext';
+import { feedSpace, hasRoomBeside } from '../../feed/feedSpace';
 import { OPENING_FILTER } from '../../feed/filter';
-import { ListTitle } from '../../feed/ListTitle';
+import { feedRows } from '../../feed/rows';
+import { stripsFor } from '../../feed/strips';
 import type { Feed } from '../../feed/useFeed';
 import { IDENTITY_MODES } from '../../shell/identity/modes';
 import { IdentityContext, type IdentityState } from '../../shell/identity/useIdentity';
 import { AuthContext, type AuthState } from '../../shell/session/useAuth';
 import type { FeedSection } from '../../shell/slots';
 import { TabBar } from '../../shell/TabBar';
+import { tabBarHeight } from '../../shell/tabBarHeight';
 import { ThemeProvider, useRoles } from '../../theme';
 import { ColumnWidth } from '../../ui/Column';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
@@ -29,7 +32,7 @@ export const LIST = 'opening-list';
 
 interface Given {
   userId: string | null;
-  /** All that the feed will show; as many as `cards` are drawn. */
+  /** All that the feed will show; as many rows of it as `cards` are drawn. */
   events: CardEvent[];
   cards: number;
   hasMore: boolean;
@@ -56,56 +59,55 @@ export function Opening(given: Given) {
 
 function Screen({ userId, events, cards, hasMore, trending }: Given) {
   const roles = useRoles();
-  const space = feedSpace(useWindow().width);
-  const column = { width: space.width, marginLeft: space.left };
+  const window = useWindow();
+  const { top, bottom } = useSafeAreaInsets();
+  const height = window.height - top - tabBarHeight(bottom);
+  const space = feedSpace({ width: window.width, height }, top);
   const feed = {
     userId,
     filter: OPENING_FILTER,
     text: '',
-    list: { busy: null },
-    trending: { rows: trending },
+    shown: events,
+    list: { busy: null, hasMore },
   } as unknown as Feed;
-  const shared = {
-    userId,
-    handlers: {},
-    ways: {},
-    space,
-  } as unknown as FeedShared;
+  const section = { userId } as FeedSection;
+  const shared = { userId, handlers: {}, space } as unknown as FeedShared;
+  const strips = {
+    given: { section, people: null },
+    trending: { rows: trending },
+    safety: {},
+  } as unknown as StripsShared;
+  const rows = feedRows(events, stripsFor(OPENING_FILTER, '', userId, false));
   return (
     <View style={{ flex: 1, backgroundColor: roles.background }}>
       <View style={{ flex: 1 }}>
         <Page background={<LiquidBackground intensity={0.9} />}>
-          <FeedContext value={shared}>
-            <ColumnWidth value={space.width}>
-              <View id={LIST} style={{ flex: 1, overflowY: 'auto' } as ViewStyle}>
-                <View style={column}>
-                  <FeedHeader
-                    feed={feed}
-                    space={space}
-                    section={{ userId } as FeedSection}
-                    layout="list"
-                    onToggleLayout={nothing}
-                    onRoulette={nothing}
-                    onPathMap={nothing}
-                    onTrendingPress={nothing}
-                    onSeeAllTrending={nothing}
-                  />
-                  <ListTitle
-                    count={events.length}
-                    hasMore={hasMore}
-                    isRefreshing={false}
-                    onRefresh={nothing}
-                    onPost={nothing}
-                  />
-                </View>
-                {events.slice(0, cards).map((event, index) => (
-                  <FeedRow key={event.id} event={event} index={index} />
-                ))}
-              </View>
-            </ColumnWidth>
-          </FeedContext>
+          <View style={{ flex: 1 }}>
+            <StripsContext value={strips}>
+              <FeedContext value={shared}>
+                <ColumnWidth value={space.width}>
+                  <FeedBar feed={feed} section={section} space={space} isOverCards={false} isAway={false} />
+                  <View id={LIST} style={{ flex: 1, overflowY: 'auto' } as ViewStyle}>
+                    <View style={{ width: space.width, marginLeft: space.left }}>
+                      <FeedHeader
+                        feed={feed}
+                        space={space}
+                        layout="list"
+                        onToggleLayout={nothing}
+                        onRoulette={nothing}
+                        onPathMap={nothing}
+                      />
+                    </View>
+                    {rows.slice(0, cards).map((row) => (
+                      <View key={row.key}>{drawRow(row)}</View>
+                    ))}
+                  </View>
+                </ColumnWidth>
+              </FeedContext>
+            </StripsContext>
+          </View>
           <FeedButtons
-            isReading={false}
+            isBeside={hasRoomBeside(space)}
             isFarDown={false}
             pinned={0}
             onTop={nothing}

@@ -4,8 +4,9 @@ import { TRENDING_ROWS } from '../../data/events/openingRequests';
 import type { TrendingItem } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
 import { OPENING_FILTER } from '../../feed/filter';
-import { cardsOf, openingOrder } from '../../feed/order';
+import { cardsOf } from '../../feed/order';
 import { LAYOUT_KEY } from '../../feed/useFeedLayout';
+import { visibleTo } from '../../feed/viewer';
 import { setDoors } from '../../shell/doors';
 import { setSlots } from '../../shell/slots';
 import { BREAKPOINT } from '../../theme';
@@ -21,8 +22,8 @@ import { jsx, written } from './plain/react';
  */
 
 /** What stands above the first card, and no card is lower. */
-const HEADER = 500;
-const CARD = 450;
+const HEADER = 140;
+const CARD = 340;
 /** What there is for somebody who scrolls before the app runs. */
 const IN_ALL = 10;
 /** The events don't wait long for what trends. */
@@ -33,7 +34,7 @@ function show(userId: string | null, rows: Event[], trending: TrendingItem[]) {
   const { mode } = OPENING_FILTER;
   const events = upcomingEvents(shownRows(rows), false);
   const hasMore = rows.length === pageSize(mode);
-  const given = { userId, trending, events: cardsOf(openingOrder(userId, events), mode), hasMore };
+  const given = { userId, trending, events: cardsOf(visibleTo(userId, events), mode), hasMore };
   if (!given.events.length) return;
   const write = (box: HTMLElement, cards: number) => {
     box.innerHTML = written(jsx(Opening, { ...given, cards }));

@@ -10,17 +10,25 @@ import { collapseTourStops } from './tours';
 const now = new Date(2026, 2, 7, 1, 30);
 const event = (values: object) => ({ id: 'e', title: 'E', ...values }) as Event;
 
-test('what is coming keeps a night until an hour after its end; in a range, what is over comes last', () => {
+test('what runs comes first, then what starts next, then what is over today, and in a range all that is over', () => {
   const events = [
     event({ id: 'later', event_date: '2026-03-09' }),
+    event({ id: 'tonight', event_date: '2026-03-07', event_time: '21:00' }),
+    event({ id: 'noon', event_date: '2026-03-07', event_time: '12:00' }),
     event({ id: 'today', event_date: '2026-03-07', event_time: '00:30', end_time: '01:00' }),
-    event({ id: 'short', event_date: '2026-03-07', event_time: '00:00', end_time: '00:15' }),
     event({ id: 'running', event_date: '2026-03-06', event_time: '22:00', end_time: '04:00' }),
     event({ id: 'ended', event_date: '2026-03-06', event_time: '18:00', end_time: '23:00' }),
   ];
   const idsOf = (list: Event[]) => list.map(({ id }) => id);
-  expect(idsOf(upcomingEvents(events, false, now))).toEqual(['running', 'today', 'later']);
-  expect(idsOf(upcomingEvents(events, true, now))).toEqual(['running', 'today', 'later', 'ended', 'short']);
+  expect(idsOf(upcomingEvents(events, false, now))).toEqual(['running', 'noon', 'tonight', 'later', 'today']);
+  expect(idsOf(upcomingEvents(events, true, now))).toEqual([
+    'running',
+    'noon',
+    'tonight',
+    'later',
+    'ended',
+    'today',
+  ]);
 });
 
 test('the page asks ahead for what the app then wants', () => {

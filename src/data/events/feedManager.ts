@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { utcDay } from '../../core/time/time';
+import { localDay, utcDay } from '../../core/time/time';
 import { answerAs, cachedWays } from '../kit/cachedWays';
 import { allOf, keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
@@ -9,6 +9,7 @@ import { diversify } from '../ranking/diversify';
 import { eventScore, sortByScore } from '../ranking/eventScore';
 import { applyPersonalisedBoost } from '../ranking/personalisedBoost';
 import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event, FEATURED_AUTHOR_COLUMNS } from '../records';
+import { isInCategory } from './categoryFilters';
 import { type Hosts, searchText, selectEvents, selectFollowedIds } from './eventQuery';
 import {
   type FeedEvent,
@@ -35,6 +36,7 @@ const FEATURED_COLUMNS =
 const FEATURED_MS = 2 * 60_000;
 const PREFETCH_MS = 800;
 const SEEN_EVENTS = 120;
+const ROUTED = 10;
 
 /** Undefined when the follows could not be read. */
 async function followedHosts({ followedIds, userId }: FeedRequest): Promise<Hosts | undefined> {
@@ -56,6 +58,25 @@ async function readSeenIds(userId: string) {
   return new Set(rows?.map(({ event_id }) => event_id));
 }
 
+/** What was routed to somebody, the best first: it belongs on the first page, however old its post is. */
+async function readRouted(userId: string, request: FeedRequest): Promise<Event[]> {
+  const { category = 'all', dateRange } = request;
+  const rows = await callRead('FeedManager.readRouted', () => {
+    const query = backendClient
+      .from('event_traffic_routes')
+      .select(`events!inner(*, profiles(${AUTHOR_COLUMNS}))`)
+      .eq('user_id', userId)
+      .is('events.deleted_at', null)
+      .neq('events.status', 'cancelled')
+      .gte('events.event_date', dateRange?.from ?? localDay());
+    return (dateRange?.to ? query.lte('events.event_date', dateRange.to) : query)
+      .order('route_score', { ascending: false })
+      .limit(ROUTED);
+  });
+  const events = (rows ?? []).map((row) => (row as unknown as { events: Event }).events);
+  return shownRows(events).filter((event) => isInCategory(event, category));
+}
+
 /** The boosted order with the scores that belong to its places, so that spreading it out keeps the boost. */
 const keepPlaces = (boosted: FeedEvent[], ranked: FeedEvent[]) =>
   boosted.map((event, place) => ({ ...event, _heatScore: ranked[place]._heatScore }));
@@ -72,6 +93,7 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const isSearch = !!searchText(request.query);
   const isFirst = page === 0 && !isSearch && !isSinglePage(mode);
   const seen = isFirst && userId ? readSeenIds(userId) : new Set<string>();
+  const routed = isFirst && userId && !hosts ? readRouted(userId, request) : [];
 
   const order = async (events: Event[]) => {
     if (mode === 'upcoming') return upcomingEvents(events, !!request.dateRange?.from);
@@ -92,7 +114,10 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
     answerAs(selectPage(request, columns, author, hosts ?? undefined), async (data, total) => {
       const rows = data as unknown as Event[];
       const hasMore = rows.length === pageSize(mode);
-      return { events: await order(shownRows(rows)), total, page, hasMore, askedAt };
+      const events = shownRows(rows);
+      const known = new Set(events.map(({ id }) => id));
+      const joined = [...events, ...(await routed).filter(({ id }) => !known.has(id))];
+      return { events: await order(joined), total, page, hasMore, askedAt };
     });
   const result = await callRead(`FeedManager.fetchPage:${mode}`, [
     read('*', AUTHOR_COLUMNS),

@@ -1,12 +1,11 @@
 import { inList, quoted } from '../../core/backend/filters';
-import { addDays, localDay } from '../../core/time/time';
+import { addDays, eventEnd, eventStart, localDay } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { eventScore, type ScoreOptions, sortByScore } from '../ranking/eventScore';
 import type { Event } from '../records';
 import { categoriesOfFilter } from './categoryFilters';
 import { type Hosts, searchText, selectEvents } from './eventQuery';
 import { normalizeEvents } from './normalizeEvent';
-import { isAhead } from './whyClosed';
 
 export interface FeedRequest {
   /** From 0. */
@@ -94,11 +93,24 @@ const byDay = (a: Event, b: Event) => {
   return first < second ? -1 : first > second ? 1 : 0;
 };
 
-/** The earliest first. What is over in a range of days comes after what is still to come. */
+/** What runs at a moment, then what is still to come, then what is over. */
+function stage(event: Event, now: Date) {
+  const [start, end] = [eventStart(event), eventEnd(event)];
+  if (end && end <= now) return 2;
+  return start && start <= now ? 0 : 1;
+}
+
+/**
+ * The order of time: what runs stands first, then by start, and last what is over today. What was over before belongs
+ * to a range of days alone.
+ */
 export function upcomingEvents(events: Event[], isRange: boolean, now = new Date()): Event[] {
-  const sorted = [...events].sort(byDay);
-  const ahead = sorted.filter((event) => isAhead(event, now));
-  return isRange ? [...ahead, ...sorted.filter((event) => !isAhead(event, now))] : ahead;
+  const today = localDay(now);
+  return events
+    .map((event) => ({ event, stage: stage(event, now), start: eventStart(event)?.getTime() ?? 0 }))
+    .filter((one) => isRange || one.stage < 2 || (one.event.event_date ?? '') >= today)
+    .sort((a, b) => a.stage - b.stage || a.start - b.start)
+    .map(({ event }) => event);
 }
 
 export const latestFirst = (events: Event[]) => [...events].sort((a, b) => byDay(b, a));

@@ -110,6 +110,15 @@ test('an answer renews what is known of the taste, new events are routed by it, 
     profiles: { username: 'dj_sipho' },
   });
   expect(week.filter(({ _source }) => _source === 'my_rsvp')).toHaveLength(12);
+
+  await world.backend.sql(
+    `insert into events (author_id, title, event_date)
+     select $1, 'Newer ' || n, current_date + 3 from generate_series(1, 40) n`,
+    [host.id],
+  );
+  await world.backend.sql(`update events set created_at = now() - interval '60 days' where id = $1`, [fresh]);
+  const page = await FeedManager.fetchPage({ userId: me.id, mode: 'all' });
+  expect(page.events.map(({ id }) => id)).toContain(fresh);
 });
 
 test('a taste that cannot be read whole leaves the stored one as it is', async () => {

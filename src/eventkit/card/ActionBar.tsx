@@ -145,7 +145,7 @@ export function ActionBar({ isBeside, ...card }: EventCardProps & { isBeside: bo
           icon="check-circle"
           label="RSVP"
           haptic="success"
-          onPress={() => (userId ? card.onRsvpEvent(event) : card.onAuthRequired())}
+          onPress={() => card.onRsvpEvent(event)}
         />
       </View>
     </View>

@@ -4,12 +4,14 @@ import { SPACING, useRoles } from '../../theme';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { IconButton } from '../../ui/IconButton';
 import { PictureLabel } from '../../ui/PictureLabel';
+import { useWindow } from '../../ui/useWindow';
 import { getCategoryColor, getCategoryLabel } from '../categories';
 import { cardMedia } from '../eventMedia';
 import { MatchVersus } from '../matchCard/MatchVersus';
 import { parseMatchCard } from '../matchCard/parseMatchCard';
 import { HeartBurst } from '../media/HeartBurst';
 import { MediaViewer } from '../media/MediaViewer';
+import { TitleCover } from '../TitleCover';
 import { CountdownLabel } from './CountdownLabel';
 import { cardLabel, cardTitle, tourLabel } from './cardText';
 import type { EventCardProps } from './props';
@@ -18,22 +20,28 @@ const HOLD_MS = 400;
 const MATCH_HEIGHT = 168;
 const POSTER = 3 / 4;
 const PHOTO = 4 / 3;
+/** Of the window's height. */
+const TALLEST = 0.35;
 
 interface Given extends EventCardProps {
   width: number;
+  /** It takes the height that the card leaves, but never less than this; without it, its own. */
+  least?: number;
   /** Stands beside the text and is as tall as it. */
-  fills: boolean;
+  isBeside: boolean;
   isFaded: boolean;
 }
 
 /** The card's picture, or its two teams, with what is written on it. */
-export function CardPicture({ event, width, fills, isFaded, isSaved, heartBurst, userId, ...card }: Given) {
+export function CardPicture({ event, width, least, isBeside, isFaded, isSaved, heartBurst, ...card }: Given) {
+  const { userId } = card;
   const roles = useRoles();
   const [sparks, setSparks] = useState(0);
   // Double taps from before this card was drawn are over.
   const [seen] = useState(heartBurst);
   const [heartDone, setHeartDone] = useState(heartBurst);
-  const [tall, setTall] = useState(MATCH_HEIGHT);
+  const fills = least !== undefined;
+  const tallest = Math.round(TALLEST * useWindow().height);
   const match = parseMatchCard(event.match_card);
   const title = cardTitle(event);
   const tour = match ? '' : tourLabel(event);
@@ -65,6 +73,7 @@ export function CardPicture({ event, width, fills, isFaded, isSaved, heartBurst,
     </View>
   );
   const countdown = <CountdownLabel event={event} />;
+  const color = event.category_color || getCategoryColor(event.category);
   const ratio = event.poster_mode ? POSTER : PHOTO;
 
   return (
@@ -72,16 +81,13 @@ export function CardPicture({ event, width, fills, isFaded, isSaved, heartBurst,
       style={[
         styles.frame,
         { width },
-        fills && [styles.beside, { minHeight: match ? MATCH_HEIGHT : width / ratio }],
+        fills && !isBeside && { flexGrow: 1, flexBasis: least },
+        isBeside && [styles.beside, { minHeight: match ? MATCH_HEIGHT : Math.min(width / ratio, tallest) }],
       ]}
     >
       {match ? (
-        <Pressable
-          {...press}
-          onLayout={({ nativeEvent }) => fills && setTall(nativeEvent.layout.height)}
-          style={[styles.match, fills && StyleSheet.absoluteFill]}
-        >
-          <MatchVersus match={match} height={fills ? tall : MATCH_HEIGHT} />
+        <Pressable {...press} style={[styles.match, fills && StyleSheet.absoluteFill]}>
+          <MatchVersus match={match} height={MATCH_HEIGHT} fills={fills} />
         </Pressable>
       ) : (
         <MediaViewer
@@ -90,9 +96,10 @@ export function CardPicture({ event, width, fills, isFaded, isSaved, heartBurst,
           containerWidth={width}
           aspectRatio={ratio}
           fitToImage
-          maxHeightRatio={1.5}
+          maxHeight={tallest}
           fills={fills}
           isFaded={isFaded}
+          cover={<TitleCover title={title} color={color} width={width} />}
           press={press}
           topEnd={save}
           bottomStart={countdown}
@@ -100,12 +107,7 @@ export function CardPicture({ event, width, fills, isFaded, isSaved, heartBurst,
         />
       )}
       <View style={styles.topStart}>
-        {!!event.category && (
-          <PictureLabel
-            label={getCategoryLabel(event.category)}
-            color={event.category_color || getCategoryColor(event.category)}
-          />
-        )}
+        {!!event.category && <PictureLabel label={getCategoryLabel(event.category)} color={color} />}
         {!!tour && <PictureLabel label={tour} />}
       </View>
       {match && (

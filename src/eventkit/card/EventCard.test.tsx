@@ -88,11 +88,9 @@ test.each([
   expect(asked.mock.calls).toEqual([[handler, given]]);
 });
 
-test('a guest follows nobody, and is asked to sign in for an answer', async () => {
+test('a guest follows nobody', async () => {
   await show(null);
   expect(buttons()).not.toContain('Follow Sipho K');
-  fireEvent.press(screen.getByLabelText('RSVP'));
-  expect(asked.mock.calls).toEqual([['onAuthRequired', undefined]]);
 });
 
 test('only the author edits, and only what exists is offered', async () => {

@@ -34,7 +34,7 @@ function glow(roles: Roles, color: string, strength: number): ViewStyle {
 
 /** One event of the feed. */
 export function EventCard(card: EventCardProps) {
-  const { event, userId, isSaved, flashColor, isHighlighted } = card;
+  const { event, userId, isSaved, flashColor, isHighlighted, fit } = card;
   const roles = useRoles();
   const width = useColumn();
   const [savedId, setSavedId] = useState<string | null>(null);
@@ -61,7 +61,8 @@ export function EventCard(card: EventCardProps) {
       {...card}
       onBookmark={onBookmark}
       width={lies ? LYING_PICTURE : width - 2 * (INSET + 1)}
-      fills={lies}
+      least={lies ? LYING_PICTURE : fit?.picture}
+      isBeside={lies}
       isFaded={passed}
     />
   );
@@ -73,6 +74,7 @@ export function EventCard(card: EventCardProps) {
       <Facts {...card} />
     </View>
   );
+  const banners = <CardBanners event={event} isPassed={passed} />;
   const actions = <ActionBar {...card} isBeside={lies} />;
 
   return (
@@ -84,21 +86,24 @@ export function EventCard(card: EventCardProps) {
         lit,
       ]}
     >
-      <CardBanners event={event} isPassed={passed} />
       {lies ? (
-        <View style={styles.beside}>
-          {picture}
-          <View style={styles.column}>
-            {text}
-            {actions}
-          </View>
-        </View>
-      ) : (
         <>
+          {banners}
+          <View style={styles.beside}>
+            {picture}
+            <View style={styles.column}>
+              {text}
+              {actions}
+            </View>
+          </View>
+        </>
+      ) : (
+        <View style={fit && { minHeight: fit.height }}>
+          {banners}
           {picture}
           {text}
           {actions}
-        </>
+        </View>
       )}
       <CardSection {...card} />
       {!event.is_sample && (

@@ -64,14 +64,16 @@ export interface CardHandlers {
   onAuthRequired: () => void;
 }
 
-/**
- * The row around the card (`FeedRow`) does what belongs to the list: it appears with a fade, gives way
- * under the finger, and puts the sponsored neighbour after every fifth card.
- */
+/** The row around the card (`FeedRow`) does what belongs to the list: it appears with a fade, and gives way under the finger. */
 export interface EventCardProps extends CardState, CardMarks, CardHandlers {
   event: CardEvent;
   /** Null for a guest. */
   userId: string | null;
+  /**
+   * The card takes this height up to its buttons, and its picture what the text leaves, but not less than `picture`.
+   * What is opened stands below. Without meaning where the picture stands beside the text.
+   */
+  fit?: { height: number; picture: number };
 }
 
 /** Where the finger was when the ring of reactions was asked for, in the window. */

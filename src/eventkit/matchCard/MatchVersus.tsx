@@ -12,6 +12,8 @@ import { AWAY_COLOR, HOME_COLOR, teamColor } from './teamColor';
 export type MatchVersusProps = {
   match: MatchCard;
   height?: number;
+  /** Takes the room of its parent; the crests stay as for `height`. */
+  fills?: boolean;
   showNames?: boolean;
 };
 
@@ -20,7 +22,7 @@ const GROUND = '#0b0e0f';
 const LARGE = 84;
 
 /** Two teams facing each other, with the score or the time to kick-off between them. */
-export function MatchVersus({ match, height = 150, showNames = true }: MatchVersusProps) {
+export function MatchVersus({ match, height = 150, fills, showNames = true }: MatchVersusProps) {
   const roles = useRoles();
   const [now, setNow] = useState(Date.now);
   const upcoming = !!kickoffLabel(match?.scheduled_at, now);
@@ -42,7 +44,7 @@ export function MatchVersus({ match, height = 150, showNames = true }: MatchVers
       aria-label={spoken}
       style={[
         styles.card,
-        { height },
+        { height: fills ? '100%' : height },
         gradient(`linear-gradient(90deg, ${alpha(home, 0.32)}, rgba(0,0,0,0.2) 50%, ${alpha(away, 0.32)})`),
       ]}
     >

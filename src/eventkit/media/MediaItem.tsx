@@ -1,8 +1,11 @@
+import { useState } from 'react';
 import { type DimensionValue, Pressable, StyleSheet, View } from 'react-native';
 import { Late } from '../../ui/lateCode';
 import { SmartImage } from '../../ui/media/SmartImage';
 import type { MediaViewerProps, ViewerItem } from './MediaViewer';
 import { useOnScreen } from './useOnScreen';
+
+const BLUR = 20;
 
 const player = () => import('../../ui/media/AutoPlayVideo');
 
@@ -12,6 +15,8 @@ interface MediaItemProps extends Pick<MediaViewerProps, 'resizeMode' | 'contentP
   /** The page in view or one beside it: others load nothing. */
   isNear: boolean;
   isFaded: boolean;
+  /** An upright picture is shown whole here; its shape, until it is known. */
+  wholeFrom?: number;
   width: number;
   height: DimensionValue;
   /** Width over height of the picture itself. */
@@ -43,18 +48,35 @@ function Picture({
   resizeMode,
   contentPosition,
   isFaded,
+  wholeFrom,
   onNaturalSize,
-}: Pick<MediaItemProps, 'item' | 'resizeMode' | 'contentPosition' | 'isFaded' | 'onNaturalSize'>) {
+}: Pick<
+  MediaItemProps,
+  'item' | 'resizeMode' | 'contentPosition' | 'isFaded' | 'wholeFrom' | 'onNaturalSize'
+>) {
+  const [shape, setShape] = useState<number>();
+  const isWhole = wholeFrom !== undefined && (shape ?? wholeFrom) < 1;
+  const source = item.source ?? item.url;
   return (
-    <SmartImage
-      source={item.source ?? item.url}
-      resizeMode={resizeMode}
-      contentPosition={contentPosition}
-      onLoad={({ source }) => {
-        if (source.width > 0 && source.height > 0) onNaturalSize?.(source.width / source.height);
-      }}
-      style={[StyleSheet.absoluteFill, isFaded && styles.faded]}
-    />
+    <>
+      {isWhole && (
+        <>
+          <SmartImage source={source} blurRadius={BLUR} style={StyleSheet.absoluteFill} />
+          <View style={[StyleSheet.absoluteFill, styles.darker]} />
+        </>
+      )}
+      <SmartImage
+        source={source}
+        resizeMode={isWhole ? 'contain' : resizeMode}
+        contentPosition={contentPosition}
+        onLoad={({ source: { width, height } }) => {
+          if (!(width > 0 && height > 0)) return;
+          setShape(width / height);
+          onNaturalSize?.(width / height);
+        }}
+        style={[StyleSheet.absoluteFill, isFaded && styles.faded]}
+      />
+    </>
   );
 }
 
@@ -70,4 +92,7 @@ function Video({ url, isActive }: { url: string; isActive: boolean }) {
   );
 }
 
-const styles = StyleSheet.create({ faded: { opacity: 0.55 } });
+const styles = StyleSheet.create({
+  faded: { opacity: 0.55 },
+  darker: { backgroundColor: 'rgba(0,0,0,0.38)' },
+});

@@ -33,14 +33,16 @@ export interface MediaViewerProps {
   resizeMode?: SmartImageProps['resizeMode'];
   /** Takes the first picture's own shape. */
   fitToImage?: boolean;
-  /** The largest height, as a multiple of the width. */
-  maxHeightRatio?: number;
+  /** A picture that is taller stands whole on its own blurred ground. */
+  maxHeight?: number;
   /** Takes the room of its parent, whatever the shape. */
   fills?: boolean;
   /** Lies at the screen's edges, without round corners: how far what is written on it keeps from them. */
   bleeds?: { top: number; bottom: number };
   /** Which part of a picture stays when it is cut. */
   contentPosition?: SmartImageProps['contentPosition'];
+  /** What stands there without any picture. */
+  cover?: ReactNode;
   /** For what is over. */
   isFaded?: boolean;
   eventId?: string | null;
@@ -73,10 +75,11 @@ export function MediaViewer({
   initialIndex = 0,
   resizeMode = 'cover',
   fitToImage = false,
-  maxHeightRatio,
+  maxHeight,
   fills = false,
   bleeds,
   contentPosition,
+  cover,
   isFaded = false,
   eventId,
   onAuthRequired,
@@ -99,7 +102,8 @@ export function MediaViewer({
   const { likes, toggle } = useLikedImages(items, userId, eventId, near);
 
   const ratio = (fitToImage && shape) || aspectRatio;
-  const height = fills ? ('100%' as const) : viewerHeight(width, ratio, maxHeightRatio);
+  const height = fills ? ('100%' as const) : viewerHeight(width, ratio, maxHeight);
+  const isCut = fitToImage && (fills || height !== viewerHeight(width, ratio));
   const shown = items[active];
   const sheen = `linear-gradient(160deg, ${alpha(roles.primary, 0.18)}, ${alpha(roles.primary, 0)} 70%)`;
 
@@ -119,6 +123,7 @@ export function MediaViewer({
       width={width}
       height={height}
       resizeMode={fitToImage ? 'cover' : resizeMode}
+      wholeFrom={isCut ? aspectRatio : undefined}
       isFaded={isFaded}
       contentPosition={contentPosition}
       press={press}
@@ -144,10 +149,14 @@ export function MediaViewer({
     >
       {items.length === 0 && (
         <Pressable {...press} style={[styles.nothing, gradient(sheen)]}>
-          <Text style={styles.note}>🎵</Text>
-          <Text variant="label" color="#ffffff">
-            No photo added
-          </Text>
+          {cover ?? (
+            <>
+              <Text style={styles.note}>🎵</Text>
+              <Text variant="label" color="#ffffff">
+                No photo added
+              </Text>
+            </>
+          )}
         </Pressable>
       )}
       {items.length === 1 && pages}

@@ -1,8 +1,6 @@
-/** Whole points; never taller than the given multiple of the width. */
-export function viewerHeight(width: number, ratio: number, maxHeightRatio?: number) {
-  const height = Math.round(width / ratio);
-  return maxHeightRatio ? Math.min(height, Math.round(width * maxHeightRatio)) : height;
-}
+/** Whole points; never taller than what is given as the most. */
+export const viewerHeight = (width: number, ratio: number, most = Number.POSITIVE_INFINITY) =>
+  Math.min(Math.round(width / ratio), most);
 
 /** The page that counts as shown at a scroll position given in pages: the one that is in view for the most part. */
 export function pageAt(position: number, current: number, count: number) {

@@ -5,13 +5,13 @@ import { Pill } from '../../ui/Pill';
 import { loadHashtags, type TagCount } from './hashtags';
 
 export interface HashtagStripProps {
-  /** The text in the search box: the tag that stands there is lit. */
-  currentQuery: string;
-  onTagSelect: (tag: string | null) => void;
+  /** It stands elsewhere. */
+  chosen: string | undefined;
+  onChoose: (tag: string) => void;
 }
 
-/** Tags that people use these days; a tap searches for one, a second tap lets it go. */
-export function HashtagStrip({ currentQuery, onTagSelect }: HashtagStripProps) {
+/** Tags that people use these days; a tap searches for one. */
+export function HashtagStrip({ chosen, onChoose }: HashtagStripProps) {
   const [tags, setTags] = useState<TagCount[]>([]);
   useEffect(() => {
     let current = true;
@@ -26,19 +26,11 @@ export function HashtagStrip({ currentQuery, onTagSelect }: HashtagStripProps) {
   if (!tags.length) return null;
   return (
     <View role="group" aria-label="Popular hashtags" style={styles.row}>
-      {tags.map(({ tag, count }) => {
-        const isChosen = currentQuery.trim().toLowerCase() === `#${tag}`;
-        return (
-          <Pill
-            key={tag}
-            soft
-            icon="hash"
-            label={`${tag} ${count}`}
-            selected={isChosen}
-            onPress={() => onTagSelect(isChosen ? null : tag)}
-          />
-        );
-      })}
+      {tags
+        .filter(({ tag }) => tag !== chosen)
+        .map(({ tag, count }) => (
+          <Pill key={tag} soft icon="hash" label={`${tag} ${count}`} onPress={() => onChoose(tag)} />
+        ))}
     </View>
   );
 }

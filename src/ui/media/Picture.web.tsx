@@ -14,6 +14,7 @@ export function Picture({
   style,
   contentFit = 'cover',
   contentPosition,
+  blurRadius,
   transition,
   recyclingKey,
   onLoad,
@@ -45,6 +46,8 @@ export function Picture({
           objectFit: contentFit,
           objectPosition: typeof contentPosition === 'string' ? contentPosition : undefined,
           opacity: shown === url ? 1 : 0,
+          // Its edges would be lighter than the rest.
+          ...(blurRadius && { filter: `blur(${blurRadius}px)`, transform: 'scale(1.2)' }),
           transition: `opacity ${typeof transition === 'number' ? transition : 0}ms`,
         }}
       />

@@ -15,6 +15,8 @@ export type SmartImageProps = {
   contentFit?: Fit;
   /** Which part stays when the picture is cut; the middle when left out. */
   contentPosition?: ImageProps['contentPosition'];
+  /** A ground for something else. */
+  blurRadius?: number;
   placeholder?: ImageProps['placeholder'];
   fallbackIcon?: LineIcon;
   fallbackColor?: string;
@@ -40,6 +42,7 @@ export function SmartImage({
   resizeMode = 'cover',
   contentFit,
   contentPosition,
+  blurRadius,
   placeholder,
   fallbackIcon = 'image',
   fallbackColor,
@@ -62,6 +65,7 @@ export function SmartImage({
           contentFit ?? (resizeMode in FITS ? FITS[resizeMode as keyof typeof FITS] : (resizeMode as Fit))
         }
         contentPosition={contentPosition}
+        blurRadius={blurRadius}
         placeholder={placeholder}
         transition={180}
         cachePolicy="disk"

@@ -8,10 +8,16 @@ export function listenForBack() {
       event.preventDefault();
     }
   };
+  // Text fields keep what is typed to themselves, so it is heard on its way there.
+  const onFieldKey = (event: KeyboardEvent) => {
+    if (event.target instanceof Element && event.target.matches('input, textarea')) onKey(event);
+  };
   const end = pageHistory.listen();
   window.addEventListener('keydown', onKey);
+  window.addEventListener('keydown', onFieldKey, true);
   return () => {
     end();
     window.removeEventListener('keydown', onKey);
+    window.removeEventListener('keydown', onFieldKey, true);
   };
 }

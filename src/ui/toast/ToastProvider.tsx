@@ -7,6 +7,9 @@ import { GestureRoot } from '../overlay/GestureRoot';
 import { createToastQueue } from './queue';
 import { Toast } from './Toast';
 
+/** Screens and sheets have their buttons at the top: they stay free. */
+const HEADER = 56;
+
 type ToastContextValue = { show: ReturnType<typeof createToastQueue>['show'] };
 
 const ToastContext = createContext<ToastContextValue | undefined>(undefined);
@@ -26,7 +29,7 @@ export function ToastProvider({ children }: { children: ReactNode }) {
       {children}
       {current && (
         <GestureRoot style={styles.layer} pointerEvents="box-none">
-          <View style={[styles.band, { marginTop: top + 8 }]} pointerEvents="box-none">
+          <View style={[styles.band, { marginTop: top + HEADER }]} pointerEvents="box-none">
             <Toast key={current.id} {...current} onDone={() => queue.done(current.id)} />
           </View>
         </GestureRoot>

@@ -1,0 +1,38 @@
+import { StyleSheet, View } from 'react-native';
+import { alpha, over } from '../theme';
+import { gradient } from '../ui/gradient';
+import { Text } from '../ui/Text';
+
+const GROUND = '#0b0e0f';
+const LONG = 24;
+
+/** What stands in a picture's place: the event's name, set large on its category's colour. */
+export function TitleCover({ title, color, width }: { title: string; color: string; width: number }) {
+  const size = Math.round(width / (title.length > LONG ? 9.5 : 7));
+  const [light, dark] = [0.62, 0.2].map((strength) => over(alpha(color, strength), GROUND));
+  return (
+    <View
+      aria-hidden
+      importantForAccessibility="no-hide-descendants"
+      style={[
+        styles.cover,
+        { backgroundColor: dark },
+        gradient(`linear-gradient(155deg, ${light}, ${dark})`),
+      ]}
+    >
+      <Text
+        color="#ffffff"
+        numberOfLines={4}
+        maxFontSizeMultiplier={1}
+        style={[styles.title, { fontSize: size, lineHeight: Math.round(size * 1.06) }]}
+      >
+        {title}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  cover: { position: 'absolute', inset: 0, alignItems: 'flex-start', justifyContent: 'center', padding: 16 },
+  title: { fontWeight: '900', letterSpacing: -0.5, textTransform: 'uppercase' },
+});

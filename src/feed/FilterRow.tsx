@@ -1,0 +1,112 @@
+import { type ReactNode, startTransition, useRef } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../eventkit/categories';
+import { SPACING, useRoles } from '../theme';
+import { useColumn } from '../ui/Column';
+import { NearView } from '../ui/NearView';
+import { Pill } from '../ui/Pill';
+import { useAtRest } from '../ui/useAtRest';
+import { OPENING_FILTER } from './filter';
+import { DATE_FILTER_OPTIONS, dateFilterToRange } from './search/dateFilter';
+import { HashtagStrip } from './search/HashtagStrip';
+import type { Feed } from './useFeed';
+
+/** No pill is much narrower. */
+const NARROW = 70;
+/** Room for the ring around what the keyboard has reached. */
+const RING = 4;
+
+const DATES = DATE_FILTER_OPTIONS.filter(({ value }) => value !== OPENING_FILTER.date);
+const CATEGORIES = CATEGORY_KEYS.filter((key) => key !== OPENING_FILTER.category);
+const TAG = /^#([a-z\d_]+)$/i;
+
+interface FilterRowProps {
+  feed: Pick<Feed, 'filter' | 'choose' | 'text' | 'searchFor'>;
+  bleed: number;
+}
+
+/** When, what kind, and which hashtag. What is chosen stands first, and a second tap frees it. */
+export function FilterRow({ feed: { filter, choose, text, searchFor }, bleed }: FilterRowProps) {
+  const roles = useRoles();
+  const strip = useRef<ScrollView>(null);
+  // The many pills out of sight come after the first cards.
+  const isWhole = useAtRest();
+  const inView = Math.ceil(useColumn() / NARROW);
+  const tag = TAG.exec(text.trim())?.[1].toLowerCase();
+
+  const change = (act: () => void) => {
+    strip.current?.scrollTo({ x: 0, animated: true });
+    startTransition(act);
+  };
+  const date = ({ value, label }: (typeof DATES)[number]) => {
+    const isChosen = value === filter.date;
+    const next = isChosen ? OPENING_FILTER.date : value;
+    return (
+      <Pill
+        key={value}
+        soft
+        label={label}
+        selected={isChosen}
+        onPress={() => change(() => choose({ date: next, range: dateFilterToRange(next) }))}
+        style={styles.pill}
+      />
+    );
+  };
+  const category = (key: string) => {
+    const isChosen = key === filter.category;
+    return (
+      <Pill
+        key={key}
+        {...CATEGORY_CONFIG[key]}
+        selected={isChosen}
+        onPress={() => change(() => choose({ category: isChosen ? OPENING_FILTER.category : key }))}
+        style={styles.pill}
+      />
+    );
+  };
+  const pills: ReactNode[] = [
+    ...DATES.filter(({ value }) => value === filter.date).map(date),
+    ...CATEGORIES.filter((key) => key === filter.category).map(category),
+    tag && (
+      <Pill
+        key={`#${tag}`}
+        soft
+        selected
+        icon="hash"
+        label={tag}
+        onPress={() => change(() => searchFor(''))}
+      />
+    ),
+    ...DATES.filter(({ value }) => value !== filter.date).map(date),
+    <View key="line" style={[styles.line, { backgroundColor: roles.line }]} />,
+    ...CATEGORIES.filter((key) => key !== filter.category).map(category),
+  ];
+
+  return (
+    <ScrollView
+      ref={strip}
+      horizontal
+      showsHorizontalScrollIndicator={false}
+      keyboardShouldPersistTaps="handled"
+      style={[styles.strip, { marginHorizontal: -bleed }]}
+      contentContainerStyle={[styles.pills, { paddingHorizontal: bleed }]}
+    >
+      <View role="group" aria-label="When and what" style={styles.group}>
+        {isWhole ? pills : pills.slice(0, inView)}
+      </View>
+      {isWhole && (
+        <NearView ahead={0}>
+          <HashtagStrip chosen={tag} onChoose={(next) => change(() => searchFor(`#${next}`))} />
+        </NearView>
+      )}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: { flexGrow: 0, marginVertical: -RING },
+  pills: { gap: SPACING.sm, alignItems: 'center', paddingVertical: RING },
+  group: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  pill: { paddingHorizontal: 12 },
+  line: { width: 1, height: 20 },
+});

@@ -1,0 +1,57 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ROW_GAP } from '../theme';
+import { Shield } from '../ui/overlay/Shield';
+import { useStrips } from './feedContext';
+import { MOMENTS } from './moment';
+import { Strip } from './StripRow';
+import { isFor } from './strips';
+
+const LINE = 44;
+/** What the line takes from the picture below it. */
+export const MOMENT_ROOM = LINE + ROW_GAP;
+
+interface MomentLineProps {
+  /** Which one stands there; null while none has something to say. */
+  leading: string | null;
+  onLead: (key: string | null) => void;
+}
+
+/** The one line for the moment: the most urgent that has something to say stands there, the others wait unseen. */
+export function MomentLine({ leading, onLead }: MomentLineProps) {
+  const { given, isAtTop } = useStrips();
+  const [speaking, setSpeaking] = useState<readonly string[]>([]);
+  const moments = MOMENTS.filter(({ only }) => isFor(only, given.section.userId));
+  const first = moments.find(({ key }) => speaking.includes(key))?.key ?? null;
+  const lead = useEffectEvent(onLead);
+  useEffect(() => {
+    // Who has scrolled finds it on returning.
+    if (isAtTop) lead(first);
+  }, [first, isAtTop]);
+  return moments.map((moment) => {
+    const { key } = moment;
+    const isShown = key === leading;
+    return (
+      <Shield key={key} on={!isShown} style={isShown ? styles.shown : styles.waiting}>
+        <View
+          style={!isShown && styles.measured}
+          onLayout={({ nativeEvent: { layout } }) =>
+            setSpeaking((before) => {
+              const others = before.filter((one) => one !== key);
+              if (!layout.height) return others.length < before.length ? others : before;
+              return before.includes(key) ? before : [...others, key];
+            })
+          }
+        >
+          <Strip strip={moment} />
+        </View>
+      </Shield>
+    );
+  });
+}
+
+const styles = StyleSheet.create({
+  shown: { minHeight: LINE, marginBottom: ROW_GAP },
+  waiting: { height: 0, overflow: 'hidden' },
+  measured: { position: 'absolute', top: 0, left: 0, right: 0 },
+});

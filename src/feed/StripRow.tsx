@@ -1,0 +1,70 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { GUTTER } from '../theme';
+import { InlineError } from '../ui/InlineError';
+import { useLateCode } from '../ui/lateCode';
+import { Shield } from '../ui/overlay/Shield';
+import { SafeSection } from '../ui/SafeSection';
+import { useFeedShared, useStrips } from './feedContext';
+import { STRIP_GAP } from './feedSpace';
+import type { FeedStrip } from './strips';
+
+/**
+ * A strip between the cards. It takes its place once it has something to show, and only while that place lies below
+ * the view: nothing that is being read moves.
+ */
+export function StripRow({ strip, index, rowKey }: { strip: FeedStrip; index: number; rowKey: string }) {
+  const { space } = useFeedShared();
+  const { isAhead, turn } = useStrips();
+  const [isOpen, setOpen] = useState(!!strip.isSure);
+  const [isEmpty, setEmpty] = useState(!strip.isSure);
+  const isThere = useRef(false);
+
+  const tryToOpen = useEffectEvent(() => {
+    if (isThere.current && !isOpen && isAhead(rowKey)) setOpen(true);
+  });
+  useEffect(() => {
+    void turn;
+    tryToOpen();
+  }, [turn]);
+
+  const isShown = isOpen && !isEmpty;
+  return (
+    <Shield
+      on={!isShown}
+      style={[{ width: space.width, marginLeft: space.left }, isShown ? styles.shown : styles.waiting]}
+    >
+      <View
+        style={!isShown && styles.measured}
+        onLayout={({ nativeEvent }) => {
+          isThere.current = nativeEvent.layout.height > 0;
+          setEmpty(!isThere.current);
+          if (isThere.current && !isOpen && isAhead(rowKey)) setOpen(true);
+        }}
+      >
+        <Strip strip={strip} index={index} />
+      </View>
+    </Shield>
+  );
+}
+
+/** What a strip draws; its code comes when it is first drawn. */
+export function Strip({ strip, index = 0 }: { strip: Pick<FeedStrip, 'load' | 'label'>; index?: number }) {
+  const { given } = useStrips();
+  const { Part, failed, retry } = useLateCode(strip.load);
+  if (failed) return <InlineError title={`${strip.label} unavailable`} onRetry={retry} />;
+  return (
+    Part && (
+      <SafeSection label={strip.label}>
+        <Part {...given} index={index} />
+      </SafeSection>
+    )
+  );
+}
+
+const styles = StyleSheet.create({
+  // The card above keeps its own distance.
+  shown: { paddingTop: STRIP_GAP - GUTTER, paddingBottom: STRIP_GAP },
+  waiting: { height: 0, overflow: 'hidden' },
+  measured: { position: 'absolute', top: 0, left: 0, right: 0 },
+});

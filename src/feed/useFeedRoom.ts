@@ -1,0 +1,24 @@
+import { useState } from 'react';
+import type { LayoutChangeEvent } from 'react-native';
+import { tabBarHeight } from '../shell/tabBarHeight';
+import { useWindow } from '../ui/useWindow';
+
+const SIDEBAR = 220;
+
+/** What the feed has of the window. While somebody reads, only a new width changes it: cards keep their height. */
+export function useFeedRoom(isAtTop: boolean) {
+  const window = useWindow();
+  const [measured, setMeasured] = useState<{ width: number; height: number } | null>(null);
+  const room = measured ?? {
+    width: window.width - (window.wide ? SIDEBAR : 0),
+    height: window.height - (window.wide ? 0 : tabBarHeight(0)),
+  };
+  return {
+    room,
+    onLayout({ nativeEvent: { layout } }: LayoutChangeEvent) {
+      const { width, height } = layout;
+      if (!width || !height || (width === measured?.width && height === measured.height)) return;
+      if (isAtTop || width !== measured?.width) setMeasured({ width, height });
+    },
+  };
+}

@@ -1,0 +1,45 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { openDoors } from '../shell/doors';
+
+/** Between the sheet that closes and the account that is known. */
+const SIGNING_IN_MS = 5000;
+
+/**
+ * What a guest tapped on a card that needs an account: after signing in they are back at that card, and what they
+ * tapped for goes on. Who leaves the sheet without an account has let it go.
+ */
+export function useGuestTap(userId: string | null, onSignedIn: (isAtCard: boolean) => void) {
+  const tapped = useRef<{ goOn?: () => void } | null>(null);
+  const known = useRef(userId);
+
+  const signedIn = useEffectEvent(() => {
+    const tap = tapped.current;
+    tapped.current = null;
+    onSignedIn(!!tap);
+    tap?.goOn?.();
+  });
+  useEffect(() => {
+    const wasGuest = !known.current;
+    known.current = userId;
+    if (userId && wasGuest) signedIn();
+  }, [userId]);
+
+  return {
+    isAtCard: () => !!tapped.current,
+    /** To be told before the sheet opens. */
+    tap(goOn?: () => void) {
+      const tap = { goOn };
+      tapped.current = tap;
+      let wasOpen = false;
+      const stop = openDoors.watch(() => {
+        const isOpen = openDoors.get().some(({ name }) => name === 'signIn');
+        wasOpen ||= isOpen;
+        if (isOpen || !wasOpen) return;
+        stop();
+        setTimeout(() => {
+          if (tapped.current === tap) tapped.current = null;
+        }, SIGNING_IN_MS);
+      });
+    },
+  };
+}
