@@ -61,6 +61,7 @@ export function eventRow(form: PostForm, { id, authorId, media, position }: Give
     ...(rating.escalate && { auto_flagged: true }),
     ...(posterMode && { poster_mode: true }),
     ...filled({
+      venue_name: form.address,
       city: form.city,
       ticket_url: webAddress(form.ticketUrl),
       contact_phone: form.contactPhone,
