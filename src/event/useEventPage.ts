@@ -7,6 +7,7 @@ import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { share } from '../eventkit/deeds';
 import { useFollows, useMarks } from '../eventkit/eventStore';
+import { useLiveEvents } from '../eventkit/liveEvents';
 import { readOwnStanding } from '../eventkit/reads';
 import { openSignIn } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
@@ -37,6 +38,7 @@ export function useEventPage(given: Event) {
   };
   const onStanding = useEffectEvent(readStanding);
   useEffect(() => void onStanding(), [event.id, userId]);
+  useLiveEvents({ onMissed: () => void readStanding() });
 
   const [faces, setFaces] = useState<Guest[]>([]);
   const startFaces = useLatest();
