@@ -85,7 +85,7 @@ export default function FeedScreen(props: TabProps['feed']) {
 
   const people = useFeedPeople(userId, shown.length > 0);
   const strips = stripsFor(feed.filter, feed.text, userId, space.side !== null);
-  const rows = feedRows(shown, strips, layout === 'grid');
+  const rows = feedRows(shown, strips, { isGrid: layout === 'grid', isWhole: !list.hasMore });
 
   const showInList = (eventId: string, below = 0) => {
     const index = rowOf(rows, eventId);
@@ -205,6 +205,7 @@ export default function FeedScreen(props: TabProps['feed']) {
                 space={space}
                 isOverCards={!scrolled.isAtTop}
                 isAway={scrolled.isReading}
+                hasNews={people?.stories.some(({ unseen }) => unseen > 0)}
                 onTop={scrolled.isFarDown && !isBeside ? onTop : undefined}
               />
               <FeedList
