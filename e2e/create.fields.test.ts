@@ -16,7 +16,7 @@ async function take(sheet: Locator, steps: Step[]) {
 test('an organiser uses everything on the post sheet, and all of it is stored', async () => {
   const host = await app.backend.person('host');
   const page = await app.open({ as: host });
-  await control(page.locator('body'), 'Create a new event').click();
+  await control(page.locator('body'), 'Post a Yolv').click();
   const sheet = page.getByRole('dialog').first();
   const onTop = page.getByRole('dialog').last();
   /** The ninth or a later day of the next month, as its button is named. */

@@ -23,7 +23,7 @@ const press = (sheet: Locator, name: string | RegExp) =>
   sheet.getByRole('button', { name, exact: typeof name === 'string' }).click();
 
 async function openSheet(page: Page) {
-  await page.getByRole('button', { name: 'Create a new event' }).first().click();
+  await page.getByRole('button', { name: 'Post a Yolv' }).first().click();
   const sheet = page.getByRole('dialog', { name: 'NEW ROYAL VIBE' });
   await sheet.waitFor();
   return sheet;

@@ -86,10 +86,6 @@ test('a member presses everything around the cards, and what it promises is stor
   await pressEach(page.locator('body'), stored, [
     ['Post a Yolv', {}, 'NEW ROYAL VIBE'],
     ['Close', {}],
-    ['Drop a Yolv, Recent Zuzez', {}, 'NEW ROYAL VIBE'],
-    ['Close', {}],
-    ['Create a new event', {}, 'NEW ROYAL VIBE'],
-    ['Close', {}],
     ['See all, Trending Now', {}, 'Trending Zuzez'],
     ['Close', {}],
     ['Mine', {}, 'No Zuzez Yet'],

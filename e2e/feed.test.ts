@@ -39,7 +39,6 @@ test('a guest sees events, is led to sign in by what needs an account, and comes
     .auth.signUp({ email, password: 'secret1', options: { data: { username: 'guest1' } } });
 
   const page = await app.open();
-  // A guest's order differs each time.
   const text = await page.getByRole('article').nth(1).innerText();
   const chosen = card(page, titles.find((title) => text.includes(title))!);
   const wanted = chosen.getByRole('button', { name: /^Voru this event/ });
@@ -78,6 +77,7 @@ test('the feed is searched, narrowed and widened again', async () => {
   await search.press('Enter');
   await press(page, 'Clear search');
   await page.getByText('· 3').waitFor();
+  await search.click();
   await press(page, 'Search again: deep');
   await page.getByText('· 1').waitFor();
 
@@ -90,11 +90,11 @@ test('the feed is searched, narrowed and widened again', async () => {
   await card(page, 'Chess in the Park').waitFor();
   await page.getByText('· 1').waitFor();
   await press(page, /^board_game/);
-  await page.getByRole('radio', { name: 'Music', exact: true }).click();
+  await page.getByRole('button', { name: 'Music', exact: true }).click();
   await page.getByText('· 2').waitFor();
-  await page.getByRole('radio', { name: 'Today' }).click();
+  await page.getByRole('button', { name: 'Today' }).click();
   await page.getByText('Nothing Upcoming Yet').waitFor();
-  await page.getByRole('radio', { name: 'Any time' }).click();
+  await page.getByRole('button', { name: 'Today' }).click();
   await page.getByRole('radio', { name: 'For You' }).click();
   await page.getByText('· 2').waitFor();
   await press(page, 'Switch to grid view');

@@ -26,7 +26,7 @@ async function signUp(page: Page, username: string) {
 }
 
 async function announce(page: Page, title: string) {
-  await page.getByRole('button', { name: 'Create a new event' }).first().click();
+  await page.getByRole('button', { name: 'Post a Yolv' }).first().click();
   await type(page, 'Event Title *', title);
   await type(page, "What's the vibe? *", 'Vinyl, wine and a warm roof.');
   await type(page, 'Venue / Address *', 'Sky Deck, Braamfontein');

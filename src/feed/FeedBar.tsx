@@ -30,12 +30,14 @@ interface FeedBarProps {
   isOverCards: boolean;
   /** The reader goes down the list. */
   isAway: boolean;
+  /** There are stories that the viewer has yet to see. */
+  hasNews?: boolean;
   /** The mark leads back to the top. */
   onTop?: () => void;
 }
 
 /** The mark, the search, and the ways on from the feed. It makes room for the cards, and comes back on the way up. */
-export function FeedBar({ feed, section, space, isOverCards, isAway, onTop }: FeedBarProps) {
+export function FeedBar({ feed, section, space, isOverCards, isAway, hasNews, onTop }: FeedBarProps) {
   const { text, setText, searchFor } = feed;
   const roles = useRoles();
   const top = barTop(useSafeAreaInsets().top);
@@ -61,7 +63,12 @@ export function FeedBar({ feed, section, space, isOverCards, isAway, onTop }: Fe
           {onTop ? (
             <IconButton size={BAR} icon="chevrons-up" label="Back to the top" onPress={onTop} />
           ) : (
-            <BrandLogo size={36} showGlow />
+            <View
+              style={[styles.mark, hasNews && { borderColor: roles.primary }]}
+              {...(hasNews && { role: 'img', 'aria-label': 'New stories' })}
+            >
+              <BrandLogo size={hasNews ? 32 : 36} showGlow />
+            </View>
           )}
           <View style={[styles.words, isTyping && styles.away]}>
             <Text color="primaryInk" maxFontSizeMultiplier={1.1} style={styles.wordmark}>
@@ -161,6 +168,15 @@ function Under() {
 const styles = StyleSheet.create({
   place: { position: 'absolute', top: 0, zIndex: Z_INDEX.sticky },
   bar: { height: BAR, flexDirection: 'row', alignItems: 'center', gap: 10, marginBottom: SPACING.sm },
+  mark: {
+    width: BAR,
+    height: BAR,
+    borderRadius: 12,
+    borderWidth: 2,
+    borderColor: 'transparent',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
   words: { flexShrink: 0 },
   away: { display: 'none' },
   wordmark: { fontSize: 16, lineHeight: 18, fontWeight: '900', letterSpacing: 1 },

@@ -92,7 +92,7 @@ export default function FeedScreen(props: TabProps['feed']) {
   useEffect(() => {
     if (people) fetchStrips();
   }, [people]);
-  const rows = feedRows(shown, strips, layout === 'grid');
+  const rows = feedRows(shown, strips, { isGrid: layout === 'grid', isWhole: !list.hasMore });
 
   const showInList = (eventId: string, below = 0) => {
     const index = rowOf(rows, eventId);
@@ -212,6 +212,7 @@ export default function FeedScreen(props: TabProps['feed']) {
                 space={space}
                 isOverCards={!scrolled.isAtTop}
                 isAway={scrolled.isReading}
+                hasNews={people?.stories.some(({ unseen }) => unseen > 0)}
                 onTop={scrolled.isFarDown && !isBeside ? onTop : undefined}
               />
               <FeedList

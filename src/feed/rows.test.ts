@@ -12,8 +12,8 @@ const STRIPS = [
 ];
 
 /** Cards by their number, strips by their name, tiles as one group. */
-const drawn = (count: number, isGrid = false, strips = STRIPS) =>
-  feedRows(events(count), strips, isGrid)
+const drawn = (count: number, isGrid = false, strips = STRIPS, isWhole = false) =>
+  feedRows(events(count), strips, { isGrid, isWhole })
     .map((row) => {
       if (row.kind === 'tiles') return `[${row.events.map(({ id }) => id).join(' ')}]`;
       return row.kind === 'strip' ? row.key.replace('strip:', '') : row.event.id;
@@ -26,6 +26,8 @@ test.each<[string, string, string]>([
   ['one strip comes again and again', drawn(11), '1 A 2 B 3 4 ad 5 C 6 7 ad:1 8 9 10 ad:2 11'],
   ['no strips while something is chosen', drawn(3, false, []), '1 2 3'],
   ['a grid without strips is one row', drawn(8, true, []), '[1 2 3 4 5 6 7 8]'],
+  ['the end of a short list has what would come later', drawn(2, false, STRIPS, true), '1 A 2 B C'],
+  ['and so has a grid', drawn(7, true, STRIPS, true), '[1 2 3 4 5 6] A [7] B C'],
   ['too few tiles for a strip', drawn(5, true), '[1 2 3 4 5]'],
   ['one strip behind six tiles', drawn(13, true), '[1 2 3 4 5 6] A [7 8 9 10 11 12] B [13]'],
 ])('%s', (_, rows, expected) => expect(rows).toBe(expected));
@@ -34,7 +36,7 @@ test('the first card is a row of its own kind, and a card is found behind the st
   const rows = feedRows(events(4), STRIPS);
   expect(rows.map(({ kind }) => kind).join(' ')).toBe('first strip card strip card card strip');
   expect(rowOf(rows, '3')).toBe(4);
-  expect(rowOf(feedRows(events(4), STRIPS, true), '3')).toBe(-1);
+  expect(rowOf(feedRows(events(4), STRIPS, { isGrid: true }), '3')).toBe(-1);
 });
 
 test('rows keep their keys while the list grows, so that nothing is drawn again', () => {

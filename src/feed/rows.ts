@@ -64,12 +64,24 @@ function gridRows<S extends Place>(events: CardEvent[], strips: readonly S[]): F
   return rows;
 }
 
+interface Shape {
+  isGrid?: boolean;
+  /** Nothing follows: strips whose place would come later stand at the end, so that a short list has them too. */
+  isWhole?: boolean;
+}
+
 /** The rows of the feed: its cards or tiles, and the strips at their fixed places between them. */
-export const feedRows = <S extends Place>(
+export function feedRows<S extends Place>(
   events: CardEvent[],
   strips: readonly S[],
-  isGrid = false,
-): FeedRow<S>[] => (isGrid ? gridRows(events, strips) : listRows(events, strips));
+  { isGrid, isWhole }: Shape = {},
+): FeedRow<S>[] {
+  const rows = isGrid ? gridRows(events, strips) : listRows(events, strips);
+  if (!isWhole || !events.length) return rows;
+  const standing = new Set(rows.map(({ key }) => key));
+  const late = strips.filter(({ every }) => !every).map((strip) => stripRow({ strip, index: 0 }));
+  return [...rows, ...late.filter(({ key }) => !standing.has(key))];
+}
 
 /** The row in which an event stands as a card of its own; -1 where there is none. */
 export const rowOf = (rows: readonly FeedRow[], eventId: string) =>

@@ -77,7 +77,9 @@ function Screen({ userId, events, cards, hasMore, trending }: Given) {
     trending: { rows: trending },
     safety: {},
   } as unknown as StripsShared;
-  const rows = feedRows(events, stripsFor(OPENING_FILTER, '', userId, false));
+  const rows = feedRows(events, stripsFor(OPENING_FILTER, '', userId, false), {
+    isWhole: !hasMore,
+  });
   return (
     <View style={{ flex: 1, backgroundColor: roles.background }}>
       <View style={{ flex: 1 }}>
