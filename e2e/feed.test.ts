@@ -86,6 +86,9 @@ test('the feed is searched, narrowed and widened again', async () => {
   await press(page, 'Clear search and filters');
   await page.getByText('· 3').waitFor();
 
+  // Hashtags come once the row is drawn as far as them.
+  await page.getByRole('group', { name: 'When and what' }).hover();
+  await page.mouse.wheel(9000, 0);
   await press(page, /^board_game/);
   await card(page, 'Chess in the Park').waitFor();
   await page.getByText('· 1').waitFor();

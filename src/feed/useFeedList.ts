@@ -87,6 +87,8 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
   const [atEnd, setAtEnd] = useState(false);
   const [seed, setSeed] = useState(Date.now);
   const [reader] = useState(createMarksReader);
+  /** When the page was asked for whose marks were read last: one out of the cache needs no others. */
+  const marksFor = useRef<number | null | undefined>(null);
   const start = useLatest();
   const recent = useRef<{ event: Event; at: number }[]>([]);
 
@@ -145,7 +147,9 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
       if (answer.hasMore) FeedManager.prefetchPage(request);
       // So little that the reader stands at the end already.
       if (events.length < FEW) setAtEnd(true);
-      reader.read(events, 0, userId, reason !== 'end');
+      const isFresh = answer.askedAt !== marksFor.current;
+      marksFor.current = answer.askedAt;
+      reader.read(events, 0, userId, reason !== 'end' && isFresh);
     } catch (error) {
       if (!isLatest()) return;
       setFailed(true);
