@@ -137,7 +137,7 @@ test("what one person posts and vibes moves another's feed, and leaves their pla
   await press(page, 'React to this event');
 
   await page.mouse.move(600, 500);
-  await page.mouse.wheel(0, 700);
+  await page.mouse.wheel(0, 500);
   await page.waitForTimeout(500);
   const jazz = card(page, 'Cellar Jazz');
   const before = (await jazz.boundingBox())!.y;
