@@ -51,6 +51,7 @@ test('from the feed to the door: locked in, second thoughts, there at last, and 
 
   await answer(page, 'Locked In').click();
   await see(watcher, '1 Locked In');
+  await see(watcher, '@lebo');
   await see(watcher, '🎤 Lady Blue');
   // Each thought comes while the one before is still on its way.
   await answer(page, 'Not Going').click();
@@ -108,4 +109,15 @@ test('a Touch Down without a connection counts at once, and is stored once there
   expect(await stored()).toHaveLength(0);
   await page.context().setOffline(false);
   await until(stored, (rows) => rows.length === 1);
+});
+
+test('a page that is left open says when its event is over', async () => {
+  const id = await post('Night Swim', { event_date: today(), event_time: '00:00', end_time: '23:59' });
+  const page = await app.open({ at: `/event/${id}`, as: await app.backend.person('swimmer') });
+  await page.clock.install();
+  await reload(page);
+  await answer(page, 'Locked In').waitFor();
+  await page.clock.fastForward('24:00:00');
+  await see(page, 'This Yolv is over');
+  expect(await answer(page, 'Locked In').isDisabled()).toBe(true);
 });

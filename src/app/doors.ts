@@ -6,7 +6,9 @@ export const doors: DoorTable = {
   newPassword: () => import('../shell/session/PasswordResetSheet'),
   event: () => import('../event/EventScreen'),
   rsvp: () => import('../event/rsvp/RsvpSheet'),
-  myTickets: () => import('../event/tickets/MyTicketsSheet'),
+  // With what draws the codes: at the door there may be no signal to fetch it.
+  myTickets: async () =>
+    (await Promise.all([import('../event/tickets/MyTicketsSheet'), import('../event/tickets/QrCode')]))[0],
   postEvent: () => import('../create/PostEventModal'),
   profile: () => import('../people/PersonSheet'),
   stories: () => import('../feed/stories/StoryViewer'),

@@ -7,13 +7,8 @@ import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
 import { type PostForm, TIER_LETTERS } from './form';
 import { Group } from './Group';
+import { PriceFields } from './PriceFields';
 import type { PostEvent } from './usePostEvent';
-
-const PRICES = [
-  ['entryPrice', 'Entry / Gen (R)', 'e.g. 150'],
-  ['vipPrice', 'VIP (R)', 'e.g. 350'],
-  ['vvipPrice', 'VVIP (R)', 'e.g. 600'],
-] as const;
 
 const QUICK_TIERS = [
   'Early Bird',
@@ -42,21 +37,7 @@ export function TicketPrices({ form, set, isFilled }: TicketPricesProps) {
     set({ extraTiers: extraTiers.map((tier, place) => (place === at ? { ...tier, ...changes } : tier)) });
   return (
     <Group label="Ticket Prices & Entry (Optional)" valid={isFilled('extraTiers')}>
-      <View style={styles.prices}>
-        {PRICES.map(([field, label, placeholder]) => (
-          <TextField
-            key={field}
-            label={label}
-            placeholder={placeholder}
-            inputMode="decimal"
-            maxLength={20}
-            valid={isFilled(field)}
-            value={form[field]}
-            onChangeText={(text) => set({ [field]: text })}
-            style={styles.price}
-          />
-        ))}
-      </View>
+      <PriceFields form={form} set={set} isFilled={isFilled} />
       <Text variant="small" style={styles.more}>
         PHASES, ROWS / ZONES & CUSTOM TIERS (Optional)
       </Text>
@@ -116,7 +97,6 @@ export function TicketPrices({ form, set, isFilled }: TicketPricesProps) {
 }
 
 const styles = StyleSheet.create({
-  prices: { flexDirection: 'row', alignItems: 'flex-end', gap: SPACING.sm },
   price: { flex: 1 },
   more: { marginTop: SPACING.xs },
   quick: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },

@@ -6,25 +6,39 @@ import { PickButton } from './PickButton';
 
 interface TimeButtonProps {
   label: string;
+  icon?: string;
   empty: string;
   /** Where the wheels stand at first. */
   hour: number;
   minute: number;
   isSet: boolean;
   onPick: (hour: number, minute: number) => void;
+  onClear?: () => void;
   style?: StyleProp<ViewStyle>;
 }
 
 /** A time of day, and the wheels it is chosen with. */
-export function TimeButton({ label, empty, hour, minute, isSet, onPick, style }: TimeButtonProps) {
+export function TimeButton({
+  label,
+  icon,
+  empty,
+  hour,
+  minute,
+  isSet,
+  onPick,
+  onClear,
+  style,
+}: TimeButtonProps) {
   const [isOpen, setOpen] = useState(false);
   return (
     <>
       <PickButton
+        icon={icon}
         label={label}
         text={isSet ? clock(hour, minute) : empty}
         isSet={isSet}
         onPress={() => setOpen(true)}
+        onClear={onClear}
         style={style}
       />
       <TimePicker

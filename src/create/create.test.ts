@@ -121,6 +121,7 @@ test('the stored event holds what was filled in and nothing else', () => {
     title: 'Sunset Sessions',
     description: 'Vinyl and wine',
     address: 'Sky Deck',
+    venue_name: 'Sky Deck',
     lat: null,
     lon: null,
     status: 'published',

@@ -8,6 +8,7 @@ import { clock } from './days';
 import type { PostForm } from './form';
 import { ticketPrices } from './prices';
 import { recurrenceColumns } from './recurrence';
+import { webAddress } from './webAddress';
 
 /** The feed filter under which the event stands: that of its first category, else its format. */
 export function mainCategory({ selectedCategories, eventType }: PostForm) {
@@ -32,12 +33,6 @@ const secret = ({ secretAct, revealThreshold }: PostForm) =>
 
 const pictures = (media: MediaItem[]) =>
   media.length > 0 && { media, media_urls: media.map(({ url }) => url), cover_url: media[0].url };
-
-/** People leave out how a web address begins; without it the link would open nothing. */
-const webAddress = (typed: string) => {
-  const text = typed.trim();
-  return !text || /^[a-z][a-z\d+-]*:/i.test(text) ? text : `https://${text}`;
-};
 
 interface Given {
   /** Made on this device, so that sending it again makes no second event. */
@@ -66,6 +61,7 @@ export function eventRow(form: PostForm, { id, authorId, media, position }: Give
     ...(rating.escalate && { auto_flagged: true }),
     ...(posterMode && { poster_mode: true }),
     ...filled({
+      venue_name: form.address,
       city: form.city,
       ticket_url: webAddress(form.ticketUrl),
       contact_phone: form.contactPhone,

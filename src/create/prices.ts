@@ -21,15 +21,16 @@ export function namedPrices({ entryPrice, vipPrice, vvipPrice, extraTiers }: Pri
     .filter(({ name, price }) => name && price);
 }
 
-/** The price columns of an event. */
-export function ticketPrices(form: Prices) {
+/** The price columns of an event; `other` tells of further packages in words, and is no amount. */
+export function ticketPrices(form: Prices, other = '') {
   // A later tier takes the place of an earlier one of its name.
   const prices = Object.fromEntries(namedPrices(form).map(({ name, price }) => [name, price]));
   const amounts = Object.values(prices)
     .map((price) => Number.parseFloat(price))
     .filter(Number.isFinite);
+  const told = { ...prices, ...(other.trim() && { other: other.trim() }) };
   return {
-    price: Object.keys(prices).length ? JSON.stringify(prices) : 'FREE',
+    price: Object.keys(told).length ? JSON.stringify(told) : 'FREE',
     ...(amounts.length && { price_min: Math.min(...amounts), price_max: Math.max(...amounts) }),
   };
 }

@@ -1,7 +1,9 @@
 import { useEffect, useReducer, useRef, useState } from 'react';
 import { useDraft } from '../core/hooks/useDraft';
 import { tell } from '../core/tell';
+import { isUuid } from '../core/text/cleaning';
 import { newId } from '../core/text/ids';
+import { FeedManager } from '../data/events/feedManager';
 import { insertOneEvent } from '../data/events/postedEvents';
 import type { MediaItem } from '../data/records';
 import { canReadFile } from '../device/readFile';
@@ -41,7 +43,8 @@ function uploadProblem(items: PickedItem[]): Problem | null {
 export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'postEvent'>) {
   const userId = useAuth().user?.id;
   const [state, dispatch] = useReducer(sheetReducer, OPENING);
-  const [id] = useState(newId);
+  /** Kept with the draft: what arrived without an answer is not posted a second time. */
+  const [id, setId] = useState(newId);
   /** Which upload is on its way, and how much of it has left, from 0 to 1; null while there is none. */
   const [uploading, setUploading] = useState<{ place: number; part: number } | null>(null);
   const open = useRef(new AbortController());
@@ -59,13 +62,26 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
   const fail = (problem: Problem) => dispatch({ type: 'fail', problem });
   const go = (next: Step) => dispatch({ type: 'go', step: next });
 
+  const startOver = () => {
+    setId(newId());
+    dispatch({ type: 'reset' });
+  };
+
   const { clearDraft } = useDraft(
     userId ? `draft:event:${userId}` : null,
-    () => draftOf(form),
-    async (draft) => {
+    () => ({ ...draftOf(form), id }),
+    async (draft: Record<string, unknown>) => {
       const changes = restoreDraft(draft);
       if (!changes) return;
       dispatch({ type: 'restore', changes });
+      if (isUuid(draft.id)) {
+        setId(draft.id);
+        const posted = await FeedManager.fetchSingle(draft.id);
+        if (posted) {
+          startOver();
+          return tell(`${posted.title} is out there already.`);
+        }
+      }
       // Files that were picked may be gone since: a browser forgets them with its page.
       const items = changes.mediaItems ?? [];
       const there = await Promise.all(items.map(async (item) => !!item.url || canReadFile(item.uri)));
@@ -157,7 +173,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
       if (problem) fail(problem);
       else if (step < 3) go((step + 1) as Step);
     },
-    startOver: () => dispatch({ type: 'reset' }),
+    startOver,
     handlePost: () => void handlePost(),
     postWithoutThem: () => void handlePost(true),
   };

@@ -6,14 +6,16 @@ import { canLocate, locateVenue, venueText } from './venue';
 
 const TYPING_MS = 1500;
 
+type Venue = Pick<PostForm, 'address' | 'city' | 'lat' | 'lon'>;
+
 interface Tools {
-  set: (changes: Partial<PostForm>) => void;
+  set: (changes: Partial<Pick<PostForm, 'lat' | 'lon' | 'locatedFor'>>) => void;
   fail: (problem: Problem) => void;
   onFound: (found: { for: string; fix: LocationFix }) => void;
 }
 
 /** Finds the venue on the map once its name or address stands still, or where the user is standing. */
-export function useVenue(form: PostForm, { set, fail, onFound }: Tools) {
+export function useVenue(form: Venue, { set, fail, onFound }: Tools) {
   const [geocoding, setGeocoding] = useState(false);
   const wanted = form.lat === null && form.address.trim() && canLocate(form) ? venueText(form) : '';
 

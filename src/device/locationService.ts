@@ -1,5 +1,6 @@
 import { backendClient } from '../core/backend/backendClient';
 import { callWrite } from '../core/backend/requests';
+import { keptPosition } from './here';
 import { findAddress, findPlace, positionAllowed, readExactPosition, readPosition } from './position';
 
 /** A position in decimal degrees. */
@@ -8,7 +9,6 @@ export interface LocationFix {
   lon: number;
 }
 
-let kept: LocationFix | null = null;
 let reading: Promise<LocationFix | null> | null = null;
 
 const orNull = <T>(answer: Promise<T | null>) => answer.catch(() => null);
@@ -21,7 +21,7 @@ export const LocationService = {
   requestAndGet(): Promise<LocationFix | null> {
     reading ??= orNull(readPosition()).then((fix) => {
       reading = null;
-      if (fix) kept = fix;
+      if (fix) keptPosition.set(fix);
       return fix;
     });
     return reading;
@@ -31,10 +31,10 @@ export const LocationService = {
   readExact: () => readExactPosition(),
 
   /** The last position read since the app started. */
-  getCached: () => kept,
+  getCached: keptPosition.get,
 
   async getCountryCode(): Promise<string | null> {
-    const fix = kept ?? (await LocationService.requestAndGet());
+    const fix = keptPosition.get() ?? (await LocationService.requestAndGet());
     return fix ? ((await orNull(findPlace(fix)))?.isoCountryCode ?? null) : null;
   },
 

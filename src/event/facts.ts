@@ -2,7 +2,7 @@ import { MAPS_URL } from '../core/settings/settings';
 import { clockText } from '../core/time/time';
 import { EVENT_TAG_MAP } from '../data/events/eventTags';
 import type { Event } from '../data/records';
-import { formatDate, formatPrice, formatTime, placeName } from '../eventkit/eventText';
+import { formatDate, formatPrice, formatTime, placeAndCity } from '../eventkit/eventText';
 import { SIGNAL } from '../theme';
 import { mailAddress, phoneAddress } from './contact';
 
@@ -43,9 +43,9 @@ function ages({ age_restriction, age_max }: Event) {
 }
 
 /** What the page says of an event at a glance, in its order; what is not known is left out. */
-export function eventFacts(event: Event): Fact[] {
+export function eventFacts(event: Event, distance = ''): Fact[] {
   const { address, power_backup, contact_phone, contact_email } = event;
-  const place = placeName(event);
+  const place = placeAndCity(event);
   const power =
     power_backup &&
     (Object.hasOwn(POWER_BACKUP_LABELS, power_backup) ? POWER_BACKUP_LABELS[power_backup] : OTHER_POWER);
@@ -61,7 +61,7 @@ export function eventFacts(event: Event): Fact[] {
     {
       key: 'place',
       icon: 'map-pin',
-      label: place,
+      label: [place, place && distance].filter(Boolean).join(' · '),
       address: `${MAPS_URL}/?q=${encodeURIComponent(address || place)}`,
     },
     { key: 'power', ...(power || { label: '' }) },

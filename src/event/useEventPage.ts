@@ -7,6 +7,7 @@ import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { share } from '../eventkit/deeds';
 import { useFollows, useMarks } from '../eventkit/eventStore';
+import { useLiveEvents } from '../eventkit/liveEvents';
 import { readOwnStanding } from '../eventkit/reads';
 import { openSignIn } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
@@ -19,6 +20,7 @@ import { useLiveEvent } from './useLiveEvent';
 import { useVisit } from './useVisit';
 
 const FACES = 7;
+const MINUTE = 60_000;
 
 /** Without a time of day an event counts from midnight. */
 const startOf = ({ event_date, event_time }: Event) =>
@@ -36,6 +38,7 @@ export function useEventPage(given: Event) {
   };
   const onStanding = useEffectEvent(readStanding);
   useEffect(() => void onStanding(), [event.id, userId]);
+  useLiveEvents({ onMissed: () => void readStanding() });
 
   const [faces, setFaces] = useState<Guest[]>([]);
   const startFaces = useLatest();
@@ -46,6 +49,11 @@ export function useEventPage(given: Event) {
   };
   const onViewer = useEffectEvent(readFaces);
   useEffect(() => void onViewer(), [event.id, userId]);
+  const onGuests = useEffectEvent((going: number) => {
+    // Among the first few everybody is seen; in a crowd one more changes only the number.
+    if (going !== faces.length && Math.min(going, faces.length) < FACES) void readFaces();
+  });
+  useEffect(() => onGuests(event.going), [event.going]);
 
   const viewed = useRef('');
   const onOpened = useEffectEvent(() => track('event_view', { eventId: event.id, category: event.category }));
@@ -58,7 +66,12 @@ export function useEventPage(given: Event) {
 
   const start = startOf(event);
   const [now, setNow] = useState(Date.now);
-  useEffect(() => setNow(Date.now()), [start?.getTime()]);
+  useEffect(() => {
+    setNow(Date.now());
+    // It may begin and end while somebody reads about it.
+    const clock = setInterval(() => setNow(Date.now()), MINUTE);
+    return () => clearInterval(clock);
+  }, [start?.getTime()]);
   const hasStarted = start !== null && start.getTime() <= now;
 
   const { capacity = 0, isSoldOut, spotsLeft } = capacityStatus(event);
@@ -82,7 +95,7 @@ export function useEventPage(given: Event) {
     start,
     onStart: () => setNow(Date.now()),
     isCancelled: event.status === 'cancelled' || event.status === 'deleted',
-    isOver: isOver(event),
+    isOver: isOver(event, new Date(now)),
     standing,
     faces,
     ...useAnswers(event, userId, () => void readFaces()),

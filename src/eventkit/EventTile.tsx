@@ -13,6 +13,7 @@ import type { CardEvent } from './card/props';
 import { CATEGORY_CONFIG } from './categories';
 import { eventImageUrl } from './eventMedia';
 import { useEvent } from './eventStore';
+import { placeAndCity } from './eventText';
 import { TitleCover } from './TitleCover';
 
 /** The width in which pictures are fetched: sharp on every phone. */
@@ -73,6 +74,7 @@ function Words({ event, title }: { event: CardEvent; title: string }) {
   const roles = useRoles();
   const day = dayText(event.event_date ?? '', { month: 'short', day: 'numeric' });
   const price = priceLabel(event.price);
+  const place = placeAndCity(event);
   return (
     <>
       {!!title && <View style={[StyleSheet.absoluteFill, SHADE]} />}
@@ -89,9 +91,9 @@ function Words({ event, title }: { event: CardEvent; title: string }) {
         </Text>
       )}
       <View style={styles.line}>
-        {!!event.venue_name && <Icon name="map-pin" size={13} color="#ffffff" />}
+        {!!place && <Icon name="map-pin" size={13} color="#ffffff" />}
         <Text variant="small" color="#ffffff" numberOfLines={1} style={styles.place}>
-          {event.venue_name}
+          {place}
         </Text>
         <Text variant="small" color={price === 'FREE' ? '#34d399' : '#ffffff'} style={styles.price}>
           {price}

@@ -19,7 +19,7 @@ import { emojiOf, REACTION_LIST } from '../ui/reactions';
 import { ageRefusal } from './ageRefusal';
 import { eventStore, type OwnMarks } from './eventStore';
 import { isOff } from './isOff';
-import { readEvent } from './reads';
+import { readEvent, readOwnDeeds } from './reads';
 import { shareOrCopy } from './shareOrCopy';
 
 type Viewer = string | null;
@@ -66,6 +66,7 @@ interface Deed {
 /** Shows on every screen at once what the viewer did, stores it, and takes it back when that fails. */
 async function mark<K extends 'answer' | 'isVibed' | 'isSaved' | 'userReaction'>(
   eventId: string,
+  userId: string,
   name: K,
   next: OwnMarks[K],
   deed: Deed,
@@ -83,8 +84,11 @@ async function mark<K extends 'answer' | 'isVibed' | 'isSaved' | 'userReaction'>
     undo: () => show(was),
   });
   release();
-  // What everybody sees may have changed meanwhile too.
-  if (!stored) void readEvent(eventId);
+  // What everybody sees may have changed meanwhile too, and what got no answer may have arrived.
+  if (!stored) {
+    void readEvent(eventId);
+    if (isSame()) void readOwnDeeds(eventId, userId);
+  }
   return stored && isSame();
 }
 
@@ -95,7 +99,7 @@ export async function vibe(eventId: string, userId: Viewer, words = VIBE_WORDS.o
   const hostId = eventStore.event(eventId)?.author_id ?? null;
   if (!was && hostId === userId) return tell(OWN_EVENT);
   haptics.medium();
-  const isStored = await mark(eventId, 'isVibed', !was, {
+  const isStored = await mark(eventId, userId, 'isVibed', !was, {
     async write() {
       const stored = was
         ? await VibeManager.removeVibe(eventId, userId)
@@ -113,7 +117,7 @@ export async function save(eventId: string, userId: Viewer) {
   if (!userId) return void openSignIn();
   haptics.select();
   const was = eventStore.marks(eventId).isSaved;
-  const isStored = await mark(eventId, 'isSaved', !was, {
+  const isStored = await mark(eventId, userId, 'isSaved', !was, {
     write: async () => (await BookmarkManager.toggle(eventId, userId, was)) !== was,
     message: 'Failed to update bookmark',
   });
@@ -128,7 +132,7 @@ export function react(eventId: string, userId: Viewer, key: string): string | nu
   }
   const next = eventStore.marks(eventId).userReaction === key ? null : key;
   if (next && REACTION_LIST.some((one) => one.key === next)) tell(`Reacted ${emojiOf(next)}`);
-  void mark(eventId, 'userReaction', next, {
+  void mark(eventId, userId, 'userReaction', next, {
     write: () => EventReactions.set(eventId, userId, next),
     message: 'Your reaction was not saved. Try again.',
   });
@@ -157,7 +161,7 @@ export async function answer(
   const { id } = event;
   const isNew = status === 'going' && eventStore.marks(id).answer !== 'going';
   if (isNew && capacityStatus(eventStore.event(id) ?? event).isSoldOut) return refuse(words.full);
-  const stored = mark(id, 'answer', status, {
+  const stored = mark(id, userId, 'answer', status, {
     async write() {
       if (await RSVPManager.upsert(id, userId, status)) return true;
       // Somebody else may have taken the last place.

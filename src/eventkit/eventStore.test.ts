@@ -52,6 +52,17 @@ test('no answer undoes a tap that is on its way, nor one that was asked for befo
   expect(eventStore.marks('b').isVibed).toBe(false);
 });
 
+test('of what is told during a tap, the last word holds', () => {
+  eventStore.learn([row('e')]);
+  const release = eventStore.hold('e', 'answer');
+  eventStore.mark('e', { answer: 'going' });
+  // The change before the viewer's own, and then that.
+  eventStore.learn([row('e', { going: 0, vibe_count: 2 })]);
+  eventStore.learn([row('e', { going: 1, vibe_count: 2 })]);
+  release();
+  expect(eventStore.event('e')).toMatchObject({ going: 1, vibe_count: 2 });
+});
+
 test('the numbers go with what the viewer does', () => {
   eventStore.learn([row('c')]);
   const count = () => [eventStore.event('c')?.going, eventStore.event('c')?.vibe_count];

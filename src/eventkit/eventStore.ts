@@ -82,8 +82,9 @@ function over<E extends object>(known: E, told: object, isKept?: (name: string, 
   const before = known as Values;
   let next = before;
   for (const [name, value] of Object.entries(told)) {
-    if (value === undefined || name.startsWith('_') || isSame(before[name], value)) continue;
-    if (isKept?.(name, value)) continue;
+    if (value === undefined || name.startsWith('_')) continue;
+    // Asked first: a tap on its way notes what is told, also when that is what is shown.
+    if (isKept?.(name, value) || isSame(before[name], value)) continue;
     if (next === before) next = { ...before };
     next[name] = value;
   }

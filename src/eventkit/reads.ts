@@ -70,6 +70,10 @@ async function readOwnMarks(ids: string[], userId: string) {
   }
 }
 
+/** Reads all that the viewer did with one event. */
+export const readOwnDeeds = (eventId: string, userId: string) =>
+  Promise.all([readOwnStanding(eventId, userId, null), readOwnMarks([eventId], userId)]);
+
 /** Reads the marks of a list as the reader comes to them. */
 export function createMarksReader() {
   const asked = new Set<string>();

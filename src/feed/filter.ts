@@ -1,5 +1,5 @@
-import { eventEnd, localDay } from '../core/time/time';
 import { isInCategory } from '../data/events/categoryFilters';
+import { isAhead } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import type { DateFilterValue, DateRange } from './search/dateFilter';
 
@@ -71,7 +71,5 @@ export function belongsInList(event: Event, filter: FeedFilter, viewer: Viewer, 
   if (!isInCategory(event, category) || !isInRange(event, range) || !holdsText(event, query)) return false;
   if (mode === 'mine') return event.author_id === viewer.userId;
   if (mode === 'following') return viewer.isFollowing(event.author_id);
-  if (mode === 'all' || range) return true;
-  const end = eventEnd(event);
-  return (event.event_date ?? '') >= localDay(now) || (!!end && end > now && !!event.event_date);
+  return mode === 'all' || !!range || isAhead(event, now);
 }

@@ -195,7 +195,9 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
     if (isReady) void readFeedCache(userId).then(standIn);
   }, [isReady, userId]);
 
-  const isOpeningView = view === OPENING_VIEW && loaded.view === view && loaded.next > 0;
+  // Whoever has just signed out leaves a list behind that is none of a guest's.
+  const isOwn = loaded.userId === userId;
+  const isOpeningView = isOwn && view === OPENING_VIEW && loaded.view === view && loaded.next > 0;
   useEffect(() => {
     if (!isOpeningView || !loaded.events.length) return;
     const timer = setTimeout(() => void writeFeedCache(loaded.events, userId), CACHE_MS);

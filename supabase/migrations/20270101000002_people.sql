@@ -225,7 +225,17 @@ create table user_deep_profile (
   updated_at timestamptz not null default now()
 );
 
-alter publication supabase_realtime add table profiles;
+-- What phones hear of a person at once: coming online, going, and that the own profile or beacon was changed. The profile
+-- itself is told to nobody live: its score moves with every Touch Down, also of people who hide.
+create table profile_signals (
+  user_id uuid primary key references profiles on delete cascade,
+  is_online boolean not null default false,
+  last_seen timestamptz,
+  is_beacon_active boolean not null default false,
+  beacon_expires_at timestamptz,
+  updated_at timestamptz not null default now()
+);
+alter publication supabase_realtime add table profile_signals;
 
 -- Indexes
 
@@ -295,6 +305,13 @@ grant select (
 ) on profiles to anon, authenticated;
 grant select (last_seen) on profiles to authenticated;
 grant insert, update on profiles to authenticated;
+revoke all on profile_signals from anon, authenticated;
+grant all on profile_signals to service_role;
+grant select on profile_signals to authenticated;
+alter table profile_signals enable row level security;
+create policy read on profile_signals for select to authenticated
+  using (user_id = (select auth.uid()) or app.shows_name(user_id));
+
 create policy read on profiles for select using (deleted_at is null or id = (select auth.uid()));
 create policy add on profiles for insert to authenticated with check (id = (select auth.uid()));
 create policy change on profiles for update to authenticated using (id = (select auth.uid()));
@@ -483,6 +500,21 @@ begin
   return new;
 end $$;
 create trigger b_rules before insert or update on profiles for each row execute function app.keep_profile_rules();
+
+create function app.signal_profile() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.profile_signals as s
+  values (new.id, new.is_online, new.last_seen, new.is_beacon_active, new.beacon_expires_at, new.updated_at)
+  on conflict (user_id) do update set is_online = excluded.is_online, last_seen = excluded.last_seen,
+    is_beacon_active = excluded.is_beacon_active, beacon_expires_at = excluded.beacon_expires_at,
+    updated_at = excluded.updated_at;
+  return null;
+end $$;
+create trigger signal after update on profiles for each row
+when ((old.is_online, old.last_seen, old.is_beacon_active, old.beacon_expires_at, old.updated_at)
+  is distinct from (new.is_online, new.last_seen, new.is_beacon_active, new.beacon_expires_at, new.updated_at))
+execute function app.signal_profile();
 
 -- A phone belongs to the account that signed in last.
 create function app.take_push_token() returns trigger
@@ -1361,7 +1393,7 @@ grant execute on function
   my_profile, username_taken, check_sign_up, shown_profile, profile_counts, search_people, global_stats
 to anon;
 revoke execute on function
-  app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.take_push_token,
+  app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.signal_profile, app.take_push_token,
   app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.followed_ids, app.open_ids,
   app.named_ids, app.deeds_of
 from public;

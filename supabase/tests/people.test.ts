@@ -356,6 +356,27 @@ describe('blocks', () => {
   });
 });
 
+test('live changes say of a person that they came or went, to those who may know, and nothing of their deeds', async () => {
+  const [open, hiding, stranger] = [await person('openly'), await person('hider'), await person('listener')];
+  const updated_at = new Date().toISOString();
+  await change(hiding, { identity_mode: 'ghost', updated_at });
+  await change(open, { bio: 'Out tonight', updated_at });
+  const heard = async (who: Person) =>
+    (await who.client.from('profile_signals').select('user_id').in('user_id', [open.id, hiding.id])).data;
+  expect(await heard(stranger)).toEqual([{ user_id: open.id }]);
+  expect(await heard(hiding)).toHaveLength(2);
+  expect((await backend.guest().from('profile_signals').select()).error).toBeTruthy();
+  expect(
+    await backend.sql(
+      `select from pg_publication_tables where pubname = 'supabase_realtime' and tablename = 'profiles'`,
+    ),
+  ).toEqual([]);
+  const [before] = await backend.sql('select * from profile_signals where user_id = $1', [open.id]);
+  await backend.sql('update profiles set xp = xp + 5, vibe_score = vibe_score + 1 where id = $1', [open.id]);
+  expect(await backend.sql('select * from profile_signals where user_id = $1', [open.id])).toEqual([before]);
+  await backend.sql('delete from auth.users where id = $1', [hiding.id]);
+});
+
 test('hidden people are found by nobody, and their Touch Downs stay invisible while totals count them', async () => {
   const [me, helper] = [await person('seeker', { birth_date: '1990-02-03' }), await person('helper')];
   await change(me, { surname: 'Nkosi' });

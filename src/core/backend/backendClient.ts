@@ -5,6 +5,9 @@ import { freshSession, SignInRefused } from './freshSession';
 import { BACKEND } from './ownSession';
 import type { Database } from './schema';
 
+/** The backend gives up sooner than this: what hasn't begun to answer by then never will. */
+const PATIENCE_MS = 15_000;
+
 let services: ReturnType<typeof import('./services').openServices> | undefined;
 
 /** The backend's sign-in, live changes and files. Without a connection their code may be out of reach too. */
@@ -43,7 +46,10 @@ export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`,
     const headers = new Headers(init?.headers);
     headers.set('apikey', BACKEND_KEY);
     headers.set('authorization', `Bearer ${await callerToken()}`);
-    return backendFetch(input, { ...init, headers });
+    const stop = new AbortController();
+    const timer = setTimeout(() => stop.abort(), PATIENCE_MS);
+    init?.signal?.addEventListener('abort', () => stop.abort());
+    return backendFetch(input, { ...init, headers, signal: stop.signal }).finally(() => clearTimeout(timer));
   },
 });
 

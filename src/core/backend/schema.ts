@@ -4602,6 +4602,41 @@ export type Database = {
           },
         ];
       };
+      profile_signals: {
+        Row: {
+          user_id: string;
+          is_online: boolean;
+          last_seen: string | null;
+          is_beacon_active: boolean;
+          beacon_expires_at: string | null;
+          updated_at: string;
+        };
+        Insert: {
+          user_id: string;
+          is_online?: boolean;
+          last_seen?: string | null;
+          is_beacon_active?: boolean;
+          beacon_expires_at?: string | null;
+          updated_at?: string;
+        };
+        Update: {
+          user_id?: string;
+          is_online?: boolean;
+          last_seen?: string | null;
+          is_beacon_active?: boolean;
+          beacon_expires_at?: string | null;
+          updated_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'profile_signals_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: true;
+            referencedRelation: 'profiles';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       profiles: {
         Row: {
           id: string;

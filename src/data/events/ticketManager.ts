@@ -5,7 +5,7 @@ import { KeptTickets, type Ticket } from './keptTickets';
 import { normalizeEvent } from './normalizeEvent';
 
 const WITH_EVENT =
-  '*, events!inner(id, title, event_date, event_time, end_date, end_time, venue_name, status, poster_mode, media, media_urls, cover_url, image_url, cover_image)';
+  '*, events!inner(id, title, event_date, event_time, end_date, end_time, venue_name, address, city, status, poster_mode, media, media_urls, cover_url, image_url, cover_image)';
 
 /** Tickets for answers. Those that reserve, list and take tokens raise the backend's error. */
 export const TicketManager = {
@@ -57,7 +57,9 @@ export const TicketManager = {
     dataOf(
       backendClient
         .from('ticket_tokens')
-        .select('*, events(id, title, event_date, event_time, venue_name, cover_image, cover_url)')
+        .select(
+          '*, events(id, title, event_date, event_time, venue_name, address, city, cover_image, cover_url)',
+        )
         .eq('user_id', userId)
         .order('created_at', { ascending: false }),
     ),

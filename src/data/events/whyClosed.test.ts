@@ -5,6 +5,12 @@ const evening = { event_date: '2026-03-14', event_time: '20:00', end_date: null,
 test.each([
   ['an hour after its end', { end_time: '23:00' }, '2026-03-15T00:00', true],
   ['in a night that ends tomorrow', { end_time: '04:00' }, '2026-03-15T03:00', false],
+  [
+    'at noon, when it goes on until the afternoon',
+    { event_time: '23:00', end_time: '14:00' },
+    '2026-03-15T12:00',
+    false,
+  ],
   ['after midnight, without an end', { event_time: '22:00' }, '2026-03-15T01:30', false],
   ['on the evening of a morning without an end', { event_time: '09:00' }, '2026-03-14T23:00', false],
   ['the next morning', {}, '2026-03-15T02:00', true],

@@ -1,4 +1,4 @@
-import { eventEnd, localMoment } from '../../core/time/time';
+import { eventEnd, HOUR, localMoment } from '../../core/time/time';
 import type { Event } from '../records';
 
 type Facts = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
@@ -11,6 +11,10 @@ export function isOver(event: Omit<Facts, 'status'>, now = new Date()): boolean 
   const night = eventEnd({ event_date: day, event_time: event.event_time });
   return (localMoment(day, '24:00') ?? now) < now && (night ?? now) < now;
 }
+
+/** Still to come, running, or over for less than an hour. */
+export const isAhead = (event: Omit<Facts, 'status'>, now = new Date()) =>
+  !!event.event_date && !isOver(event, new Date(now.getTime() - HOUR));
 
 /** Why nobody answers or arrives there any more, by the backend's own rule; null while an event stands. */
 export function whyClosed(event: Facts, now?: Date): string | null {

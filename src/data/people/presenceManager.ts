@@ -5,7 +5,7 @@ import { forgetWithPerson } from '../../core/store/personal';
 import type { Coords } from '../events/checkinQueue';
 import { outdated } from '../kit/outdated';
 import { RetentionManager } from '../progress/retentionManager';
-import type { Profile, Update } from '../records';
+import type { Profile, Row, Update } from '../records';
 
 const HEARTBEAT_MS = 4 * 60_000;
 const MINUTE = 60_000;
@@ -85,11 +85,10 @@ export const PresenceManager = {
       `presence_${userId}`,
       [
         {
-          table: 'profiles',
-          event: 'UPDATE',
-          filter: `id=eq.${userId}`,
+          table: 'profile_signals',
+          filter: `user_id=eq.${userId}`,
           onRow: ({ new: row }) => {
-            const { is_online, last_seen } = row as Profile;
+            const { is_online, last_seen } = row as Row<'profile_signals'>;
             onChange({ is_online, last_seen });
           },
         },

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import type { Event } from '../../data/records';
 import { eventPicture } from '../../eventkit/eventMedia';
-import { longDate } from '../../eventkit/eventText';
+import { longDate, placeAndCity } from '../../eventkit/eventText';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Chip } from '../../ui/Chip';
@@ -37,7 +37,7 @@ export function AnswerChoice({ event, rsvp, onClose }: AnswerChoiceProps) {
   const facts = [
     { icon: 'calendar', label: longDate(event.event_date) },
     { icon: 'clock', label: event.event_time },
-    { icon: 'map-pin', label: event.venue_name },
+    { icon: 'map-pin', label: placeAndCity(event) },
   ];
   return (
     <View style={styles.page}>

@@ -6,9 +6,8 @@ import { whyClosed } from '../../data/events/whyClosed';
 import { ageRefusal } from '../../eventkit/ageRefusal';
 import { ANSWER_WORDS, type Answer, answer } from '../../eventkit/deeds';
 import { useEvent, useMarks } from '../../eventkit/eventStore';
-import { type DoorProps, openSignIn } from '../../shell/doors';
+import { type DoorProps, openSignIn, prepareDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
-import { prepareQrCode } from '../tickets/TicketQr';
 import { OWN_EVENT } from './choices';
 import { readAnswer } from './readAnswer';
 
@@ -57,7 +56,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   const onOpened = useEffectEvent(async () => {
     // Nobody else's ticket stays in sight.
     setRsvp(null);
-    prepareQrCode();
+    prepareDoor('myTickets');
     void (showTicket ? findTicket() : load());
     if (userId) setTooYoung(await ageRefusal(userId, event));
   });

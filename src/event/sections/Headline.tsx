@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
 import { whyClosed } from '../../data/events/whyClosed';
+import { useDistance } from '../../device/here';
 import { openEventById } from '../../shell/openEventById';
 import { SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -16,6 +17,7 @@ const SEE_POSTER = 'See poster for details.';
 /** What it is called, what it says about itself, and everything to know before going. */
 export function Headline({ page: { event, isCancelled, isOver } }: OfPage) {
   const roles = useRoles();
+  const distance = useDistance(event);
   return (
     <View style={styles.block}>
       {isCancelled && (
@@ -51,7 +53,7 @@ export function Headline({ page: { event, isCancelled, isOver } }: OfPage) {
         )}
       </View>
       <View style={styles.facts}>
-        {eventFacts(event).map(({ key, address, isTag, ...fact }) => (
+        {eventFacts(event, distance).map(({ key, address, isTag, ...fact }) => (
           <MetaChip
             key={key}
             {...fact}

@@ -3,7 +3,7 @@ import type { Ticket } from '../../data/events/keptTickets';
 import { ticketReference } from '../../data/events/ticketCode';
 import { isOver } from '../../data/events/whyClosed';
 import { eventPicture } from '../../eventkit/eventMedia';
-import { longDate } from '../../eventkit/eventText';
+import { longDate, placeAndCity } from '../../eventkit/eventText';
 import { shareOrCopy } from '../../eventkit/shareOrCopy';
 import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -29,7 +29,7 @@ export function TicketCard({ rsvp, event }: Ticket) {
   const facts = [
     { icon: 'calendar', text: longDate(event.event_date, 'numeric') },
     { icon: 'clock', text: event.event_time },
-    { icon: 'map-pin', text: event.venue_name },
+    { icon: 'map-pin', text: placeAndCity(event) },
   ];
 
   return (

@@ -6,13 +6,10 @@ import { TicketManager } from '../../data/events/ticketManager';
 import { useAuth } from '../../shell/session/useAuth';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { IconButton } from '../../ui/IconButton';
-import { fetchPart, useLateCode } from '../../ui/lateCode';
+import { useLateCode } from '../../ui/lateCode';
 import { holderName } from './ticketText';
 
 const loadQrCode = () => import('./QrCode');
-
-/** Fetches what draws the codes before one is there. */
-export const prepareQrCode = () => void fetchPart(loadQrCode).catch(() => {});
 
 type TicketQrProps = {
   /** Undefined until it is known. */

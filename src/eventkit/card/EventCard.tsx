@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View, type ViewStyle } from 'react-native';
+import { isOver } from '../../data/events/whyClosed';
 import { SlotRows } from '../../shell/SlotRows';
 import { alpha, over, RADIUS, ROW_GAP, type Roles, useRoles } from '../../theme';
 import { useColumn } from '../../ui/Column';
@@ -8,7 +9,7 @@ import { AuthorRow } from './AuthorRow';
 import { CardBanners } from './CardBanners';
 import { CardPicture } from './CardPicture';
 import { CardSection } from './CardSection';
-import { isAround, isPassed } from './cardTime';
+import { isAround } from './cardTime';
 import { Facts } from './Facts';
 import { HeatRow } from './HeatRow';
 import type { EventCardProps } from './props';
@@ -38,7 +39,7 @@ export function EventCard(card: EventCardProps) {
   const width = useColumn();
   const [savedId, setSavedId] = useState<string | null>(null);
   const lies = width >= LIES_FROM;
-  const passed = isPassed(event);
+  const passed = isOver(event);
 
   const onBookmark = (eventId: string) => {
     card.onBookmark(eventId);

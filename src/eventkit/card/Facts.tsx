@@ -1,11 +1,12 @@
 import { StyleSheet } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
 import { MAPS_URL } from '../../core/settings/settings';
+import { useDistance } from '../../device/here';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { getCategoryColor } from '../categories';
-import { placeName } from '../eventText';
+import { placeAndCity } from '../eventText';
 import { CapacityRow } from './CapacityRow';
 import { reactionEmojis, scheduleLine } from './cardText';
 import { FactRow } from './FactRow';
@@ -16,7 +17,8 @@ type Given = Pick<EventCardProps, 'event' | 'userReaction' | 'onSelectEvent' | '
 /** Where it is, how full, how to get in, what happens when, and what people say. */
 export function Facts({ event, userReaction, onSelectEvent, onSetReactorsEvent }: Given) {
   const { schedule, reaction_count, ticket_url } = event;
-  const place = placeName(event);
+  const place = placeAndCity(event);
+  const distance = useDistance(event);
   const color = event.category_color || getCategoryColor(event.category);
   const reactions = `${reaction_count} reaction${reaction_count === 1 ? '' : 's'}`;
 
@@ -28,7 +30,7 @@ export function Facts({ event, userReaction, onSelectEvent, onSetReactorsEvent }
       {!!place && (
         <FactRow icon="map-pin" label={`Open ${place} in Maps`} onPress={openMap}>
           <Text variant="cardBody" numberOfLines={1} style={styles.place}>
-            {place}
+            {[place, distance].filter(Boolean).join(' · ')}
           </Text>
         </FactRow>
       )}

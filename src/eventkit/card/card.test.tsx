@@ -11,7 +11,7 @@ import {
   seriesLabel,
   tourLabel,
 } from './cardText';
-import { isAround, isPassed } from './cardTime';
+import { isAround } from './cardTime';
 import type { CardEvent } from './props';
 
 const event = (fields: object) => fields as CardEvent;
@@ -99,18 +99,6 @@ test.each([
 ])('schedule %j: %s', (times, line) => expect(scheduleLine(times.map((time) => ({ time })))).toBe(line));
 
 const NOON = new Date(2026, 2, 14, 12);
-
-test.each([
-  ['today, already over', { event_date: '2026-03-14', event_time: '08:00', end_time: '09:00' }, false],
-  [
-    'last night until this afternoon',
-    { event_date: '2026-03-13', event_time: '23:00', end_time: '14:00' },
-    false,
-  ],
-  ['a festival that goes on', { event_date: '2026-03-12', end_date: '2026-03-15' }, false],
-  ['last night', { event_date: '2026-03-13', event_time: '20:00', end_time: '02:00' }, true],
-  ['no day', { event_date: null }, false],
-])('passed: %s', (_, fields, passed) => expect(isPassed(event(fields), NOON)).toBe(passed));
 
 test.each([
   ['2026-03-11', false],

@@ -1,11 +1,5 @@
-import { DAY, eventEnd, localDay, localMoment } from '../../core/time/time';
+import { DAY, localMoment } from '../../core/time/time';
 import type { CardEvent } from './props';
-
-/** Its day is over, and so is the night that followed. */
-export function isPassed(event: CardEvent, now = new Date()) {
-  const end = eventEnd(event);
-  return !!event.event_date && event.event_date < localDay(now) && !!end && end < now;
-}
 
 /** From the day before until the night after, people may be there. */
 export function isAround({ event_date }: CardEvent, now = new Date()) {

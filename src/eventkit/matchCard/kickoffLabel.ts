@@ -1,4 +1,4 @@
-import { clockText, dayText, localDay } from '../../core/time/time';
+import { clockAt, clockText, dayText, localDay } from '../../core/time/time';
 
 const MINUTE = 60_000;
 
@@ -6,7 +6,7 @@ const MINUTE = 60_000;
 export function kickoffLabel(scheduledAt?: string | null, now = Date.now()): string | null {
   if (!scheduledAt) return null;
   const kickoff = new Date(scheduledAt);
-  const ahead = kickoff.getTime() - now;
+  const ahead = clockAt(kickoff).getTime() - clockAt(now).getTime(); // no number at the end of all calendars
   if (!(ahead > 0)) return null;
 
   const minutes = Math.round(ahead / MINUTE);

@@ -35,6 +35,7 @@ describe('kickoffLabel', () => {
     jest.setSystemTime(new Date(2026, 2, 6, 6, 0));
     expect(kickoffLabel(seconds(13 * 3600))).toMatch(/^Today 0?7:00|^Today 19:00/);
     expect(kickoffLabel('soon')).toBeNull();
+    expect(kickoffLabel('+275760-09-13T00:00:00.000Z')).toBeNull();
     expect(kickoffLabel(null)).toBeNull();
   });
 });

@@ -161,7 +161,7 @@ export function useOwnIdentity() {
   };
   useRowFeed(
     userId && `identity:${userId}`,
-    [{ table: 'profiles', filter: `id=eq.${userId}`, event: 'UPDATE', onRow }],
+    [{ table: 'profile_signals', filter: `user_id=eq.${userId}`, onRow }],
     { reload: refreshProfile, resubscribe: true },
   );
   const onReturn = useEffectEvent((state: string) => {

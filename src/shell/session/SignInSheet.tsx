@@ -161,7 +161,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: SPACING.lg,
   },
   titleText: { flex: 1 },
-  bar: { position: 'absolute', top: 10, left: '50%', marginLeft: -2, width: 44, height: 4, borderRadius: 2 },
+  bar: { position: 'absolute', top: 10, left: '50%', marginLeft: -22, width: 44, height: 4, borderRadius: 2 },
   reason: { marginBottom: ROW_GAP },
   tabs: { marginBottom: SPACING.md },
   form: { gap: SPACING.md },

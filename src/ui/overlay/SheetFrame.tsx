@@ -1,4 +1,4 @@
-import { use, useRef } from 'react';
+import { type ReactNode, use, useRef } from 'react';
 import { KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View, type ViewStyle } from 'react-native';
 import { Gesture, GestureDetector } from 'react-native-gesture-handler';
 import Animated, { withSpring } from 'react-native-reanimated';
@@ -114,8 +114,18 @@ export function SheetFrame({
       </View>
     ) : null;
 
-  // What fails in a sheet leaves its frame, and so the way out.
-  const content = <ErrorBoundary label={title ?? label}>{children}</ErrorBoundary>;
+  // What fails in a sheet leaves its frame, and so the way out; a page that draws its own way out gets one.
+  const framed = (fallback: ReactNode) => (
+    <View style={{ paddingTop: insets.top }}>
+      <ScreenHeader title="" onBack={onClose} />
+      {fallback}
+    </View>
+  );
+  const content = (
+    <ErrorBoundary label={title ?? label} around={whole && header === null ? framed : undefined}>
+      {children}
+    </ErrorBoundary>
+  );
 
   return (
     <KeyboardAvoidingView

@@ -104,3 +104,21 @@ test('a menu answers the chosen key', async () => {
   await act(async () => fireEvent.press(screen.getByText('Copy text')));
   expect(chosen).toHaveBeenCalledWith('copy');
 });
+
+function Broken(): never {
+  throw new Error('No such day');
+}
+
+test('a page that fails without a header of its own can be left', async () => {
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  const close = jest.fn();
+  await renderInApp(
+    <Sheet visible onClose={close} kind="full" header={null} label="Event">
+      <Broken />
+    </Sheet>,
+  );
+  await later(400);
+  expect(screen.getByText('Event hit a snag')).toBeTruthy();
+  fireEvent.press(screen.getByLabelText('Back'));
+  expect(close).toHaveBeenCalled();
+});

@@ -1,0 +1,60 @@
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { journey, reload } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+/** What is sent arrives, and its answer is lost on the way back. */
+const loseAnswers = (page: Page, request: RegExp) =>
+  page.route(request, async (route) => {
+    if (route.request().method() === 'GET') return route.fallback();
+    await route.fetch();
+    await route.abort('connectionreset');
+  });
+
+test('an event whose answer was lost is out once, also after the app was closed', async () => {
+  const host = await app.backend.person('host');
+  const page = await app.open({ as: host });
+  const openSheet = () => button(page, 'Create a new event').first().click();
+  await openSheet();
+  await page.getByLabel('Event Title *').fill('Rooftop Vinyl');
+  await page.getByLabel("What's the vibe? *").fill('Vinyl, wine and a warm roof.');
+  await page.getByLabel('Venue / Address *').fill('Sky Deck, Braamfontein');
+  await page.getByRole('button', { name: /^Date:/ }).click();
+  const calendar = page.getByRole('dialog', { name: 'Pick a date' });
+  await calendar.getByRole('button', { name: 'Next month' }).click();
+  await calendar.getByRole('button', { name: /^9 / }).click();
+  await calendar.getByRole('button', { name: /0?9 .* 20\d\d$/ }).click();
+  await calendar.waitFor({ state: 'detached' });
+  await button(page, 'Next').click();
+  await button(page, 'Next').click();
+  await loseAnswers(page, /\/rest\/v1\/events/);
+  await button(page, 'Announce event').click();
+  await page.getByText(/No connection\. Nothing is lost/).waitFor();
+  await page.unroute(/\/rest\/v1\/events/);
+
+  await reload(page);
+  await openSheet();
+  await page.getByText('Rooftop Vinyl is out there already.').waitFor();
+  expect(await page.getByLabel('Event Title *').inputValue()).toBe('');
+  expect(await app.backend.sql('select title from events')).toHaveLength(1);
+});
+
+test('what was stored shows so, also when the answer to it was lost', async () => {
+  const [host, fan] = await Promise.all([app.backend.person('dj'), app.backend.person('fan')]);
+  const event_date = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+  const id = await app.backend.insert('events', { author_id: host.id, title: 'Deep End', event_date });
+  const page = await app.open({ as: fan, at: `/event/${id}` });
+  const going = page.getByRole('radio', { name: 'Locked In' });
+  await going.waitFor();
+  await loseAnswers(page, /\/rest\/v1\/(event_rsvps|rpc\/upsert_rsvp)/);
+  await going.click();
+  await page.getByText('Could not Voru. Try again.').waitFor();
+  await until(
+    () => app.backend.sql('select status from event_rsvps where user_id = $1', [fan.id]),
+    ([answer]) => answer?.status === 'going',
+  );
+  await page.getByRole('radio', { name: 'Locked In', checked: true }).waitFor();
+});

@@ -1,0 +1,44 @@
+import { StyleSheet, View } from 'react-native';
+import { SPACING } from '../theme';
+import { TextField } from '../ui/TextField';
+import type { PostForm } from './form';
+
+const PRICES = [
+  ['entryPrice', 'Entry / Gen (R)', 'e.g. 150'],
+  ['vipPrice', 'VIP (R)', 'e.g. 350'],
+  ['vvipPrice', 'VVIP (R)', 'e.g. 600'],
+] as const;
+
+type Price = (typeof PRICES)[number][0];
+
+interface PriceFieldsProps {
+  form: Pick<PostForm, Price>;
+  set: (changes: Partial<Pick<PostForm, Price>>) => void;
+  isFilled?: (field: Price) => true | undefined;
+}
+
+/** The three prices that most events have. */
+export function PriceFields({ form, set, isFilled }: PriceFieldsProps) {
+  return (
+    <View style={styles.prices}>
+      {PRICES.map(([field, label, placeholder]) => (
+        <TextField
+          key={field}
+          label={label}
+          placeholder={placeholder}
+          inputMode="decimal"
+          maxLength={20}
+          valid={isFilled?.(field)}
+          value={form[field]}
+          onChangeText={(text) => set({ [field]: text })}
+          style={styles.price}
+        />
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  prices: { flexDirection: 'row', alignItems: 'flex-end', gap: SPACING.sm },
+  price: { flex: 1 },
+});

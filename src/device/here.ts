@@ -1,0 +1,38 @@
+import { useSyncExternalStore } from 'react';
+import { GeoUtils } from '../core/geo';
+
+interface Spot {
+  lat: number;
+  lon: number;
+}
+
+let here: Spot | null = null;
+const readers = new Set<() => void>();
+const watch = (reader: () => void) => {
+  readers.add(reader);
+  return () => {
+    readers.delete(reader);
+  };
+};
+const now = () => here;
+
+/** Where this device was last, for whatever shows how far something is. Nobody is asked for it here. */
+export const keptPosition = {
+  get: now,
+  set(spot: Spot) {
+    here = spot;
+    for (const reader of readers) reader();
+  },
+};
+
+/** "450 m", "3.2 km", "15 km"; empty while one of the two is unknown. */
+export function distanceText(from: Spot | null, to: { lat?: number | null; lon?: number | null }) {
+  if (!from || typeof to.lat !== 'number' || typeof to.lon !== 'number') return '';
+  const km = GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon);
+  if (km < 0.95) return `${Math.max(50, Math.round(km * 20) * 50)} m`;
+  return `${km < 10 ? Number(km.toFixed(1)) : Math.round(km)} km`;
+}
+
+/** How far it is from here, as soon as that is known. */
+export const useDistance = (to: Parameters<typeof distanceText>[1]) =>
+  distanceText(useSyncExternalStore(watch, now, now), to);
