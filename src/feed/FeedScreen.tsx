@@ -85,7 +85,11 @@ export default function FeedScreen(props: TabProps['feed']) {
 
   const people = useFeedPeople(userId, shown.length > 0);
   const strips = stripsFor(feed.filter, feed.text, userId, space.side !== null);
-  const rows = feedRows(shown, strips, { isGrid: layout === 'grid', isWhole: !list.hasMore });
+  const rows = feedRows(shown, strips, {
+    isGrid: layout === 'grid',
+    isWhole: !list.hasMore,
+    late: list.late,
+  });
 
   const showInList = (eventId: string, below = 0) => {
     const index = rowOf(rows, eventId);
