@@ -86,6 +86,9 @@ test('the feed is searched, narrowed and widened again', async () => {
   await press(page, 'Clear search and filters');
   await page.getByText('· 3').waitFor();
 
+  // Hashtags come once the row is drawn as far as them.
+  await page.getByRole('group', { name: 'When and what' }).hover();
+  await page.mouse.wheel(9000, 0);
   await press(page, /^board_game/);
   await card(page, 'Chess in the Park').waitFor();
   await page.getByText('· 1').waitFor();
@@ -134,7 +137,7 @@ test("what one person posts and vibes moves another's feed, and leaves their pla
   await press(page, 'React to this event');
 
   await page.mouse.move(600, 500);
-  await page.mouse.wheel(0, 700);
+  await page.mouse.wheel(0, 500);
   await page.waitForTimeout(500);
   const jazz = card(page, 'Cellar Jazz');
   const before = (await jazz.boundingBox())!.y;

@@ -92,7 +92,11 @@ export default function FeedScreen(props: TabProps['feed']) {
   useEffect(() => {
     if (people) fetchStrips();
   }, [people]);
-  const rows = feedRows(shown, strips, { isGrid: layout === 'grid', isWhole: !list.hasMore });
+  const rows = feedRows(shown, strips, {
+    isGrid: layout === 'grid',
+    isWhole: !list.hasMore,
+    late: list.late,
+  });
 
   const showInList = (eventId: string, below = 0) => {
     const index = rowOf(rows, eventId);

@@ -39,9 +39,9 @@ export function StripRow({ strip, index, rowKey }: { strip: FeedStrip; index: nu
       style={[{ width: space.width, marginLeft: space.left }, isShown ? styles.shown : styles.waiting]}
     >
       <View
-        style={!isShown && styles.measured}
+        style={isShown ? { minHeight: strip.height } : styles.measured}
         onLayout={({ nativeEvent }) => {
-          isThere.current = nativeEvent.layout.height > 0;
+          isThere.current = !!strip.isSure || nativeEvent.layout.height > 0;
           setEmpty(!isThere.current);
           if (isThere.current && !isOpen && isAhead(rowKey)) setOpen(true);
         }}

@@ -43,3 +43,8 @@ test('rows keep their keys while the list grows, so that nothing is drawn again'
   const keys = (count: number) => feedRows(events(count), STRIPS).map(({ key }) => key);
   expect(keys(12).slice(0, keys(6).length)).toEqual(keys(6));
 });
+
+test('an event that comes in between leaves each strip behind its card', () => {
+  const rows = feedRows(events(3), STRIPS, { late: ['1'] });
+  expect(rows.map(({ key }) => key).join(' ')).toBe('1 2 strip:A 3 strip:B');
+});

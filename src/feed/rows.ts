@@ -37,12 +37,21 @@ const stripRow = <S extends Place>({ strip, index }: { strip: S; index: number }
   index,
 });
 
-function listRows<S extends Place>(events: CardEvent[], strips: readonly S[]): FeedRow<S>[] {
+function listRows<S extends Place>(
+  events: CardEvent[],
+  strips: readonly S[],
+  late: readonly string[],
+): FeedRow<S>[] {
   const places = placed(strips, events.length);
-  return events.flatMap((event, index) => [
-    { kind: index ? 'card' : 'first', key: event.id, event, index } as const,
-    ...places.filter(({ after }) => after === index + 1).map(stripRow),
-  ]);
+  let counted = 0;
+  return events.flatMap((event, index) => {
+    const isLate = late.includes(event.id);
+    if (!isLate) counted++;
+    return [
+      { kind: index ? 'card' : 'first', key: event.id, event, index } as const,
+      ...places.filter(({ after }) => !isLate && after === counted).map(stripRow),
+    ];
+  });
 }
 
 function gridRows<S extends Place>(events: CardEvent[], strips: readonly S[]): FeedRow<S>[] {
@@ -68,19 +77,21 @@ interface Shape {
   isGrid?: boolean;
   /** Nothing follows: strips whose place would come later stand at the end, so that a short list has them too. */
   isWhole?: boolean;
+  /** Events that came in between since the list was read: strips stay behind the cards that they stood behind. */
+  late?: readonly string[];
 }
 
 /** The rows of the feed: its cards or tiles, and the strips at their fixed places between them. */
 export function feedRows<S extends Place>(
   events: CardEvent[],
   strips: readonly S[],
-  { isGrid, isWhole }: Shape = {},
+  { isGrid, isWhole, late = [] }: Shape = {},
 ): FeedRow<S>[] {
-  const rows = isGrid ? gridRows(events, strips) : listRows(events, strips);
+  const rows = isGrid ? gridRows(events, strips) : listRows(events, strips, late);
   if (!isWhole || !events.length) return rows;
   const standing = new Set(rows.map(({ key }) => key));
-  const late = strips.filter(({ every }) => !every).map((strip) => stripRow({ strip, index: 0 }));
-  return [...rows, ...late.filter(({ key }) => !standing.has(key))];
+  const others = strips.filter(({ every }) => !every).map((strip) => stripRow({ strip, index: 0 }));
+  return [...rows, ...others.filter(({ key }) => !standing.has(key))];
 }
 
 /** The row in which an event stands as a card of its own; -1 where there is none. */

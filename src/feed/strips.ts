@@ -28,13 +28,23 @@ export interface FeedStrip extends Place {
   isSure?: boolean;
   /** Whether it has something to show, as far as that is known before it is drawn. */
   tells?: (people: FeedPeople | null) => boolean;
+  /** The height that is kept for it until its code is here. */
+  height?: number;
   load: LoadPart;
 }
 
 /** What stands between the feed's cards: one line each. */
 export const STRIPS: FeedStrip[] = [
   { key: 'signIn', after: 1, label: 'Sign in', only: 'guest', isSure: true, load: atOnce(VisitorBanner) },
-  { key: 'stories', after: 1, label: 'Stories', only: 'member', load: () => import('./strips/Stories') },
+  {
+    key: 'stories',
+    after: 1,
+    label: 'Stories',
+    only: 'member',
+    isSure: true,
+    height: 82,
+    load: () => import('./strips/Stories'),
+  },
   { key: 'trending', after: 2, label: 'Trending Now', isAside: true, load: () => import('./TrendingStrip') },
   {
     key: 'crewNow',

@@ -33,6 +33,8 @@ interface Loaded {
   next: number;
   hasMore: boolean;
   turn: number;
+  /** Came in since the list was read. */
+  late?: string[];
 }
 
 interface Given {
@@ -87,6 +89,8 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
   const [atEnd, setAtEnd] = useState(false);
   const [seed, setSeed] = useState(Date.now);
   const [reader] = useState(createMarksReader);
+  /** When the page was asked for whose marks were read last: one out of the cache needs no others. */
+  const marksFor = useRef<number | null | undefined>(null);
   const start = useLatest();
   const recent = useRef<{ event: Event; at: number }[]>([]);
 
@@ -129,6 +133,7 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
         const next = { ...before, view, mode, userId, next: page + 1, hasMore: answer.hasMore };
         if (reason === 'end') return { ...next, events: appendPage(before.events, events) };
         next.turn++;
+        next.late = [];
         const fresh = appendPage(posted, events);
         // A guest who signs in begins anew, unless they are in the middle of a card.
         const isSame = before.view === view && (before.userId === userId || (!before.userId && keepsPlace()));
@@ -145,7 +150,9 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
       if (answer.hasMore) FeedManager.prefetchPage(request);
       // So little that the reader stands at the end already.
       if (events.length < FEW) setAtEnd(true);
-      reader.read(events, 0, userId, reason !== 'end');
+      const isFresh = answer.askedAt !== marksFor.current;
+      marksFor.current = answer.askedAt;
+      reader.read(events, 0, userId, reason !== 'end' && isFresh);
     } catch (error) {
       if (!isLatest()) return;
       setFailed(true);
@@ -203,7 +210,11 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
   const insert = (event: Event, isOwn = false) =>
     setLoaded((before) =>
       before.view === view
-        ? { ...before, events: insertPosted(before.events, event, mode === 'upcoming' && !isOwn) }
+        ? {
+            ...before,
+            late: [...(before.late ?? []), event.id],
+            events: insertPosted(before.events, event, mode === 'upcoming' && !isOwn),
+          }
         : before,
     );
 
@@ -218,6 +229,7 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
     failed,
     /** Grows with every list that was read from its start. */
     turn: loaded.turn,
+    late: loaded.late,
     /** Somebody posted an event just now. */
     async onPosted(row: Event) {
       if (
