@@ -8,6 +8,7 @@ export const doors: DoorTable = {
   rsvp: () => import('../event/rsvp/RsvpSheet'),
   myTickets: () => import('../event/tickets/MyTicketsSheet'),
   postEvent: () => import('../create/PostEventModal'),
+  editEvent: () => import('../create/edit/EditEventModal'),
   profile: () => import('../people/PersonSheet'),
   stories: () => import('../feed/stories/StoryViewer'),
   report: () => import('../feed/sheets/ReportModal'),
