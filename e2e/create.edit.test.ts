@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, journey, PICTURE } from './journey';
+import { DESKTOP, journey, PICTURE, reload } from './journey';
 
 const app = journey();
 const TITLE = 'Piano on the Roof';
@@ -54,6 +54,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
     sheet.getByRole('button', { name: 'Change cover photo' }).click(),
   ]);
   await chooser.setFiles(COVER);
+  await sheet.locator('img[src^="blob:"]').waitFor();
   await sheet.getByLabel('Venue', { exact: true }).fill('The Glasshouse');
   await sheet.getByRole('button', { name: 'Save Changes' }).click();
   await page.getByText('Event updated!').waitFor();
@@ -64,6 +65,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
     .first()
     .waitFor();
   const changed = await stored(id);
+  expect(changed.lat).not.toBe(-26.1);
   expect(changed).toMatchObject({
     address: 'The Glasshouse',
     price: '{"general":"150","Phase 2":"90"}',
@@ -94,5 +96,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
     [id],
   );
   expect(told).toEqual([{ recipient_id: guest.id }]);
-  await Promise.all([page, phone].map((one) => card(one).waitFor({ state: 'detached' })));
+  await card(page).waitFor({ state: 'detached' });
+  await reload(phone);
+  await card(phone).waitFor({ state: 'detached' });
 });
