@@ -10,6 +10,7 @@ export const doors: DoorTable = {
   myTickets: async () =>
     (await Promise.all([import('../event/tickets/MyTicketsSheet'), import('../event/tickets/QrCode')]))[0],
   postEvent: () => import('../create/PostEventModal'),
+  editEvent: () => import('../create/edit/EditEventModal'),
   profile: () => import('../people/PersonSheet'),
   stories: () => import('../feed/stories/StoryViewer'),
   report: () => import('../feed/sheets/ReportModal'),

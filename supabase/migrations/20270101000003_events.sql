@@ -768,13 +768,18 @@ end $$;
 create trigger follow_removal after update of status, deleted_at on events
 for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.follow_removal();
 
--- Whichever way an event is called off, whoever counted on it hears of it. What is over needs no word.
+-- Whichever way an event is called off, whoever counted on it hears of it. What is over needs no word. A night that is
+-- off is off, also when nobody could be told.
 create function app.tell_called_off() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if app.event_end(old) > now() is not false then
     perform app.tell('event_cancelled', old.id);
   end if;
+  return old;
+exception when others then
+  raise warning 'guests of event % could not be told: %', old.id, sqlerrm;
+  perform set_config('app.untold_event', old.id::text, true);
   return old;
 end $$;
 create trigger tell_called_off after update of status, deleted_at on events for each row

@@ -351,9 +351,30 @@ describe('the own event', () => {
 
   test('the edit function writes its columns and nothing else', async () => {
     const own = await post({ venue_name: 'Roof' });
-    const payload = { title: 'Edited', capacity: 40, event_time: null, going: 9, author_id: 'nobody' };
+    await backend.sql('update events set auto_flagged = true where id = $1', [own]);
+    const foreign = {
+      going: 9,
+      author_id: 'nobody',
+      is_verified: true,
+      auto_flagged: false,
+      status: 'cancelled',
+    };
+    const payload = {
+      title: 'Edited',
+      capacity: 40,
+      event_time: null,
+      lat: -26.2,
+      address: 'Juta Street',
+      ...foreign,
+    };
     await done(organiser.client.rpc('update_event', { p_event_id: own, p_payload: payload }));
     expect(await stored(own)).toMatchObject({
+      author_id: organiser.id,
+      lat: -26.2,
+      address: 'Juta Street',
+      is_verified: false,
+      auto_flagged: true,
+      status: 'published',
       title: 'Edited',
       capacity: 40,
       event_time: null,
@@ -371,6 +392,23 @@ describe('the own event', () => {
     expect([await cancel(), await cancel()]).toEqual([2, 0]);
     await done(organiser.client.rpc('delete_event', { p_event_id: own }));
     expect(await rows('notifications', own)).toBe(2);
+    const { error } = await organiser.client.rpc('update_event', {
+      p_event_id: own,
+      p_payload: { title: 'Back' },
+    });
+    expect(error?.code).toBe('42501');
+  });
+
+  test('a night is off also when its guests could not be told, and the organiser learns that', async () => {
+    const own = await post();
+    await going(anna, own);
+    await backend.sql(
+      `alter table notifications add constraint unheard check (event_id is distinct from '${own}') not valid`,
+    );
+    const cancelled = organiser.client.rpc('cancel_event', { p_event_id: own, p_caller_id: organiser.id });
+    expect(await done(cancelled)).toBe(-1);
+    await backend.sql('alter table notifications drop constraint unheard');
+    expect(await stored(own)).toMatchObject({ status: 'cancelled' });
   });
 });
 

@@ -1,0 +1,102 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { DESKTOP, journey, PICTURE, reload } from './journey';
+
+const app = journey();
+const TITLE = 'Piano on the Roof';
+const COVER = {
+  name: 'poster',
+  mimeType: 'image/png',
+  buffer: readFileSync(join(__dirname, '../assets/icon.png')),
+};
+
+const card = (page: Page) =>
+  page.getByRole('article').filter({ has: page.getByRole('button', { name: TITLE, exact: true }) });
+const stored = async (id: string) => (await app.backend.sql('select * from events where id = $1', [id]))[0];
+
+test('the venue moves, then the night is off: a guest with the page open sees both, and is told once', async () => {
+  const [host, guest] = await Promise.all([app.backend.person('host'), app.backend.person('guest')]);
+  const tiers = [{ id: 'table', name: 'Table', price: 3200, capacity: 4 }];
+  const id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: TITLE,
+    event_date: new Date(Date.now() + 86_400_000).toISOString().slice(0, 10),
+    event_time: '19:00',
+    address: 'Sky Deck',
+    city: 'Johannesburg',
+    lat: -26.1,
+    lon: 28.1,
+    price: '{"general":"150","Phase 2":"90"}',
+    rsvp_tiers: JSON.stringify(tiers),
+    media: JSON.stringify([PICTURE, `${PICTURE}?2`].map((url) => ({ url, type: 'image' }))),
+    cover_url: PICTURE,
+  });
+  await app.backend.insert('event_rsvps', { event_id: id, user_id: guest.id, status: 'going' });
+
+  const phone = await app.open({ as: guest });
+  await card(phone).getByRole('button', { name: TITLE, exact: true }).click();
+  const opened = phone.getByRole('dialog', { name: `Event details: ${TITLE}` });
+  await opened
+    .getByText(/Sky Deck/)
+    .first()
+    .waitFor();
+
+  const page = await app.open({ as: host, device: DESKTOP });
+  const edit = async () => {
+    await card(page).getByRole('button', { name: 'Edit this event' }).click();
+    return page.getByRole('dialog', { name: 'Edit Event' });
+  };
+  let sheet = await edit();
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    sheet.getByRole('button', { name: 'Change cover photo' }).click(),
+  ]);
+  await chooser.setFiles(COVER);
+  await sheet.locator('img[src^="blob:"]').waitFor();
+  await sheet.getByLabel('Venue', { exact: true }).fill('The Glasshouse');
+  await sheet.getByRole('button', { name: 'Save Changes' }).click();
+  await page.getByText('Event updated!').waitFor();
+  await sheet.waitFor({ state: 'detached' });
+
+  await opened
+    .getByText(/The Glasshouse/)
+    .first()
+    .waitFor();
+  const changed = await stored(id);
+  expect(changed.lat).not.toBe(-26.1);
+  expect(changed).toMatchObject({
+    address: 'The Glasshouse',
+    price: '{"general":"150","Phase 2":"90"}',
+    rsvp_tiers: tiers,
+    media: [
+      { url: changed.cover_url, type: 'image' },
+      { url: `${PICTURE}?2`, type: 'image' },
+    ],
+  });
+  expect(changed.cover_url).toMatch(new RegExp(`/${host.id}/events/${id}/cover_\\d+\\.(png|jpg)$`));
+  await phone.goBack();
+  await card(phone)
+    .getByText(/The Glasshouse/)
+    .first()
+    .waitFor();
+
+  sheet = await edit();
+  await sheet.getByRole('button', { name: 'Cancel Event' }).click();
+  await page.getByRole('button', { name: 'Keep Event' }).click();
+  expect(await stored(id)).toMatchObject({ status: 'published' });
+  await sheet.getByRole('button', { name: 'Cancel Event' }).click();
+  const question = page.getByRole('alertdialog').or(page.getByRole('dialog', { name: 'Cancel Event' }));
+  await question.getByRole('button', { name: 'Cancel Event' }).click();
+  await page.getByText('Event cancelled — attendees notified').waitFor();
+  await until(async () => (await stored(id)).status === 'cancelled');
+  const told = await app.backend.sql(
+    `select recipient_id from notifications where type = 'event_cancelled' and event_id = $1`,
+    [id],
+  );
+  expect(told).toEqual([{ recipient_id: guest.id }]);
+  await card(page).waitFor({ state: 'detached' });
+  await reload(phone);
+  await card(phone).waitFor({ state: 'detached' });
+});

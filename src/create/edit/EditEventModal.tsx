@@ -1,0 +1,197 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { MOST } from '../../core/text/limits';
+import { eventImageUrl } from '../../eventkit/eventMedia';
+import type { DoorProps } from '../../shell/doors';
+import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { Text } from '../../ui/Text';
+import { TextField } from '../../ui/TextField';
+import { DayButton } from '../DayButton';
+import { Group } from '../Group';
+import { PriceFields } from '../PriceFields';
+import { TimeButton } from '../TimeButton';
+import { CoverField } from './CoverField';
+import { EndingRow } from './EndingRow';
+import { TierFields } from './TierFields';
+import { useEditEvent } from './useEditEvent';
+
+/** Changing an event that stands, calling it off, or deleting it. */
+export default function EditEventModal(props: DoorProps<'editEvent'>) {
+  const roles = useRoles();
+  const edit = useEditEvent(props);
+  const { form, set, busy } = edit;
+  const [isScrolled, setScrolled] = useState(false);
+
+  return (
+    <Sheet
+      title="Edit Event"
+      closeOnVeil={false}
+      scroll={false}
+      padded={false}
+      onClose={props.onClose}
+      footer={
+        <Button wide label="Save Changes" busy={busy === 'save'} disabled={!!busy} onPress={edit.save} />
+      }
+    >
+      <ScrollView
+        style={[styles.scroll, { borderTopColor: isScrolled ? roles.line : 'transparent' }]}
+        contentContainerStyle={styles.page}
+        keyboardShouldPersistTaps="handled"
+        keyboardDismissMode="interactive"
+        scrollEventThrottle={100}
+        onScroll={({ nativeEvent }) => setScrolled(nativeEvent.contentOffset.y > 2)}
+      >
+        <View pointerEvents={busy ? 'none' : 'auto'} style={styles.fields}>
+          <CoverField
+            url={edit.cover ?? eventImageUrl(props.event)}
+            isUploading={busy === 'save' && !!edit.cover}
+            onPress={() => void edit.pickCover()}
+          />
+          <TextField
+            label="Title"
+            placeholder="Event name"
+            value={form.title}
+            onChangeText={(title) => set({ title })}
+            most={MOST['events.title']}
+          />
+          <TextField
+            label="Description"
+            placeholder="What's the vibe?"
+            value={form.description}
+            onChangeText={(description) => set({ description })}
+            multiline
+            most={MOST['events.description']}
+          />
+          <View>
+            <TextField
+              label="Venue"
+              placeholder="Where is it?"
+              value={form.address}
+              onChangeText={edit.setVenue}
+              most={MOST['events.address']}
+            />
+            {(edit.geocoding || form.lat !== null) && (
+              <View role="status" style={styles.spot}>
+                <Icon
+                  name={edit.geocoding ? 'map-pin' : 'check-circle'}
+                  size={16}
+                  color={edit.geocoding ? 'muted' : roles.ink(roles.success)}
+                />
+                <Text variant="caption" color={edit.geocoding ? 'muted' : roles.ink(roles.success)}>
+                  {edit.geocoding ? 'Finding coordinates…' : 'Location Found'}
+                </Text>
+              </View>
+            )}
+          </View>
+          <View style={styles.pair}>
+            <Group label="Date" style={styles.wide}>
+              <DayButton
+                label="Date"
+                empty="Pick a date"
+                day={form.pickedDate}
+                onPick={(pickedDate) => set({ pickedDate })}
+                onClear={() => set({ pickedDate: null })}
+              />
+            </Group>
+            <Group label="Time" style={styles.part}>
+              <TimeButton
+                icon="clock"
+                label="Time"
+                empty="Pick a time"
+                hour={form.pickedHour}
+                minute={form.pickedMinute}
+                isSet={form.timeSet}
+                onPick={(pickedHour, pickedMinute) => set({ pickedHour, pickedMinute, timeSet: true })}
+                onClear={() => set({ timeSet: false })}
+              />
+            </Group>
+          </View>
+          <Group label="Ticket Prices & Entry (Optional)">
+            <PriceFields form={form} set={set} />
+          </Group>
+          <TextField
+            label="Other Packages (Optional)"
+            placeholder="e.g. Table bookings / packages / early birds..."
+            value={form.otherPackages}
+            onChangeText={(otherPackages) => set({ otherPackages })}
+            most={MOST['events.address']}
+          />
+          <View style={styles.pair}>
+            <TextField
+              label="Capacity"
+              placeholder="Max guests"
+              inputMode="numeric"
+              maxLength={9}
+              value={form.capacity}
+              onChangeText={(capacity) => set({ capacity: capacity.replace(/\D/g, '') })}
+              style={styles.part}
+            />
+            <TextField
+              label="Ticket URL"
+              placeholder="https://..."
+              inputMode="url"
+              autoCapitalize="none"
+              autoCorrect={false}
+              value={form.ticketUrl}
+              onChangeText={(ticketUrl) => set({ ticketUrl })}
+              most={MOST['events.ticket_url']}
+              style={styles.wide}
+            />
+          </View>
+          <TextField
+            label="Contact Number"
+            placeholder="+27 82 555 0123"
+            inputMode="tel"
+            value={form.contactPhone}
+            onChangeText={(contactPhone) => set({ contactPhone })}
+            most={MOST['events.contact_phone']}
+          />
+          <TextField
+            label="Contact Email"
+            placeholder="hello@yourvenue.co.za"
+            inputMode="email"
+            autoCapitalize="none"
+            value={form.contactEmail}
+            onChangeText={(contactEmail) => set({ contactEmail })}
+            most={MOST['events.contact_email']}
+          />
+          <TierFields tiers={form.tiers} onChange={(tiers) => set({ tiers })} />
+        </View>
+        <View style={styles.endings}>
+          {props.event.status !== 'cancelled' && (
+            <EndingRow
+              icon="slash"
+              label="Cancel Event"
+              color={roles.warning}
+              isBusy={busy === 'cancel'}
+              disabled={!!busy}
+              onPress={() => void edit.askToCancel()}
+            />
+          )}
+          <EndingRow
+            icon="trash-2"
+            label="Delete Event"
+            color={roles.danger}
+            isBusy={busy === 'delete'}
+            disabled={!!busy}
+            onPress={() => void edit.askToDelete()}
+          />
+        </View>
+      </ScrollView>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  scroll: { flex: 1, borderTopWidth: 1 },
+  page: { padding: SPACING.lg, paddingTop: SPACING.sm },
+  fields: { gap: SPACING.md },
+  pair: { flexDirection: 'row', gap: SPACING.sm },
+  part: { flex: 1 },
+  wide: { flex: 1.25 },
+  spot: { flexDirection: 'row', alignItems: 'center', gap: 6, marginTop: SPACING.sm },
+  endings: { marginTop: SPACING.xl, gap: ROW_GAP },
+});

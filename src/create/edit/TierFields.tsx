@@ -1,0 +1,149 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { money } from '../../core/money/currency';
+import type { RsvpTier } from '../../data/records';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { IconButton } from '../../ui/IconButton';
+import { Text } from '../../ui/Text';
+import { TextField } from '../../ui/TextField';
+import { TIER_LETTERS } from '../form';
+import { Group } from '../Group';
+import { newTier, type OpenTier, openTier, withTier } from './tiers';
+
+interface TierFieldsProps {
+  tiers: RsvpTier[];
+  onChange: (tiers: RsvpTier[]) => void;
+}
+
+const terms = ({ price, capacity }: RsvpTier) =>
+  [Number(price) > 0 ? money(price) : 'Free', Number(capacity) > 0 && `${capacity} spots`]
+    .filter(Boolean)
+    .join(' · ');
+
+/** The experiences that guests choose from when they answer. */
+export function TierFields({ tiers, onChange }: TierFieldsProps) {
+  const roles = useRoles();
+  const [open, setOpen] = useState<OpenTier | null>(null);
+  return (
+    <Group
+      label="VIP Tiers"
+      end={<Button kind="smallOutline" icon="plus" label="Add Tier" onPress={() => setOpen(newTier())} />}
+    >
+      {tiers.map((tier, at) => {
+        const name = tier.name || 'Unnamed';
+        return (
+          <View
+            key={tier.id}
+            style={[styles.tier, at > 0 && { borderTopWidth: 1, borderTopColor: roles.line }]}
+          >
+            <View style={styles.text}>
+              <Text variant="row">{name}</Text>
+              <Text variant="caption">{terms(tier)}</Text>
+            </View>
+            <IconButton
+              kind="plain"
+              icon="edit-2"
+              iconSize={18}
+              color={roles.muted}
+              label={`Edit ${name}`}
+              onPress={() => setOpen(openTier(tier))}
+            />
+            <IconButton
+              kind="plain"
+              icon="trash-2"
+              iconSize={18}
+              color={roles.ink(roles.danger)}
+              label={`Remove ${name}`}
+              onPress={() => onChange(tiers.filter((one) => one !== tier))}
+            />
+          </View>
+        );
+      })}
+      {open && (
+        <TierForm
+          tier={open}
+          isKnown={tiers.some(({ id }) => id === open.id)}
+          onChange={(changes) => setOpen({ ...open, ...changes })}
+          onCancel={() => setOpen(null)}
+          onDone={() => {
+            if (!open.name.trim()) return;
+            onChange(withTier(tiers, open));
+            setOpen(null);
+          }}
+        />
+      )}
+    </Group>
+  );
+}
+
+interface TierFormProps {
+  tier: OpenTier;
+  isKnown: boolean;
+  onChange: (changes: Partial<OpenTier>) => void;
+  onCancel: () => void;
+  onDone: () => void;
+}
+
+function TierForm({ tier, isKnown, onChange, onCancel, onDone }: TierFormProps) {
+  const roles = useRoles();
+  return (
+    <View style={[styles.form, { borderColor: roles.line }]}>
+      <TextField
+        hideLabel
+        autoFocus
+        label="Tier name"
+        placeholder="Tier name (e.g. VIP, Table)"
+        most={TIER_LETTERS}
+        value={tier.name}
+        onChangeText={(name) => onChange({ name })}
+      />
+      <TextField
+        hideLabel
+        label="Tier description"
+        placeholder="Description (optional)"
+        value={tier.description}
+        onChangeText={(description) => onChange({ description })}
+      />
+      <View style={styles.pair}>
+        <TextField
+          hideLabel
+          label="Tier price"
+          placeholder="Price (0 = Free)"
+          inputMode="decimal"
+          value={tier.price}
+          onChangeText={(price) => onChange({ price })}
+          style={styles.part}
+        />
+        <TextField
+          hideLabel
+          label="Tier capacity"
+          placeholder="Capacity (0 = ∞)"
+          inputMode="numeric"
+          value={tier.capacity}
+          onChangeText={(capacity) => onChange({ capacity })}
+          style={styles.part}
+        />
+      </View>
+      <View style={styles.pair}>
+        <Button kind="secondary" label="Cancel" onPress={onCancel} style={styles.part} />
+        <Button
+          kind="soft"
+          label={isKnown ? 'Update Tier' : 'Add Tier'}
+          accessibilityLabel={isKnown ? 'Update this tier' : 'Add this tier'}
+          disabled={!tier.name.trim()}
+          onPress={onDone}
+          style={styles.part}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  tier: { flexDirection: 'row', alignItems: 'center', minHeight: 56 },
+  text: { flex: 1, minWidth: 0 },
+  form: { gap: SPACING.sm, padding: SPACING.md, borderWidth: 1, borderRadius: RADIUS.input },
+  pair: { flexDirection: 'row', gap: SPACING.sm },
+  part: { flex: 1 },
+});

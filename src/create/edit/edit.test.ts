@@ -1,0 +1,122 @@
+import { normalizeEvent } from '../../data/events/normalizeEvent';
+import type { Event, RsvpTier } from '../../data/records';
+import { atVenue, changedColumns, type EditForm, formOf } from './editForm';
+import { editProblem } from './editProblem';
+import { openTier, withTier } from './tiers';
+
+const event = (row: object = {}) =>
+  normalizeEvent({
+    title: 'Piano on the Roof',
+    description: 'Four decks, one sunset.',
+    address: 'Sky Deck, Braamfontein',
+    city: 'Johannesburg',
+    lat: -26.1,
+    lon: 28.1,
+    event_date: '2027-03-05',
+    event_time: '18:30',
+    price: 'FREE',
+    ...row,
+  }) as Event;
+const photo = (url: string) => ({ url, type: 'image' as const });
+
+test.each<[string, object, Partial<EditForm>]>([
+  ['prices as an object', { price: '{"general":200,"vip":"500"}' }, { entryPrice: '200', vipPrice: '500' }],
+  ['free', { price: 'FREE' }, { entryPrice: '', vipPrice: '', otherPackages: '' }],
+  ['one amount', { price: '150' }, { entryPrice: '150' }],
+  ['broken prices', { price: '{oops' }, { entryPrice: '{oops' }],
+  ['no time', { event_time: null }, { timeSet: false, pickedHour: 20, pickedMinute: 0 }],
+  ['a time', {}, { timeSet: true, pickedHour: 18, pickedMinute: 30 }],
+  ['no places given', { capacity: 0 }, { capacity: '' }],
+  ['a venue without a name', {}, { address: 'Sky Deck, Braamfontein' }],
+  ['a venue with one', { venue_name: 'Sky Deck' }, { address: 'Sky Deck' }],
+])('the form shows %s', (_, row, expected) => expect(formOf(event(row))).toMatchObject(expected));
+
+const many = { end_date: '2027-03-07', is_recurring: true };
+const phases = { price: '{"general":"150","Phase 2":"90"}' };
+
+test.each<[string, object, Partial<EditForm>, object]>([
+  ['nothing', { price: 'R150', venue_name: null }, {}, {}],
+  ['a title', {}, { title: ' Piano ' }, { title: 'Piano' }],
+  [
+    'words for adults',
+    {},
+    { description: 'cocaine' },
+    { description: 'cocaine', min_age: 18, auto_flagged: true },
+  ],
+  [
+    'a venue that is not on the map',
+    {},
+    atVenue(event(), 'The Glasshouse'),
+    { venue_name: 'The Glasshouse', address: 'The Glasshouse', lat: null, lon: null },
+  ],
+  ['a venue typed anew', {}, atVenue(event(), 'Sky Deck, Braamfontein'), {}],
+  [
+    'the first of three days',
+    many,
+    { pickedDate: '2027-03-31' },
+    { event_date: '2027-03-31', end_date: '2027-04-02', next_occurrence: '2027-03-31' },
+  ],
+  ['no day any more', {}, { pickedDate: null }, { event_date: null, end_date: null }],
+  ['no time any more', {}, { timeSet: false }, { event_time: null }],
+  [
+    'a price beside named ones',
+    phases,
+    { vvipPrice: '1,600' },
+    { price: '{"general":"150","vvip":"1600","Phase 2":"90"}', price_min: 90, price_max: 1600 },
+  ],
+  [
+    'packages alone',
+    {},
+    { otherPackages: '2 tables' },
+    { price: '{"other":"2 tables"}', price_min: null, price_max: null },
+  ],
+  [
+    'no price any more',
+    { price: '150' },
+    { entryPrice: '' },
+    { price: 'FREE', price_min: null, price_max: null },
+  ],
+  ['no tiers any more', { rsvp_tiers: [{ id: 'vip', name: 'VIP' }] }, { tiers: [] }, { rsvp_tiers: null }],
+])('a save that changes %s writes that and the age', (_, row, changes, written) => {
+  const stands = event(row);
+  expect(changedColumns(stands, { ...formOf(stands), ...changes }, null)).toEqual({
+    min_age: 13,
+    ...written,
+  });
+});
+
+test('a new cover takes the place of the old one, and everything else that the event shows stays', () => {
+  const video = { url: 'b.mp4', type: 'video' };
+  const stands = event({ media: [photo('a'), video, photo('c')], cover_url: 'a' });
+  expect(changedColumns(stands, formOf(stands), 'new')).toEqual({
+    min_age: 13,
+    cover_url: 'new',
+    media: [photo('new'), video, photo('c')],
+    media_urls: ['new', 'b.mp4', 'c'],
+  });
+});
+
+test.each<[string, object, Partial<EditForm>, string | null]>([
+  ['a blank title', {}, { title: '  ' }, 'Event title is required'],
+  ['a price in words', {}, { entryPrice: 'abc' }, 'A price is an amount in rand, like 150'],
+  ['a price below nothing', {}, { vipPrice: '-5' }, 'A price is an amount in rand, like 150'],
+  ['an old price in words', { price: 'at the door' }, { title: 'New' }, null],
+])('%s', (_, row, changes, problem) => {
+  const stands = event(row);
+  expect(editProblem(stands, { ...formOf(stands), ...changes })).toBe(problem);
+});
+
+test('a tier keeps its id, colour and place when it changes, and needs a name', () => {
+  const [vip, table]: RsvpTier[] = [
+    { id: 'vip', name: 'VIP', price: 450, capacity: 16, color: '#fff' },
+    { id: 'table', name: 'Table', price: 0, capacity: 0 },
+  ];
+  expect(openTier(table)).toMatchObject({ price: '', capacity: '', description: '' });
+  const changed = withTier([vip, table], { ...openTier(vip), name: ' Gold ', price: 'abc', capacity: '' });
+  expect(changed).toEqual([
+    { id: 'vip', name: 'Gold', description: null, price: 0, capacity: 0, color: '#fff' },
+    table,
+  ]);
+  expect(withTier([vip], { ...openTier(table), name: ' ' })).toEqual([vip]);
+  expect(withTier([vip], openTier(table)).map(({ id }) => id)).toEqual(['vip', 'table']);
+});

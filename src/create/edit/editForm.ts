@@ -1,0 +1,148 @@
+import { isRecord } from '../../core/text/records';
+import { addDays } from '../../core/time/time';
+import { rateContent } from '../../data/events/contentRating';
+import type { Event, MediaItem, RsvpTier, TicketPrices } from '../../data/records';
+import { eventImageUrl } from '../../eventkit/eventMedia';
+import { ticketPrices as namedPrices } from '../../eventkit/eventText';
+import { clock, dayCount } from '../days';
+import { EMPTY_FORM, type PostForm } from '../form';
+import { ticketPrices } from '../prices';
+import { webAddress } from '../webAddress';
+
+/** What the organiser can change of an event; its fields are those of the form it was posted with. */
+export type EditForm = Pick<
+  PostForm,
+  | 'title'
+  | 'description'
+  | 'address'
+  | 'city'
+  | 'lat'
+  | 'lon'
+  | 'pickedDate'
+  | 'pickedHour'
+  | 'pickedMinute'
+  | 'timeSet'
+  | 'entryPrice'
+  | 'vipPrice'
+  | 'vvipPrice'
+  | 'ticketUrl'
+  | 'contactPhone'
+  | 'contactEmail'
+> & {
+  otherPackages: string;
+  capacity: string;
+  tiers: RsvpTier[];
+};
+
+const word = (value: unknown) => (value ? String(value) : '');
+
+/** The prices as the form has them, and those that it does not show. */
+function pricesOf(price: Event['price']) {
+  const { general, vip, vvip, other, ...more }: TicketPrices = namedPrices(price) ?? {
+    general: isRecord(price) || price === 'FREE' ? '' : word(price),
+  };
+  return { general, vip, vvip, other, more };
+}
+
+const venueOf = ({ venue_name, address }: Event) => venue_name?.trim() || address?.trim() || '';
+
+export function formOf(event: Event): EditForm {
+  const { general, vip, vvip, other } = pricesOf(event.price);
+  const [hour, minute] = (event.event_time ?? '').split(':').map((part) => Number.parseInt(part, 10) || 0);
+  const timeSet = minute !== undefined;
+  return {
+    title: word(event.title),
+    description: word(event.description),
+    address: venueOf(event),
+    city: word(event.city),
+    lat: event.lat ?? null,
+    lon: event.lon ?? null,
+    pickedDate: event.event_date?.slice(0, 10) || null,
+    pickedHour: timeSet ? hour : EMPTY_FORM.pickedHour,
+    pickedMinute: timeSet ? minute : EMPTY_FORM.pickedMinute,
+    timeSet,
+    entryPrice: word(general),
+    vipPrice: word(vip),
+    vvipPrice: word(vvip),
+    otherPackages: word(other),
+    capacity: word(event.capacity),
+    ticketUrl: word(event.ticket_url),
+    contactPhone: word(event.contact_phone),
+    contactEmail: word(event.contact_email),
+    tiers: event.rsvp_tiers ?? [],
+  };
+}
+
+/** Typing another venue gives up the position of the last one; typing the old one again brings it back. */
+export function atVenue(event: Event, address: string): Partial<EditForm> {
+  const isSame = address.trim() === venueOf(event);
+  return { address, lat: isSame ? (event.lat ?? null) : null, lon: isSame ? (event.lon ?? null) : null };
+}
+
+export const isMoved = (event: Event, { address }: EditForm) => address.trim() !== venueOf(event);
+
+/** An event of several days keeps its length when it moves. */
+function daysFrom(event: Event, first: string | null) {
+  const { event_date, end_date, is_recurring } = event;
+  const days = dayCount(event_date, end_date);
+  return {
+    event_date: first,
+    end_date: first && days > 1 ? addDays(first, days - 1) : null,
+    ...(is_recurring && { next_occurrence: first }),
+  };
+}
+
+function priceColumns(event: Event, form: EditForm) {
+  const extraTiers = Object.entries(pricesOf(event.price).more).map(([name, price]) => ({
+    name,
+    price: word(price),
+  }));
+  return { price_min: null, price_max: null, ...ticketPrices({ ...form, extraTiers }, form.otherPackages) };
+}
+
+const orNull = (text: string) => text.trim() || null;
+
+/** Columns that change together. */
+const columnsOf = (event: Event, form: EditForm) => [
+  { title: form.title.trim() },
+  { description: form.description.trim() },
+  { venue_name: orNull(form.address), address: orNull(form.address), lat: form.lat, lon: form.lon },
+  daysFrom(event, form.pickedDate),
+  { event_time: form.timeSet ? clock(form.pickedHour, form.pickedMinute) : null },
+  priceColumns(event, form),
+  { capacity: Number.parseInt(form.capacity, 10) || null },
+  { ticket_url: orNull(webAddress(form.ticketUrl)) },
+  { contact_phone: orNull(form.contactPhone) },
+  { contact_email: orNull(form.contactEmail) },
+  { rsvp_tiers: form.tiers.length ? form.tiers : null },
+];
+
+/** The new cover stands first, in place of the old one; all further pictures and videos stay. */
+function withCover(event: Event, url: string) {
+  const old = eventImageUrl(event);
+  const others = (
+    event.media ?? (event.media_urls ?? []).map((one): MediaItem => ({ url: one, type: 'image' }))
+  ).filter((item) => item.type === 'video' || item.url !== old);
+  const media: MediaItem[] = [{ url, type: 'image' }, ...others];
+  return { cover_url: url, media, media_urls: media.map((item) => item.url) };
+}
+
+/**
+ * What a save writes: the columns that the organiser changed, so that nobody's other changes are undone, and the age
+ * that the text is for.
+ */
+export function changedColumns(event: Event, form: EditForm, cover: string | null) {
+  const before = columnsOf(event, formOf(event));
+  const changed = columnsOf(event, form).filter(
+    (columns, at) => JSON.stringify(columns) !== JSON.stringify(before[at]),
+  );
+  const rating = rateContent(`${form.title} ${form.description}`, {
+    declaredAgeRestriction: event.age_restriction,
+  });
+  return Object.assign(
+    { min_age: rating.minAge },
+    rating.escalate && { auto_flagged: true },
+    ...changed,
+    cover && withCover(event, cover),
+  ) as Partial<Event>;
+}

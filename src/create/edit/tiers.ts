@@ -1,0 +1,47 @@
+import type { RsvpTier } from '../../data/records';
+import { plainAmount } from '../prices';
+
+/** A tier while it is typed. */
+export interface OpenTier {
+  id: string;
+  name: string;
+  description: string;
+  price: string;
+  capacity: string;
+}
+
+export const newTier = (): OpenTier => ({
+  id: `tier_${Date.now()}`,
+  name: '',
+  description: '',
+  price: '',
+  capacity: '',
+});
+
+const typed = (amount: RsvpTier['price']) => (Number(amount) ? String(amount) : '');
+
+export const openTier = ({ id, name, description, price, capacity }: RsvpTier): OpenTier => ({
+  id,
+  name: name ?? '',
+  description: description ?? '',
+  price: typed(price),
+  capacity: typed(capacity),
+});
+
+/** The list with the typed tier in its place, or at the end; the same list while the tier has no name. */
+export function withTier(
+  tiers: RsvpTier[],
+  { id, name, description, price, capacity }: OpenTier,
+): RsvpTier[] {
+  if (!name.trim()) return tiers;
+  const known = tiers.find((tier) => tier.id === id);
+  const tier: RsvpTier = {
+    ...known,
+    id,
+    name: name.trim(),
+    description: description.trim() || null,
+    price: Math.max(0, Number.parseFloat(plainAmount(price)) || 0),
+    capacity: Math.max(0, Number.parseInt(plainAmount(capacity), 10) || 0),
+  };
+  return known ? tiers.map((one) => (one === known ? tier : one)) : [...tiers, tier];
+}

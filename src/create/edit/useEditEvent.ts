@@ -1,0 +1,133 @@
+import { useState } from 'react';
+import { tell } from '../../core/tell';
+import { messageOf } from '../../core/text/mask';
+import { storageExtension } from '../../core/text/mediaTypes';
+import { FeedManager } from '../../data/events/feedManager';
+import type { Event } from '../../data/records';
+import { type PickedMedia, pickMedia } from '../../device/pickMedia';
+import { uploadToStorage } from '../../device/uploadToStorage';
+import { eventStore } from '../../eventkit/eventStore';
+import { readEvent } from '../../eventkit/reads';
+import type { DoorProps } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { confirm } from '../../ui/overlay/ask';
+import { useVenue } from '../useVenue';
+import { locateVenue } from '../venue';
+import { atVenue, changedColumns, type EditForm, formOf, isMoved } from './editForm';
+import { editProblem } from './editProblem';
+import { cancelEvent, deleteEvent, saveEvent } from './eventWrites';
+
+type Deed = 'save' | 'cancel' | 'delete';
+
+function uploadCover(userId: string, eventId: string, { uri, mimeType, name }: PickedMedia) {
+  const ending = storageExtension(mimeType ?? null, name || uri);
+  const path = `${userId}/events/${eventId}/cover_${Date.now()}.${ending}`;
+  return uploadToStorage(uri, 'event-media', path, { mimeType });
+}
+
+/** The form over an event that stands, and what its organiser can do with it. */
+export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: DoorProps<'editEvent'>) {
+  const userId = useAuth().user?.id;
+  const [form, setForm] = useState(() => formOf(event));
+  const [cover, setCover] = useState<PickedMedia | null>(null);
+  const [busy, setBusy] = useState<Deed | null>(null);
+  const { id } = event;
+
+  const set = (changes: Partial<EditForm>) => setForm((before) => ({ ...before, ...changes }));
+  const { geocoding } = useVenue(form, {
+    set,
+    fail: ({ errorText }) => tell(errorText, 'error'),
+    onFound: ({ fix }) => set(fix),
+  });
+
+  const during = (deed: Deed, run: (author: string) => Promise<void>) => async () => {
+    if (!userId || busy) return;
+    setBusy(deed);
+    try {
+      await run(userId);
+    } finally {
+      setBusy(null);
+    }
+  };
+
+  /** The position belongs to the words that are saved, also when they were typed just now. */
+  const findPlace = async (): Promise<EditForm> => {
+    if (!isMoved(event, form) || form.lat !== null) return form;
+    const fix = await locateVenue(form);
+    return fix ? { ...form, ...fix } : form;
+  };
+
+  const save = during('save', async (author) => {
+    const problem = editProblem(event, form);
+    if (problem) return tell(problem, 'error');
+    let url: string | null = null;
+    try {
+      url = cover && (await uploadCover(author, id, cover));
+    } catch (error) {
+      return tell(`Cover upload failed: ${messageOf(error)}`, 'error');
+    }
+    const columns = changedColumns(event, await findPlace(), url);
+    if (!(await saveEvent(id, columns))) return tell('Failed to save changes', 'error');
+    FeedManager.invalidate(id);
+    tell('Event updated!', 'success');
+    onUpdated?.({ ...event, ...columns } as Event);
+    onSaved?.();
+    onClose();
+    void readEvent(id);
+  });
+
+  const cancel = during('cancel', async (author) => {
+    const outcome = await cancelEvent(id, author);
+    if (!outcome) return tell('Could not cancel event', 'error');
+    FeedManager.invalidate(id);
+    eventStore.learn([{ id, status: 'cancelled' } as Event]);
+    if (outcome === 'told') tell('Event cancelled — attendees notified');
+    else tell('Event cancelled, but its guests could not be told', 'warning');
+    onSaved?.();
+    onClose();
+  });
+
+  const remove = during('delete', async () => {
+    if (!(await deleteEvent(id))) return tell('Could not delete event', 'error');
+    FeedManager.invalidate(id);
+    eventStore.learn([{ id, status: 'deleted' } as Event]);
+    tell('Event deleted');
+    onDeleted?.(id);
+    onSaved?.();
+    onClose();
+  });
+
+  return {
+    form,
+    set,
+    setVenue: (address: string) => set(atVenue(event, address)),
+    cover: cover?.uri ?? null,
+    async pickCover() {
+      const picked = await pickMedia({ crop: [16, 9], quality: 0.85 });
+      if (!picked) tell('Photo library permission required', 'error');
+      else if (picked[0]) setCover(picked[0]);
+    },
+    geocoding,
+    busy,
+    save: () => void save(),
+    async askToCancel() {
+      const isSure = await confirm({
+        title: 'Cancel Event',
+        message: `Cancel "${event.title}"? All Ravazu who liked or RSVP'd will be notified.`,
+        action: 'Cancel Event',
+        cancel: 'Keep Event',
+        danger: true,
+      });
+      if (isSure) await cancel();
+    },
+    async askToDelete() {
+      const isSure = await confirm({
+        title: 'Delete Event',
+        message: `Delete "${event.title}"? This cannot be undone.`,
+        action: 'Delete',
+        danger: true,
+      });
+      if (isSure) await remove();
+    },
+  };
+}
