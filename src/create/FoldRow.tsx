@@ -61,5 +61,5 @@ const styles = StyleSheet.create({
   text: { flex: 1, minWidth: 0 },
   title: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   words: { flexShrink: 1 },
-  panel: { gap: SPACING.md, paddingHorizontal: SPACING.md, paddingBottom: SPACING.md },
+  panel: { gap: SPACING.md, padding: SPACING.md, paddingTop: SPACING.xs },
 });

@@ -28,7 +28,7 @@ export function PasteBox({ post }: { post: PostEvent }) {
           icon={pasteOpen ? 'chevron-up' : 'clipboard'}
           label={pasteOpen ? 'Hide text paste' : 'or paste the event text instead'}
           onPress={() => setPasteOpen(!pasteOpen)}
-          style={pasteOpen ? styles.half : styles.toggle}
+          style={!pasteOpen && styles.toggle}
         />
       </View>
       {pasteOpen && (
@@ -77,7 +77,6 @@ function FillNotice({ text }: { text: string }) {
 const styles = StyleSheet.create({
   box: { gap: SPACING.sm },
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  half: { flex: 1 },
   toggle: { alignSelf: 'center', marginTop: SPACING.xs },
   notice: { flexDirection: 'row', gap: ROW_GAP, marginTop: SPACING.xs },
   text: { flex: 1 },

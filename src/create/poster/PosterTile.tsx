@@ -71,7 +71,7 @@ const styles = StyleSheet.create({
     borderStyle: 'dashed',
     borderRadius: RADIUS.input,
   },
-  small: { flex: 1, minHeight: 44, gap: ROW_GAP, paddingVertical: 0, justifyContent: 'center' },
+  small: { flexGrow: 1, minHeight: 44, gap: ROW_GAP, paddingVertical: 0, justifyContent: 'center' },
   disc: { width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center' },
   text: { flex: 1, minWidth: 0 },
 });
