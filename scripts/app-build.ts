@@ -6,6 +6,7 @@ import { roleKey } from '../server/callers';
 import { dataFolder, ROOT } from '../server/cluster';
 import { localSecrets } from '../server/settings';
 import { finishPage } from '../src/app/opening/build/finishPage';
+import { addReader } from './reader';
 
 /** Runs a command and answers its exit code and everything it said. */
 export function run(command: string, args: string[], env: Record<string, string> = {}, cwd = ROOT) {
@@ -85,6 +86,7 @@ export async function buildLocalWeb(): Promise<string> {
   const own = `${folder}-${process.pid}`;
   try {
     await finishPage(own, await exportLocalWeb(own));
+    addReader(own);
     writeFileSync(join(own, 'built.txt'), hash);
     rmSync(folder, { recursive: true, force: true });
     renameSync(own, folder);

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { ROOT } from '../server/cluster';
 import { finishPage } from '../src/app/opening/build/finishPage';
 import { bin, run } from './app-build';
+import { addReader } from './reader';
 
 const SETTINGS = join(ROOT, '.env');
 
@@ -23,7 +24,10 @@ async function main() {
       console.error(`The ${platform} bundle could not be built.`);
       process.exit(1);
     }
-    if (platform === 'web') await finishPage(join(folder, platform), process.env);
+    if (platform === 'web') {
+      await finishPage(join(folder, platform), process.env);
+      addReader(join(folder, platform));
+    }
     console.log(`✓ dist/${platform} (${Math.round((Date.now() - started) / 1000)} s)`);
   }
 }

@@ -3,6 +3,7 @@ import { ALL_CATEGORIES_MAP } from '../data/events/categoryVocabulary';
 import { SPACING } from '../theme';
 import { Button } from '../ui/Button';
 import { ChipRow } from '../ui/ChipRow';
+import { CompetitionPicker } from './CompetitionPicker';
 import { categoryLabel } from './categoryChoice';
 import { EVENT_FORMATS } from './form';
 import { Group } from './Group';
@@ -21,6 +22,11 @@ export function MediaStep({ post, onPickCategories }: { post: PostEvent; onPickC
     <>
       <MediaFields post={post} />
       <ScheduleBuilder form={form} set={set} valid={isFilled('scheduleItems')} />
+      <CompetitionPicker
+        value={form.competitionId}
+        onChange={(competitionId) => set({ competitionId })}
+        sportType={selectedCategories[0]}
+      />
       <Group label="Categories & Interests" valid={isFilled('selectedCategories')}>
         {selectedCategories.length > 0 && (
           <ScrollView

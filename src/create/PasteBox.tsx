@@ -4,20 +4,33 @@ import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
+import { PosterTile } from './poster/PosterTile';
 import type { PostEvent } from './usePostEvent';
 
 /** Fills the form from an announcement that is written already. */
 export function PasteBox({ post }: { post: PostEvent }) {
-  const { pasteOpen, setPasteOpen, pasteText, setPasteText, pasteAndFill, fillNotice } = post;
+  const {
+    scanProgress,
+    scanAndFill,
+    pasteOpen,
+    setPasteOpen,
+    pasteText,
+    setPasteText,
+    pasteAndFill,
+    fillNotice,
+  } = post;
   return (
     <View style={styles.box}>
-      <Button
-        kind="ghost"
-        icon={pasteOpen ? 'chevron-up' : 'clipboard'}
-        label={pasteOpen ? 'Hide text paste' : 'or paste the event text instead'}
-        onPress={() => setPasteOpen(!pasteOpen)}
-        style={styles.toggle}
-      />
+      <View style={pasteOpen && styles.row}>
+        <PosterTile progress={scanProgress} isSmall={pasteOpen} onPress={scanAndFill} />
+        <Button
+          kind="ghost"
+          icon={pasteOpen ? 'chevron-up' : 'clipboard'}
+          label={pasteOpen ? 'Hide text paste' : 'or paste the event text instead'}
+          onPress={() => setPasteOpen(!pasteOpen)}
+          style={!pasteOpen && styles.toggle}
+        />
+      </View>
       {pasteOpen && (
         <>
           <TextField
@@ -63,7 +76,8 @@ function FillNotice({ text }: { text: string }) {
 
 const styles = StyleSheet.create({
   box: { gap: SPACING.sm },
-  toggle: { alignSelf: 'center' },
+  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  toggle: { alignSelf: 'center', marginTop: SPACING.xs },
   notice: { flexDirection: 'row', gap: ROW_GAP, marginTop: SPACING.xs },
   text: { flex: 1 },
 });

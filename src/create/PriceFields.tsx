@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../theme';
 import { TextField } from '../ui/TextField';
 import type { PostForm } from './form';
+import { isPrice } from './prices';
 
 const PRICES = [
   ['entryPrice', 'Entry / Gen (R)', 'e.g. 150'],
@@ -28,7 +29,8 @@ export function PriceFields({ form, set, isFilled }: PriceFieldsProps) {
           placeholder={placeholder}
           inputMode="decimal"
           maxLength={20}
-          valid={isFilled?.(field)}
+          valid={isPrice(form[field]) ? isFilled?.(field) : false}
+          fault={!isPrice(form[field])}
           value={form[field]}
           onChangeText={(text) => set({ [field]: text })}
           style={styles.price}

@@ -26,7 +26,7 @@ export function SecretAct({ form, set, valid }: SecretActProps) {
   const [secretHelpOpen, setSecretHelpOpen] = useState(false);
   return (
     <Group
-      label="Secret headliner (optional)"
+      label="Hidden act"
       valid={valid}
       end={
         <IconButton

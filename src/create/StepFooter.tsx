@@ -10,7 +10,7 @@ import type { PostEvent } from './usePostEvent';
 /** The message of the step and its buttons, always in view. */
 export function StepFooter({ post }: { post: PostEvent }) {
   const roles = useRoles();
-  const { step, form, errorText, isPosting, uploading, canLeaveOut } = post;
+  const { step, form, errorText, isPosting, uploading, tourProgress, canLeaveOut } = post;
   const count = form.mediaItems.length;
   return (
     <>
@@ -24,6 +24,11 @@ export function StepFooter({ post }: { post: PostEvent }) {
             <ProgressBar value={uploading.part} label="Uploading media" height={4} />
           </View>
         </View>
+      )}
+      {!!tourProgress && (
+        <Text role="status" variant="row" style={styles.saving}>
+          {tourProgress}
+        </Text>
       )}
       <MessageBox error={errorText} />
       {step === 3 && canLeaveOut && !isPosting && (
@@ -43,8 +48,8 @@ export function StepFooter({ post }: { post: PostEvent }) {
           />
         ) : (
           <Button
-            label="ANNOUNCE EVENT 👑"
-            accessibilityLabel="Announce event"
+            label={form.isTour ? 'ANNOUNCE TOUR 👑' : 'ANNOUNCE EVENT 👑'}
+            accessibilityLabel={form.isTour ? 'Announce tour' : 'Announce event'}
             haptic="medium"
             busy={isPosting}
             onPress={post.handlePost}
@@ -59,6 +64,7 @@ export function StepFooter({ post }: { post: PostEvent }) {
 const styles = StyleSheet.create({
   upload: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: SPACING.sm },
   progress: { flex: 1, gap: 6 },
+  saving: { textAlign: 'center' },
   buttons: { flexDirection: 'row', gap: SPACING.sm },
   back: { flexShrink: 0 },
   on: { flex: 1 },

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { SPACING } from '../theme';
+import { SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { IconButton } from '../ui/IconButton';
 import { Pill } from '../ui/Pill';
@@ -8,6 +8,7 @@ import { TextField } from '../ui/TextField';
 import { type PostForm, TIER_LETTERS } from './form';
 import { Group } from './Group';
 import { PriceFields } from './PriceFields';
+import { isPrice, noPrice, wrongPrice } from './prices';
 import type { PostEvent } from './usePostEvent';
 
 const QUICK_TIERS = [
@@ -31,13 +32,20 @@ interface TicketPricesProps {
 
 /** What it costs to get in. */
 export function TicketPrices({ form, set, isFilled }: TicketPricesProps) {
+  const roles = useRoles();
   const { extraTiers } = form;
+  const wrong = wrongPrice(form);
   const add = (name: string) => set({ extraTiers: [...extraTiers, { name, price: '' }] });
   const change = (at: number, changes: { name?: string; price?: string }) =>
     set({ extraTiers: extraTiers.map((tier, place) => (place === at ? { ...tier, ...changes } : tier)) });
   return (
     <Group label="Ticket Prices & Entry (Optional)" valid={isFilled('extraTiers')}>
       <PriceFields form={form} set={set} isFilled={isFilled} />
+      {wrong !== undefined && (
+        <Text role="status" variant="caption" color={roles.ink(roles.danger)}>
+          {noPrice(wrong)}
+        </Text>
+      )}
       <Text variant="small" style={styles.more}>
         PHASES, ROWS / ZONES & CUSTOM TIERS (Optional)
       </Text>
@@ -72,7 +80,8 @@ export function TicketPrices({ form, set, isFilled }: TicketPricesProps) {
             inputMode="decimal"
             maxLength={20}
             value={tier.price}
-            onChangeText={(text) => change(at, { price: text.replace(/[^\d.,]/g, '') })}
+            onChangeText={(price) => change(at, { price })}
+            fault={!isPrice(tier.price)}
             style={styles.price}
           />
           <IconButton

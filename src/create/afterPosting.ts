@@ -16,9 +16,12 @@ async function route(event: Event, userId: string, position: LocationFix | null)
   if (event.audience) void routeTargetedEvent(event.id, event.audience, position ?? {});
 }
 
-/** What follows a new event, behind whatever its host does next. */
-export function afterPosting(event: Event, userId: string, position: LocationFix | null) {
+/** Lets others find a new event. */
+export function spread(event: Event, userId: string, position: LocationFix | null) {
   FeedManager.invalidate(event.id);
-  VibeEquityLedger.mintEquity(userId, 'EVENT_HOSTING').catch(() => {});
   route(event, userId, position).catch(() => {});
 }
+
+/** What an event, or a whole tour, brings its host. */
+export const rewardHost = (userId: string) =>
+  void VibeEquityLedger.mintEquity(userId, 'EVENT_HOSTING').catch(() => {});

@@ -1,14 +1,24 @@
 import { MOST, tooLong } from '../core/text/limits';
 import { messageOf } from '../core/text/mask';
-import { eventEnd } from '../core/time/time';
+import { eventEnd, localDay } from '../core/time/time';
 import { refusalText } from '../data/kit/refusal';
 import { clock } from './days';
-import { AUDIENCE_LETTERS, MAX_ENTRIES, MAX_TIERS, type PostForm, TIER_LETTERS } from './form';
+import {
+  AUDIENCE_LETTERS,
+  MAX_ENTRIES,
+  MAX_TIERS,
+  type PickedItem,
+  type PostForm,
+  TIER_LETTERS,
+  TOUR_LETTERS,
+} from './form';
+import { noPrice, wrongPrice } from './prices';
+import { formAtStop, isHalf, stopName, stopsInOrder } from './tour/stops';
 
 export type Step = 1 | 2 | 3;
 
 /** The fields that a message can lead to. */
-export type Field = 'title' | 'description' | 'address' | 'date';
+export type Field = 'title' | 'description' | 'address' | 'date' | 'stops';
 
 export interface Problem {
   errorText: string;
@@ -38,6 +48,12 @@ const texts = (form: PostForm): Text[] => [
   ['secret headliner', form.secretAct, MOST['events.secret_act'], 1],
   ['contact number', form.contactPhone, MOST['events.contact_phone'], 1],
   ['contact email', form.contactEmail, MOST['events.contact_email'], 1],
+  ['tour name', form.tourName, TOUR_LETTERS, 1],
+  ...(form.isTour ? form.tourStops : []).flatMap((stop): Text[] => [
+    ["stop's address", stop.venue, MOST['events.address'], 1, 'stops'],
+    ["stop's city", stop.city, MOST['events.city'], 1, 'stops'],
+    ["stop's ticket link", stop.ticketUrl, MOST['events.ticket_url'], 1, 'stops'],
+  ]),
   ['ticket link', form.ticketUrl, MOST['events.ticket_url'], 3],
   ...[form.clansText, form.surnamesText, form.careersText, form.villagesText].map(
     (names): Text => ['list of names', names, AUDIENCE_LETTERS, 3],
@@ -46,6 +62,7 @@ const texts = (form: PostForm): Text[] => [
 ];
 const lists = (form: PostForm): [name: string, entries: unknown[], most: number, step: Step][] => [
   ['dates', form.customDates, MAX_ENTRIES, 1],
+  ['stops', form.isTour ? form.tourStops : [], MAX_ENTRIES, 1],
   ['schedule slots', form.scheduleItems, MAX_ENTRIES, 2],
   ['categories', form.selectedCategories, MAX_ENTRIES, 2],
   ['ticket tiers', form.extraTiers, MAX_TIERS, 3],
@@ -82,7 +99,6 @@ export function detailsProblem(form: PostForm): Problem | null {
 export const looksReady = ({ title, posterMode, address }: PostForm) =>
   title.trim().length > 2 && (posterMode || address.trim().length > 3);
 
-/** A day that is over, as an old draft may hold, is none. */
 const isToCome = (form: PostForm, now: Date) => {
   const end = eventEnd({
     event_date: form.pickedDate,
@@ -93,17 +109,48 @@ const isToCome = (form: PostForm, now: Date) => {
   return !!end && end > now;
 };
 
+function dateProblem(form: PostForm, now: Date): Problem | null {
+  if (isToCome(form, now)) return null;
+  const isToday = form.pickedDate === localDay(now);
+  return {
+    errorText: !form.pickedDate
+      ? 'Pick a date so people can plan ahead.'
+      : isToday
+        ? 'That time is over already today. Pick a later time, or another day.'
+        : 'That day is over already. Pick a new date.',
+    step: 1,
+    field: 'date',
+  };
+}
+
+function tourProblem(form: PostForm, now: Date): Problem | null {
+  const says = (errorText: string): Problem => ({ errorText, step: 1, field: 'stops' });
+  const stops = stopsInOrder(form.tourStops);
+  if (stops.length < 2) return says('A tour needs at least 2 stops — each with a venue and a date.');
+  const half = form.tourStops.findIndex(isHalf);
+  if (half >= 0) return says(`Stop ${half + 1} still needs a venue and a date. Fill it in or remove it.`);
+  const over = stops.find((stop) => !stop.storedAs && !isToCome(formAtStop(form, stop), now));
+  return over ? says(`The stop ${stopName(over)} is over already. Pick a later date.`) : null;
+}
+
 /** What keeps the event from being posted. */
 export function postProblem(form: PostForm, userId?: string, now = new Date()): Problem | null {
-  const { title, posterMode, address, mediaItems } = form;
+  const { title, posterMode, address, mediaItems, isTour, ageMin, ageMax } = form;
   if (!title.trim()) return NO_TITLE;
-  if (!posterMode && !address.trim()) return NO_VENUE;
+  if (!isTour && !posterMode && !address.trim()) return NO_VENUE;
   const size = sizeProblem(form);
   if (size) return size;
-  if (!isToCome(form, now))
-    return { errorText: 'Pick a date so people can plan ahead.', step: 1, field: 'date' };
+  const when = isTour ? tourProblem(form, now) : dateProblem(form, now);
+  if (when) return when;
   if (posterMode && !mediaItems.length)
     return { errorText: 'Upload your poster — in poster mode it carries all the details.', step: 2 };
+  if (ageMax > 0 && ageMin > ageMax)
+    return {
+      errorText: `Nobody is from ${ageMin} and up to ${ageMax} years old. Change one of the two ages.`,
+      step: 3,
+    };
+  const price = wrongPrice(form);
+  if (price !== undefined) return { errorText: noPrice(price), step: 3 };
   return userId ? null : { errorText: 'Sign in required to post a Yolv.' };
 }
 
@@ -137,4 +184,34 @@ export function saveProblem(error: unknown): Problem {
   return step
     ? { errorText: `Check your ${ABOUT[step]} — ${message}`, step }
     : { errorText: refusalText(error) ?? message };
+}
+
+/** Why a tour is not there as a whole; null for its stops when none of them is. */
+export function tourSaveProblem(missing: string[] | null, refusal: unknown): Problem {
+  const reason = refusal ? refusalText(refusal) : null;
+  const text = !missing
+    ? 'Could not save the tour — please try again.'
+    : missing.length
+      ? `Not saved yet: ${missing.join(', ')}. The other stops are — try again to add what is missing.`
+      : 'All stops are saved, but not yet as one tour — please try again.';
+  return { errorText: reason ? `${text} ${reason}` : text };
+}
+
+function reasonOf({ problem = '' }: PickedItem) {
+  if (OFFLINE.test(problem)) return 'no connection.';
+  return (problem || 'Unknown error').replace(/^Upload failed: /, '').replace(/\.?$/, '.');
+}
+
+/** Why the pictures did not arrive, and what helps. */
+export function uploadProblem(items: PickedItem[]): Problem | null {
+  const failed = items.filter((item) => !item.url);
+  if (!failed.length) return null;
+  if (failed.length === items.length && failed.every(({ problem = '' }) => OFFLINE.test(problem)))
+    return {
+      errorText: 'Media upload failed: no connection. Nothing is lost — try again when you are back online.',
+    };
+  const each = failed.map((item) => `${item.name}: ${reasonOf(item)}`).join('\n');
+  return {
+    errorText: `${failed.length} of ${items.length} files failed to upload. Try again, or remove them.\n${each}`,
+  };
 }

@@ -8,6 +8,7 @@ import { EMPTY_FORM, type PostForm } from './form';
 import { ticketPrices } from './prices';
 import { recurrenceSummary } from './recurrence';
 import { OPENING, type SheetAction, sheetReducer } from './sheet';
+import { newStop } from './tour/stops';
 
 const form = (changes: Partial<PostForm> = {}): PostForm => ({
   ...EMPTY_FORM,
@@ -38,7 +39,11 @@ test.each<[string, Partial<PostForm>, object]>([
     { entryPrice: '150,50', vipPrice: '1,500', vvipPrice: '2 500.50' },
     { price: '{"general":"150.50","vip":"1500","vvip":"2500.50"}', price_min: 150.5, price_max: 2500.5 },
   ],
-  ['words', { entryPrice: 'Donation' }, { price: '{"general":"Donation"}' }],
+  [
+    'the currency too',
+    { entryPrice: 'R150', vipPrice: 'R 1 500' },
+    { price: '{"general":"150","vip":"1500"}', price_min: 150, price_max: 1500 },
+  ],
 ])('prices: %s', (_, changes, columns) => expect(ticketPrices(form(changes))).toEqual(columns));
 
 test.each<[string, Partial<PostForm>]>([
@@ -56,6 +61,8 @@ test.each<[string, Partial<PostForm>]>([
 ])('%s', (summary, changes) => expect(recurrenceSummary(form(changes))).toBe(summary));
 
 const now = localMoment('2027-01-09', '23:00')!;
+const durban = newStop({ venue: 'Beach', city: 'Durban', date: '2027-02-06' });
+const soweto = newStop({ venue: 'Park', city: 'Soweto', date: '2027-02-05' });
 const picture = { uri: 'file:a.jpg', type: 'image' as const, name: 'a' };
 test.each<[string, Partial<PostForm>, string | undefined, string | undefined]>([
   ['no title', { title: ' ' }, 'Event title is required — give your Yolv a name.', 'title'],
@@ -76,7 +83,40 @@ test.each<[string, Partial<PostForm>, string | undefined, string | undefined]>([
 });
 test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
   ['no date', { pickedDate: null }, /^Pick a date/, 1],
-  ['a day that is over', { pickedDate: '2027-01-08' }, /^Pick a date/, 1],
+  ['a day that is over', { pickedDate: '2027-01-08' }, /^That day is over/, 1],
+  [
+    'a time that is over',
+    { timeSet: true, endTimeSet: true, endHour: 22, endMinute: 0 },
+    /^That time is over already today/,
+    1,
+  ],
+  ['ages nobody has', { ageMin: 30, ageMax: 20 }, /^Nobody is from 30 and up to 20/, 3],
+  ['a word for a price', { vipPrice: 'abc' }, /^“abc” is no price/, 3],
+  ['a price below nothing', { extraTiers: [{ name: 'Table', price: '-5' }] }, /^“-5” is no price/, 3],
+  [
+    'a tour of one stop',
+    { isTour: true, address: '', tourStops: [durban] },
+    /^A tour needs at least 2 stops/,
+    1,
+  ],
+  [
+    'a stop without a date',
+    { isTour: true, tourStops: [durban, soweto, newStop({ city: 'Paarl' })] },
+    /^Stop 3 still needs/,
+    1,
+  ],
+  [
+    'a stop that is over',
+    { isTour: true, tourStops: [durban, { ...soweto, date: '2027-01-02' }] },
+    /^The stop Soweto .* is over/,
+    1,
+  ],
+  [
+    'a tour, which needs no venue and date of its own',
+    { isTour: true, address: '', pickedDate: null, tourStops: [durban, soweto] },
+    null,
+    undefined,
+  ],
   ['tonight until late', { timeSet: true, endTimeSet: true, endHour: 2, endMinute: 0 }, null, undefined],
   ['a poster without a picture', { posterMode: true, address: '' }, /^Upload your poster/, 2],
   ['a long ticket link', { ticketUrl: 'x'.repeat(2001) }, /^The ticket link is 1 letter too long/, 3],

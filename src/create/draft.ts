@@ -6,6 +6,7 @@ import {
   type PostForm,
   type ScheduleItem,
   type Slot,
+  type TourStop,
 } from './form';
 
 const midnight = (day: string | null) => (day && localMoment(day)?.toISOString()) || null;
@@ -74,6 +75,27 @@ const READERS: { [K in keyof PostForm]: Reader<PostForm[K]> } = {
   endHour: number,
   endMinute: number,
   endTimeSet: flag,
+  isTour: flag,
+  tourId: text,
+  tourName: text,
+  tourStops: list(
+    record<TourStop>((stop) => {
+      const id = text(stop.id);
+      return id
+        ? {
+            id,
+            venue: word(stop.venue),
+            city: word(stop.city),
+            date: day(stop.date) ?? null,
+            hour: number(stop.hour) ?? 20,
+            minute: number(stop.minute) ?? 0,
+            timeSet: stop.timeSet === true,
+            ticketUrl: word(stop.ticketUrl),
+            storedAs: number(stop.storedAs),
+          }
+        : undefined;
+    }),
+  ),
   isRecurring: flag,
   recurrence_type: oneOf('weekly', 'monthly', 'annually', 'custom'),
   recurrence_interval: number,
@@ -97,6 +119,7 @@ const READERS: { [K in keyof PostForm]: Reader<PostForm[K]> } = {
   scheduleItems: list(record<ScheduleItem>((item) => ({ ...slot(item), id: word(item.id) }))),
   slotFormOpen: flag,
   newSlot: record(slot),
+  competitionId: text,
   selectedCategories: list(text),
   eventType: text,
   ticketUrl: text,

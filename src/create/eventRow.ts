@@ -79,6 +79,7 @@ export function eventRow(form: PostForm, { id, authorId, media, position }: Give
     ...(ageMin > 0 && { age_restriction: ageMin }),
     ...(ageMax > 0 && { age_max: ageMax }),
     ...(audience && { audience: { ...audience } }),
+    ...(form.competitionId && { competition_id: form.competitionId }),
     ...(category && { category }),
     ...(form.selectedCategories.length && { categories: form.selectedCategories }),
     ...recurrenceColumns(form),

@@ -3,6 +3,7 @@ export const MAX_MEDIA = 30;
 export const MAX_ENTRIES = 100;
 export const MAX_TIERS = 50;
 export const TIER_LETTERS = 60;
+export const TOUR_LETTERS = 100;
 /** Names with commas between them. */
 export const AUDIENCE_LETTERS = 1000;
 
@@ -51,6 +52,20 @@ export interface ExtraTier {
   price: string;
 }
 
+export interface TourStop {
+  /** That of its event: sent again, it stays one event. */
+  id: string;
+  venue: string;
+  city: string;
+  date: string | null;
+  hour: number;
+  minute: number;
+  timeSet: boolean;
+  ticketUrl: string;
+  /** The place in the tour that its stored event has. */
+  storedAs?: number;
+}
+
 export type RecurrenceType = 'weekly' | 'monthly' | 'annually' | 'custom';
 
 /** Everything typed and chosen in the three steps. Days are "YYYY-MM-DD", here. */
@@ -79,6 +94,10 @@ export interface PostForm {
   endHour: number | null;
   endMinute: number | null;
   endTimeSet: boolean;
+  isTour: boolean;
+  tourId: string;
+  tourName: string;
+  tourStops: TourStop[];
   isRecurring: boolean;
   recurrence_type: RecurrenceType;
   recurrence_interval: number;
@@ -90,6 +109,7 @@ export interface PostForm {
   scheduleItems: ScheduleItem[];
   slotFormOpen: boolean;
   newSlot: Slot;
+  competitionId: string | null;
   selectedCategories: string[];
   eventType: string;
   ticketUrl: string;
@@ -137,6 +157,10 @@ export const EMPTY_FORM: PostForm = {
   endHour: null,
   endMinute: null,
   endTimeSet: false,
+  isTour: false,
+  tourId: '',
+  tourName: '',
+  tourStops: [],
   isRecurring: false,
   recurrence_type: 'weekly',
   recurrence_interval: 1,
@@ -147,6 +171,7 @@ export const EMPTY_FORM: PostForm = {
   scheduleItems: [],
   slotFormOpen: false,
   newSlot: EMPTY_SLOT,
+  competitionId: null,
   selectedCategories: [],
   eventType: '',
   ticketUrl: '',

@@ -1,6 +1,6 @@
 import type { LocationFix } from '../device/locationService';
 import type { Field, Problem, Step } from './checks';
-import type { Fill } from './fillFromText';
+import { type Fill, fillFromText } from './fillFromText';
 import { EMPTY_FORM, type PostForm } from './form';
 import { venueText } from './venue';
 
@@ -34,9 +34,13 @@ export const OPENING: SheetState = {
 export type SheetAction =
   | { type: 'change'; changes: Partial<PostForm> }
   | ({ type: 'fill' } & Fill)
+  | { type: 'say'; fillNotice: string }
+  /** The words of a poster: it stays the event's poster. */
+  | { type: 'read'; text: string }
   | { type: 'startDate' | 'endDate'; day: string }
   | { type: 'located'; for: string; fix: LocationFix }
   | { type: 'uploaded'; uri: string; result: { url: string } | { problem: string } }
+  | { type: 'stopStored'; id: string; storedAs: number }
   | { type: 'go'; step: Step }
   | { type: 'fail'; problem: Problem }
   | { type: 'restore'; changes: Partial<PostForm> }
@@ -72,6 +76,13 @@ function changeForm(state: SheetState, action: SheetAction): SheetState {
         fillNotice: action.fillNotice,
         filled: [...state.filled, ...(Object.keys(action.changes) as (keyof PostForm)[])],
       };
+    case 'say':
+      return { ...state, fillNotice: action.fillNotice };
+    case 'read': {
+      const { changes, fillNotice } = fillFromText(form, action.text, 'poster');
+      const { posterMode } = form;
+      return changeForm(state, { type: 'fill', changes: { ...changes, posterMode }, fillNotice });
+    }
     case 'startDate': {
       const isLate = !!form.endDate && action.day > form.endDate;
       return {
@@ -105,6 +116,16 @@ export function sheetReducer(state: SheetState, action: SheetAction): SheetState
           ...form,
           mediaItems: form.mediaItems.map((item) =>
             item.uri === action.uri ? { ...item, problem: undefined, ...action.result } : item,
+          ),
+        },
+      };
+    case 'stopStored':
+      return {
+        ...state,
+        form: {
+          ...form,
+          tourStops: form.tourStops.map((stop) =>
+            stop.id === action.id ? { ...stop, storedAs: action.storedAs } : stop,
           ),
         },
       };

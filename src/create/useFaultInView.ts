@@ -23,7 +23,7 @@ export function useFaultInView(fault: { field: Field } | null) {
       );
     }, STAND_MS);
     const scrolled = setTimeout(() => {
-      if (fault.field !== 'date') fields.current[fault.field]?.focus();
+      if (fault.field !== 'date' && fault.field !== 'stops') fields.current[fault.field]?.focus();
     }, STAND_MS + SCROLL_MS);
     return () => {
       clearTimeout(standing);
@@ -44,6 +44,7 @@ export function useFaultInView(fault: { field: Field } | null) {
       description: keep('description'),
       address: keep('address'),
       date: keep('date'),
+      stops: keep('stops'),
     },
   };
 }

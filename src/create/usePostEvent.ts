@@ -5,39 +5,33 @@ import { isUuid } from '../core/text/cleaning';
 import { newId } from '../core/text/ids';
 import { FeedManager } from '../data/events/feedManager';
 import { insertOneEvent } from '../data/events/postedEvents';
-import type { MediaItem } from '../data/records';
+import type { Event, MediaItem } from '../data/records';
 import { canReadFile } from '../device/readFile';
 import type { DoorProps } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
-import { afterPosting } from './afterPosting';
-import { detailsProblem, OFFLINE, type Problem, postProblem, type Step, saveProblem } from './checks';
+import { rewardHost, spread } from './afterPosting';
+import {
+  detailsProblem,
+  type Problem,
+  postProblem,
+  type Step,
+  saveProblem,
+  tourSaveProblem,
+  uploadProblem,
+} from './checks';
 import { draftOf, restoreDraft } from './draft';
 import { eventRow } from './eventRow';
 import { fillFromText } from './fillFromText';
 import type { PickedItem, PostForm } from './form';
+import { useScan } from './poster/useScan';
 import { OPENING, sheetReducer } from './sheet';
+import { saveTour } from './tour/saveTour';
+import { stopName } from './tour/stops';
 import { uploadAllMedia } from './uploadAllMedia';
 import { useVenue } from './useVenue';
 import { locateVenue, venueText } from './venue';
 
 const isStored = (item: PickedItem): item is PickedItem & { url: string } => !!item.url;
-
-/** Why the pictures did not arrive. */
-function uploadProblem(items: PickedItem[]): Problem | null {
-  const failed = items.filter((item) => !item.url);
-  if (!failed.length) return null;
-  if (failed.length < items.length)
-    return { errorText: `${failed.length} of ${items.length} files failed to upload. Try them again?` };
-  const reason = (failed[0].problem || 'Unknown error').replace(/^Upload failed: /, '').replace(/\.$/, '');
-  return OFFLINE.test(reason)
-    ? {
-        errorText:
-          'Media upload failed: no connection. Nothing is lost — try again when you are back online.',
-      }
-    : {
-        errorText: `Media upload failed: ${reason}. Fix the storage issue or remove the photos and try again.`,
-      };
-}
 
 /** The form behind the three steps, its draft, and posting it. */
 export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'postEvent'>) {
@@ -47,6 +41,9 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
   const [id, setId] = useState(newId);
   /** Which upload is on its way, and how much of it has left, from 0 to 1; null while there is none. */
   const [uploading, setUploading] = useState<{ place: number; part: number } | null>(null);
+  const [tourProgress, setTourProgress] = useState('');
+  /** The tour's first stop that arrived, also when others needed a second try. */
+  const firstStop = useRef<Event>(undefined);
   const open = useRef(new AbortController());
   const [pasteOpen, setPasteOpen] = useState(false);
   const [pasteText, setPasteText] = useState('');
@@ -93,11 +90,45 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
 
   const venue = useVenue(form, { set, fail, onFound: (found) => dispatch({ type: 'located', ...found }) });
 
+  const scan = useScan(form, { dispatch, fail, onPaste: () => setPasteOpen(true) });
+
   const findPosition = async () => {
     if (form.lat !== null && form.lon !== null) return { lat: form.lat, lon: form.lon };
     const fix = await locateVenue(form);
     if (fix) dispatch({ type: 'located', for: venueText(form), fix });
     return fix;
+  };
+
+  const finish = (author: string, event: Event | undefined, missing: number) => {
+    const count = form.mediaItems.length;
+    rewardHost(author);
+    clearDraft();
+    if (event) onCreated?.(event);
+    onPostSuccess?.();
+    onClose();
+    if (missing)
+      tell(
+        `${missing} of ${count} files failed to upload — posting with ${count - missing} file(s).`,
+        'warning',
+      );
+    else tell(`${form.title.trim()} is out there! 👑`, 'success');
+  };
+
+  const sendTour = async (author: string, media: MediaItem[], missingFiles: number, signal: AbortSignal) => {
+    const { posted, missing, isSeriesStored, refusal } = await saveTour(form, {
+      authorId: author,
+      media,
+      signal,
+      onStop: (place, count) => setTourProgress(`Saving stop ${place}/${count}…`),
+      onStored: (stop, storedAs) => dispatch({ type: 'stopStored', id: stop, storedAs }),
+    });
+    for (const { event, position } of posted) spread(event, author, position);
+    if (firstStop.current?.series_id !== form.tourId) firstStop.current = posted[0]?.event;
+    if (signal.aborted) return;
+    const isBegun = posted.length > 0 || form.tourStops.some(({ storedAs }) => storedAs);
+    if (missing.length || !isSeriesStored)
+      return fail(tourSaveProblem(isBegun ? missing.map(stopName) : null, refusal));
+    finish(author, firstStop.current, missingFiles);
   };
 
   const send = async (author: string, isLeavingOut: boolean, signal: AbortSignal) => {
@@ -116,21 +147,13 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
 
     const stored = items.filter(isStored);
     const media: MediaItem[] = stored.map(({ url, type }) => ({ url, type }));
+    const missing = items.length - stored.length;
+    if (form.isTour) return sendTour(author, media, missing, signal);
     const position = await findPosition();
     if (signal.aborted) return;
     const event = await insertOneEvent({ ...eventRow(form, { id, authorId: author, media, position }), id });
-    afterPosting(event, author, position);
-    clearDraft();
-    onCreated?.(event);
-    onPostSuccess?.();
-    onClose();
-    const missing = items.length - stored.length;
-    if (missing)
-      tell(
-        `${missing} of ${items.length} files failed to upload — posting with ${stored.length} file(s).`,
-        'warning',
-      );
-    else tell(`${event.title} is out there! 👑`, 'success');
+    spread(event, author, position);
+    finish(author, event, missing);
   };
 
   const handlePost = async (isLeavingOut = false) => {
@@ -146,12 +169,14 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
       else tell(refused.errorText, 'error');
     }
     setUploading(null);
+    setTourProgress('');
     dispatch({ type: 'posting', isPosting: false });
   };
 
   return {
     ...state,
     ...venue,
+    ...scan,
     set,
     fail,
     pasteOpen,
@@ -165,6 +190,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     setStartDate: (day: string) => dispatch({ type: 'startDate', day }),
     setEndDate: (day: string) => dispatch({ type: 'endDate', day }),
     uploading,
+    tourProgress,
     /** Some pictures arrived and some did not: the event can go without those. */
     canLeaveOut: form.mediaItems.some(isStored) && form.mediaItems.some(({ problem }) => problem),
     back: () => step > 1 && go((step - 1) as Step),

@@ -2,7 +2,7 @@ import { LocationService } from '../device/locationService';
 import type { PostForm } from './form';
 
 /** Shorter words find anything. */
-const SHORTEST = 4;
+export const SHORTEST = 4;
 
 type Venue = Pick<PostForm, 'address' | 'city'>;
 

@@ -10,6 +10,7 @@ export const FEATURES: Record<string, boolean> = {
   gifting: isOpen,
   pathMap: isOpen,
   crossedPaths: isOpen,
+  posterScanner: isOpen,
   stories: true,
 };
 

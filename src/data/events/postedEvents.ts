@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callStore } from '../../core/backend/requests';
+import { callStore, callWrite } from '../../core/backend/requests';
 import { messageOf } from '../../core/text/mask';
 import { EVENT_WITH_AUTHOR, type Event, type Insert } from '../records';
 import { normalizeEvent } from './normalizeEvent';
@@ -28,3 +28,9 @@ export async function insertOneEvent(row: Insert<'events'> & { id: string }): Pr
   if (stored) return normalizeEvent(stored);
   throw new Error(refusal ? messageOf(refusal) : 'Could not save event');
 }
+
+/** Stores a tour, or what has changed about it. */
+export const storeSeries = (series: Insert<'event_series'> & { id: string }) =>
+  callWrite('storeSeries', [
+    () => backendClient.from('event_series').upsert(series, { onConflict: 'id' }).select('id'),
+  ]);

@@ -1,0 +1,109 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Locator, Page } from 'playwright-core';
+import sharp from 'sharp';
+import { control, journey } from './journey';
+
+const app = journey();
+
+async function openSheet(page: Page) {
+  await control(page.locator('body'), 'Create a new event').click();
+  const sheet = page.getByRole('dialog', { name: 'NEW ROYAL VIBE' });
+  await sheet.waitFor();
+  return sheet;
+}
+const fill = (sheet: Locator, label: string, text: string) =>
+  sheet.getByLabel(label, { exact: true }).fill(text);
+
+async function pickDay(page: Page, sheet: Locator, button: RegExp, day: number) {
+  await control(sheet, button).click();
+  const calendar = page.getByRole('dialog', { name: 'Pick a date' });
+  await control(calendar, 'Next month').click();
+  await control(calendar, new RegExp(`^${day} `)).click();
+  await control(calendar, new RegExp(`0?${day} .* 20\\d\\d$`)).click();
+  await calendar.waitFor({ state: 'detached' });
+}
+
+test('a tour of five cities loses its connection at the third; one more tap completes it, in a new league', async () => {
+  const host = await app.backend.person('host');
+  const page = await app.open({ as: host });
+  const sheet = await openSheet(page);
+  await fill(sheet, 'Event Title *', 'Groove');
+  await fill(sheet, "What's the vibe? *", 'One band, five towns.');
+  await fill(sheet, 'Venue / Address *', 'Hall of Durban');
+  await control(sheet, 'Make this a Tour').click();
+  const cities = ['Durban', 'Soweto', 'Paarl', 'Gqeberha', 'Polokwane'];
+  for (const [at, city] of cities.entries()) {
+    const place = at + 1;
+    if (place > 2) await control(sheet, 'Add stop').click();
+    await fill(sheet, `Venue of stop ${place}`, `Hall of ${city}`);
+    await fill(sheet, `City of stop ${place}`, city);
+    await pickDay(page, sheet, new RegExp(`^Date of stop ${place}:`), 20 - at);
+  }
+  await sheet.getByText('5 stops · 5 cities').waitFor();
+  await control(sheet, 'Next').click();
+
+  await control(sheet, 'New competition').click();
+  await fill(sheet, 'Name of the league', ' Sunday League ');
+  await control(sheet, 'Create competition').click();
+  await sheet.getByRole('radio', { name: 'Sunday League', checked: true }).waitFor();
+  await control(sheet, 'Next').click();
+
+  const stored = () =>
+    app.backend.sql(
+      `select e.city, e.tour_stop_index, c.name as league, s.stop_count, s.city_count, s.starts_on = min(e.event_date) over () as begins
+       from events e join event_series s on s.id = e.series_id left join competitions c on c.id = e.competition_id
+       where e.author_id = $1 order by tour_stop_index`,
+      [host.id],
+    );
+  let sent = 0;
+  let isBroken = false;
+  await page.route('**/rest/v1/**', (route) => {
+    const isEvent = route.request().method() === 'POST' && /\/events\?/.test(route.request().url());
+    if (isEvent && ++sent === 3) isBroken = true;
+    return isBroken ? route.abort() : route.continue();
+  });
+  await control(sheet, 'Announce tour').click();
+  await sheet.getByText(/Not saved yet: Paarl .*, Soweto .*, Durban /).waitFor({ timeout: 60_000 });
+  expect(await stored()).toMatchObject([
+    { city: 'Polokwane', stop_count: 2 },
+    { city: 'Gqeberha', stop_count: 2 },
+  ]);
+
+  isBroken = false;
+  await control(sheet, 'Announce tour').click();
+  await sheet.waitFor({ state: 'detached' });
+  expect(await stored()).toEqual(
+    cities.toReversed().map((city, at) => ({
+      city,
+      tour_stop_index: at + 1,
+      league: 'Sunday League',
+      stop_count: 5,
+      city_count: 5,
+      begins: true,
+    })),
+  );
+});
+
+test('the words of a poster are read from its picture, by what the app itself serves', async () => {
+  const page = await app.open({ as: await app.backend.person('painter') });
+  const strangers: string[] = [];
+  page.on('request', (request) => {
+    const { origin, protocol } = new URL(request.url());
+    if (protocol.startsWith('http') && origin !== new URL(app.backend.url).origin) strangers.push(origin);
+  });
+  const sheet = await openSheet(page);
+  const poster = join(__dirname, '../supabase/seed/files/events/kasi-night-market.webp');
+  const [chooser] = await Promise.all([
+    page.waitForEvent('filechooser'),
+    control(sheet, 'Upload poster → auto-fill').click(),
+  ]);
+  await chooser.setFiles({
+    name: 'poster.png',
+    mimeType: 'image/png',
+    buffer: await sharp(readFileSync(poster)).png().toBuffer(),
+  });
+  await sheet.getByText(/^Filled \d+:/).waitFor({ timeout: 90_000 });
+  expect(await sheet.getByLabel('Event Title *').inputValue()).toMatch(/^Kasi/);
+  expect(strangers).toEqual([]);
+});

@@ -1,0 +1,125 @@
+import { useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { tell } from '../core/tell';
+import { localDay } from '../core/time/time';
+import { useRead } from '../data/kit/useRead';
+import { TournamentEngine } from '../data/sport/tournamentEngine';
+import { haptics } from '../device/haptics';
+import { useAuth } from '../shell/session/useAuth';
+import { SPACING, useRoles } from '../theme';
+import { Button } from '../ui/Button';
+import { Pill } from '../ui/Pill';
+import { Text } from '../ui/Text';
+import { TextField } from '../ui/TextField';
+import { Group } from './Group';
+
+interface CompetitionPickerProps {
+  value: string | null;
+  onChange?: (id: string | null) => void;
+  /** Of a league that is made here. */
+  sportType?: string;
+}
+
+/** A season begins in one year and ends in the next: "2027/28". */
+export function seasonName(day = localDay()) {
+  const year = Number(day.slice(0, 4));
+  return `${year}/${String((year + 1) % 100).padStart(2, '0')}`;
+}
+
+/** Links the event to one of the organiser's competitions, or begins a league for it. */
+export function CompetitionPicker(props: CompetitionPickerProps) {
+  const userId = useAuth().user?.id;
+  return userId ? <Choice key={userId} userId={userId} {...props} /> : null;
+}
+
+function Choice({ userId, value, onChange, sportType }: CompetitionPickerProps & { userId: string }) {
+  const roles = useRoles();
+  const [isOpen, setOpen] = useState(false);
+  const [name, setName] = useState('');
+  const [isCreating, setCreating] = useState(false);
+  const [made, setMade] = useState<{ id: string; name: string }[]>([]);
+  const mine = useRead(userId, () => TournamentEngine.getMyCompetitions(userId));
+  const found = (mine.value ?? []).filter(({ id }) => !made.some((one) => one.id === id));
+
+  const create = async () => {
+    if (!name.trim() || isCreating) return;
+    setCreating(true);
+    haptics.medium();
+    const created = await TournamentEngine.createCompetition({
+      name,
+      sport_type: sportType,
+      kind: 'league',
+      organizerId: userId,
+      seasonName: seasonName(),
+    });
+    setCreating(false);
+    if (!created) return tell('Could not create competition', 'error');
+    haptics.success();
+    tell(`${created.name} created`, 'success');
+    setMade((before) => [created, ...before]);
+    setName('');
+    setOpen(false);
+    onChange?.(created.id);
+  };
+
+  return (
+    <Group label="COMPETITION / LEAGUE (optional)">
+      <Text variant="caption">Link this event to a tournament to unlock governance & predictions.</Text>
+      {mine.state === 'loading' && !mine.value ? (
+        <ActivityIndicator size={20} color={roles.primaryInk} style={styles.waiting} />
+      ) : (
+        <View style={styles.chips}>
+          <View role="radiogroup" aria-label="Competition" style={styles.chips}>
+            <Pill role="radio" label="None" selected={!value} onPress={() => onChange?.(null)} />
+            {[...made, ...found].map((one) => (
+              <Pill
+                key={one.id}
+                role="radio"
+                label={one.name}
+                selected={value === one.id}
+                onPress={() => onChange?.(one.id)}
+              />
+            ))}
+          </View>
+          <Pill
+            icon="plus"
+            label="New"
+            accessibilityLabel="New competition"
+            onPress={() => setOpen(!isOpen)}
+            style={[styles.fresh, { borderColor: roles.tintLine }]}
+          />
+        </View>
+      )}
+      {isOpen && (
+        <View style={styles.row}>
+          <TextField
+            hideLabel
+            label="Name of the league"
+            placeholder="e.g. Soweto Sunday League"
+            value={name}
+            onChangeText={setName}
+            maxLength={100}
+            returnKeyType="done"
+            onSubmitEditing={() => void create()}
+            style={styles.name}
+          />
+          <Button
+            kind="soft"
+            label={isCreating ? '…' : 'Create'}
+            accessibilityLabel="Create competition"
+            disabled={isCreating}
+            onPress={() => void create()}
+          />
+        </View>
+      )}
+    </Group>
+  );
+}
+
+const styles = StyleSheet.create({
+  waiting: { alignSelf: 'flex-start' },
+  chips: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm, flexShrink: 1 },
+  fresh: { borderWidth: 1, borderStyle: 'dashed' },
+  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  name: { flex: 1 },
+});

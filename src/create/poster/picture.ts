@@ -1,0 +1,34 @@
+const WANTED_WIDTH = 2000;
+const NARROW = 1100;
+
+/** Letters are read best on a picture some 2000 points wide. */
+export function readingSize(width: number, height: number) {
+  const factor = Math.min(width < NARROW ? 2.5 : 1, WANTED_WIDTH / width);
+  const side = (length: number) => Math.max(1, Math.round(length * factor));
+  return { width: side(width), height: side(height) };
+}
+
+const greyOf = (pixels: Uint8ClampedArray, at: number) =>
+  Math.floor(0.299 * pixels[at] + 0.587 * pixels[at + 1] + 0.114 * pixels[at + 2]);
+
+/** Turns a picture grey and spreads its levels over the whole range, without its darkest and lightest 2 %. */
+export function sharpenLevels(pixels: Uint8ClampedArray) {
+  const count = pixels.length / 4;
+  const histogram = new Array<number>(256).fill(0);
+  for (let at = 0; at < pixels.length; at += 4) histogram[greyOf(pixels, at)]++;
+  const levelAt = (part: number) => {
+    let seen = 0;
+    return histogram.findIndex((here) => {
+      seen += here;
+      return seen >= count * part;
+    });
+  };
+  const low = levelAt(0.02);
+  const range = Math.max(8, levelAt(0.98) - low);
+  const levels = histogram.map((_, grey) => {
+    const spread = Math.min(1, Math.max(0, (grey - low) / range));
+    return Math.round(255 * spread ** 0.9);
+  });
+  for (let at = 0; at < pixels.length; at += 4)
+    pixels[at] = pixels[at + 1] = pixels[at + 2] = levels[greyOf(pixels, at)];
+}

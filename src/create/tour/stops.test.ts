@@ -1,0 +1,62 @@
+import { eventRow } from '../eventRow';
+import { EMPTY_FORM, type PostForm, type TourStop } from '../form';
+import { formAtStop, newStop, seriesRow, stopCount, stopsInOrder, switchTour } from './stops';
+
+const stop = (city: string, date: string | null, given: Partial<TourStop> = {}) =>
+  newStop({ venue: `${city.trim()} Hall`, city, date, ...given });
+const form = (changes: Partial<PostForm> = {}): PostForm => ({ ...EMPTY_FORM, title: 'Groove', ...changes });
+
+test('turning a tour on begins with the form, and keeps stops that are there', () => {
+  const begun = form({ address: ' Sky Deck ', city: 'Joburg', pickedDate: '2027-02-01', isRecurring: true });
+  const on = { ...begun, ...switchTour(begun, true) };
+  expect(on).toMatchObject({
+    isRecurring: false,
+    tourStops: [
+      { venue: 'Sky Deck', city: 'Joburg', date: '2027-02-01' },
+      { venue: '', date: null, hour: 20 },
+    ],
+  });
+  const again = { ...on, ...switchTour(on, false) };
+  expect({ ...again, ...switchTour(again, true) }).toEqual(on);
+});
+
+test.each<[string, TourStop[]]>([
+  ['0/2 min', []],
+  ['1/2 min', [stop('Durban', '2027-02-01'), stop('Paarl', null)]],
+  ['2 stops · 1 city', [stop('Durban', '2027-02-01'), stop(' durban ', '2027-02-02')]],
+  [
+    '3 stops · 2 cities',
+    [stop('A', '2027-02-01'), stop('B', '2027-02-01'), stop('', '2027-02-01', { venue: 'X' })],
+  ],
+])('%s', (text, stops) => expect(stopCount(stops)).toBe(text));
+
+test('each stop is an event with its own place, day and link, and all make one tour', () => {
+  const tour = form({
+    tourId: 't1',
+    tourName: ' ',
+    ticketUrl: 'all.example.com',
+    timeSet: true,
+    endDate: '2027-03-01',
+    tourStops: [
+      stop('Durban', '2027-02-09', { ticketUrl: 'durban.example.com' }),
+      stop('Soweto', '2027-02-02', { timeSet: true, hour: 18 }),
+    ],
+  });
+  const stops = stopsInOrder(tour.tourStops);
+  const rows = stops.map((one) =>
+    eventRow(formAtStop(tour, one), { id: one.id, authorId: 'u1', media: [], position: null }),
+  );
+  expect(rows).toMatchObject([
+    { city: 'Soweto', event_date: '2027-02-02', event_time: '18:00', ticket_url: 'https://all.example.com' },
+    { city: 'Durban', event_date: '2027-02-09', ticket_url: 'https://durban.example.com' },
+  ]);
+  expect(rows[1]).not.toHaveProperty('event_time');
+  expect(rows[1]).not.toHaveProperty('end_date');
+  expect(seriesRow(tour, stops, { creatorId: 'u1' })).toMatchObject({
+    name: 'Groove',
+    stop_count: 2,
+    city_count: 2,
+    starts_on: '2027-02-02',
+    ends_on: '2027-02-09',
+  });
+});

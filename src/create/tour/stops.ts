@@ -1,0 +1,98 @@
+import { newId } from '../../core/text/ids';
+import type { Insert } from '../../data/records';
+import { showDay } from '../days';
+import type { PostForm, TourStop } from '../form';
+
+export const newStop = (given: Partial<TourStop> = {}): TourStop => ({
+  id: newId(),
+  venue: '',
+  city: '',
+  date: null,
+  hour: 20,
+  minute: 0,
+  timeSet: false,
+  ticketUrl: '',
+  ...given,
+});
+
+/** Turning a tour on begins with what the form says already; its stops outlive turning it off. */
+export function switchTour(form: PostForm, isTour: boolean): Partial<PostForm> {
+  if (!isTour) return { isTour };
+  const { pickedHour: hour, pickedMinute: minute, timeSet } = form;
+  const first = {
+    venue: form.address.trim(),
+    city: form.city.trim(),
+    date: form.pickedDate,
+    hour,
+    minute,
+    timeSet,
+  };
+  return {
+    isTour,
+    isRecurring: false,
+    tourId: form.tourId || newId(),
+    tourStops: form.tourStops.length ? form.tourStops : [newStop(first), newStop()],
+  };
+}
+
+type DatedStop = TourStop & { date: string };
+
+const isWhole = (stop: TourStop): stop is DatedStop => !!stop.venue.trim() && !!stop.date;
+
+/** Somebody began to fill it in, and something is missing still. */
+export const isHalf = (stop: TourStop) =>
+  !isWhole(stop) && !!(stop.venue.trim() || stop.city.trim() || stop.date || stop.ticketUrl.trim());
+
+/** The stops that can be posted, earliest first. */
+export const stopsInOrder = (stops: TourStop[]) =>
+  stops.filter(isWhole).sort((a, b) => a.date.localeCompare(b.date));
+
+const cityCount = (stops: TourStop[]) =>
+  new Set(stops.map(({ city }) => city.trim().toLowerCase()).filter(Boolean)).size;
+
+export function stopCount(all: TourStop[]) {
+  const stops = all.filter(isWhole);
+  if (stops.length < 2) return `${stops.length}/2 min`;
+  const cities = cityCount(stops);
+  return `${stops.length} stops${cities ? ` · ${cities} ${cities === 1 ? 'city' : 'cities'}` : ''}`;
+}
+
+/** How a message speaks of a stop. */
+export const stopName = ({ city, venue, date }: TourStop) =>
+  `${city.trim() || venue.trim()}${date ? ` (${showDay(date)})` : ''}`;
+
+/** What a single event at this stop would say. */
+export const formAtStop = (form: PostForm, stop: TourStop): PostForm => ({
+  ...form,
+  address: stop.venue,
+  city: stop.city,
+  pickedDate: stop.date,
+  pickedHour: stop.hour,
+  pickedMinute: stop.minute,
+  timeSet: stop.timeSet,
+  endDate: null,
+  isRecurring: false,
+  ticketUrl: stop.ticketUrl.trim() || form.ticketUrl,
+});
+
+interface Told {
+  creatorId: string;
+  cover?: string;
+  category?: string | null;
+}
+
+/** The tour as its stored stops make it. */
+export function seriesRow(form: PostForm, stored: DatedStop[], { creatorId, cover, category }: Told) {
+  return {
+    id: form.tourId,
+    creator_id: creatorId,
+    name: form.tourName.trim() || form.title.trim(),
+    description: form.description.trim() || null,
+    cover_url: cover ?? null,
+    category: category || null,
+    stop_count: stored.length,
+    city_count: cityCount(stored),
+    starts_on: stored[0].date,
+    ends_on: stored[stored.length - 1].date,
+  } satisfies Insert<'event_series'>;
+}
