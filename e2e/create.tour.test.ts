@@ -7,7 +7,7 @@ import { control, journey } from './journey';
 const app = journey();
 
 async function openSheet(page: Page) {
-  await control(page.locator('body'), 'Create a new event').click();
+  await control(page.locator('body'), 'Post a Yolv').click();
   const sheet = page.getByRole('dialog', { name: 'NEW ROYAL VIBE' });
   await sheet.waitFor();
   return sheet;

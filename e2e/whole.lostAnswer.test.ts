@@ -17,7 +17,7 @@ const loseAnswers = (page: Page, request: RegExp) =>
 test('an event whose answer was lost is out once, also after the app was closed', async () => {
   const host = await app.backend.person('host');
   const page = await app.open({ as: host });
-  const openSheet = () => button(page, 'Create a new event').first().click();
+  const openSheet = () => button(page, 'Post a Yolv').first().click();
   await openSheet();
   await page.getByLabel('Event Title *').fill('Rooftop Vinyl');
   await page.getByLabel("What's the vibe? *").fill('Vinyl, wine and a warm roof.');
