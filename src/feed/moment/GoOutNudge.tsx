@@ -1,4 +1,6 @@
-import { useContext, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useContext, useEffect, useEffectEvent } from 'react';
+import { createKeyed, useKeyed } from '../../core/store/keyed';
+import { forgetWithPerson, samePerson } from '../../core/store/personal';
 import type { Event } from '../../data/records';
 import { useAuth } from '../../shell/session/useAuth';
 import { useRoles } from '../../theme';
@@ -18,27 +20,33 @@ const ICONS: Record<NudgeCategory, string> = {
   special: 'gift',
 };
 
+/** What was chosen for this visit, by person: the list may come and go meanwhile. */
+const chosen = createKeyed<{ nudge: Nudge; topEvent: Event } | 'none' | null>(null);
+forgetWithPerson(chosen.clear);
+
 /** One line that gets people out of the house, every four hours at most. */
 export default function GoOutNudge({ section }: StripGiven) {
   const roles = useRoles();
   const { profile, loading } = useAuth();
-  const [shown, setShown] = useState<{ nudge: Nudge; topEvent: Event } | null>(null);
-  const isChosen = useRef(false);
-  const isSeen = useContext(LeadsContext) && !!shown;
   const { userId, events } = section;
+  const person = userId ?? '';
+  const choice = useKeyed(chosen, person);
+  const shown = choice === 'none' ? null : choice;
+  const isSeen = useContext(LeadsContext) && !!shown;
   const isReady = !loading && events.length > 0;
 
   const choose = useEffectEvent(async () => {
-    if (isChosen.current) return;
-    isChosen.current = true;
+    if (chosen.get(person)) return;
+    chosen.set(person, 'none');
+    const isSame = samePerson();
     const topEvent = section.topEvent ?? events[0];
     const { city, country } = profile ?? {};
     const nudge = await chooseNudge({ userId, city, country, events, topEvent });
-    if (nudge) setShown({ nudge, topEvent });
+    if (nudge && isSame()) chosen.set(person, { nudge, topEvent });
   });
   useEffect(() => {
     if (isReady) void choose();
-  }, [isReady]);
+  }, [isReady, person]);
 
   const remember = useEffectEvent(() => void (shown && rememberNudge(shown.nudge.id)));
   useEffect(() => {
@@ -47,8 +55,9 @@ export default function GoOutNudge({ section }: StripGiven) {
 
   if (!shown) return null;
   const { nudge, topEvent } = shown;
+  const close = () => chosen.set(person, 'none');
   const act = () => {
-    setShown(null);
+    close();
     if (nudge.route === 'host') section.onPostEvent();
     else if (nudge.route === 'event') section.onOpenEvent(topEvent);
     else section.onNavigateToServices();
@@ -59,7 +68,7 @@ export default function GoOutNudge({ section }: StripGiven) {
       icon={ICONS[nudge.cat]}
       text={nudge.body}
       action={{ label: nudge.cta, onPress: act }}
-      close={{ label: 'Dismiss nudge', onPress: () => setShown(null) }}
+      close={{ label: 'Dismiss nudge', onPress: close }}
     />
   );
 }

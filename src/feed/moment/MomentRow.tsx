@@ -94,7 +94,15 @@ const styles = StyleSheet.create({
     paddingLeft: SPACING.md,
     paddingRight: SPACING.xs,
   },
-  words: { flex: 1, minWidth: 0, height: 42, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  words: {
+    flex: 1,
+    minWidth: 0,
+    height: 42,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    borderRadius: RADIUS.input,
+  },
   text: { flex: 1, minWidth: 0 },
   action: { marginLeft: SPACING.sm, paddingHorizontal: 12 },
 });
