@@ -40,7 +40,7 @@ export default function BirthdayLeadUp({ section }: StripGiven) {
         icon="gift"
         title={title}
         text={isOpen ? '' : text}
-        unfolds={{ isOpen, onToggle: () => setOpen(!isOpen) }}
+        press={{ isOpen, onPress: () => setOpen(!isOpen) }}
         close={{ label: 'Close birthday', onPress: close }}
       />
       {isOpen && (

@@ -1,9 +1,11 @@
 import { useContext, useEffect, useEffectEvent } from 'react';
+import { StyleSheet } from 'react-native';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson, samePerson } from '../../core/store/personal';
 import type { Event } from '../../data/records';
 import { useAuth } from '../../shell/session/useAuth';
 import { useRoles } from '../../theme';
+import { Text } from '../../ui/Text';
 import type { StripGiven } from '../strips';
 import { chooseNudge, rememberNudge } from './goOut';
 import { LeadsContext } from './leads';
@@ -66,9 +68,19 @@ export default function GoOutNudge({ section }: StripGiven) {
     <MomentRow
       color={roles.primary}
       icon={ICONS[nudge.cat]}
-      text={nudge.body}
-      action={{ label: nudge.cta, onPress: act }}
+      text={
+        // Beside a button of its own the line would not fit.
+        <Text variant="small" color="text">
+          {nudge.body}{' '}
+          <Text variant="small" color="primaryInk" style={styles.act}>
+            {nudge.cta} →
+          </Text>
+        </Text>
+      }
+      press={{ label: `${nudge.cta}: ${nudge.body}`, onPress: act }}
       close={{ label: 'Dismiss nudge', onPress: close }}
     />
   );
 }
+
+const styles = StyleSheet.create({ act: { fontWeight: '900' } });

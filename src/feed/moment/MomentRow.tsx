@@ -15,8 +15,8 @@ interface MomentRowProps {
   /** Two lines of it alone, one with a title above or more below it. */
   text: ReactNode;
   below?: string;
-  /** Opened and closed by a tap on the words. */
-  unfolds?: { isOpen: boolean; onToggle: () => void };
+  /** A tap on the words; `isOpen` for what unfolds below them. */
+  press?: { label?: string; isOpen?: boolean; onPress: () => void };
   action?: { label: string; accessibilityLabel?: string; icon?: string; onPress: () => void };
   close?: { label: string; onPress: () => void };
   /** Lies over the row. */
@@ -25,7 +25,7 @@ interface MomentRowProps {
 
 /** What is said in the one line above the first card. */
 export function MomentRow(props: MomentRowProps) {
-  const { color, icon, title, text, below, unfolds, action, close, children } = props;
+  const { color, icon, title, text, below, press, action, close, children } = props;
   const roles = useRoles();
   const words = (
     <>
@@ -50,17 +50,21 @@ export function MomentRow(props: MomentRowProps) {
           </Text>
         )}
       </View>
-      {unfolds && <Icon name={unfolds.isOpen ? 'chevron-up' : 'chevron-down'} size={18} color="muted" />}
+      {press?.isOpen !== undefined && (
+        <Icon name={press.isOpen ? 'chevron-up' : 'chevron-down'} size={18} color="muted" />
+      )}
     </>
   );
   const ground = over(alpha(color, 0.1), roles.background);
   return (
     <View style={[styles.row, { backgroundColor: ground, borderColor: alpha(color, 0.38) }]}>
-      {unfolds ? (
+      {press ? (
         <PressableScale
-          accessibilityState={{ expanded: unfolds.isOpen }}
+          accessibilityLabel={press.label}
+          accessibilityState={{ expanded: press.isOpen }}
           scaleTo={1}
-          onPress={unfolds.onToggle}
+          haptic="select"
+          onPress={press.onPress}
           style={styles.words}
         >
           {words}

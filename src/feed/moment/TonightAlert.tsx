@@ -37,7 +37,7 @@ export default function TonightAlert({ section }: StripGiven) {
         color={roles.primary}
         title="🌙 HAPPENING TONIGHT"
         text={`${events.length} ${events.length === 1 ? 'event' : 'events'} near you`}
-        unfolds={{ isOpen, onToggle: () => setOpen(!isOpen) }}
+        press={{ isOpen, onPress: () => setOpen(!isOpen) }}
         close={{ label: "Close tonight's events", onPress: close }}
       >
         <MotionView style={[styles.glow, { borderColor: roles.primary }, still ? styles.still : GLOW]} />

@@ -10,6 +10,7 @@ const PAUSE_MS = 4 * HOUR;
 const RECENT = 15;
 const TRIES = 10;
 const LATE_IN_MONTH = 20;
+const TITLE = 30;
 
 type Known = Partial<Record<string, string | number | null>>;
 
@@ -87,6 +88,17 @@ export interface NudgeFor {
 const isSamePlace = (one?: string | null, other?: string | null) =>
   one?.trim().toLowerCase() === other?.trim().toLowerCase();
 
+/** The line holds two rows of text. */
+const inShort = (title: string | null) => {
+  const letters = [...(title ?? '')];
+  return letters.length > TITLE
+    ? `${letters
+        .slice(0, TITLE - 1)
+        .join('')
+        .trimEnd()}…`
+    : title;
+};
+
 /** The nudge for this visit; null within four hours after the last one. */
 export async function chooseNudge({ userId, city, country, events, topEvent }: NudgeFor) {
   const { lastShown, recent = [] } = (await storage.getJson<NudgeState>(KEY)) ?? {};
@@ -103,7 +115,7 @@ export async function chooseNudge({ userId, city, country, events, topEvent }: N
     isWeekend: [5, 6].includes(clock.getUTCDay()),
     dayOfMonth: clock.getUTCDate(),
     recentIds: excluded,
-    data: { city: city || topEvent.city, country, count: events.length, event: topEvent.title },
+    data: { city: city || topEvent.city, country, count: events.length, event: inShort(topEvent.title) },
   };
   for (let tries = 0; tries < TRIES; tries++) {
     const nudge = pickNudge(situation);
