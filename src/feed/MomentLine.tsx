@@ -4,7 +4,7 @@ import { ROW_GAP } from '../theme';
 import { Shield } from '../ui/overlay/Shield';
 import { useStrips } from './feedContext';
 import { MOMENTS } from './moment';
-import { LeadsContext } from './moment/leads';
+import { LineContext } from './moment/lineContext';
 import { Strip } from './StripRow';
 import { isFor } from './strips';
 
@@ -44,9 +44,9 @@ export function MomentLine({ leading, onLead }: MomentLineProps) {
             })
           }
         >
-          <LeadsContext value={isShown}>
+          <LineContext value={isShown ? 'ours' : first ? 'taken' : 'free'}>
             <Strip strip={moment} />
-          </LeadsContext>
+          </LineContext>
         </View>
       </Shield>
     );

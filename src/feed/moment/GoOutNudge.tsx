@@ -8,7 +8,7 @@ import { useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 import type { StripGiven } from '../strips';
 import { chooseNudge, rememberNudge } from './goOut';
-import { LeadsContext } from './leads';
+import { LineContext } from './lineContext';
 import { MomentRow } from './MomentRow';
 import type { Nudge, NudgeCategory } from './nudges';
 
@@ -22,6 +22,9 @@ const ICONS: Record<NudgeCategory, string> = {
   special: 'gift',
 };
 
+/** Whatever is more urgent speaks first. */
+const LAST_MS = 1500;
+
 /** What was chosen for this visit, by person: the list may come and go meanwhile. */
 const chosen = createKeyed<{ nudge: Nudge; topEvent: Event } | 'none' | null>(null);
 forgetWithPerson(chosen.clear);
@@ -34,8 +37,9 @@ export default function GoOutNudge({ section }: StripGiven) {
   const person = userId ?? '';
   const choice = useKeyed(chosen, person);
   const shown = choice === 'none' ? null : choice;
-  const isSeen = useContext(LeadsContext) && !!shown;
-  const isReady = !loading && events.length > 0;
+  const line = useContext(LineContext);
+  const isSeen = line === 'ours' && !!shown;
+  const isReady = !loading && events.length > 0 && line === 'free';
 
   const choose = useEffectEvent(async () => {
     if (chosen.get(person)) return;
@@ -47,7 +51,9 @@ export default function GoOutNudge({ section }: StripGiven) {
     if (nudge && isSame()) chosen.set(person, { nudge, topEvent });
   });
   useEffect(() => {
-    if (isReady) void choose();
+    if (!isReady) return;
+    const timer = setTimeout(choose, LAST_MS);
+    return () => clearTimeout(timer);
   }, [isReady, person]);
 
   const remember = useEffectEvent(() => void (shown && rememberNudge(shown.nudge.id)));
