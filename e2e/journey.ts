@@ -103,6 +103,9 @@ export function journey(
       );
       // Scripts go as text: the browser knows none of the helpers that compiled code calls.
       const before = (content: string) => context.addInitScript({ content });
+      // What the app says by chance may name the event that a journey looks for.
+      await before(`if (location.protocol !== 'about:')
+        localStorage.setItem('zuzez_nudge_state', JSON.stringify({ lastShown: Date.now() }))`);
       // An automated browser gets no welcome.
       if (firstLaunch)
         await before(`Object.defineProperty(Navigator.prototype, 'webdriver', { get: () => false })`);

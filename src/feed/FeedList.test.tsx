@@ -18,6 +18,8 @@ jest.mock('../eventkit/card/EventCard', () => ({
   },
 }));
 
+jest.mock('./moment', () => ({ MOMENTS: [] }));
+
 // Nothing has a size in a test.
 jest.mock('@shopify/flash-list/dist/recyclerview/utils/measureLayout', () => {
   const box = (height: number) => () => ({ x: 0, y: 0, width: 390, height });

@@ -100,7 +100,8 @@ export default function FeedScreen(props: TabProps['feed']) {
 
   const showInList = (eventId: string, below = 0) => {
     const index = rowOf(rows, eventId);
-    if (index < 0) return;
+    // A tile of the grid, or left out by a filter.
+    if (index < 0) return doors.openEventById(eventId);
     cardState.change(eventId, { isHighlighted: true });
     setTimeout(() => cardState.change(eventId, { isHighlighted: false }), POINTED_AT_MS);
     const viewOffset = -below * room.height;

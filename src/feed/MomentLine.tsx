@@ -4,6 +4,7 @@ import { ROW_GAP } from '../theme';
 import { Shield } from '../ui/overlay/Shield';
 import { useStrips } from './feedContext';
 import { MOMENTS } from './moment';
+import { LineContext } from './moment/lineContext';
 import { Strip } from './StripRow';
 import { isFor } from './strips';
 
@@ -43,7 +44,9 @@ export function MomentLine({ leading, onLead }: MomentLineProps) {
             })
           }
         >
-          <Strip strip={moment} />
+          <LineContext value={isShown ? 'ours' : first ? 'taken' : 'free'}>
+            <Strip strip={moment} />
+          </LineContext>
         </View>
       </Shield>
     );

@@ -13,4 +13,8 @@ export interface Moment {
 /** The first of them that has something to say stands there, alone. */
 export const MOMENTS: Moment[] = [
   { key: 'safety', label: 'Safety alert', load: () => import('./SafetyLine') },
+  { key: 'checkIn', label: 'Check in', only: 'member', load: () => import('./moment/CheckInNudge') },
+  { key: 'tonight', label: 'Tonight', load: () => import('./moment/TonightAlert') },
+  { key: 'birthday', label: 'Your birthday', only: 'member', load: () => import('./moment/BirthdayLeadUp') },
+  { key: 'goOut', label: 'Go out', load: () => import('./moment/GoOutNudge') },
 ];

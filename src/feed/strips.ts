@@ -1,3 +1,4 @@
+import { feature } from '../core/settings/features';
 import type { FeedSection } from '../shell/slots';
 import { atOnce, type LoadPart } from '../ui/lateCode';
 import { type FeedFilter, isNarrowed } from './filter';
@@ -22,6 +23,8 @@ export interface FeedStrip extends Place {
   /** Its name, when it fails: "Stories unavailable". */
   label: string;
   only?: Audience;
+  /** The launch that it waits for. */
+  feature?: string;
   /** Stands in the side column where there is one. */
   isAside?: boolean;
   /** It always has something to show, and stands there from the start. */
@@ -55,6 +58,7 @@ export const STRIPS: FeedStrip[] = [
     tells: (people) => !!(people?.online.count || people?.out.count || people?.activity.length),
     load: () => import('./strips/CrewNow'),
   },
+  { key: 'sponsored', after: 6, every: 12, label: 'Sponsored', load: () => import('./strips/Sponsored') },
   {
     key: 'crewMoves',
     after: 8,
@@ -71,6 +75,7 @@ export const STRIPS: FeedStrip[] = [
     tells: (people) => !!people?.suggestions.length,
     load: () => import('./strips/SuggestedFollows'),
   },
+  { key: 'reels', after: 13, label: 'Reels', feature: 'reelsRail', load: () => import('./strips/ReelsRail') },
   {
     key: 'birthdays',
     after: 16,
@@ -87,5 +92,8 @@ const NONE: FeedStrip[] = [];
 export function stripsFor(filter: FeedFilter, text: string, userId: string | null, hasSide: boolean) {
   const isOpen = filter.mode === 'upcoming' || filter.mode === 'all';
   if (!isOpen || isNarrowed(filter) || text.trim()) return NONE;
-  return STRIPS.filter(({ only, isAside }) => isFor(only, userId) && !(hasSide && isAside));
+  return STRIPS.filter(
+    (strip) =>
+      isFor(strip.only, userId) && !(hasSide && strip.isAside) && (!strip.feature || feature(strip.feature)),
+  );
 }

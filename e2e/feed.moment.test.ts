@@ -1,0 +1,68 @@
+import { localDay } from '../src/core/time/time';
+import { journey, PHONE } from './journey';
+
+const app = journey();
+const VENUE = { latitude: -26.2, longitude: 28.04 };
+
+const post = (title: string, hostId: string, more: object = {}) =>
+  app.backend.insert('events', {
+    title,
+    author_id: hostId,
+    event_date: localDay(),
+    event_time: '00:00',
+    end_time: '23:59',
+    ...more,
+  });
+
+afterEach(() => app.backend.sql('delete from events'));
+
+test('whoever opens the app at the venue is offered the Touch Down, until it is made', async () => {
+  const [host, lebo] = await Promise.all(['host1', 'lebo1'].map((name) => app.backend.person(name)));
+  const place = { lat: VENUE.latitude, lon: VENUE.longitude, venue_name: 'Sky Deck' };
+  const id = await post('Deep End', host.id, place);
+  await lebo.client.from('event_rsvps').insert({ event_id: id, user_id: lebo.id, status: 'going' });
+
+  const device = { ...PHONE, geolocation: VENUE, permissions: ['geolocation'] };
+  const page = await app.open({ as: lebo, device });
+  const offer = page.getByRole('button', { name: 'Touch Down at Deep End' });
+  await offer.click();
+  const event = page.getByRole('dialog');
+  await event
+    .getByRole('button', { name: /^Touch Down/ })
+    .first()
+    .click();
+  await page.getByText('Touched Down!').waitFor();
+  expect(await app.backend.sql('select event_id from live_checkins where user_id = $1', [lebo.id])).toEqual([
+    { event_id: id },
+  ]);
+  await event.getByRole('button', { name: 'Close event details' }).click();
+  await event.waitFor({ state: 'detached' });
+  expect(await offer.count()).toBe(0);
+});
+
+test('a sponsored card leads to its event, and a closed one stays away', async () => {
+  const [host, lebo] = await Promise.all(['host2', 'lebo2'].map((name) => app.backend.person(name)));
+  const ids = await Promise.all(Array.from({ length: 9 }, (_, at) => post(`Night ${at + 1}`, host.id)));
+  await app.backend.sql(
+    `insert into contextual_ads (type, event_id, headline) values ('event', $1, 'Nine nights')`,
+    [ids[8]],
+  );
+  const page = await app.open({ as: lebo });
+  const card = page.getByRole('group', { name: 'Sponsored' });
+  const scrollTo = async (isThere: () => Promise<boolean>, by: number) => {
+    for (let step = 0; step < 30 && !(await isThere()); step++) {
+      await page.mouse.wheel(0, by);
+      await page.waitForTimeout(150);
+    }
+  };
+  await page.mouse.move(200, 500);
+  await scrollTo(() => card.isVisible(), 400);
+  await card.getByRole('button', { name: 'View: Nine nights' }).click();
+  await page.getByRole('dialog').getByText('Night 9').first().waitFor();
+  await page.getByRole('button', { name: 'Close event details' }).click();
+  await card.getByRole('button', { name: 'Close sponsored card' }).click();
+  await card.waitFor({ state: 'detached' });
+  await scrollTo(async () => false, -400);
+  await scrollTo(async () => false, 400);
+  expect(await card.count()).toBe(0);
+});

@@ -1,0 +1,24 @@
+import { clockAt } from '../../core/time/time';
+
+export interface AdSlot {
+  enabled: boolean;
+  label: string;
+  /** From one full hour to another, also past midnight; all day, when left out. */
+  hours?: readonly [start: number, end: number];
+}
+
+/** Where sponsored content may stand. */
+export const AD_SLOTS: Record<string, AdSlot> = {
+  feed: { enabled: true, label: 'Vuv Uvod feed (RiVazazivu)' },
+  eventDetail: { enabled: true, label: 'Event detail page (contextual campaigns)' },
+};
+
+/** Whether sponsored content may stand there now. */
+export function adSlotActive(slot: string, now = new Date(), slots = AD_SLOTS) {
+  const known = Object.hasOwn(slots, slot) ? slots[slot] : null;
+  if (!known?.enabled) return false;
+  if (!known.hours) return true;
+  const [start, end] = known.hours;
+  const hour = clockAt(now).getUTCHours();
+  return start <= end ? start <= hour && hour < end : start <= hour || hour < end;
+}

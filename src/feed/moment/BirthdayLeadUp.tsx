@@ -1,0 +1,91 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useRead } from '../../data/kit/useRead';
+import { daysUntilBirthday } from '../../data/people/birthdays';
+import { CATEGORY_CONFIG } from '../../eventkit/categories';
+import { useAuth } from '../../shell/session/useAuth';
+import { ROW_GAP, useRoles } from '../../theme';
+import { ListStates } from '../../ui/ListStates';
+import { Skeleton } from '../../ui/Skeleton';
+import { Text } from '../../ui/Text';
+import type { StripGiven } from '../strips';
+import { Rail } from '../strips/Rail';
+import { BIRTHDAY_LEAD_DAYS, readBirthdayPlaces } from './leadUp';
+import { MomentRow } from './MomentRow';
+import { MomentTile } from './MomentTile';
+import { useClosedToday } from './useClosedToday';
+import { useMinute } from './useMinute';
+
+const TODAY = {
+  title: 'HAPPY BIRTHDAY TO YOU! 🎂',
+  text: 'Wishing you an epic day filled with good music and great vibes! Here are some hot spots to celebrate tonight:',
+};
+const SOON =
+  'Plan the ultimate celebration! Check out these handpicked celebration-friendly events near you:';
+
+/** One's own birthday, and in the weeks before it where to celebrate. */
+export default function BirthdayLeadUp({ section }: StripGiven) {
+  const roles = useRoles();
+  const now = useMinute();
+  const { profile } = useAuth();
+  const { isClosed, close } = useClosedToday(`@zuzez_birthday_closed_${section.userId}`, now);
+  const [isOpen, setOpen] = useState(false);
+  const days = daysUntilBirthday(profile?.birth_date, now);
+  if (isClosed || days === null || days > BIRTHDAY_LEAD_DAYS || !section.userId) return null;
+  const { title, text } = days ? { title: `YOUR BIRTHDAY IS IN ${days} DAYS! 🎈`, text: SOON } : TODAY;
+  return (
+    <View style={styles.birthday}>
+      <MomentRow
+        color={roles.primary}
+        icon="gift"
+        title={title}
+        text={isOpen ? '' : text}
+        press={{ isOpen, onPress: () => setOpen(!isOpen) }}
+        close={{ label: 'Close birthday', onPress: close }}
+      />
+      {isOpen && (
+        <>
+          <Text variant="caption">{text}</Text>
+          <Places userId={section.userId} days={days} onOpen={section.onOpenEventById} />
+        </>
+      )}
+    </View>
+  );
+}
+
+const categoryLabel = (category: string | null) =>
+  (CATEGORY_CONFIG[category ?? '']?.label ?? category ?? '').toUpperCase();
+
+interface PlacesProps {
+  userId: string;
+  days: number;
+  onOpen: (eventId: string) => void;
+}
+
+function Places({ userId, days, onOpen }: PlacesProps) {
+  const { state, value = [], reload } = useRead(`${userId} ${days}`, () => readBirthdayPlaces(userId, days));
+  return (
+    <ListStates
+      state={state}
+      label="Places to celebrate"
+      empty="No upcoming events matching your scene in your area."
+      onRetry={reload}
+      skeleton={<Skeleton height={140} />}
+    >
+      {value.length > 0 && (
+        <Rail label="Where to celebrate">
+          {value.map((event) => (
+            <MomentTile
+              key={event.id}
+              event={event}
+              line={{ text: categoryLabel(event.category) }}
+              onPress={() => onOpen(event.id)}
+            />
+          ))}
+        </Rail>
+      )}
+    </ListStates>
+  );
+}
+
+const styles = StyleSheet.create({ birthday: { gap: ROW_GAP } });

@@ -1,0 +1,54 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useLatest } from '../../core/hooks/useLatest';
+import { LocationService } from '../../device/locationService';
+import { useMarks } from '../../eventkit/eventStore';
+import { useRoles } from '../../theme';
+import { Text } from '../../ui/Text';
+import { useAppInFront } from '../stories/useAppInFront';
+import type { StripGiven } from '../strips';
+import { nearestCheckInTarget, readCheckInTargets, type Venue } from './checkIn';
+import { MomentRow } from './MomentRow';
+
+/** Whoever opens the app at the venue is offered the Touch Down. */
+export default function CheckInNudge({ section }: StripGiven) {
+  const { userId, onOpenEventById } = section;
+  const [venue, setVenue] = useState<Venue | null>(null);
+  const isInFront = useAppInFront();
+  const hasAsked = useRef(false);
+  const start = useLatest();
+
+  const look = useEffectEvent(async () => {
+    const isLatest = start();
+    const targets = userId ? await readCheckInTargets(userId) : [];
+    // Asked for once; who has said no is left alone.
+    const mayAsk = targets.length > 0 && (!hasAsked.current || (await LocationService.isAllowed()));
+    if (!isLatest()) return;
+    hasAsked.current ||= targets.length > 0;
+    const position = mayAsk ? await LocationService.requestAndGet() : null;
+    if (isLatest()) setVenue(nearestCheckInTarget(targets, position));
+  });
+  useEffect(() => {
+    if (isInFront) void look();
+  }, [userId, isInFront]);
+
+  return venue && <AtVenue key={venue.id} venue={venue} onOpen={() => onOpenEventById(venue.id)} />;
+}
+
+function AtVenue({ venue, onOpen }: { venue: Venue; onOpen: () => void }) {
+  const roles = useRoles();
+  const { isHere } = useMarks(venue.id);
+  if (isHere) return null;
+  return (
+    <MomentRow
+      color={roles.success}
+      icon="map-pin"
+      text={
+        <Text variant="small" color="text">
+          You're at <Text variant="label">{venue.venue_name || venue.title}</Text>
+        </Text>
+      }
+      below="Touch Down to get counted"
+      action={{ label: 'Touch Down', accessibilityLabel: `Touch Down at ${venue.title}`, onPress: onOpen }}
+    />
+  );
+}

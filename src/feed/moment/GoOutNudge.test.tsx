@@ -1,0 +1,48 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import { storage } from '../../core/store/storage';
+import type { Event } from '../../data/records';
+import { AuthContext, type AuthState } from '../../shell/session/useAuth';
+import type { FeedSection } from '../../shell/slots';
+import { renderInApp } from '../../ui/testing';
+import GoOutNudge from './GoOutNudge';
+import { LineContext } from './lineContext';
+
+const event = { id: 'e1', title: 'Deep End', city: 'Durban' } as Event;
+const onPostEvent = jest.fn();
+const section = { userId: null, events: [event], topEvent: null, onPostEvent } as unknown as FeedSection;
+const nudge = (line: 'ours' | 'taken' | 'free') => (
+  <AuthContext value={{ profile: null, loading: false } as AuthState}>
+    <LineContext value={line}>
+      <GoOutNudge section={section} people={null} />
+    </LineContext>
+  </AuthContext>
+);
+const wait = () => act(async () => void (await jest.advanceTimersByTimeAsync(2000)));
+const button = () => screen.queryByRole('button', { name: /^Host an event: Your playlist/ });
+
+beforeEach(() => {
+  jest.useFakeTimers();
+  jest.spyOn(Math, 'random').mockReturnValue(0);
+});
+afterEach(() => {
+  jest.useRealTimers();
+  jest.restoreAllMocks();
+});
+
+test('a nudge comes when nothing else is said, counts once it is seen, and leads where it says', async () => {
+  const { rerender } = await renderInApp(nudge('taken'));
+  await wait();
+  expect(button()).toBeNull();
+
+  rerender(nudge('free'));
+  await wait();
+  expect(button()).not.toBeNull();
+  expect(await storage.get('zuzez_nudge_state')).toBeNull();
+
+  rerender(nudge('ours'));
+  await wait();
+  expect(await storage.getJson('zuzez_nudge_state')).toMatchObject({ recent: [1] });
+  await act(async () => fireEvent.press(button()!));
+  expect(onPostEvent).toHaveBeenCalledTimes(1);
+  expect(button()).toBeNull();
+});

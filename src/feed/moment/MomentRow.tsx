@@ -1,0 +1,112 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { alpha, LIST_TEXT_GROWTH, over, RADIUS, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+interface MomentRowProps {
+  /** Its own colour, on a quiet ground. */
+  color: string;
+  icon?: string;
+  title?: string;
+  /** Two lines of it alone, one with a title above or more below it. */
+  text: ReactNode;
+  below?: string;
+  /** A tap on the words; `isOpen` for what unfolds below them. */
+  press?: { label?: string; isOpen?: boolean; onPress: () => void };
+  action?: { label: string; accessibilityLabel?: string; icon?: string; onPress: () => void };
+  close?: { label: string; onPress: () => void };
+  /** Lies over the row. */
+  children?: ReactNode;
+}
+
+/** What is said in the one line above the first card. */
+export function MomentRow(props: MomentRowProps) {
+  const { color, icon, title, text, below, press, action, close, children } = props;
+  const roles = useRoles();
+  const words = (
+    <>
+      {icon && <Icon name={icon} size={18} color={roles.ink(color)} />}
+      <View style={styles.text}>
+        {!!title && (
+          <Text variant="over" color={roles.ink(color)} numberOfLines={1}>
+            {title}
+          </Text>
+        )}
+        <Text
+          variant="small"
+          color="text"
+          numberOfLines={title || below ? 1 : 2}
+          maxFontSizeMultiplier={LIST_TEXT_GROWTH}
+        >
+          {text}
+        </Text>
+        {!!below && (
+          <Text variant="small" numberOfLines={1} maxFontSizeMultiplier={LIST_TEXT_GROWTH}>
+            {below}
+          </Text>
+        )}
+      </View>
+      {press?.isOpen !== undefined && (
+        <Icon name={press.isOpen ? 'chevron-up' : 'chevron-down'} size={18} color="muted" />
+      )}
+    </>
+  );
+  const ground = over(alpha(color, 0.1), roles.background);
+  return (
+    <View style={[styles.row, { backgroundColor: ground, borderColor: alpha(color, 0.38) }]}>
+      {press ? (
+        <PressableScale
+          accessibilityLabel={press.label}
+          accessibilityState={{ expanded: press.isOpen }}
+          scaleTo={1}
+          haptic="select"
+          onPress={press.onPress}
+          style={styles.words}
+        >
+          {words}
+        </PressableScale>
+      ) : (
+        <View style={styles.words}>{words}</View>
+      )}
+      {action && <Button {...action} kind="small" haptic="select" style={styles.action} />}
+      {close && (
+        <IconButton
+          icon="x"
+          label={close.label}
+          kind="plain"
+          size={36}
+          iconSize={16}
+          onPress={close.onPress}
+        />
+      )}
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    height: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    borderWidth: 1,
+    borderRadius: RADIUS.input,
+    paddingLeft: SPACING.md,
+    paddingRight: SPACING.xs,
+  },
+  words: {
+    flex: 1,
+    minWidth: 0,
+    height: 42,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    borderRadius: RADIUS.input,
+  },
+  text: { flex: 1, minWidth: 0 },
+  action: { marginLeft: SPACING.sm, paddingHorizontal: 12 },
+});

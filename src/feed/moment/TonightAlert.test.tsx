@@ -1,0 +1,37 @@
+import { act, fireEvent, screen } from '@testing-library/react-native';
+import type { Event } from '../../data/records';
+import type { FeedSection } from '../../shell/slots';
+import { renderInApp } from '../../ui/testing';
+import TonightAlert from './TonightAlert';
+
+const event = (id: string, event_date = '2027-03-13') =>
+  ({ id, title: id, event_date, event_time: '20:00', venue_name: 'Sky Deck' }) as Event;
+const onShowInList = jest.fn();
+const show = (events: Event[]) =>
+  renderInApp(<TonightAlert section={{ events, onShowInList } as unknown as FeedSection} people={null} />);
+const press = (name: string | RegExp) =>
+  act(async () => fireEvent.press(screen.getByRole('button', { name })));
+const title = () => screen.queryByText('🌙 HAPPENING TONIGHT');
+
+beforeEach(() => jest.useFakeTimers({ now: new Date('2027-03-13T17:00:00+02:00') }));
+afterEach(() => jest.useRealTimers());
+
+test('tonight unfolds into its events, and closed it stays away until tomorrow', async () => {
+  const events = [event('Deep End'), event('Jazz'), event('Later', '2027-03-14')];
+  const first = await show(events);
+  screen.getByText('2 events near you');
+  await press(/HAPPENING TONIGHT/);
+  expect(screen.queryByText('Later')).toBeNull();
+  await press('Jazz, Sky Deck');
+  expect(onShowInList).toHaveBeenCalledWith('Jazz', 0.1);
+  await press("Close tonight's events");
+  expect(title()).toBeNull();
+  first.unmount();
+
+  const again = await show(events);
+  expect(title()).toBeNull();
+  again.unmount();
+  jest.setSystemTime(new Date('2027-03-14T17:00:00+02:00'));
+  await show(events);
+  screen.getByText('1 event near you');
+});

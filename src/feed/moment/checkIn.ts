@@ -1,0 +1,63 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { GeoUtils } from '../../core/geo';
+import { addDays, localDay } from '../../core/time/time';
+import { whyClosed } from '../../data/events/whyClosed';
+import type { ColumnsIn, Event } from '../../data/records';
+import type { LocationFix } from '../../device/locationService';
+
+const AT_VENUE_KM = 0.5;
+/** The longest festival. */
+const DAYS = 31;
+const COLUMNS =
+  'id, title, venue_name, lat, lon, event_date, event_time, end_date, end_time, status, deleted_at';
+
+export type Venue = Pick<Event, ColumnsIn<typeof COLUMNS>>;
+
+/** People arrive there now: its day has come, and it is not over, which a night is long after midnight. */
+export const isOn = (event: Venue, now = new Date()) =>
+  !event.deleted_at && !(event.event_date && event.event_date > localDay(now)) && !whyClosed(event, now);
+
+/** The event at which somebody stands: the nearest within half a kilometre. */
+export function nearestCheckInTarget<E extends Venue>(
+  events: readonly E[],
+  position: Partial<LocationFix> | null,
+  now = new Date(),
+): E | null {
+  const { lat, lon } = position ?? {};
+  if (!Number.isFinite(lat) || !Number.isFinite(lon)) return null;
+  let nearest: { event: E; km: number } | null = null;
+  for (const event of events) {
+    if (!Number.isFinite(event.lat) || !Number.isFinite(event.lon) || !isOn(event, now)) continue;
+    const km = GeoUtils.getDistance(lat as number, lon as number, event.lat as number, event.lon as number);
+    if (km <= AT_VENUE_KM && !(nearest && nearest.km <= km)) nearest = { event, km };
+  }
+  return nearest?.event ?? null;
+}
+
+/** What is on now of what the person saved or said yes or maybe to, where they have not touched down yet. */
+export async function readCheckInTargets(userId: string, now = new Date()): Promise<Venue[]> {
+  const today = localDay(now);
+  const own = await callRead('readCheckInTargets', () =>
+    backendClient
+      .from('profiles')
+      .select(
+        `saved_events(events!inner(${COLUMNS})), event_rsvps(events!inner(${COLUMNS})), live_checkins(event_id)`,
+      )
+      .eq('id', userId)
+      .in('event_rsvps.status', ['going', 'maybe'])
+      .lte('saved_events.events.event_date', today)
+      .gte('saved_events.events.event_date', addDays(today, -DAYS))
+      .lte('event_rsvps.events.event_date', today)
+      .gte('event_rsvps.events.event_date', addDays(today, -DAYS))
+      .gte('live_checkins.checked_in_at', `${addDays(today, -DAYS)}T00:00Z`)
+      .maybeSingle(),
+  );
+  if (!own) return [];
+  const been = new Set(own.live_checkins.map(({ event_id }) => event_id));
+  const all = new Map([...own.saved_events, ...own.event_rsvps].map(({ events }) => [events.id, events]));
+  return [...all.values()].filter(
+    (event) =>
+      !been.has(event.id) && Number.isFinite(event.lat) && Number.isFinite(event.lon) && isOn(event, now),
+  );
+}

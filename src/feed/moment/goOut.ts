@@ -1,0 +1,133 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { storage } from '../../core/store/storage';
+import { clockAt, HOUR, localDay, localMoment } from '../../core/time/time';
+import type { Event } from '../../data/records';
+import { GO_OUT_NUDGES, type Nudge, type NudgeCategory } from './nudges';
+
+const KEY = 'zuzez_nudge_state';
+const PAUSE_MS = 4 * HOUR;
+const RECENT = 15;
+const TRIES = 10;
+const LATE_IN_MONTH = 20;
+const TITLE = 30;
+
+type Known = Partial<Record<string, string | number | null>>;
+
+interface NudgeState {
+  lastShown?: number;
+  /** The latest first. */
+  recent?: number[];
+}
+
+/** The nudge with everything filled in that it speaks of; null when some of that is not known. */
+export function fillNudge(nudge: Nudge, known: Known): Nudge | null {
+  if (nudge.needs.some((name) => (known[name] ?? '') === '')) return null;
+  return { ...nudge, body: nudge.body.replace(/\{(\w+)\}/g, (_, name) => String(known[name] ?? '')) };
+}
+
+interface Situation {
+  hostedThisMonth?: boolean;
+  nearbyCount?: number;
+  isWeekend?: boolean;
+  dayOfMonth?: number;
+  recentIds?: ReadonlySet<number>;
+  data?: Known;
+}
+
+const oneOf = <T>(all: readonly T[]): T | null => all[Math.floor(Math.random() * all.length)] ?? null;
+
+/** One that suits the moment, by chance. */
+export function pickNudge({
+  hostedThisMonth = true,
+  nearbyCount = 0,
+  isWeekend = false,
+  dayOfMonth = 1,
+  recentIds = new Set(),
+  data = {},
+}: Situation): Nudge | null {
+  const toHost = dayOfMonth >= LATE_IN_MONTH ? 6 : 3;
+  const weights: Record<NudgeCategory, number> = {
+    host: hostedThisMonth ? 1 : toHost,
+    discover: nearbyCount ? 5 : 0,
+    network: 2,
+    go_out: 3,
+    crew: 2,
+    identity: 1,
+    special: isWeekend ? 4 : 1,
+  };
+  const pool = GO_OUT_NUDGES.flatMap((nudge) => {
+    const filled = recentIds.has(nudge.id) ? null : fillNudge(nudge, data);
+    return filled ? Array<Nudge>(weights[nudge.cat]).fill(filled) : [];
+  });
+  return oneOf(pool) ?? oneOf(GO_OUT_NUDGES.filter(({ needs }) => !needs.length));
+}
+
+/** Who can't be asked counts as a host already: nobody is urged for nothing. */
+async function hasHostedThisMonth(userId: string) {
+  const since = localMoment(`${localDay().slice(0, 7)}-01`) as Date;
+  const count = await callRead('hasHostedThisMonth', async () => {
+    const { count: hosted, error } = await backendClient
+      .from('events')
+      .select('id', { count: 'exact', head: true })
+      .eq('author_id', userId)
+      .gte('created_at', since.toISOString());
+    return error ? { data: null, error } : hosted;
+  });
+  return count !== 0;
+}
+
+export interface NudgeFor {
+  userId: string | null;
+  city?: string | null;
+  country?: string | null;
+  events: readonly Event[];
+  topEvent: Event;
+}
+
+const isSamePlace = (one?: string | null, other?: string | null) =>
+  one?.trim().toLowerCase() === other?.trim().toLowerCase();
+
+/** The line holds two rows of text. */
+const inShort = (title: string | null) => {
+  const letters = [...(title ?? '')];
+  return letters.length > TITLE
+    ? `${letters
+        .slice(0, TITLE - 1)
+        .join('')
+        .trimEnd()}…`
+    : title;
+};
+
+/** The nudge for this visit; null within four hours after the last one. */
+export async function chooseNudge({ userId, city, country, events, topEvent }: NudgeFor) {
+  const { lastShown, recent = [] } = (await storage.getJson<NudgeState>(KEY)) ?? {};
+  if (lastShown && Date.now() - lastShown < PAUSE_MS) return null;
+  const clock = clockAt();
+  const excluded = new Set(recent);
+  // What is on in Durban is not "right here" in Soweto.
+  if (city && !isSamePlace(city, topEvent.city))
+    for (const { id, needs } of GO_OUT_NUDGES)
+      if (needs.includes('event') && needs.includes('city')) excluded.add(id);
+  const situation = {
+    hostedThisMonth: !userId || (await hasHostedThisMonth(userId)),
+    nearbyCount: events.length,
+    isWeekend: [5, 6].includes(clock.getUTCDay()),
+    dayOfMonth: clock.getUTCDate(),
+    recentIds: excluded,
+    data: { city: city || topEvent.city, country, count: events.length, event: inShort(topEvent.title) },
+  };
+  for (let tries = 0; tries < TRIES; tries++) {
+    const nudge = pickNudge(situation);
+    if (nudge?.route !== 'beacon') return nudge;
+    excluded.add(nudge.id);
+  }
+  return null;
+}
+
+/** It has been seen: the next comes in four hours, and says something else. */
+export async function rememberNudge(id: number) {
+  const { recent = [] } = (await storage.getJson<NudgeState>(KEY)) ?? {};
+  const next = [id, ...recent.filter((one) => one !== id)].slice(0, RECENT);
+  await storage.setJson(KEY, { lastShown: Date.now(), recent: next } satisfies NudgeState);
+}

@@ -1,0 +1,95 @@
+import { testBackend } from '../../core/backend/testing';
+import { storage } from '../../core/store/storage';
+import { addDays, localDay } from '../../core/time/time';
+import type { Event } from '../../data/records';
+
+const world = testBackend();
+type Person = Awaited<ReturnType<typeof world.backend.person>>;
+
+let me: Person;
+let host: Person;
+const today = localDay();
+
+const post = (title: string, rest: object = {}) =>
+  world.backend.insert('events', {
+    author_id: host.id,
+    title,
+    event_date: today,
+    event_time: '00:00',
+    end_time: '23:59',
+    lat: -26.2,
+    lon: 28.04,
+    ...rest,
+  });
+const answer = (eventId: string, status: string) =>
+  me.client.from('event_rsvps').insert({ event_id: eventId, user_id: me.id, status });
+
+beforeAll(async () => {
+  me = await world.backend.person('thandi');
+  host = await world.backend.person('sipho');
+  await world.app.signIn(me);
+});
+
+test('the Touch Down is offered where somebody meant to go today and has not touched down', async () => {
+  const { readCheckInTargets } = await import('./checkIn');
+  const ids = {
+    saved: await post('Saved'),
+    maybe: await post('Maybe'),
+    no: await post('No'),
+    been: await post('Been'),
+    tomorrow: await post('Tomorrow', { event_date: addDays(today, 1) }),
+    nowhere: await post('Nowhere', { lat: null, lon: null }),
+    other: await post('Other'),
+  };
+  await me.client.from('saved_events').insert({ event_id: ids.saved, user_id: me.id });
+  await answer(ids.maybe, 'maybe');
+  await answer(ids.no, 'not_going');
+  for (const id of [ids.been, ids.tomorrow, ids.nowhere]) await answer(id, 'going');
+  const { error } = await me.client.from('live_checkins').insert({ event_id: ids.been, user_id: me.id });
+  expect(error).toBeNull();
+  const now = new Date(`${today}T12:00:00+02:00`);
+  const titles = (await readCheckInTargets(me.id, now)).map(({ title }) => title);
+  expect(titles.sort()).toEqual(['Maybe', 'Saved']);
+  expect(await readCheckInTargets(host.id, now)).toEqual([]);
+});
+
+test('a nudge that was seen keeps the next away for four hours', async () => {
+  const { chooseNudge, rememberNudge } = await import('./goOut');
+  const topEvent = { title: 'Deep End', city: 'Durban' } as Event;
+  const about = { userId: me.id, city: 'Soweto', country: null, events: [topEvent], topEvent };
+  const first = await chooseNudge(about);
+  expect(first?.body).toBeTruthy();
+  expect(await storage.get('zuzez_nudge_state')).toBeNull();
+
+  const clock = jest.spyOn(Date, 'now');
+  const start = Date.parse('2027-01-08T08:00:00Z');
+  clock.mockReturnValue(start);
+  for (let id = 1; id <= 20; id++) await rememberNudge(id);
+  expect(await storage.getJson('zuzez_nudge_state')).toEqual({
+    lastShown: start,
+    recent: Array.from({ length: 15 }, (_, at) => 20 - at),
+  });
+  clock.mockReturnValue(start + 4 * 3_600_000 - 1);
+  expect(await chooseNudge(about)).toBeNull();
+  clock.mockReturnValue(start + 4 * 3_600_000);
+  const random = jest.spyOn(Math, 'random');
+  const said = [];
+  for (let step = 0; step < 1; step += 0.002) {
+    random.mockReturnValue(step);
+    said.push((await chooseNudge({ ...about, userId: null }))?.id);
+  }
+  random.mockRestore();
+  clock.mockRestore();
+  // Neither just said, nor a beacon, nor "in Soweto" of what is on in Durban.
+  for (const id of [20, 15, 86, 36, 48, undefined]) expect(said).not.toContain(id);
+  expect(said).toContain(44);
+});
+
+test('places for a birthday reach three days past it', async () => {
+  const { readBirthdayPlaces } = await import('./leadUp');
+  await post('In time', { event_date: addDays(today, 13), category: 'party' });
+  await post('Too late', { event_date: addDays(today, 14) });
+  const titles = (await readBirthdayPlaces(me.id, 10))?.map(({ title }) => title);
+  expect(titles?.[0]).toBe('In time');
+  expect(titles).not.toContain('Too late');
+});

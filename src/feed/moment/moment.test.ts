@@ -1,0 +1,63 @@
+import type { Event } from '../../data/records';
+import { nearestCheckInTarget, type Venue } from './checkIn';
+import { birthdayOrder } from './leadUp';
+import { isEventTonight, isTonightWindow } from './tonight';
+
+const at = (clock: string) => new Date(`2027-03-13T${clock}:00+02:00`);
+const HERE = { lat: -26.2, lon: 28.04 };
+/** Some metres to the north. */
+const venue = (id: string, metres: number, rest: Partial<Venue> = {}) =>
+  ({ id, lat: HERE.lat + metres / 111_195, lon: HERE.lon, event_date: '2027-03-13', ...rest }) as Venue;
+
+test.each<[string, Venue[], string | undefined]>([
+  ['the nearest', [venue('a', 300), venue('b', 200)], 'b'],
+  ['the first of two at one door', [venue('a', 200), venue('b', 200)], 'a'],
+  ['nobody half a kilometre off', [venue('a', 510)], undefined],
+  ['just within', [venue('a', 499)], 'a'],
+  ['no event of tomorrow', [venue('a', 0, { event_date: '2027-03-14' })], undefined],
+  ['none that is over', [venue('a', 0, { event_time: '10:00', end_time: '12:00' })], undefined],
+  ['none called off', [venue('a', 0, { status: 'cancelled' })], undefined],
+  ['one without a day', [venue('a', 0, { event_date: null })], 'a'],
+  [
+    'last night, still running',
+    [venue('a', 0, { event_date: '2027-03-12', event_time: '22:00', end_time: '18:00' })],
+    'a',
+  ],
+  ['the third day of a festival', [venue('a', 0, { event_date: '2027-03-11', end_date: '2027-03-14' })], 'a'],
+])('standing there: %s', (_, events, expected) =>
+  expect(nearestCheckInTarget(events, HERE, at('17:00'))?.id).toBe(expected),
+);
+
+test('without a position nobody stands anywhere', () => {
+  for (const position of [null, {}, { lat: Number.NaN, lon: 1 }])
+    expect(nearestCheckInTarget([venue('a', 0)], position, at('17:00'))).toBeNull();
+});
+
+test('tonight is what today has left, from three in the afternoon on', () => {
+  const event = (rest: Partial<Event>) =>
+    isEventTonight({ event_date: '2027-03-13', ...rest } as Event, at('17:00'));
+  expect(['14:59', '15:00', '23:59'].map((clock) => isTonightWindow(at(clock)))).toEqual([false, true, true]);
+  expect(isTonightWindow(at('00:00'))).toBe(false);
+  expect(event({ event_time: '20:00' })).toBe(true);
+  expect(event({ event_date: '2027-03-14' })).toBe(false);
+  expect(event({ event_time: '09:00', end_time: '13:00' })).toBe(false);
+  expect(event({ status: 'cancelled' })).toBe(false);
+});
+
+test('a birthday is celebrated near home, at parties first', () => {
+  const place = (id: string, category: string, km: number | null) => ({
+    id,
+    category,
+    lat: km === null ? 0 : HERE.lat + km / 111.195,
+    lon: HERE.lon,
+  });
+  const all = [
+    place('talk', 'business', 1),
+    place('nowhere', 'music', null),
+    place('far', 'party', 61),
+    place('club', 'nightlife', 20),
+    place('braai', 'food', 5),
+  ];
+  expect(birthdayOrder(all, HERE).map(({ id }) => id)).toEqual(['braai', 'club', 'nowhere', 'talk']);
+  expect(birthdayOrder(all, {}).map(({ id }) => id)).toEqual(['nowhere', 'far', 'club', 'braai', 'talk']);
+});

@@ -1,0 +1,21 @@
+import { useEffect, useState } from 'react';
+import { storage } from '../../core/store/storage';
+import { localDay } from '../../core/time/time';
+
+/** What was closed stays closed for the rest of the day; closed as well until it is known. */
+export function useClosedToday(key: string, now: Date) {
+  const [closedOn, setClosedOn] = useState<string | null>();
+  useEffect(() => {
+    let isGone = false;
+    void storage.getJson<{ date?: string }>(key).then((kept) => isGone || setClosedOn(kept?.date ?? null));
+    return () => {
+      isGone = true;
+    };
+  }, [key]);
+  const close = () => {
+    const date = localDay();
+    setClosedOn(date);
+    void storage.setJson(key, { date });
+  };
+  return { isClosed: closedOn === undefined || closedOn === localDay(now), close };
+}

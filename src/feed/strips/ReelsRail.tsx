@@ -1,0 +1,101 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { shortCount } from '../../core/text/shortCount';
+import { storageThumb } from '../../core/text/thumb';
+import type { Row } from '../../data/records';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import type { StripGiven } from '../strips';
+import { Rail } from './Rail';
+import { StripHead } from './StripHead';
+
+const SHOWN = 12;
+const SIZE = { width: 118, height: 176 };
+
+type RailReel = Pick<Row<'reels'>, 'id' | 'media_url' | 'media_type' | 'thumbnail_url' | 'like_count'> & {
+  profiles: { username: string | null } | null;
+};
+
+const readNewest = () =>
+  callRead('readNewestReels', () =>
+    backendClient
+      .from('reels')
+      .select('id, media_url, media_type, thumbnail_url, like_count, profiles(username)')
+      .eq('is_deleted', false)
+      .or('visibility.is.null,visibility.eq.public')
+      .order('created_at', { ascending: false })
+      .limit(SHOWN),
+  );
+
+/** The newest reels; a tap goes on with them in the player. */
+export default function ReelsRail({ section }: StripGiven) {
+  const [reels, setReels] = useState<RailReel[]>([]);
+  useEffect(() => {
+    let isGone = false;
+    void readNewest().then((rows) => rows && !isGone && setReels(rows));
+    return () => {
+      isGone = true;
+    };
+  }, []);
+  if (!reels.length) return null;
+  return (
+    <View style={styles.strip}>
+      <StripHead icon="film" title="Reels" caption="tap to watch" />
+      <Rail label="Reels">
+        {reels.map((reel) => (
+          <ReelTile key={reel.id} reel={reel} onPress={() => section.onNavigateToReels(reel.id)} />
+        ))}
+      </Rail>
+    </View>
+  );
+}
+
+const isVideo = ({ media_type, media_url }: RailReel) =>
+  media_type === 'video' || /\.(mp4|mov|m4v|webm)/i.test(media_url);
+
+function ReelTile({ reel, onPress }: { reel: RailReel; onPress: () => void }) {
+  const roles = useRoles();
+  const picture = reel.thumbnail_url || (isVideo(reel) ? null : reel.media_url);
+  const name = reel.profiles?.username;
+  return (
+    <PressableScale
+      accessibilityLabel={`Watch reel by ${name || 'a raroz'}`}
+      onPress={onPress}
+      style={[styles.tile, { backgroundColor: roles.tint }]}
+    >
+      {!!picture && (
+        <SmartImage source={storageThumb(picture, 240, 360, 60)} style={StyleSheet.absoluteFill} />
+      )}
+      <View style={[styles.play, { backgroundColor: roles.scrimSoft }]}>
+        <Icon name="play" size={16} color="#ffffff" />
+      </View>
+      <View style={[styles.foot, { backgroundColor: roles.scrimSoft }]}>
+        <Text variant="small" color="#ffffff" numberOfLines={1}>
+          @{name || 'raroz'}
+        </Text>
+        <Text variant="small" color="#ffffff">
+          ❤️ {shortCount(reel.like_count)}
+        </Text>
+      </View>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: { gap: ROW_GAP },
+  tile: { ...SIZE, borderRadius: RADIUS.input, overflow: 'hidden', alignItems: 'center' },
+  play: {
+    width: 36,
+    height: 36,
+    marginTop: 52,
+    borderRadius: 18,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  foot: { position: 'absolute', left: 0, right: 0, bottom: 0, padding: SPACING.sm },
+});
