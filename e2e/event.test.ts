@@ -113,7 +113,8 @@ test('a Touch Down without a connection counts at once, and is stored once there
 
 test('a page that is left open says when its event is over', async () => {
   const id = await post('Night Swim', { event_date: today(), event_time: '00:00', end_time: '23:59' });
-  const page = await app.open({ at: `/event/${id}`, as: await app.backend.person('swimmer') });
+  // A guest: a sign-in would run out meanwhile.
+  const page = await app.open({ at: `/event/${id}` });
   await page.clock.install();
   await reload(page);
   await answer(page, 'Locked In').waitFor();
