@@ -34,15 +34,16 @@ test('a database that is killed is back at once, with all that was acknowledged'
   process.env.DATABASE_CLUSTER = String(address).trim().replace(/\/$/, '');
   const backend = await startBackend();
   const { id, client } = await backend.person('writer');
+  const event = await backend.insert('events', { author_id: id, title: 'note 0' });
   const heard: string[] = [];
-  const rows = { event: 'UPDATE' as const, schema: 'public', table: 'profiles' };
-  const channel = client.channel('own').on('postgres_changes', rows, ({ new: row }) => heard.push(row.bio));
+  const rows = { event: 'UPDATE' as const, schema: 'public', table: 'events' };
+  const channel = client.channel('own').on('postgres_changes', rows, ({ new: row }) => heard.push(row.title));
   await new Promise((resolve) => channel.subscribe(resolve));
 
   let acknowledged = 0;
   const write = async () => {
-    const bio = `note ${acknowledged + 1}`;
-    const { data } = await client.from('profiles').update({ bio }).eq('id', id).select('id');
+    const title = `note ${acknowledged + 1}`;
+    const { data } = await client.from('events').update({ title }).eq('id', event).select('id');
     if (data?.length) acknowledged++;
     return Boolean(data?.length);
   };
@@ -50,8 +51,8 @@ test('a database that is killed is back at once, with all that was acknowledged'
   process.kill(Number(readFileSync(join(folder, 'postmaster.pid'), 'utf8').split('\n')[0]), 'SIGKILL');
   while (await write());
   while (!(await backend.sql('select 1').catch(() => null))) await pause();
-  const [{ bio }] = await backend.sql('select bio from profiles');
-  expect(Number(bio.slice(5))).toBeGreaterThanOrEqual(acknowledged);
+  const [{ title }] = await backend.sql('select title from events');
+  expect(Number(title.slice(5))).toBeGreaterThanOrEqual(acknowledged);
 
   while (!(await write())) await pause();
   for (let i = 0; i < 200 && !heard.includes(`note ${acknowledged}`); i++) await pause();
