@@ -741,18 +741,26 @@ begin
     for update skip locked
   loop
     night := app.next_night(past, greatest(past.event_date, app.today() - 1));
-    continue when night is null;
-    next := jsonb_populate_record(past, jsonb_build_object(
-      'id', gen_random_uuid(), 'event_date', night, 'end_date', night + (past.end_date - past.event_date),
-      'next_occurrence', night, 'first_date', coalesce(past.first_date, past.event_date),
-      'secret_act', (select s.secret_act from app.event_secrets s where s.event_id = past.id),
-      'vibe_count', 0, 'going', 0, 'rsvp_count', 0, 'reaction_count', 0, 'reactions_summary', null, 'echo_count', 0,
-      'here_count', 0, 'touchdown_count', 0, 'is_sold_out', false, 'host_integrity', null, 'match_card', null,
-      'created_at', now(), 'updated_at', now()));
-    insert into public.events select next.*;
-    insert into public.event_roles (event_id, user_id, role, granted_by)
-    select next.id, r.user_id, r.role, r.granted_by from public.event_roles r where r.event_id = past.id;
-    update public.events e set next_event_id = next.id where e.id = past.id;
+    if night is null then -- the schedule is used up, and nobody looks at it again
+      update public.events e set recurrence_end_date = e.event_date where e.id = past.id;
+      continue;
+    end if;
+    -- One that can't be posted, say because it is older than a limit, holds up neither the others nor the other jobs.
+    begin
+      next := jsonb_populate_record(past, jsonb_build_object(
+        'id', gen_random_uuid(), 'event_date', night, 'end_date', night + (past.end_date - past.event_date),
+        'next_occurrence', night, 'first_date', coalesce(past.first_date, past.event_date),
+        'secret_act', (select s.secret_act from app.event_secrets s where s.event_id = past.id),
+        'vibe_count', 0, 'going', 0, 'rsvp_count', 0, 'reaction_count', 0, 'reactions_summary', null, 'echo_count', 0,
+        'here_count', 0, 'touchdown_count', 0, 'is_sold_out', false, 'host_integrity', null, 'match_card', null,
+        'created_at', now(), 'updated_at', now()));
+      insert into public.events select next.*;
+      insert into public.event_roles (event_id, user_id, role, granted_by)
+      select next.id, r.user_id, r.role, r.granted_by from public.event_roles r where r.event_id = past.id;
+      update public.events e set next_event_id = next.id where e.id = past.id;
+    exception when others then
+      raise warning 'the next night of event % could not be posted: %', past.id, sqlerrm;
+    end;
   end loop;
 end $$;
 revoke execute on function app.next_night, app.post_next_nights from public;

@@ -1433,6 +1433,19 @@ describe('repeating events', () => {
     await backend.sql('delete from events where id in ($1, $2)', [past, next.id]);
   });
 
+  test('one that can no longer be posted holds up no other', async () => {
+    await backend.sql('alter table events drop constraint limits');
+    const odd = await repeating({ title: 'x'.repeat(9000) });
+    await backend.sql('select app.guard_every_table()');
+    const used = await repeating({ recurrence_type: 'custom', recurrence_dates: [weekAgo] });
+    const good = await repeating({});
+    await backend.sql('select run_jobs()');
+    const next = async (id: string) => (await nightOf(id))[0].next_event_id;
+    expect([await next(odd), await next(used)]).toEqual([null, null]);
+    expect(await next(good)).toBeTruthy();
+    await backend.sql('delete from events where id = any ($1)', [[odd, used, good, await next(good)]]);
+  });
+
   test.each([
     ['called off', { status: 'cancelled' }],
     ['past its last day', { recurrence_end_date: daysAhead(-1) }],
