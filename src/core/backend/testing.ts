@@ -79,6 +79,16 @@ export function testBackend(kind?: Parameters<typeof startBackend>[0]) {
   };
 }
 
+/** Two people, and a match today that the first of them posted. */
+export async function twoAtDerby(backend: TestBackend) {
+  const [me, other] = [await backend.person('thandi'), await backend.person('sipho')];
+  const [{ id: event }] = await backend.sql(
+    `insert into events (author_id, title, event_date, category) values ($1, 'Derby', current_date, 'soccer') returning id`,
+    [me.id],
+  );
+  return { me, other, event: event as string };
+}
+
 /** Waits until what is read passes the test: for live updates and writes that nobody waits for. */
 export async function until<T>(read: () => Promise<T> | T, isDone: (value: T) => unknown = Boolean) {
   for (let tries = 0; tries < 400; tries++) {

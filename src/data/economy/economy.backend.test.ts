@@ -1,4 +1,4 @@
-import { testBackend } from '../../core/backend/testing';
+import { testBackend, twoAtDerby } from '../../core/backend/testing';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -10,12 +10,7 @@ let event: string;
 const as = (person: Person) => world.app.signIn(person);
 
 beforeAll(async () => {
-  me = await world.backend.person('thandi');
-  other = await world.backend.person('sipho');
-  [{ id: event }] = await world.backend.sql(
-    `insert into events (author_id, title, event_date, category) values ($1, 'Derby', current_date, 'soccer') returning id`,
-    [me.id],
-  );
+  ({ me, other, event } = await twoAtDerby(world.backend));
 });
 beforeEach(() => as(me));
 afterEach(() => jest.restoreAllMocks());
