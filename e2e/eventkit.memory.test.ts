@@ -15,7 +15,11 @@ const trending = (page: Page, going: number) =>
   page.getByRole('button', { name: `${TITLE}, ${going} Locked In` });
 const closePage = async (page: Page) => {
   // What was told just now lies over the button for some seconds.
-  await page.keyboard.press('Escape');
+  // A press in the first moment was meant for what lay there before, and closes nothing.
+  for (let tries = 0; tries < 20 && (await page.getByRole('dialog').count()); tries++) {
+    await page.keyboard.press('Escape');
+    await page.waitForTimeout(500);
+  }
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 };
 
@@ -76,6 +80,9 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
   const all = { vibes: 1, saved: 1, follows: 1, reaction: 'fire', answer: 'going' };
   expect(await until(stored, ([row]) => JSON.stringify(row) === JSON.stringify(all))).toEqual([all]);
 
+  // The bar comes back on scrolling up.
+  await page.mouse.move(195, 400);
+  await page.mouse.wheel(0, -5000);
   const search = page.getByRole('searchbox');
   await search.fill('piano');
   await search.press('Enter');
