@@ -81,8 +81,9 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
   expect(await until(stored, ([row]) => JSON.stringify(row) === JSON.stringify(all))).toEqual([all]);
 
   // The bar comes back on scrolling up.
-  await page.mouse.move(195, 400);
-  await page.mouse.wheel(0, -5000);
+  await page.evaluate(
+    `for (const part of document.querySelectorAll('div')) if (part.scrollTop) part.scrollTop = 0`,
+  );
   const search = page.getByRole('searchbox');
   await search.fill('piano');
   await search.press('Enter');
