@@ -80,10 +80,6 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
   const all = { vibes: 1, saved: 1, follows: 1, reaction: 'fire', answer: 'going' };
   expect(await until(stored, ([row]) => JSON.stringify(row) === JSON.stringify(all))).toEqual([all]);
 
-  // The bar comes back on scrolling up.
-  await page.evaluate(
-    `for (const part of document.querySelectorAll('div')) if (part.scrollTop) part.scrollTop = 0`,
-  );
   const search = page.getByRole('searchbox');
   await search.fill('piano');
   await search.press('Enter');

@@ -233,7 +233,12 @@ export default function FeedScreen(props: TabProps['feed']) {
                     feed={feed}
                     space={space}
                     layout={layout}
-                    onToggleLayout={toggle}
+                    onToggleLayout={() => {
+                      toggle();
+                      // The other list begins at its top, and says nothing about it.
+                      lastY.current = 0;
+                      setScrolled(AT_TOP);
+                    }}
                     onRoulette={doors.openRoulette}
                     onPathMap={() => openDoor('pathMap', {})}
                   />

@@ -1,4 +1,4 @@
-import type { Ref } from 'react';
+import { type Ref, useImperativeHandle, useRef } from 'react';
 import {
   type StyleProp,
   StyleSheet,
@@ -33,6 +33,8 @@ export function SearchField({
   ...rest
 }: SearchFieldProps) {
   const roles = useRoles();
+  const field = useRef<TextInput>(null);
+  useImperativeHandle(ref, () => field.current!);
   return (
     <View style={[styles.box, pill && styles.pill, { backgroundColor: roles.fill }, style]}>
       <Icon name="search" size={18} color="muted" />
@@ -47,7 +49,7 @@ export function SearchField({
         inputMode="search"
         role="searchbox"
         {...rest}
-        ref={ref}
+        ref={field}
         value={value}
         onChangeText={onChangeText}
         placeholder={placeholder}
@@ -63,7 +65,10 @@ export function SearchField({
           iconSize={16}
           color={roles.muted}
           haptic=""
-          onPress={() => onChangeText('')}
+          onPress={() => {
+            onChangeText('');
+            field.current?.focus();
+          }}
         />
       )}
     </View>
