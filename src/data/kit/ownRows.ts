@@ -1,0 +1,51 @@
+import { openRowFeed } from '../../core/backend/useRowFeed';
+
+export interface OwnRowsListener<T> {
+  /** A changed row lacks long values that stayed as they were: lay it over what is known. */
+  onRow?: (row: Pick<T, 'id' & keyof T> & Partial<T>, isNew: boolean) => void;
+  /** The connection was away: whatever is shown may have changed meanwhile. */
+  onReturn?: () => void;
+}
+
+/**
+ * A person's own rows of a table, live: one feed for all who listen, open while somebody does. The columns are
+ * those in which the person may stand.
+ */
+export function createOwnRows<T extends { id: string }>(table: string, columns: string[]) {
+  const listeners = new Set<OwnRowsListener<T>>();
+  let open: { userId: string; close: () => void } | null = null;
+
+  const listen = (userId: string) => {
+    const feeds = columns.flatMap((column) =>
+      (['INSERT', 'UPDATE'] as const).map((event) => ({
+        table,
+        event,
+        filter: `${column}=eq.${userId}`,
+        onRow: (change: { new: object }) => {
+          for (const { onRow } of [...listeners]) onRow?.(change.new as T, event === 'INSERT');
+        },
+      })),
+    );
+    const reload = () => {
+      for (const { onReturn } of [...listeners]) onReturn?.();
+    };
+    return openRowFeed(`own_${table}_${userId}`, feeds, { reload, resubscribe: true });
+  };
+
+  return {
+    /** Answers how to stop. Everybody listens for the one person who is signed in. */
+    watch(userId: string, listener: OwnRowsListener<T>) {
+      if (open?.userId !== userId) {
+        open?.close();
+        open = { userId, close: listen(userId) };
+      }
+      listeners.add(listener);
+      return () => {
+        listeners.delete(listener);
+        if (listeners.size) return;
+        open?.close();
+        open = null;
+      };
+    },
+  };
+}

@@ -1,0 +1,5 @@
+import { createOwnRows } from '../kit/ownRows';
+import type { DirectMessage } from '../records';
+
+/** What the signed-in person sends, also from another device, and receives: for badge, list and open conversation. */
+export const ownMessages = createOwnRows<DirectMessage>('messages', ['recipient_id', 'sender_id']);
