@@ -122,4 +122,12 @@ create function realtime.topic() returns text language sql stable as $$
   select nullif(current_setting('realtime.topic', true), '')
 $$;
 
+-- Tells everybody who may hear the topic, once the transaction is stored.
+create function realtime.send(payload jsonb, event text, topic text, private boolean default true) returns void
+language sql security definer set search_path = '' as $$
+  select pg_logical_emit_message(true, 'realtime.send',
+    jsonb_build_object('payload', payload, 'event', event, 'topic', topic, 'private', private)::text)
+$$;
+revoke execute on function realtime.send from public;
+
 create publication supabase_realtime;

@@ -11,11 +11,26 @@ export interface Change {
   at: string;
 }
 
+/** What the database itself sends to a topic (`realtime.send`). */
+export interface Sent {
+  topic: string;
+  event: string;
+  payload: unknown;
+  private: boolean;
+}
+
+/** Marks what is sent among the database's own log messages. */
+const SENT = 'realtime.send';
 const PUBLICATION = 'supabase_realtime';
 const SLOTS = 'davorozo_';
 
-/** Hands out every committed row change of the published tables, in order. */
-export async function followChanges(databaseUrl: string, pool: pg.Pool, onChange: (change: Change) => void) {
+/** Hands out every committed row change of the published tables, and what was sent with them, in order. */
+export async function followChanges(
+  databaseUrl: string,
+  pool: pg.Pool,
+  onChange: (change: Change) => void,
+  onSent: (sent: Sent) => void,
+) {
   await pool.query(
     `select pg_drop_replication_slot(slot_name) from pg_replication_slots
       where database = current_database() and not active and starts_with(slot_name, $1)`,
@@ -28,6 +43,8 @@ export async function followChanges(databaseUrl: string, pool: pg.Pool, onChange
     { acknowledge: { auto: true, timeoutSeconds: 10 } },
   );
   service.on('data', (_, message: Pgoutput.Message) => {
+    if (message.tag === 'message' && message.prefix === SENT)
+      return onSent(JSON.parse(Buffer.from(message.content).toString()));
     if (message.tag !== 'insert' && message.tag !== 'update' && message.tag !== 'delete') return;
     const { relation } = message;
     const row = message.tag === 'delete' ? (message.old ?? message.key) : message.new;
@@ -45,7 +62,10 @@ export async function followChanges(databaseUrl: string, pool: pg.Pool, onChange
   const follow = async () => {
     while (!stopped) {
       await service
-        .subscribe(new PgoutputPlugin({ protoVersion: 1, publicationNames: [PUBLICATION] }), slot)
+        .subscribe(
+          new PgoutputPlugin({ protoVersion: 1, publicationNames: [PUBLICATION], messages: true }),
+          slot,
+        )
         .catch(() => {});
       await new Promise((resolve) => setTimeout(resolve, 500));
     }

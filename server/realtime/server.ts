@@ -27,8 +27,12 @@ export class Realtime {
 
   async start(server: Server) {
     const { settings, database } = this.backend;
-    this.stopChanges = await followChanges(settings.databaseUrl, database.pool, (change) =>
-      this.delivery.add(change),
+    this.stopChanges = await followChanges(
+      settings.databaseUrl,
+      database.pool,
+      (change) => this.delivery.add(change),
+      ({ topic, event, payload, private: isPrivate }) =>
+        this.topics.broadcast(PREFIX + topic, isPrivate, event, payload),
     );
     const sockets = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 });
     server.on('upgrade', async (request: IncomingMessage, socket, head) => {

@@ -614,6 +614,39 @@ begin
   return null;
 end $$;
 
+-- The open pages of an event hear on its topic what changed: numbers and ids, never rows, since who may read a row
+-- differs. Of one kind of number at most one message a second leaves; the pages read once more when it is quiet.
+create unlogged table app.event_news (
+  event_id uuid,
+  kind text,
+  told_at timestamptz not null,
+  primary key (event_id, kind)
+);
+
+create function app.tell_event(p_event_id uuid, p_kind text, p_news jsonb default '{}') returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (
+    select from app.event_news
+    where event_id = p_event_id and kind = p_kind and told_at > clock_timestamp() - interval '1 second') then
+    return;
+  end if;
+  insert into app.event_news as told values (p_event_id, p_kind, clock_timestamp())
+  on conflict (event_id, kind) do update set told_at = excluded.told_at
+  where told.told_at <= clock_timestamp() - interval '1 second';
+  if found then
+    perform realtime.send(p_news, p_kind, 'event:' || p_event_id, true);
+  end if;
+end $$;
+
+-- For tables of rows at an event: the argument names the kind.
+create function app.tell_change() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.tell_event(case when tg_op = 'DELETE' then old.event_id else new.event_id end, tg_argv[0]);
+  return null;
+end $$;
+
 -- Events
 
 grant select on events to anon, authenticated;
@@ -1237,6 +1270,8 @@ begin
 end $$;
 create trigger count_row after insert or delete or update of reaction_key on event_reactions
 for each row execute function app.count_reaction();
+create trigger tell after insert or delete or update of reaction_key on event_reactions
+for each row execute function app.tell_change('reactions');
 
 grant select on event_crowd_votes to anon, authenticated;
 grant insert, update on event_crowd_votes to authenticated;
@@ -1253,6 +1288,7 @@ begin
   return new;
 end $$;
 create trigger stamp_time before insert or update on event_crowd_votes for each row execute function app.stamp_time();
+create trigger tell after insert or update on event_crowd_votes for each row execute function app.tell_change('crowd');
 
 grant select, insert, update, delete on event_followers to authenticated;
 create policy own on event_followers to authenticated

@@ -42,6 +42,11 @@ create policy typing_send on realtime.messages for insert to authenticated
   with check (extension = 'broadcast' and app.topic_id(realtime.topic(), 'typing_') is not null and not app.is_removed()
     and not app.is_blocked(app.topic_id(realtime.topic(), 'typing_'), (select auth.uid())));
 
+-- What changed at an event: told by the database alone, to whoever may see the event.
+create policy event_receive on realtime.messages for select
+  using (extension = 'broadcast'
+    and exists (select from public.events where id = app.topic_id(realtime.topic(), 'event:')));
+
 -- Who is in an event's room: seen by everybody, entered by those who may write there.
 create policy chat_receive on realtime.messages for select
   using (app.topic_id(realtime.topic(), 'event_chat:') is not null);
