@@ -1,4 +1,8 @@
-import type { SlotTable } from '../shell/slots';
+import { type SlotTable, slot } from '../shell/slots';
 
 /** The sections that features bring to the screens of others, in the order they stand there. */
-export const slots: SlotTable = {};
+export const slots: SlotTable = {
+  eventReactions: [
+    slot({ key: 'reactions', label: 'Reactions', load: () => import('../event/said/EventReactions') }),
+  ],
+};

@@ -1,6 +1,7 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { View } from 'react-native';
 import { NearView } from '../ui/NearView';
+import { joins, PlaceContext, type SectionLook } from '../ui/section/neighbours';
 import { SlotSection } from './SlotSection';
 import { type SlotHost, type SlotHosts, slotsOf } from './slots';
 
@@ -18,8 +19,16 @@ export function SlotRows<H extends SlotHost>({
   /** The distance between the rows of the page: a section with nothing to show takes none. */
   gap?: number;
 }) {
-  return slotsOf(host, given).map((row) => (
-    <Row key={row.key} gap={gap}>
+  const rows = slotsOf(host, given);
+  const [known, setKnown] = useState<Record<string, SectionLook>>({});
+  const looks = rows.map(({ key }) => known[key] ?? 'none');
+  return rows.map((row, at) => (
+    <Row
+      key={row.key}
+      gap={gap}
+      {...joins(looks, at)}
+      onLook={(look) => setKnown((now) => (now[row.key] === look ? now : { ...now, [row.key]: look }))}
+    >
       <NearView ahead={ahead}>
         <SlotSection row={row} given={given} />
       </NearView>
@@ -27,17 +36,31 @@ export function SlotRows<H extends SlotHost>({
   ));
 }
 
-function Row({ gap, children }: { gap: number; children: ReactNode }) {
+interface RowProps {
+  gap: number;
+  joinsAbove: boolean;
+  joinsBelow: boolean;
+  onLook: (look: SectionLook) => void;
+  children: ReactNode;
+}
+
+function Row({ gap, joinsAbove, joinsBelow, onLook, children }: RowProps) {
   const [isEmpty, setEmpty] = useState(true);
+  const [isQuiet, setQuiet] = useState(false);
+  const look = isEmpty ? 'none' : isQuiet ? 'quiet' : 'full';
+  const tell = useEffectEvent(onLook);
+  useEffect(() => tell(look), [look]);
   if (!gap) return children;
   return (
-    <View
-      collapsable={false}
-      // What waits to come near the view is one point high.
-      onLayout={({ nativeEvent: { layout } }) => setEmpty(layout.height <= 1)}
-      style={isEmpty && { marginTop: -gap }}
-    >
-      {children}
-    </View>
+    <PlaceContext value={{ joinsAbove, joinsBelow, setQuiet }}>
+      <View
+        collapsable={false}
+        // What waits to come near the view is one point high.
+        onLayout={({ nativeEvent: { layout } }) => setEmpty(layout.height <= 1)}
+        style={(isEmpty || joinsAbove) && { marginTop: -gap }}
+      >
+        {children}
+      </View>
+    </PlaceContext>
   );
 }

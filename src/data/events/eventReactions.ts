@@ -1,5 +1,8 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
+import type { Toggles } from '../kit/useToggles';
+
+const WAYS = { attemptsPerTier: 2, baseMs: 200 };
 
 export const EventReactions = {
   /** Gives an event this person's one reaction in place of any other; null takes it back. */
@@ -13,9 +16,48 @@ export const EventReactions = {
             ? backendClient.rpc('upsert_event_reaction', { ...who, p_key: key })
             : backendClient.rpc('remove_event_reaction', who),
       ],
-      { attemptsPerTier: 2, baseMs: 200 },
+      WAYS,
     );
   },
+
+  /** How often each key was given, and which this person gave: any number of them. */
+  async fetchCounts(eventId: string): Promise<Toggles | undefined> {
+    const rows = await callRead('EventReactions.fetchCounts', () =>
+      backendClient.rpc('event_reaction_counts', { p_event_id: eventId }),
+    );
+    return (
+      rows && {
+        counts: Object.fromEntries(rows.map(({ reaction_key, total }) => [reaction_key, total])),
+        mine: rows.filter(({ mine }) => mine).map(({ reaction_key }) => reaction_key),
+      }
+    );
+  },
+
+  /** One key beside the person's others. */
+  add: (event_id: string, user_id: string, reaction_key: string) =>
+    callWrite(
+      'EventReactions.add',
+      () =>
+        backendClient
+          .from('event_reactions')
+          .upsert(
+            { event_id, user_id, reaction_key },
+            { onConflict: 'event_id,user_id,reaction_key', ignoreDuplicates: true },
+          ),
+      WAYS,
+    ),
+
+  remove: (eventId: string, userId: string, key: string) =>
+    callWrite(
+      'EventReactions.remove',
+      () =>
+        backendClient.rpc('remove_event_reaction', {
+          p_event_id: eventId,
+          p_user_id: userId,
+          p_reaction_key: key,
+        }),
+      WAYS,
+    ),
 
   /** Who reacted, and with what: up to a hundred; undefined when that could not be read. */
   fetchReactors: (eventId: string) =>

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { type NewsKind, watchEventNews } from '../../data/events/eventNews';
+import { type NewsKind, watchEventNews } from '../data/events/eventNews';
 
 /** Reads anew whenever something of this kind has changed at the event, whoever changed it. */
 export function useEventNews(eventId: string, kind: NewsKind, read: () => void) {

@@ -1,0 +1,75 @@
+import { useState } from 'react';
+import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { useRead } from './useRead';
+
+/** How many have switched each thing on, and which the viewer has. */
+export interface Toggles {
+  counts: Record<string, number>;
+  mine: readonly string[];
+}
+
+interface Tap {
+  on: boolean;
+  /** When it was stored: whatever was read later knows of it. */
+  storedAt?: number;
+}
+
+interface Given {
+  /** Whose, and of what; another one begins anew. */
+  subject: string;
+  read: () => Promise<Toggles | undefined>;
+  write: (key: string, on: boolean) => Promise<boolean>;
+  /** What the user is told when a tap could not be stored. */
+  message?: string;
+}
+
+const NONE: Toggles = { counts: {}, mine: [] };
+
+/**
+ * Things that people switch on and off and that are counted: reactions, likes, votes. A tap shows at once, no reading
+ * undoes one that is still on its way, and one that could not be stored is taken back.
+ */
+export function useToggles({ subject, read, write, message }: Given) {
+  const { state, value, reload } = useRead(subject, async () => {
+    const askedAt = Date.now();
+    const answer = await read();
+    return answer && { ...answer, askedAt };
+  });
+  const [taps, setTaps] = useState<Record<string, Tap | undefined>>({});
+  const change = useOptimistic();
+  const { counts, mine } = value ?? NONE;
+
+  const place = (key: string) => `${subject} ${key}`;
+  const isOn = (key: string) => {
+    const tap = taps[place(key)];
+    const isKnown = tap?.storedAt !== undefined && !!value && tap.storedAt < value.askedAt;
+    return tap && !isKnown ? tap.on : mine.includes(key);
+  };
+
+  return {
+    /** Nothing is known yet; what failed counts as read, and says zero. */
+    isReading: state === 'loading' && !value,
+    reload,
+    isOn,
+    count: (key: string) => Math.max(0, (counts[key] ?? 0) + Number(isOn(key)) - Number(mine.includes(key))),
+    /** Answers whether it is stored. */
+    toggle(key: string) {
+      const on = !isOn(key);
+      const put = (tap?: Tap) => setTaps((now) => ({ ...now, [place(key)]: tap }));
+      return change({
+        key,
+        apply: () => put({ on }),
+        async write() {
+          const stored = await write(key, on);
+          const storedAt = Date.now();
+          // A newer tap of the same thing may show something else by now.
+          if (stored)
+            setTaps((now) => (now[place(key)]?.on === on ? { ...now, [place(key)]: { on, storedAt } } : now));
+          return stored;
+        },
+        undo: () => put({ on: !on, storedAt: Date.now() }),
+        message,
+      });
+    },
+  };
+}

@@ -1,0 +1,126 @@
+import { memo, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useSteady } from '../../core/hooks/useSteady';
+import { tell } from '../../core/tell';
+import { shortCount } from '../../core/text/shortCount';
+import { EventReactions as Reactions } from '../../data/events/eventReactions';
+import { useToggles } from '../../data/kit/useToggles';
+import { useEventNews } from '../../eventkit/useEventNews';
+import type { EventSection } from '../../shell/slots';
+import { SPACING, useRoles } from '../../theme';
+import { ReactionFX } from '../../ui/effects/ReactionFX';
+import { Icon } from '../../ui/Icon';
+import { animated } from '../../ui/motion/animated';
+import { swinging } from '../../ui/motion/loop';
+import { MotionView } from '../../ui/motion/MotionView';
+import { PressableScale } from '../../ui/PressableScale';
+import { REACTION_LIST, type Reaction } from '../../ui/reactions';
+import { Text } from '../../ui/Text';
+import { useReducedMotion } from '../../ui/useReducedMotion';
+
+const EVENT_REACTION_KEYS = ['fire', 'heart', 'hype', 'gem', 'star', 'laugh', 'magic', 'crown'];
+const OFFERED = EVENT_REACTION_KEYS.flatMap(
+  (key) => REACTION_LIST.find((reaction) => reaction.key === key) ?? [],
+);
+
+/** Each out of step with its neighbour. */
+const BOBS = OFFERED.map((_, at) =>
+  animated({
+    frames: { from: { transform: [{ translateY: 0 }] }, to: { transform: [{ translateY: -5 }] } },
+    animationDuration: 1400 + 90 * at,
+    ...swinging,
+  }),
+);
+
+/** What people feel about the event: any number of the eight, each counted. */
+export default function EventReactions({ event: { id }, userId }: EventSection) {
+  const [last, setLast] = useState({ key: '', at: 0 });
+  const { isReading, reload, isOn, count, toggle } = useToggles({
+    subject: `${id} ${userId}`,
+    read: () => Reactions.fetchCounts(id),
+    write: (key, on) => (on ? Reactions.add : Reactions.remove)(id, userId ?? '', key),
+  });
+  useEventNews(id, 'reactions', reload);
+  const { react } = useSteady({
+    react(key: string) {
+      if (!userId) return tell('Sign in to react', 'info');
+      if (!isOn(key)) setLast({ key, at: Date.now() });
+      void toggle(key);
+    },
+  });
+  if (isReading) return null;
+  return (
+    <View role="group" aria-label="Reactions" style={styles.section}>
+      <Text variant="over">Reactions</Text>
+      <View style={styles.pills}>
+        {OFFERED.map((reaction, at) => (
+          <ReactionPill
+            key={reaction.key}
+            reaction={reaction}
+            at={at}
+            total={count(reaction.key)}
+            isMine={isOn(reaction.key)}
+            onPress={react}
+          />
+        ))}
+      </View>
+      <ReactionFX reactionKey={last.key} trigger={last.at} />
+    </View>
+  );
+}
+
+interface PillProps {
+  reaction: Reaction;
+  at: number;
+  total: number;
+  isMine: boolean;
+  onPress: (key: string) => void;
+}
+
+/** Drawn by itself: in a full house one number after the other changes. */
+const ReactionPill = memo(({ reaction: { key, icon, label }, at, total, isMine, onPress }: PillProps) => {
+  const roles = useRoles();
+  const still = useReducedMotion();
+  const ink = isMine ? 'primaryInk' : 'muted';
+  return (
+    <MotionView style={!still && BOBS[at]}>
+      <PressableScale
+        accessibilityLabel={total ? `${label}, ${total}` : label}
+        accessibilityState={{ selected: isMine }}
+        haptic="light"
+        onPress={() => onPress(key)}
+        style={[
+          styles.pill,
+          total === 0 && styles.bare,
+          isMine
+            ? { backgroundColor: roles.soft(roles.primary), borderColor: roles.primary }
+            : { backgroundColor: roles.fill, borderColor: 'transparent' },
+        ]}
+      >
+        <Icon name={icon} material size={18} color={ink} />
+        {total > 0 && (
+          <Text variant="row" color={ink}>
+            {shortCount(total).replace('K', 'k')}
+          </Text>
+        )}
+      </PressableScale>
+    </MotionView>
+  );
+});
+
+const styles = StyleSheet.create({
+  section: { gap: SPACING.sm },
+  pills: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  pill: {
+    minWidth: 44,
+    minHeight: 44,
+    borderRadius: 22,
+    borderWidth: 2,
+    paddingHorizontal: 14,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 7,
+  },
+  bare: { width: 44, paddingHorizontal: 0 },
+});

@@ -1,0 +1,115 @@
+import { type ReactNode, use, useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Icon } from '../Icon';
+import { InlineError } from '../InlineError';
+import { ListRow } from '../ListRow';
+import type { LoadState } from '../ListStates';
+import { SectionHeader, type SectionHeaderProps } from '../SectionHeader';
+import { PlaceContext } from './neighbours';
+
+export type SectionProps = {
+  title: string;
+  /** Shown while nobody has used it yet. */
+  icon: string;
+  /** What the section says to whoever would be the first. */
+  invitation: string;
+  /** There is something to see, or the viewer is at it: it stands open. */
+  isUsed: boolean;
+  state?: LoadState;
+  onRetry?: () => void;
+  count?: SectionHeaderProps['count'];
+  action?: SectionHeaderProps['action'];
+  /** At the header's right, in place of an action. */
+  end?: ReactNode;
+  /** The first tap adds something at once; without it, the tap opens the section. */
+  onFirst?: () => void;
+  /** At the slim row's right, in place of its sign: a button of its own. */
+  quietEnd?: ReactNode;
+  /** Where it was asked for by name it stands open from the start. */
+  isAsked?: boolean;
+  children?: ReactNode;
+};
+
+/**
+ * One section of an event's page. What nobody has used yet is one slim row with its own invitation, which opens on
+ * a tap; while it loads it keeps that height. What could not be read says so in one line.
+ */
+export function Section({
+  title,
+  icon,
+  invitation,
+  isUsed,
+  state = 'ready',
+  onRetry,
+  count,
+  action,
+  end,
+  onFirst,
+  quietEnd,
+  isAsked = false,
+  children,
+}: SectionProps) {
+  const roles = useRoles();
+  const place = use(PlaceContext);
+  const [isOpened, setOpened] = useState(isAsked);
+  const hasFailed = state === 'error' && !isUsed;
+  const isQuiet = !isUsed && !isOpened && !hasFailed;
+  const setQuiet = place?.setQuiet;
+  useEffect(() => setQuiet?.(isQuiet), [setQuiet, isQuiet]);
+
+  if (hasFailed) return <InlineError title={`${title} unavailable`} onRetry={onRetry} />;
+  if (isQuiet) {
+    const { joinsAbove, joinsBelow } = place ?? {};
+    return (
+      <View
+        style={[
+          styles.panel,
+          { backgroundColor: roles.surface, borderColor: roles.edge },
+          joinsAbove ? styles.below : { borderTopColor: roles.edgeTop },
+          joinsBelow && styles.above,
+        ]}
+      >
+        <ListRow
+          icon={icon}
+          title={title}
+          caption={state === 'loading' ? ' ' : invitation}
+          line={joinsAbove}
+          chevron={false}
+          end={
+            quietEnd ?? (
+              <Icon
+                name={onFirst ? 'plus' : 'chevron-down'}
+                size={onFirst ? 22 : 18}
+                color={onFirst ? 'primaryInk' : 'muted'}
+              />
+            )
+          }
+          onPress={quietEnd || state === 'loading' ? undefined : (onFirst ?? (() => setOpened(true)))}
+          style={styles.row}
+        />
+      </View>
+    );
+  }
+  return (
+    <View role="region" aria-label={title}>
+      <View style={styles.head}>
+        <View style={styles.title}>
+          <SectionHeader title={title} count={count} action={action} style={styles.flat} />
+        </View>
+        {end}
+      </View>
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { borderWidth: 1, borderRadius: RADIUS.card, overflow: 'hidden', paddingLeft: SPACING.lg },
+  above: { borderBottomWidth: 0, borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
+  below: { borderTopWidth: 0, borderTopLeftRadius: 0, borderTopRightRadius: 0 },
+  row: { minHeight: 60, paddingRight: SPACING.lg },
+  head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, marginBottom: SPACING.sm },
+  title: { flex: 1, minWidth: 0 },
+  flat: { marginTop: 0 },
+});
