@@ -1,17 +1,17 @@
 import { useEffect, useState } from 'react';
 import { StatusBar, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
-import { tell } from '../core/tell';
 import { useUnreadCount } from '../messages/useUnreadCount';
 import { useUnreadDMCount } from '../messages/useUnreadDMCount';
 import { tabAt } from '../shell/address';
 import { BrowserHints } from '../shell/BrowserHints';
 import { DoorHost } from '../shell/DoorHost';
-import { closeDoor, openDoor, openSignIn } from '../shell/doors';
+import { closeDoor, openConversation, openDoor, openSignIn } from '../shell/doors';
 import { Fading } from '../shell/Fading';
 import { isLinkId } from '../shell/links/readLink';
 import { useDeviceLinks } from '../shell/links/useDeviceLinks';
 import { OfflineBanner } from '../shell/OfflineBanner';
+import { partnerIn } from '../shell/push/tapped';
 import { useNotifications } from '../shell/push/usePush';
 import { SidebarNav } from '../shell/SidebarNav';
 import { useAuth } from '../shell/session/useAuth';
@@ -35,7 +35,7 @@ export function MainNavigator() {
   const roles = useRoles();
   const { wide } = useWindow();
   const insets = useSafeAreaInsets();
-  const { recoveryMode, endRecovery } = useAuth();
+  const { user, recoveryMode, endRecovery } = useAuth();
   const { activeTutorial } = useTutorial();
   const navigation = useNavigation(tabAt(pageHistory.now().page) ?? 'feed');
   const { tab } = navigation;
@@ -50,12 +50,12 @@ export function MainNavigator() {
     onNavigate(target, data) {
       if (target === 'event' && isLinkId(data.event_id)) navigation.openInFeed({ id: data.event_id });
       else navigation.leadTo(target === 'chats' ? 'chats' : 'notifications');
+      const partnerId = target === 'chats' && partnerIn(data, user?.id);
+      if (partnerId) openConversation({ id: partnerId });
     },
   });
   const notices = useUnreadCount();
-  const messages = useUnreadDMCount(() => {
-    if (tab !== 'chats') tell('💬 New message in Rezuva Vo', 'info');
-  });
+  const messages = useUnreadDMCount();
   const swipe = useTabSwipe(navigation);
 
   useEffect(() => {

@@ -2,7 +2,6 @@ import * as Notifications from 'expo-notifications';
 import { type PushAnswer, watchPushes } from './push';
 
 jest.mock('expo-notifications', () => ({
-  addNotificationReceivedListener: jest.fn(() => ({ remove() {} })),
   addNotificationResponseReceivedListener: jest.fn(() => ({ remove() {} })),
   getLastNotificationResponse: jest.fn(() => null),
   clearLastNotificationResponse: jest.fn(),
@@ -18,7 +17,7 @@ test('an answer is told once, also the one that started the app; a reply comes w
   const early = response('a');
   (Notifications.getLastNotificationResponse as jest.Mock).mockReturnValueOnce(early);
   const answers: PushAnswer[] = [];
-  watchPushes({ onPush() {}, onAnswer: (answer) => answers.push(answer) });
+  watchPushes((answer) => answers.push(answer));
   await new Promise(setImmediate);
   const [[tell]] = (Notifications.addNotificationResponseReceivedListener as jest.Mock).mock.calls;
   tell(early);

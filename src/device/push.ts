@@ -8,14 +8,14 @@ import { outing } from './outing';
 
 const notifications = () => import('expo-notifications');
 
-/** How notices look while the app is open, and the answer field under those of messages. */
+/** The answer field under messages; while the app is open it tells of notices itself, and the system stays quiet. */
 export async function setUpNotices() {
   const { setNotificationHandler, setNotificationCategoryAsync } = await notifications();
   setNotificationHandler({
     handleNotification: async () => ({
-      shouldShowBanner: true,
+      shouldShowBanner: false,
       shouldShowList: true,
-      shouldPlaySound: true,
+      shouldPlaySound: false,
       shouldSetBadge: true,
     }),
   });
@@ -28,6 +28,9 @@ export async function setUpNotices() {
     },
   ]);
 }
+
+/** The system rings for an app that nobody looks at. */
+export const RINGS_WHILE_AWAY = true;
 
 /** The address of this device at the push service, after the permission question when it is open; null when refused. */
 export async function readPushToken(): Promise<string | null> {
@@ -60,21 +63,10 @@ export function watchPushToken(onToken: (token: string) => void): () => void {
   };
 }
 
-export interface PushText {
-  title: string | null;
-  body: string | null;
-}
-
 /** What the user did with a notice: tapped it, or wrote a reply under it. */
 export interface PushAnswer {
   reply: string | null;
   data: Record<string, unknown>;
-}
-
-interface PushWatcher {
-  /** One arrived while the app is open. */
-  onPush: (push: PushText) => void;
-  onAnswer: (answer: PushAnswer) => void;
 }
 
 const dataOf = ({ request }: Notification) => request.content.data ?? {};
@@ -90,7 +82,7 @@ const isSame = (a: NotificationResponse, b: NotificationResponse) =>
   a.userText === b.userText;
 
 /** Also tells the answer that started the app, or was given while nobody watched; each one once. */
-export function watchPushes({ onPush, onAnswer }: PushWatcher): () => void {
+export function watchPushes(onAnswer: (answer: PushAnswer) => void): () => void {
   let ended = false;
   let subscriptions: EventSubscription[] = [];
   notifications()
@@ -102,7 +94,6 @@ export function watchPushes({ onPush, onAnswer }: PushWatcher): () => void {
         onAnswer(read(response));
       };
       subscriptions = [
-        module.addNotificationReceivedListener(({ request: { content } }) => onPush(content)),
         module.addNotificationResponseReceivedListener((response) => {
           // The system tells the early one again to its first listener.
           const isRepeated = early !== null && isSame(early, response);

@@ -2,4 +2,5 @@
 export const setUpNotices = async () => {};
 export const readPushToken = async (): Promise<string | null> => null;
 export const watchPushToken = (_onToken: (token: string) => void) => () => {};
-export const watchPushes = (_watcher: object) => () => {};
+export const watchPushes = (_onAnswer: object) => () => {};
+export const RINGS_WHILE_AWAY = false;

@@ -41,7 +41,8 @@ export interface Doors {
   profile: { userId: string; user?: Partial<Profile> };
   /** What these people tell today, one after the other. */
   stories: { people: readonly Person[]; startWith: string };
-  conversation: { partner: Person; initialMessage?: string };
+  /** Links and notices know the partner's id alone. */
+  conversation: { partner: Pick<Person, 'id'> & Partial<Person>; initialMessage?: string };
   gift: { host: Person; eventId?: string };
   /** The people who were at the same events. */
   crossedPaths: object;
@@ -172,7 +173,7 @@ export const openDoors = {
 export const openSignIn = (reason?: string) => openDoor('signIn', { reason });
 export const openEvent = (event: Event) => openDoor('event', { event });
 export const openProfile = (userId: string, user?: Partial<Profile>) => openDoor('profile', { userId, user });
-export const openConversation = (partner: Person, initialMessage?: string) =>
+export const openConversation = (partner: Doors['conversation']['partner'], initialMessage?: string) =>
   openDoor('conversation', { partner, initialMessage });
 export const openReport = (targetType: Doors['report']['targetType'], targetId: string) =>
   openDoor('report', { targetId, targetType });

@@ -124,17 +124,17 @@ begin
     select b.blocker_id from public.user_blocks b where b.blocked_id = auth.uid());
 end $$;
 
--- 'dm_fast_<a>_<b>' and 'presence_dm_<a>_<b>' belong to those two people unless a block lies between them.
+-- 'dm_fast_<a>_<b>' belongs to those two people once they have let each other in, unless a block lies between them.
 create function app.is_dm_topic(p_topic text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
   uuid_form constant text := '[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}';
-  pair text[] := regexp_match(p_topic, '^(?:dm_fast|presence_dm)_(' || uuid_form || ')_(' || uuid_form || ')$');
+  pair text[] := regexp_match(p_topic, '^dm_fast_(' || uuid_form || ')_(' || uuid_form || ')$');
 begin
   if pair is null or auth.uid() is null or auth.uid()::text <> all (pair) then
     return false;
   end if;
-  return not app.is_blocked(pair[1]::uuid, pair[2]::uuid);
+  return app.are_linked(pair[1]::uuid, pair[2]::uuid) and not app.is_blocked(pair[1]::uuid, pair[2]::uuid);
 end $$;
 
 create function app.has_live_beacon(p_user uuid) returns boolean

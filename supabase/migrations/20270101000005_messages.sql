@@ -27,6 +27,7 @@ create index messages_pair_idx on messages
 create index on messages (sender_id, created_at desc);
 create index on messages (recipient_id, created_at desc);
 create index messages_unread_idx on messages (recipient_id) where read_at is null and deleted_at is null;
+create index messages_waiting_idx on messages (recipient_id, sender_id) where not request_accepted;
 create index on messages (parent_id) where parent_id is not null;
 create index on messages (event_id) where event_id is not null;
 
@@ -119,11 +120,12 @@ revoke all on messages, dm_rooms, event_chat_messages, notifications, activity_f
 grant all on messages, dm_rooms, event_chat_messages, notifications, activity_feed to service_role;
 
 -- The two people read, the sender writes, both touch what the guard below leaves them. Nothing is ever erased.
+-- A block is refused by the rule alone, without a word: nobody is told that somebody blocked them.
 grant select, insert, update on messages to authenticated;
 create policy "the two people read" on messages for select to authenticated
   using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()));
-create policy "people write under their own name" on messages for insert to authenticated
-  with check (sender_id = (select auth.uid()));
+create policy "people write under their own name, not across a block" on messages for insert to authenticated
+  with check (sender_id = (select auth.uid()) and not app.is_blocked(sender_id, recipient_id));
 create policy "the two people mark" on messages for update to authenticated
   using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()));
 
@@ -171,40 +173,76 @@ create policy "recipients read" on activity_feed for select to authenticated
 
 -- Triggers
 
--- A first contact is a request until the other side accepts. Three messages may wait for an answer, not a fourth.
-create function app.guard_new_message() returns trigger
-language plpgsql set search_path = '' as $$
+-- Have the two let each other in: by accepting, by an answer, or by a star each way?
+create function app.are_linked(p_a uuid, p_b uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
 begin
-  if not app.is_client() then
-    return new;
-  end if;
-  if app.is_blocked(new.sender_id, new.recipient_id) then
-    raise exception 'permission denied: not possible with this person' using errcode = '42501';
-  end if;
+  return exists (
+      select from public.messages m
+      where least(m.sender_id, m.recipient_id) = least(p_a, p_b)
+        and greatest(m.sender_id, m.recipient_id) = greatest(p_a, p_b)
+        and m.request_accepted)
+    or exists (
+      select from public.dm_rooms r where r.participant_1 = least(p_a, p_b) and r.participant_2 = greatest(p_a, p_b));
+end $$;
+
+-- What either wrote before they let each other in waits no longer.
+create function app.accept_earlier(p_a uuid, p_b uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.messages m set request_accepted = true, is_request = false
+  where not m.request_accepted and (m.recipient_id, m.sender_id) in ((p_a, p_b), (p_b, p_a));
+end $$;
+
+-- A first contact is a request until the other side accepts or answers. Three messages may wait for that, not a fourth.
+create function app.guard_new_message() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.require_self(new.sender_id);
   new.created_at := now();
   new.delivered_at := now();
   new.read_at := null;
-  new.request_accepted := exists (
-    select from public.messages m
-    where least(m.sender_id, m.recipient_id) = least(new.sender_id, new.recipient_id)
-      and greatest(m.sender_id, m.recipient_id) = greatest(new.sender_id, new.recipient_id)
-      and m.request_accepted);
-  new.is_request := not new.request_accepted;
-  if new.is_request then
+  new.deleted_at := null;
+  new.request_accepted := app.are_linked(new.sender_id, new.recipient_id);
+  if not new.request_accepted then
     -- One at a time, so that messages sent together cannot pass the limit. A repeated id is no further message.
-    perform pg_advisory_xact_lock(hashtextextended(new.sender_id::text || new.recipient_id::text, 0));
-    if not exists (
-        select from public.messages m where m.sender_id = new.recipient_id and m.recipient_id = new.sender_id)
-      and (
-        select count(*) from public.messages m
-        where m.sender_id = new.sender_id and m.recipient_id = new.recipient_id and m.id <> new.id) >= 3
+    perform pg_advisory_xact_lock(hashtextextended(
+      least(new.sender_id, new.recipient_id)::text || greatest(new.sender_id, new.recipient_id), 0));
+    new.request_accepted := app.are_linked(new.sender_id, new.recipient_id)
+      or exists (select from public.messages m where m.sender_id = new.recipient_id and m.recipient_id = new.sender_id);
+    if not new.request_accepted and (
+      select count(*) from public.messages m
+      where m.sender_id = new.sender_id and m.recipient_id = new.recipient_id and m.id <> new.id) >= 3
     then
       raise exception 'permission denied: wait for them to accept' using errcode = '42501';
     end if;
   end if;
+  new.is_request := not new.request_accepted;
   return new;
 end $$;
-create trigger a_guard_new before insert on messages for each row execute function app.guard_new_message();
+create trigger a_guard_new before insert on messages for each row when (app.is_client())
+  execute function app.guard_new_message();
+
+-- The recipient hears of it, and an answer accepts.
+create function app.tell_message() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if new.request_accepted then
+    perform app.accept_earlier(new.sender_id, new.recipient_id);
+  end if;
+  perform pg_advisory_xact_lock(hashtextextended('notices of ' || new.sender_id, 0));
+  perform app.tell('message', new.id, new.sender_id);
+  return null;
+end $$;
+create trigger tell after insert on messages for each row when (app.is_client()) execute function app.tell_message();
+
+create function app.open_room() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.accept_earlier(new.participant_1, new.participant_2);
+  return null;
+end $$;
+create trigger accept after insert on dm_rooms for each row execute function app.open_room();
 
 -- The recipient marks as read and accepts, the sender takes back, both react. The rest stays as it was sent.
 create function app.guard_message() returns trigger
@@ -216,7 +254,7 @@ begin
     return new;
   end if;
   if new.reaction is distinct from old.reaction and app.is_blocked(old.sender_id, old.recipient_id) then
-    raise exception 'permission denied: not possible with this person' using errcode = '42501';
+    raise exception 'permission denied' using errcode = '42501';
   end if;
   kept.reaction := new.reaction;
   if old.recipient_id = auth.uid() then
@@ -230,6 +268,20 @@ begin
   return kept;
 end $$;
 create trigger a_guard before update on messages for each row execute function app.guard_message();
+
+-- What was read in its conversation is no news among the notices, and what was taken back is not quoted there.
+create function app.settle_notice() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.notifications n
+  set read = true, body = case when new.deleted_at is null then n.body else '' end
+  where n.recipient_id = new.recipient_id and n.type = 'message' and n.subject_id = new.id
+    and (not n.read or new.deleted_at is not null);
+  return null;
+end $$;
+create trigger settle after update on messages for each row
+  when ((old.read_at is null and new.read_at is not null) or (old.deleted_at is null and new.deleted_at is not null))
+  execute function app.settle_notice();
 
 create function app.guard_new_chat_message() returns trigger
 language plpgsql set search_path = '' as $$
@@ -284,6 +336,7 @@ begin
   return stored;
 end $$;
 
+-- Whoever is blocked keeps the conversation and sees nobody online in it: nothing there tells of the block.
 create function get_conversations(p_limit integer default 200)
 returns table (
   id uuid, sender_id uuid, recipient_id uuid, body text, message_type text, created_at timestamptz,
@@ -293,7 +346,7 @@ returns table (
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me uuid := auth.uid();
-  blocked uuid[] := app.blocked_ids();
+  across uuid[] := app.blocked_ids();
 begin
   return query
   with latest as (
@@ -305,17 +358,17 @@ begin
       select m.sender_id, m.id, m.created_at
       from public.messages m where m.recipient_id = me and m.deleted_at is null
     ) mine
-    where mine.partner <> all (blocked)
-    order by mine.partner, mine.sent desc
+    where not exists (select from public.user_blocks b where b.blocker_id = me and b.blocked_id = mine.partner)
+    order by mine.partner, mine.sent desc, mine.message_id desc
   )
   select m.id, m.sender_id, m.recipient_id, m.body, m.message_type, m.created_at, m.read_at, m.is_request,
     m.request_accepted, m.deleted_at, p.id,
     jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url,
-      'is_online', p.is_online, 'last_seen', p.last_seen)
+      'is_online', p.is_online and p.id <> all (across), 'last_seen', case when p.id <> all (across) then p.last_seen end)
   from latest l
   join public.messages m on m.id = l.message_id
   join public.profiles p on p.id = l.partner and p.deleted_at is null
-  order by m.created_at desc
+  order by m.created_at desc, m.id desc
   limit least(p_limit, 1000);
 end $$;
 
@@ -523,10 +576,13 @@ begin
   return told;
 end $$;
 
--- p_chosen: the people or events that the sender picked, where the kind lets them.
+-- p_chosen: the people or events that the sender picked, where the kind lets them. A message rings by itself.
 create function send_notification(p_type text, p_subject_id uuid, p_chosen uuid[] default null) returns integer
 language plpgsql security definer set search_path = '' as $$
 begin
+  if p_type = 'message' then
+    raise exception 'invalid input: no such kind of notice' using errcode = '22023';
+  end if;
   perform pg_advisory_xact_lock(hashtextextended('notices of ' || auth.uid(), 0));
   return app.tell(p_type, p_subject_id, auth.uid(), p_chosen);
 end $$;

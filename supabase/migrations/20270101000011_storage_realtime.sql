@@ -17,7 +17,7 @@ create policy "own folder" on storage.objects for all to authenticated
     and (storage.foldername(name))[1] = (select auth.uid())::text
     and not (select app.is_removed()));
 
--- The id in a topic such as 'typing_<user id>'; null when the topic has another form.
+-- The id in a topic such as 'event:<event id>'; null when the topic has another form.
 create function app.topic_id(p_topic text, p_prefix text) returns uuid
 language plpgsql immutable security definer set search_path = '' as $$
 declare
@@ -29,18 +29,11 @@ begin
   return rest::uuid;
 end $$;
 
--- Two people's fast copies of messages, and who of them types.
+-- Two people's fast copies of messages, and who of them types. Who is there stays untold.
 create policy dm_receive on realtime.messages for select to authenticated
-  using (app.is_dm_topic(realtime.topic()));
+  using (extension = 'broadcast' and app.is_dm_topic(realtime.topic()));
 create policy dm_send on realtime.messages for insert to authenticated
-  with check (app.is_dm_topic(realtime.topic()) and not app.is_removed());
-
--- "… is typing" reaches one person, from anybody who is not across a block.
-create policy typing_receive on realtime.messages for select to authenticated
-  using (app.topic_id(realtime.topic(), 'typing_') = (select auth.uid()));
-create policy typing_send on realtime.messages for insert to authenticated
-  with check (extension = 'broadcast' and app.topic_id(realtime.topic(), 'typing_') is not null and not app.is_removed()
-    and not app.is_blocked(app.topic_id(realtime.topic(), 'typing_'), (select auth.uid())));
+  with check (extension = 'broadcast' and app.is_dm_topic(realtime.topic()) and not app.is_removed());
 
 -- What changed at an event: told by the database alone, to whoever may see the event.
 create policy event_receive on realtime.messages for select

@@ -144,8 +144,9 @@ insert into messages (sender_id, recipient_id, body, is_request, created_at) val
   (demo.person('ashwin.perumal'), demo.person('sipho.live'), 'Good day, do you hire out the rooftop for a 60th? My father loves stairs.', true, now() - interval '10 hours');
 
 -- Notices of the three accounts.
-insert into notifications (recipient_id, actor_id, event_id, type, title, body, data, read, pushed_at, created_at)
-select demo.person(recipient), demo.person(actor), demo.event(event), type, title, body, '{}', minutes > 600, at, at
+insert into notifications (recipient_id, actor_id, event_id, type, subject_id, title, body, data, read, pushed_at, created_at)
+select demo.person(recipient), demo.person(actor), demo.event(event), type,
+  (select m.id from messages m where type = 'message' and m.body = notice.body), title, body, '{}', minutes > 600, at, at
 from (values
   ('thandi.m', null, 'kasi-market', 'event_day', '🎉 Today''s the day!', 'Kasi Night Market is happening today. Check in when you arrive!', 55),
   ('thandi.m', 'lerato.molefe', null, 'message', 'New Message', 'Taxi from the rank at 17:15?', 41),

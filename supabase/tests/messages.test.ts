@@ -65,6 +65,54 @@ describe('direct messages', () => {
     expect((await write(to, from)).data).toMatchObject({ is_request: false, request_accepted: true });
   });
 
+  test('an answer accepts what waited, and so do two stars', async () => {
+    const [from, to, match] = [await newcomer(), await newcomer(), await newcomer()];
+    const waiting = () =>
+      count('messages', 'sender_id = $1 and is_request and not request_accepted', [from.id]);
+    await write(from, to);
+    await write(from, match);
+    expect(await waiting()).toBe(2);
+    expect((await write(to, from)).data).toMatchObject({ is_request: false, request_accepted: true });
+    expect(await waiting()).toBe(1);
+    await backend.insert('path_stars', { from_user_id: from.id, to_user_id: match.id });
+    await backend.insert('path_stars', { from_user_id: match.id, to_user_id: from.id });
+    await from.client.rpc('create_dm_room', { p_user_a: from.id, p_user_b: match.id });
+    expect(await waiting()).toBe(0);
+    for (let more = 0; more < 4; more++) expect((await write(from, match)).error).toBeNull();
+  });
+
+  test('each message tells the recipient once; nobody rings by hand, and what is read or taken back is no news', async () => {
+    const [from, to] = [await newcomer(), await newcomer()];
+    const notices = async () =>
+      (await to.client.from('notifications').select('body, read').order('created_at')).data;
+    const { data: first } = await write(from, to, { body: 'Taxi at five?' });
+    const { data: second } = await write(from, to, { body: 'Or six' });
+    expect((await notify(from, 'message', first.id)).error?.code).toBe('22023');
+    expect(await notices()).toEqual([
+      { body: 'Taxi at five?', read: false },
+      { body: 'Or six', read: false },
+    ]);
+    await to.client.from('messages').update({ read_at: new Date().toISOString() }).eq('id', first.id);
+    await from.client.from('messages').update({ deleted_at: new Date().toISOString() }).eq('id', second.id);
+    expect(await notices()).toEqual([
+      { body: 'Taxi at five?', read: true },
+      { body: '', read: true },
+    ]);
+  });
+
+  test('nobody writes in another name, nor learns so whom they write to', async () => {
+    const [from, to] = [await newcomer(), await newcomer()];
+    for (let lines = 0; lines < 3; lines++) await write(from, to);
+    const forged = await sipho.client
+      .from('messages')
+      .insert({ sender_id: from.id, recipient_id: to.id, body: 'x' });
+    expect(forged.error?.message).toBe('permission denied: not your account');
+    const foreign = 'https://elsewhere.example/pixel.png';
+    expect((await write(thandi, from, { message_type: 'image', media_url: foreign })).error?.message).toBe(
+      'invalid input: pictures come from your own uploads',
+    );
+  });
+
   test('each side changes only what is its own', async () => {
     const { data: message } = await write(thandi, lerato);
     const everything = {
@@ -96,7 +144,7 @@ describe('direct messages', () => {
     expect(await count('messages', 'id = $1', [message.id])).toBe(1);
   });
 
-  test('the list holds the newest message of each partner and nobody across a block', async () => {
+  test('the list holds the newest message of each partner and nobody whom one blocked', async () => {
     const [me, first, second] = [await newcomer(), await newcomer(), await newcomer()];
     await write(first, me, { body: 'old' });
     await write(me, first, { body: 'new' });
@@ -113,8 +161,13 @@ describe('direct messages', () => {
       [second.id, second.id, 'latest'],
       [first.id, first.id, 'new'],
     ]);
-    await backend.insert('user_blocks', { blocker_id: second.id, blocked_id: me.id });
+    await backend.insert('user_blocks', { blocker_id: me.id, blocked_id: second.id });
     expect(await list()).toEqual([[first.id, first.id, 'new']]);
+    // Who is blocked keeps the conversation, and finds nobody there.
+    await backend.sql('update profiles set is_online = true, last_seen = now() where id = $1', [me.id]);
+    expect((await second.client.rpc('get_conversations')).data).toMatchObject([
+      { partner_id: me.id, partner: { is_online: false, last_seen: null } },
+    ]);
   });
 
   test('a room needs a star each way', async () => {
@@ -141,14 +194,18 @@ test('a blocked pair exchanges nothing, whichever side tries', async () => {
     [sipho, lerato],
     [lerato, sipho],
   ]) {
-    const refusal = { code: '42501', message: 'permission denied: not possible with this person' };
+    // Without a reason: it would tell of the block.
+    const refusal = {
+      code: '42501',
+      message: 'new row violates row-level security policy for table "messages"',
+    };
     expect((await write(from, to)).error).toMatchObject(refusal);
     expect(
       (await from.client.rpc('send_message', { p_sender: from.id, p_recipient: to.id, p_body: 'x' })).error,
     ).toMatchObject(refusal);
     expect(
       (await from.client.from('messages').update({ reaction: 'Answer me' }).eq('id', old)).error,
-    ).toMatchObject(refusal);
+    ).toMatchObject({ code: '42501', message: 'permission denied' });
     expect((await notify(from, 'profile_view', to.id)).data).toBe(0);
   }
   const spark = await sipho.client.rpc('send_spark_notifications', {

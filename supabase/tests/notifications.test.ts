@@ -200,22 +200,6 @@ describe('notices', () => {
       ),
     ],
     [
-      'message',
-      'New Message',
-      'Taxi at five?',
-      toPerson((from, to) =>
-        backend.insert('messages', { sender_id: from.id, recipient_id: to.id, body: ' Taxi at five?' }),
-      ),
-    ],
-    [
-      'message',
-      'New Message',
-      'Sent a photo',
-      toPerson((from, to) =>
-        backend.insert('messages', { sender_id: from.id, recipient_id: to.id, message_type: 'image' }),
-      ),
-    ],
-    [
       'echo',
       'newcomer', // … echoed your event
       'Best night',
@@ -272,14 +256,15 @@ describe('notices', () => {
 
   test('ten messages a minute ring, and none of somebody who is muted', async () => {
     const [from, to, quiet] = [await newcomer(), await newcomer(), await newcomer()];
-    const ring = async (who: Person) => {
-      const message = { sender_id: from.id, recipient_id: who.id, body: 'Hey' };
-      return (await notify(from, 'message', await backend.insert('messages', message))).data;
-    };
-    const rung = await Promise.all(Array.from({ length: 14 }, () => ring(to)));
-    expect(rung.filter((told) => told === 1)).toHaveLength(10);
+    const ring = (who: Person) => write(from, who, { message_type: 'image', body: null });
+    await write(to, from);
+    await Promise.all(Array.from({ length: 14 }, () => ring(to)));
+    expect((await noticesTo(to)).map(({ title, body }) => [title, body])).toEqual(
+      Array(10).fill(['New Message', 'Sent a photo']),
+    );
     await backend.insert('muted_users', { user_id: quiet.id, muted_id: from.id });
-    expect(await ring(quiet)).toBe(0);
+    await ring(quiet);
+    expect(await noticesTo(quiet)).toEqual([]);
   });
 
   test('one hears of today’s events once, of what was missed, and of nobody else’s plans', async () => {
@@ -370,7 +355,7 @@ describe('notices', () => {
   test('each notice is pushed once, to whoever has a phone registered', async () => {
     const [withPhone, without] = [await newcomer(), await newcomer()];
     await backend.sql(`update profiles set push_token = 'phone-1' where id = $1`, [withPhone.id]);
-    for (const to of [withPhone, without]) await notify(thandi, 'message', (await write(thandi, to)).data.id);
+    for (const to of [withPhone, without]) await write(thandi, to);
     const service = await backend.service();
     const claims = await Promise.all([1, 2, 3].map(() => service.rpc('claim_pushes')));
     expect(claims.flatMap(({ data }) => data)).toEqual([

@@ -724,6 +724,12 @@ test('housekeeping ends what has run out, and tells of reminders once', async ()
 test('private channels open to the people in their name', async () => {
   const [pal, foe] = await Promise.all(['pal', 'foe'].map((name) => person(name)));
   await block(foe, ada);
+  for (const other of [pal, foe]) {
+    const message = { sender_id: ada.id, recipient_id: other.id, body: 'Hi', request_accepted: true };
+    await backend.insert('messages', message);
+  }
+  const stranger = await person('stranger');
+  await backend.insert('messages', { sender_id: stranger.id, recipient_id: ada.id, body: 'Hi' });
   const event = await addEvent(ada);
   const pair = (one: Person, other: Person) => [one.id, other.id].sort().join('_');
   const rights = async (topic: string, who?: Person) => {
@@ -736,16 +742,16 @@ test('private channels open to the people in their name', async () => {
     return `${row.receives.length ? 'hears' : 'deaf'}, sends ${row.sends.join(' ') || 'nothing'}`;
   };
   const cases: [string, Person | undefined, string][] = [
-    [`dm_fast_${pair(ada, pal)}`, ada, 'hears, sends broadcast presence'],
-    [`presence_dm_${pair(ada, pal)}`, pal, 'hears, sends broadcast presence'],
+    [`dm_fast_${pair(ada, pal)}`, ada, 'hears, sends broadcast'],
+    [`dm_fast_${pair(ada, pal)}`, pal, 'hears, sends broadcast'],
+    [`dm_fast_${pair(ada, pal)}`, stranger, 'deaf, sends nothing'],
+    [`dm_fast_${pair(ada, stranger)}`, stranger, 'deaf, sends nothing'], // not accepted yet
     [`dm_fast_${pair(ada, pal)}`, foe, 'deaf, sends nothing'],
     [`dm_fast_${pair(ada, pal)}`, undefined, 'deaf, sends nothing'],
     [`dm_fast_${pair(ada, foe)}`, ada, 'deaf, sends nothing'],
     [`dm_fast_${pair(ada, foe)}`, foe, 'deaf, sends nothing'],
     [`dm_fast_${ada.id}_or_anybody`, ada, 'deaf, sends nothing'],
-    [`typing_${ada.id}`, ada, 'hears, sends broadcast'],
-    [`typing_${ada.id}`, pal, 'deaf, sends broadcast'],
-    [`typing_${ada.id}`, foe, 'deaf, sends nothing'],
+    [`typing_${ada.id}`, pal, 'deaf, sends nothing'],
     [`event_chat:${event}`, pal, 'hears, sends presence'],
     [`event_chat:${event}`, undefined, 'hears, sends nothing'],
     ['anything', ada, 'deaf, sends nothing'],

@@ -38,10 +38,6 @@ interface Reads {
   blocks: [UserId];
   mutes: [UserId];
 
-  convos: [UserId];
-  dm_unread: [UserId];
-  thread: [pair: string];
-  notifs: [UserId];
   reels: [viewer: UserId, tab: string, hashtag: string];
   campaigns: [businessId: string];
 }

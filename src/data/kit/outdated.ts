@@ -15,7 +15,6 @@ const counted = ({ eventId }: OfEvent) => [
   keyOf('happening_now'),
 ];
 const person = ({ userId }: OfPerson) => [keyOf('profile', userId), keyOf('profile_stats', userId)];
-const mailbox = ({ userId }: OfPerson) => [keyOf('convos', userId), keyOf('dm_unread', userId)];
 
 /** Which cached reads a write makes out of date, whether it was made here or heard of live. */
 const OUTDATED_BY = {
@@ -63,14 +62,6 @@ const OUTDATED_BY = {
   /** Points, coins, badges and streaks. */
   progress: ({ userId }: OfPerson) => [keyOf('profile_stats', userId)],
 
-  message: ({ senderId, recipientId }: { senderId: string; recipientId: string }) => [
-    keyOf('convos', senderId),
-    ...mailbox({ userId: recipientId }),
-  ],
-  messageDeleted: () => [allOf('thread'), allOf('convos')],
-  /** Messages came or were read. */
-  mailbox,
-  notification: ({ userId }: OfPerson) => [keyOf('notifs', userId)],
   reel: () => [allOf('reels')],
   campaign: () => [allOf('campaigns')],
 };

@@ -101,6 +101,9 @@ export const MatchCache = {
   getLeagueTableStale: leagueTable.getStale,
 };
 
+/** Conversations by pair. */
+export const ThreadCache = kept('thread');
+
 /**
  * Answers the fresh copy at once and renews it behind the scenes; without one it fetches, and only
  * when that fails (it raises or answers undefined) the old copy is good enough.

@@ -1,17 +1,13 @@
-import { backendClient, liveServices } from '../../core/backend/backendClient';
+import { backendClient } from '../../core/backend/backendClient';
 import { quoted } from '../../core/backend/filters';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { resilient } from '../../core/backend/resilient';
 import type { Database } from '../../core/backend/schema';
 import { SecurityService } from '../../core/backend/security';
-import { openRowFeed } from '../../core/backend/useRowFeed';
 import { newId } from '../../core/text/ids';
-import { keyOf } from '../kit/cacheKeys';
-import { outdated } from '../kit/outdated';
 import { openPrivateChannel } from '../kit/privateChannel';
-import { cachedRead, QueryCache } from '../kit/queryCache';
 import { refusalText } from '../kit/refusal';
-import { NotificationService } from '../notifications/notificationService';
+import { ThreadCache } from '../kit/twoLevelCache';
 import { BlockManager } from '../people/blockManager';
 import type { DirectMessage, Profile } from '../records';
 
@@ -36,11 +32,6 @@ interface SendOptions {
   _pregenId?: string;
 }
 
-export interface TypingReport {
-  senderId: string;
-  isTyping: boolean;
-}
-
 /** One name for the two people, whoever looks. */
 export const conversationKey = (a: string, b: string) => [a, b].sort().join('_');
 
@@ -49,6 +40,29 @@ const between = (a: string, b: string) =>
 
 /** Longer lists do not fit into an address. */
 const MAX_IDS = 100;
+
+/** How much of a conversation stays on the device. */
+const KEPT_MESSAGES = 50;
+
+const PAUSE_MS = 500;
+const turns = new Map<string, Promise<void>>();
+
+/** What is sent to one person goes one after the other, in order and with a pause, however quickly it was written. */
+function inTurn<T>(pair: string, write: () => Promise<T>): Promise<T> {
+  let begun = 0;
+  const writing = (turns.get(pair) ?? Promise.resolve()).then(() => {
+    begun = Date.now();
+    return write();
+  });
+  const turn = writing
+    .catch(() => {})
+    .then(() => new Promise<void>((resolve) => setTimeout(resolve, begun + PAUSE_MS - Date.now())))
+    .then(() => {
+      if (turns.get(pair) === turn) turns.delete(pair);
+    });
+  turns.set(pair, turn);
+  return writing;
+}
 
 const isPlain = ({ message_type, media_url, parent_id, event_id, latitude }: Partial<DirectMessage>) =>
   message_type === 'text' && !media_url && !parent_id && !event_id && latitude === null;
@@ -77,200 +91,149 @@ async function store(row: Partial<DirectMessage> & Pick<DirectMessage, 'id' | 's
 }
 
 export const MessageManager = {
-  /** Answers the stored message; raises an error whose text is meant for the user. */
-  async send(
+  /**
+   * Answers the stored message once its turn came; raises an error whose text is meant for the user. The backend tells
+   * the recipient.
+   */
+  send: (
     senderId: string,
     recipientId: string,
     text: string | null | undefined,
     options: SendOptions = {},
-  ): Promise<DirectMessage> {
-    const pause = `msg_${senderId}_${recipientId}`;
-    if (SecurityService.isThrottled(pause, 500))
-      throw new Error('Please wait a moment before sending another message.');
-    const type = options.messageType ?? options.type ?? 'text';
-    const message = await store({
-      id: options._pregenId ?? newId(),
-      sender_id: senderId,
-      recipient_id: recipientId,
-      body: SecurityService.sanitizeContent(text).trim() || null,
-      message_type: type,
-      media_url: options.mediaUrl ?? null,
-      parent_id: options.parent_id ?? null,
-      event_id: options.event_id ?? null,
-      latitude: options.latitude ?? null,
-      longitude: options.longitude ?? null,
-    }).catch((error) => {
-      SecurityService.releaseThrottle(pause);
-      throw error;
-    });
-    outdated('message', { senderId, recipientId });
-    void NotificationService.send('message', message.id);
-    return message;
-  },
+  ): Promise<DirectMessage> =>
+    inTurn(`${senderId}_${recipientId}`, () =>
+      store({
+        id: options._pregenId ?? newId(),
+        sender_id: senderId,
+        recipient_id: recipientId,
+        body: SecurityService.sanitizeContent(text).trim() || null,
+        message_type: options.messageType ?? options.type ?? 'text',
+        media_url: options.mediaUrl ?? null,
+        parent_id: options.parent_id ?? null,
+        event_id: options.event_id ?? null,
+        latitude: options.latitude ?? null,
+        longitude: options.longitude ?? null,
+      }),
+    ),
 
-  /** One entry a partner, the latest conversation first. */
-  async getConversations(userId: string | null | undefined): Promise<Conversation[]> {
+  /** One entry a partner, the latest conversation first; undefined when they could not be read. */
+  async getConversations(userId: string | null | undefined): Promise<Conversation[] | undefined> {
     if (!userId) return [];
-    const key = keyOf('convos', userId);
-    const stale = QueryCache.getStale<Conversation[]>(key);
     const rows = await callRead('MessageManager.getConversations', () =>
       backendClient.rpc('get_conversations', {}),
     );
-    if (!rows) return stale ?? [];
-    const conversations = rows.map(({ partner_id, ...row }) => ({
+    return rows?.map(({ partner_id, ...row }) => ({
       ...row,
       partnerId: partner_id,
       partner: row.partner as Conversation['partner'],
     }));
-    QueryCache.set(key, conversations, 30_000);
-    return conversations;
   },
 
   /** Undefined when they could not be counted. */
   async getUnreadCount(userId: string | null | undefined): Promise<number | undefined> {
     if (!userId) return 0;
-    return cachedRead(
-      keyOf('dm_unread', userId),
-      async () => {
-        // Their conversations are hidden: nobody could ever read these messages.
-        const blocked = await BlockManager.getBlockedIds(userId);
-        return callRead('MessageManager.getUnreadCount', async () => {
-          const { count, error } = await backendClient
-            .from('messages')
-            .select('id', { count: 'exact', head: true })
-            .eq('recipient_id', userId)
-            .is('read_at', null)
-            .is('deleted_at', null)
-            .not('sender_id', 'in', `(${blocked.slice(0, MAX_IDS).join()})`);
-          if (error) throw error;
-          return count ?? 0;
-        });
-      },
-      15_000,
-    );
+    // Their conversations are hidden: nobody could ever read these messages.
+    const blocked = await BlockManager.getBlockedIds(userId);
+    return callRead('MessageManager.getUnreadCount', async () => {
+      const { count, error } = await backendClient
+        .from('messages')
+        .select('id', { count: 'exact', head: true })
+        .eq('recipient_id', userId)
+        .is('read_at', null)
+        .is('deleted_at', null)
+        .not('sender_id', 'in', `(${blocked.slice(0, MAX_IDS).join()})`);
+      if (error) throw error;
+      return count ?? 0;
+    });
   },
 
-  /** The newest messages of the two, oldest first. */
-  async fetchThread(a: string, b: string, limit = 100): Promise<DirectMessage[]> {
-    const key = keyOf('thread', conversationKey(a, b));
-    const stale = QueryCache.getStale<DirectMessage[]>(key);
-    const rows = await callRead('MessageManager.fetchThread', () =>
-      backendClient
-        .from('messages')
-        .select('*')
-        .or(between(a, b))
-        .is('deleted_at', null)
+  /**
+   * The newest messages of the two, or the newest `before` one of them; oldest first. Undefined when they could not
+   * be read.
+   */
+  async fetchThread(
+    a: string,
+    b: string,
+    limit = 100,
+    before?: Pick<DirectMessage, 'id' | 'created_at'>,
+  ): Promise<DirectMessage[] | undefined> {
+    const rows = await callRead('MessageManager.fetchThread', () => {
+      const thread = backendClient.from('messages').select('*').or(between(a, b)).is('deleted_at', null);
+      const at = before && quoted(before.created_at);
+      return (before ? thread.or(`created_at.lt.${at},and(created_at.eq.${at},id.lt.${before.id})`) : thread)
         .order('created_at', { ascending: false })
-        .limit(limit),
-    );
-    if (!rows) return stale ?? [];
-    rows.reverse();
-    QueryCache.set(key, rows, 20_000);
+        .order('id', { ascending: false })
+        .limit(limit);
+    });
+    rows?.reverse();
+    if (rows && !before) void ThreadCache.save(conversationKey(a, b), rows.slice(-KEPT_MESSAGES));
     return rows;
   },
 
-  async markRead(senderId: string, recipientId: string): Promise<boolean> {
-    const marked = await callWrite('MessageManager.markRead', () =>
+  /** The end of the conversation as it was read last: there at once, also offline and after a restart. */
+  keptThread: (a: string, b: string) => ThreadCache.getStale<DirectMessage[]>(conversationKey(a, b)),
+
+  markRead: (senderId: string, recipientId: string) =>
+    callWrite('MessageManager.markRead', () =>
       backendClient
         .from('messages')
         .update({ read_at: new Date().toISOString() })
         .match({ sender_id: senderId, recipient_id: recipientId })
         .is('read_at', null),
-    );
-    if (marked) outdated('mailbox', { userId: recipientId });
-    return marked;
-  },
+    ),
 
-  async markAsRead(messageId: string, recipientId: string): Promise<void> {
-    await callWrite('MessageManager.markAsRead', () =>
-      backendClient
-        .from('messages')
-        .update({ read_at: new Date().toISOString() })
-        .match({ id: messageId, recipient_id: recipientId })
-        .is('read_at', null),
-    );
-    outdated('mailbox', { userId: recipientId });
-  },
-
-  async acceptRequest(requesterId: string, accepterId: string): Promise<boolean> {
-    const accepted = await callWrite('MessageManager.acceptRequest', () =>
+  acceptRequest: (requesterId: string, accepterId: string) =>
+    callWrite('MessageManager.acceptRequest', () =>
       backendClient
         .from('messages')
         .update({ request_accepted: true, is_request: false })
         .match({ sender_id: requesterId, recipient_id: accepterId })
         .select('id'),
-    );
-    if (accepted) for (const userId of [requesterId, accepterId]) outdated('mailbox', { userId });
-    return accepted;
-  },
+    ),
 
-  async deleteMessage(messageId: string, senderId: string): Promise<boolean> {
-    const deleted = await callWrite('MessageManager.deleteMessage', () =>
+  deleteMessage: (messageId: string, senderId: string) =>
+    callWrite('MessageManager.deleteMessage', () =>
       backendClient
         .from('messages')
         .update({ deleted_at: new Date().toISOString() })
         .match({ id: messageId, sender_id: senderId })
         .select('id'),
-    );
-    if (deleted) outdated('messageDeleted');
-    return deleted;
-  },
+    ),
 
   reactToMessage: (messageId: string, reaction: string | null) =>
     callWrite('MessageManager.reactToMessage', () =>
       backendClient.from('messages').update({ reaction }).eq('id', messageId).select('id'),
     ),
 
-  async sendTypingStatus(senderId: string, targetId: string, isTyping: boolean): Promise<void> {
-    const services = await liveServices().catch(() => null);
-    const channel = services?.channel(`typing_${targetId}`, { config: { private: true } });
-    await channel?.httpSend('typing', { senderId, isTyping } satisfies TypingReport).catch(() => {});
-    if (channel) await services?.removeChannel(channel);
-  },
-
-  subscribeToTyping: (userId: string, onReport: (report: TypingReport) => void) =>
-    openPrivateChannel(`typing_${userId}`, {
-      listen: (channel) =>
-        channel.on('broadcast', { event: 'typing' }, ({ payload }) => onReport(payload as TypingReport)),
-    }).close,
-
-  /** Tells the number of unread messages whenever it may have changed. */
-  subscribeUnreadCount(userId: string, onCount: (count: number) => void) {
-    let latest = 0;
-    const recount = async () => {
-      const asked = ++latest;
-      outdated('mailbox', { userId });
-      const count = await MessageManager.getUnreadCount(userId);
-      if (count !== undefined && asked === latest) onCount(count);
-    };
-    const close = openRowFeed(
-      `dm_unread_${userId}`,
-      [{ table: 'messages', filter: `recipient_id=eq.${userId}` }],
-      { reload: recount, resubscribe: true },
-    );
-    return () => {
-      latest++;
-      close();
-    };
-  },
-
   /**
-   * The road on which two open conversations hand each other messages before they are stored. `send`
-   * takes the copy that is shown here; copies of anybody but the partner are dropped.
+   * The road between two open conversations: copies of stored messages that arrive before the live feed, and who
+   * types. It belongs to people who have accepted each other; before that the backend keeps it closed.
    */
-  openFastCopies(userId: string, partnerId: string, onMessage: (message: DirectMessage) => void) {
+  openFastCopies(
+    userId: string,
+    partnerId: string,
+    {
+      onMessage,
+      onTyping,
+    }: { onMessage: (message: DirectMessage) => void; onTyping: (isTyping: boolean) => void },
+  ) {
     const { joined, close } = openPrivateChannel(`dm_fast_${conversationKey(userId, partnerId)}`, {
       listen: (channel) =>
-        channel.on('broadcast', { event: 'msg' }, ({ payload }) => {
-          if (payload?.sender_id === partnerId && payload.recipient_id === userId)
-            onMessage(payload as DirectMessage);
-        }),
+        channel
+          .on('broadcast', { event: 'msg' }, ({ payload }) => {
+            if (payload?.sender_id === partnerId && payload.recipient_id === userId)
+              onMessage(payload as DirectMessage);
+          })
+          .on('broadcast', { event: 'typing' }, ({ payload }) => {
+            if (payload?.senderId === partnerId) onTyping(payload.isTyping === true);
+          }),
     });
+    // Lost without a word while the channel is not joined: the stored message follows anyway.
+    const say = (event: string, payload: object) =>
+      void joined()?.send({ type: 'broadcast', event, payload });
     return {
-      /** Lost without a word while the channel is not joined: the stored message follows anyway. */
-      send(message: Partial<DirectMessage>) {
-        void joined()?.send({ type: 'broadcast', event: 'msg', payload: message });
-      },
+      send: (message: DirectMessage) => say('msg', message),
+      sendTypingStatus: (isTyping: boolean) => say('typing', { senderId: userId, isTyping }),
       close,
     };
   },

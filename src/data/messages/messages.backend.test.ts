@@ -8,7 +8,6 @@ let other: Person;
 let event: string;
 
 const hush = () => jest.spyOn(console, 'error').mockImplementation(() => {});
-const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 const noticesTo = ({ id }: Person, type: string) =>
   world.backend.sql('select * from notifications where recipient_id = $1 and type = $2 order by created_at', [
     id,
@@ -39,11 +38,8 @@ describe('messages between two people', () => {
     const { MessageManager } = await import('./messageManager');
     const id = '0b9ad0a8-6d0c-4a5c-9e37-000000000001';
     const options = { _pregenId: id, event_id: event };
-    const sending = MessageManager.send(me.id, other.id, ' Sawubona <b>Sipho</b> ', options);
-    await expect(MessageManager.send(me.id, other.id, 'Too quick')).rejects.toThrow('Please wait a moment');
-    const sent = await sending;
+    const sent = await MessageManager.send(me.id, other.id, ' Sawubona <b>Sipho</b> ', options);
     expect(sent).toMatchObject({ id, is_request: true, request_accepted: false, event_id: event });
-    await later(510);
     expect(await MessageManager.send(me.id, other.id, 'again', options)).toEqual(sent);
     const notices = await until(
       () => noticesTo(other, 'message'),
@@ -57,15 +53,24 @@ describe('messages between two people', () => {
 
   test('the answer arrives live, is counted until it is read, and acceptance opens the way both ways', async () => {
     const { MessageManager } = await import('./messageManager');
-    const counts: number[] = [];
+    const { ownMessages } = await import('./ownMessages');
+    const rows: any[] = [];
     const copies: unknown[] = [];
     const typing: unknown[] = [];
-    const road = MessageManager.openFastCopies(me.id, other.id, (copy) => copies.push(copy));
-    const ends = [
-      MessageManager.subscribeUnreadCount(me.id, (count) => counts.push(count)),
-      MessageManager.subscribeToTyping(me.id, (report) => typing.push(report)),
-      road.close,
-    ];
+    const end = ownMessages.watch(me.id, { onRow: (row, isNew) => rows.push({ ...row, isNew }) });
+    await world.app.listening();
+    const { data: answer } = await from(other, me, 'Yebo');
+    await until(() => rows.some(({ id, isNew }) => id === answer.id && isNew));
+    // The answer accepted what was asked.
+    await until(() =>
+      rows.some(({ sender_id, request_accepted }) => sender_id === me.id && request_accepted),
+    );
+    expect(await MessageManager.getUnreadCount(me.id)).toBe(1);
+
+    const road = MessageManager.openFastCopies(me.id, other.id, {
+      onMessage: (copy) => copies.push(copy),
+      onTyping: (isTyping) => typing.push(isTyping),
+    });
     await world.app.listening();
 
     const hers = other.client.channel(`dm_fast_${[me.id, other.id].sort().join('_')}`, {
@@ -79,22 +84,19 @@ describe('messages between two people', () => {
     await fast({ id: 'real', sender_id: other.id, recipient_id: me.id });
     await until(() => copies.length);
     expect(copies).toMatchObject([{ id: 'real' }]);
-    road.send({ id: 'mine', sender_id: me.id, recipient_id: other.id });
+    road.send({ id: 'mine', sender_id: me.id, recipient_id: other.id } as never);
     await until(() => heard.length);
-
-    const { data: answer } = await from(other, me, 'Yebo');
-    await until(() => counts.includes(1));
-    await other.client.channel(`typing_${me.id}`, { config: { private: true } }).httpSend('typing', {
-      senderId: other.id,
-      isTyping: true,
-    });
+    for (const senderId of [me.id, other.id])
+      await hers.send({ type: 'broadcast', event: 'typing', payload: { senderId, isTyping: true } });
     await until(() => typing.length);
-    expect(await MessageManager.markRead(other.id, me.id)).toBe(true);
-    await until(() => counts.at(-1) === 0);
-    for (const end of ends) end();
+    expect(typing).toEqual([true]);
+    road.close();
 
-    expect(await MessageManager.acceptRequest(other.id, me.id)).toBe(true);
-    await later(510);
+    expect(await MessageManager.markRead(other.id, me.id)).toBe(true);
+    await until(() => rows.some(({ id, read_at }) => id === answer.id && read_at));
+    expect(await MessageManager.getUnreadCount(me.id)).toBe(0);
+    end();
+
     expect(
       await MessageManager.send(me.id, other.id, '', { type: 'image', mediaUrl: me.file('x.jpg') }),
     ).toMatchObject({
@@ -103,23 +105,34 @@ describe('messages between two people', () => {
       body: null,
     });
     await until(async () => (await noticesTo(other, 'message')).at(-1)?.body === 'Sent a photo');
-    expect((await MessageManager.fetchThread(other.id, me.id, 2)).map(({ body }) => body)).toEqual([
-      'Yebo',
-      null,
-    ]);
+    const newest = await MessageManager.fetchThread(other.id, me.id, 2);
+    expect(newest?.map(({ body }) => body)).toEqual(['Yebo', null]);
+    const older = await MessageManager.fetchThread(other.id, me.id, 2, newest?.[0]);
+    expect(older?.map(({ body }) => body)).toEqual(['Sawubona <b>Sipho</b>']);
     hush();
     expect(await MessageManager.deleteMessage(answer.id, me.id)).toBe(false);
     expect(await MessageManager.reactToMessage(answer.id, '🔥')).toBe(true);
   });
 
-  test('an offline thread is the one read last', async () => {
+  test('what was typed quickly is stored in order; a failure holds up nothing', async () => {
+    const { MessageManager } = await import('./messageManager');
+    hush();
+    const texts = ['one', 'x'.repeat(4001), 'two', 'three'];
+    const sent = await Promise.allSettled(texts.map((text) => MessageManager.send(me.id, other.id, text)));
+    expect(sent.map(({ status }) => status)).toEqual(['fulfilled', 'rejected', 'fulfilled', 'fulfilled']);
+    const stored = await MessageManager.fetchThread(me.id, other.id, 3);
+    expect(stored?.map(({ body }) => body)).toEqual(['one', 'two', 'three']);
+  });
+
+  test('offline nothing is read, which is not the same as nothing there; the thread read last stays', async () => {
     const { MessageManager } = await import('./messageManager');
     const thread = await MessageManager.fetchThread(me.id, other.id);
     hush();
     jest.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('offline'));
-    expect(await MessageManager.fetchThread(other.id, me.id)).toEqual(thread);
+    expect(await MessageManager.fetchThread(other.id, me.id)).toBeUndefined();
+    expect(await MessageManager.keptThread(other.id, me.id)).toEqual(thread);
+    expect(await MessageManager.getConversations(me.id)).toBeUndefined();
     expect(await MessageManager.getUnreadCount(me.id)).toBeUndefined();
-    await later(510);
     await expect(MessageManager.send(me.id, other.id, 'Hi')).rejects.toThrow(
       'Message send exhausted all tiers',
     );
@@ -128,23 +141,19 @@ describe('messages between two people', () => {
   test('a block ends it: nothing is sent, listed or counted', async () => {
     const { MessageManager } = await import('./messageManager');
     const { BlockManager } = await import('../people/blockManager');
-    const { QueryCache } = await import('../kit/queryCache');
     const stranger = await world.backend.person('stranger');
     await from(stranger, me, 'Hey you');
-    QueryCache.invalidate('dm_unread:');
     expect(await MessageManager.getUnreadCount(me.id)).toBe(1);
     await BlockManager.block(me.id, stranger.id);
-    QueryCache.invalidate('dm_unread:');
     expect(await MessageManager.getUnreadCount(me.id)).toBe(0);
-    expect((await MessageManager.getConversations(me.id)).map(({ partnerId }) => partnerId)).toEqual([
+    expect((await MessageManager.getConversations(me.id))?.map(({ partnerId }) => partnerId)).toEqual([
       other.id,
     ]);
     hush();
-    // The second try at once hears the reason again, not that it came too soon.
-    for (const text of ['Go away', 'Please'])
-      await expect(MessageManager.send(me.id, stranger.id, text)).rejects.toThrow(
-        'Not possible with this person.',
-      );
+    // The same as without a connection: nobody learns of a block.
+    await expect(MessageManager.send(me.id, stranger.id, 'Go away')).rejects.toThrow(
+      'Message send exhausted all tiers',
+    );
   });
 });
 

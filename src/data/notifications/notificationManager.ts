@@ -1,29 +1,23 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
-import { openRowFeed } from '../../core/backend/useRowFeed';
-import { keyOf } from '../kit/cacheKeys';
-import { outdated } from '../kit/outdated';
-import { QueryCache } from '../kit/queryCache';
-import type { Notification } from '../records';
+import type { Notification, Profile } from '../records';
 import { NotificationService } from './notificationService';
 
+/** A notice with the face of whoever caused it. */
+export type Notice = Notification & { actor: Pick<Profile, 'username' | 'avatar_url'> | null };
+
 export const NotificationManager = {
-  /** Newest first; without a connection what was read last. */
-  async fetch(recipientId: string | null | undefined, limit = 100): Promise<Notification[]> {
+  /** Newest first; undefined when they could not be read. */
+  async fetch(recipientId: string | null | undefined, limit = 100): Promise<Notice[] | undefined> {
     if (!recipientId) return [];
-    const key = keyOf('notifs', recipientId);
-    const stale = QueryCache.getStale<Notification[]>(key);
-    const rows = await callRead('NotificationManager.fetch', () =>
+    return callRead('NotificationManager.fetch', () =>
       backendClient
         .from('notifications')
-        .select('*')
+        .select('*, actor:profiles!notifications_actor_id_fkey(username, avatar_url)')
         .eq('recipient_id', recipientId)
         .order('created_at', { ascending: false })
         .limit(limit),
     );
-    if (!rows) return stale ?? [];
-    QueryCache.set(key, rows, 30_000);
-    return rows;
   },
 
   markRead: (id: string) =>
@@ -31,36 +25,7 @@ export const NotificationManager = {
       backendClient.from('notifications').update({ read: true }).eq('id', id).select('id'),
     ),
 
-  async markAllRead(recipientId: string): Promise<boolean> {
-    const marked = await callWrite('NotificationManager.markAllRead', () =>
-      backendClient
-        .from('notifications')
-        .update({ read: true })
-        .eq('recipient_id', recipientId)
-        .eq('read', false),
-    );
-    if (marked) outdated('notification', { userId: recipientId });
-    return marked;
-  },
+  markAllRead: (recipientId: string) => NotificationService.markAllRead(recipientId),
 
   getUnreadCount: (recipientId: string | null | undefined) => NotificationService.getUnreadCount(recipientId),
-
-  subscribe(recipientId: string, onInsert?: (notice: Notification) => void) {
-    const forget = () => outdated('notification', { userId: recipientId });
-    return openRowFeed(
-      `notifs_${recipientId}`,
-      [
-        {
-          table: 'notifications',
-          event: 'INSERT',
-          filter: `recipient_id=eq.${recipientId}`,
-          onRow: (change) => {
-            forget();
-            onInsert?.(change.new as Notification);
-          },
-        },
-      ],
-      { reload: forget, resubscribe: true },
-    );
-  },
 };

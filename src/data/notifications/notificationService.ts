@@ -52,9 +52,10 @@ export const NotificationService = {
   notifyMatchResult: (matchId: string) => NotificationService.send('sport_result', matchId),
   notifyFixtureScheduled: (matchId: string) => NotificationService.send('sport_fixture', matchId),
 
-  async markAllRead(userId: Id): Promise<void> {
-    if (!userId) return;
-    await callWrite('NotificationService.markAllRead', () =>
+  /** False when they are still unread. */
+  async markAllRead(userId: Id): Promise<boolean> {
+    if (!userId) return false;
+    return callWrite('NotificationService.markAllRead', () =>
       backendClient.from('notifications').update({ read: true }).eq('recipient_id', userId).eq('read', false),
     );
   },

@@ -41,13 +41,14 @@ describe('notices', () => {
   test('the list, its live feed, marks and count', async () => {
     const { NotificationManager } = await import('./notificationManager');
     const heard: any[] = [];
-    const end = NotificationManager.subscribe(me.id, (notice) => heard.push(notice));
+    const { ownNotices } = await import('./ownNotices');
+    const end = ownNotices.watch(me.id, { onRow: (notice) => heard.push(notice) });
     await world.app.listening();
     await other.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: me.id });
     const told = await until(() => heard.find(({ type }) => type === 'profile_view'));
     end();
-    const [newest] = await NotificationManager.fetch(me.id, 1);
-    expect(newest).toMatchObject({ id: told.id, read: false });
+    const [newest] = (await NotificationManager.fetch(me.id, 1)) ?? [];
+    expect(newest).toMatchObject({ id: told.id, read: false, actor: { username: 'sipho' } });
     const unread = await NotificationManager.getUnreadCount(me.id);
     expect(await NotificationManager.markRead(newest.id)).toBe(true);
     expect(await NotificationManager.getUnreadCount(me.id)).toBe((unread ?? 0) - 1);

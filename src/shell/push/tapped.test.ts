@@ -1,4 +1,4 @@
-import { soundOf, textOf, whereTo } from './tapped';
+import { partnerIn, soundOf, textOf, whereTo } from './tapped';
 
 test.each([
   ['an event', { event_id: 'e1', type: 'message', dm_conversation_id: 'c' }, ['event', { event_id: 'e1' }]],
@@ -7,6 +7,13 @@ test.each([
   ['a follow', { type: 'follow' }, ['notifications', { type: 'follow' }]],
   ['nothing', {}, ['notifications', {}]],
 ])('a tapped notice about %s', (_, data, target) => expect(whereTo(data)).toEqual(target));
+
+const [me, other] = ['1', '2'].map((digit) => `${digit.repeat(8)}-0000-4000-8000-000000000000`);
+test.each([
+  [{ sender_id: other }, other],
+  [{ dm_conversation_id: `${me}_${other}` }, other],
+  [{ sender_id: me, dm_conversation_id: '../../x' }, undefined],
+])('%j comes from %s', (data, partner) => expect(partnerIn(data, me)).toBe(partner));
 
 test.each([
   ['follow', 'follow'],

@@ -1,4 +1,5 @@
 import type { SoundName } from '../../device/soundFx';
+import { isLinkId } from '../links/readLink';
 
 export type NoticeData = Record<string, unknown>;
 
@@ -8,6 +9,12 @@ export type NoticeTarget = 'event' | 'chats' | 'notifications';
 export function whereTo(data: NoticeData): [target: NoticeTarget, data: NoticeData] {
   if (data.event_id) return ['event', { event_id: data.event_id }];
   return [data.type === 'message' || data.dm_conversation_id ? 'chats' : 'notifications', data];
+}
+
+/** With whom the conversation is that the notice tells of. */
+export function partnerIn({ sender_id, dm_conversation_id }: NoticeData, userId: string | undefined) {
+  const people = [sender_id, ...String(dm_conversation_id ?? '').split('_')];
+  return people.find((id): id is string => isLinkId(id) && id !== userId);
 }
 
 export function soundOf(type: string | null | undefined): SoundName {

@@ -1,15 +1,18 @@
 import { act, screen } from '@testing-library/react-native';
+import { openRowFeed } from '../../core/backend/useRowFeed';
 import { MessageManager } from '../../data/messages/messageManager';
 import { NotificationService } from '../../data/notifications/notificationService';
 import * as push from '../../device/push';
+import { SoundFX } from '../../device/soundFx';
 import { renderInApp } from '../../ui/testing';
+import { openConversation, openDoors, setDoors } from '../doors';
 import { useNotifications } from './usePush';
 
 jest.mock('../../device/push', () => ({
   ...jest.requireActual('../../device/push.web'),
   watchPushes: jest.fn(() => () => {}),
 }));
-jest.mock('../../core/backend/useRowFeed');
+jest.mock('../../core/backend/useRowFeed', () => ({ openRowFeed: jest.fn(() => () => {}) }));
 let mockAuth: { user: { id: string } | null; loading: boolean };
 jest.mock('../session/useAuth', () => ({ useAuth: () => mockAuth }));
 
@@ -40,7 +43,7 @@ test.each([
     return {} as never;
   });
   await renderInApp(<Navigator />);
-  await act(async () => watch.mock.lastCall[0].onAnswer({ reply, data }));
+  await act(async () => watch.mock.lastCall[0]({ reply, data }));
   if (sent) expect(send).toHaveBeenCalledWith(...sent);
   else expect(send).not.toHaveBeenCalled();
   if (toast) expect(screen.getByText(toast)).toBeTruthy();
@@ -58,6 +61,26 @@ test('a tap that started the app waits until it is known who is here; the device
   await act(async () => rerender(<Navigator />));
   expect(watch).toHaveBeenCalledTimes(1);
   expect(register).toHaveBeenCalledTimes(1);
-  act(() => watch.mock.lastCall[0].onAnswer({ reply: null, data: { event_id: 'e1' } }));
+  act(() => watch.mock.lastCall[0]({ reply: null, data: { event_id: 'e1' } }));
   expect(opened).toHaveBeenCalledWith('event', { event_id: 'e1' });
+});
+
+test('a message is heard once, and not at all in its open conversation', async () => {
+  mockAuth = { user: { id: 'lebo' }, loading: false };
+  setDoors({ conversation: async () => ({ default: () => null }) });
+  const play = jest.spyOn(SoundFX, 'play').mockReturnValue();
+  await renderInApp(<Navigator />);
+  const [insert] = (openRowFeed as jest.Mock).mock.lastCall[1];
+  const ring = (actor_id: string, body: string) =>
+    act(async () =>
+      insert.onRow({ new: { id: body, type: 'message', title: 'New Message', body, actor_id } }),
+    );
+
+  openConversation({ id: 'thabo' });
+  await ring('thabo', 'Read already');
+  expect(play).not.toHaveBeenCalled();
+  await ring('naledi', 'Taxi at five?');
+  openDoors.closeAll();
+  expect(play).toHaveBeenCalledTimes(1);
+  expect(screen.getByRole('status')).toHaveTextContent('Taxi at five?');
 });

@@ -1,12 +1,14 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useRowFeed } from '../../core/backend/useRowFeed';
+import { AppState } from 'react-native';
 import { tell } from '../../core/tell';
 import { CheckinSync } from '../../data/events/checkinQueue';
 import { MessageManager } from '../../data/messages/messageManager';
 import { NotificationService } from '../../data/notifications/notificationService';
+import { ownNotices } from '../../data/notifications/ownNotices';
 import type { Notification } from '../../data/records';
-import { type PushAnswer, watchPushes } from '../../device/push';
+import { type PushAnswer, RINGS_WHILE_AWAY, watchPushes } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
+import { isConversationInFront } from '../inFront';
 import { useAuth } from '../session/useAuth';
 import { type NoticeData, type NoticeTarget, soundOf, textOf, whereTo } from './tapped';
 
@@ -38,24 +40,18 @@ export function useNotifications({ onNavigate }: Options) {
     };
   }, [userId]);
 
-  const hear = (notice: Notification) => {
+  /** One notice, one toast and one sound; none for a message that is being read. */
+  const hear = useEffectEvent((notice: Partial<Notification>) => {
+    if (notice.type === 'message' && isConversationInFront(notice.actor_id ?? null)) return;
+    if (RINGS_WHILE_AWAY && AppState.currentState === 'background') return;
     SoundFX.play(soundOf(notice.type));
     tell(textOf(notice), 'info');
     const data = { ...(notice.data as NoticeData | null), type: notice.type };
     NotificationService.showBrowserNotification(notice.title, notice.body, data);
-  };
-  useRowFeed(
-    userId && `realtime_notifications:${userId}`,
-    [
-      {
-        table: 'notifications',
-        event: 'INSERT',
-        filter: `recipient_id=eq.${userId}`,
-        onRow: (change) => hear(change.new as Notification),
-      },
-    ],
-    { resubscribe: true },
-  );
+  });
+  useEffect(() => {
+    if (userId) return ownNotices.watch(userId, { onRow: (notice, isNew) => isNew && hear(notice) });
+  }, [userId]);
 
   const reply = async (recipientId: unknown, text: string) => {
     if (typeof recipientId !== 'string' || !userId) return;
@@ -70,11 +66,10 @@ export function useNotifications({ onNavigate }: Options) {
     if (text) void reply(data.sender_id, text);
     else onNavigate?.(...whereTo(data));
   });
-  const receive = useEffectEvent((push: Parameters<typeof textOf>[0]) => tell(textOf(push), 'info'));
 
   // An answer that started the app waits until it is known who is here.
   const isKnown = userId !== null || !loading;
   useEffect(() => {
-    if (isKnown) return watchPushes({ onPush: (push) => receive(push), onAnswer: (given) => answer(given) });
+    if (isKnown) return watchPushes((given) => answer(given));
   }, [isKnown]);
 }

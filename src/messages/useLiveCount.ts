@@ -1,0 +1,45 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useLatest } from '../core/hooks/useLatest';
+import { debounce } from '../data/kit/debounce';
+import type { OwnRowsListener } from '../data/kit/ownRows';
+import { useAuth } from '../shell/session/useAuth';
+
+/** Rows that change together are counted once. */
+const JOIN_MS = 300;
+
+interface Addressed {
+  id: string;
+  recipient_id: string;
+}
+
+/**
+ * How many rows wait for the signed-in person, counted anew whenever one addressed to them changes; 0 for a guest.
+ * A count that failed changes nothing.
+ */
+export function useLiveCount<T extends Addressed>(
+  rows: { watch: (userId: string, listener: OwnRowsListener<T>) => () => void },
+  count: (userId: string) => Promise<number | undefined>,
+): number {
+  const userId = useAuth().user?.id ?? null;
+  const [counted, setCounted] = useState({ userId, count: 0 });
+  const start = useLatest();
+
+  const recount = useEffectEvent(async () => {
+    if (!userId) return;
+    const isLatest = start();
+    const now = await count(userId);
+    if (now !== undefined && isLatest()) setCounted({ userId, count: now });
+  });
+  useEffect(() => {
+    if (!userId) return;
+    void recount();
+    const soon = debounce(() => recount(), JOIN_MS);
+    return rows.watch(userId, {
+      onRow: (row) => {
+        if (row.recipient_id === userId) soon();
+      },
+      onReturn: soon,
+    });
+  }, [userId, rows]);
+  return counted.userId === userId ? counted.count : 0;
+}
