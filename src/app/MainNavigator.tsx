@@ -54,8 +54,7 @@ export function MainNavigator() {
       if (partnerId) openConversation({ id: partnerId });
     },
   });
-  const notices = useUnreadCount();
-  const messages = useUnreadDMCount();
+  const unread = { unreadCount: useUnreadCount(), unreadDMCount: useUnreadDMCount() };
   const swipe = useTabSwipe(navigation);
 
   useEffect(() => {
@@ -94,8 +93,8 @@ export function MainNavigator() {
           },
           explore: common,
           calendar: common,
-          chats: { onAuthRequired },
-          notifications: common,
+          chats: common,
+          notifications: { ...common, tabActive: tab === 'notifications' },
           profile: common,
         }}
       />
@@ -119,6 +118,7 @@ export function MainNavigator() {
             isOpen={isOpen}
             onToggle={() => setOpen((now) => !now)}
             onGodView={() => openDoor('adminConsole', {})}
+            {...unread}
           />
           <View style={[styles.fill, { paddingRight: insets.right }]}>
             {screens}
@@ -136,12 +136,7 @@ export function MainNavigator() {
           </View>
           <BrowserHints />
           <OfflineBanner />
-          <TabBar
-            currentTab={tab}
-            onTabChange={navigation.change}
-            unreadCount={notices}
-            unreadDMCount={messages}
-          />
+          <TabBar currentTab={tab} onTabChange={navigation.change} {...unread} />
         </>
       )}
       <DoorHost />

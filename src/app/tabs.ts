@@ -8,8 +8,7 @@ export const tabs: TabTable = {
   reels: () => import('./unbuiltTabs').then(({ ReelsTab }) => ({ default: ReelsTab })),
   explore: () => import('./unbuiltTabs').then(({ ExploreTab }) => ({ default: ExploreTab })),
   calendar: () => import('./unbuiltTabs').then(({ CalendarTab }) => ({ default: CalendarTab })),
-  chats: () => import('./unbuiltTabs').then(({ ChatsTab }) => ({ default: ChatsTab })),
-  notifications: () =>
-    import('./unbuiltTabs').then(({ NotificationsTab }) => ({ default: NotificationsTab })),
+  chats: () => import('../messages/chats/ChatsScreen'),
+  notifications: () => import('../messages/pings/NotificationsScreen'),
   profile: () => import('../profile/ProfileTab'),
 };

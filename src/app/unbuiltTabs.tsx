@@ -1,10 +1,6 @@
 import { useEffect } from 'react';
-import { useAuth } from '../shell/session/useAuth';
 import type { TabProps } from '../shell/tabs';
 import { UnbuiltTab } from '../shell/UnbuiltTab';
-
-const signIn = (isGuest: boolean, onPress: () => void) =>
-  isGuest ? { label: 'Sign in', onPress } : undefined;
 
 export function ExploreTab(_: TabProps['explore']) {
   return (
@@ -30,38 +26,6 @@ export function CalendarTab(_: TabProps['calendar']) {
         { icon: 'check-circle', text: 'What you are going to, saved or posted' },
         { icon: 'search', text: 'A search through everything that is coming' },
       ]}
-    />
-  );
-}
-
-export function ChatsTab({ onAuthRequired }: TabProps['chats']) {
-  const { user } = useAuth();
-  return (
-    <UnbuiltTab
-      title="Rezuva Vo"
-      line="Talk to the people you go out with."
-      holds={[
-        { icon: 'message-circle', text: 'Your conversations, newest first' },
-        { icon: 'users', text: 'What your crew is up to' },
-        { icon: 'user-check', text: 'Requests of people you do not know yet' },
-      ]}
-      action={signIn(!user, onAuthRequired)}
-    />
-  );
-}
-
-export function NotificationsTab({ onAuthRequired }: TabProps['notifications']) {
-  const { user } = useAuth();
-  return (
-    <UnbuiltTab
-      title="Pings"
-      line="What happened around you and your events."
-      holds={[
-        { icon: 'zap', text: 'Vibes, echoes and RSVPs on what you posted' },
-        { icon: 'user-plus', text: 'New people who follow you' },
-        { icon: 'bell', text: 'News of the events you are going to' },
-      ]}
-      action={signIn(!user, onAuthRequired)}
     />
   );
 }

@@ -6,6 +6,7 @@ import { Icon } from '../ui/Icon';
 import { useLeaveSidebar } from '../ui/overlay/beside';
 import { Text } from '../ui/Text';
 import { arrowKeys } from './arrowKeys';
+import { spokenTab, TabIcon, type Unread } from './TabIcon';
 import { type TabKey, VISIBLE_TABS } from './tabs';
 
 const OPEN = 220;
@@ -18,10 +19,17 @@ export type SidebarNavProps = {
   onToggle: () => void;
   /** A long press on the mark. */
   onGodView: () => void;
-};
+} & Unread;
 
 /** The tabs beside wide windows. */
-export function SidebarNav({ currentTab, onTabChange, isOpen, onToggle, onGodView }: SidebarNavProps) {
+export function SidebarNav({
+  currentTab,
+  onTabChange,
+  isOpen,
+  onToggle,
+  onGodView,
+  ...unread
+}: SidebarNavProps) {
   const roles = useRoles();
   const insets = useSafeAreaInsets();
   const width = (isOpen ? OPEN : SHUT) + insets.left;
@@ -60,19 +68,20 @@ export function SidebarNav({ currentTab, onTabChange, isOpen, onToggle, onGodVie
         )}
       </Pressable>
       <View role="tablist" aria-orientation="vertical" {...arrowKeys} style={styles.tabs}>
-        {VISIBLE_TABS.map(({ key, label, icon }) => {
+        {VISIBLE_TABS.map((tab) => {
+          const { key, label } = tab;
           const selected = key === currentTab;
           const color = selected ? roles.primaryInk : roles.muted;
           return (
             <Pressable
               key={key}
               accessibilityRole="tab"
-              accessibilityLabel={label}
+              accessibilityLabel={spokenTab(tab, unread)}
               aria-selected={selected}
               onPress={() => onTabChange(key)}
               style={[styles.row, !isOpen && styles.narrow, selected && { backgroundColor: roles.tint }]}
             >
-              <Icon name={icon} size={19} color={color} />
+              <TabIcon tab={tab} size={19} color={color} unread={unread} />
               {isOpen && (
                 <Text variant="label" color={color} numberOfLines={1} style={styles.label}>
                   {label}

@@ -2,13 +2,12 @@ import { Pressable, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { haptics } from '../device/haptics';
 import { alpha, useRoles } from '../theme';
-import { Badge } from '../ui/Badge';
-import { Icon } from '../ui/Icon';
 import { MotionView } from '../ui/motion/MotionView';
 import { useGlide } from '../ui/motion/useGlide';
 import { Text } from '../ui/Text';
 import { useWindow } from '../ui/useWindow';
 import { arrowKeys } from './arrowKeys';
+import { spokenTab, TabIcon, type Unread } from './TabIcon';
 import { type TabKey, VISIBLE_TABS } from './tabs';
 import { usePan } from './usePan';
 
@@ -17,14 +16,10 @@ const HIGHLIGHT = 40;
 export type TabBarProps = {
   currentTab: TabKey;
   onTabChange: (key: TabKey) => void;
-  unreadCount?: number;
-  unreadDMCount?: number;
-};
-
-const plural = (count: number, what: string) => `${count} unread ${what}${count === 1 ? '' : 's'}`;
+} & Unread;
 
 /** The tabs below narrow windows: by tap, or by a finger that slides along. */
-export function TabBar({ currentTab, onTabChange, unreadCount = 0, unreadDMCount = 0 }: TabBarProps) {
+export function TabBar({ currentTab, onTabChange, ...unread }: TabBarProps) {
   const roles = useRoles();
   const { width } = useWindow();
   const { bottom } = useSafeAreaInsets();
@@ -41,11 +36,6 @@ export function TabBar({ currentTab, onTabChange, unreadCount = 0, unreadDMCount
       onTabChange(VISIBLE_TABS[at].key);
     },
   });
-
-  const unread = {
-    notifications: { count: unreadCount, what: 'notification', color: roles.dangerSolid },
-    chats: { count: unreadDMCount, what: 'message', color: roles.primary },
-  };
 
   return (
     <View
@@ -64,28 +54,21 @@ export function TabBar({ currentTab, onTabChange, unreadCount = 0, unreadDMCount
     >
       <View style={[styles.grip, { backgroundColor: roles.fillStrong }]} />
       <MotionView style={[styles.highlight, { backgroundColor: roles.tint }, glide]} />
-      {VISIBLE_TABS.map(({ key, label, icon }) => {
+      {VISIBLE_TABS.map((tab) => {
+        const { key, label } = tab;
         const selected = key === currentTab;
         const color = selected ? roles.primaryInk : roles.muted;
-        const badge = unread[key as keyof typeof unread];
         return (
           <Pressable
             key={key}
             accessibilityRole="tab"
-            accessibilityLabel={badge?.count ? `${label}, ${plural(badge.count, badge.what)}` : label}
+            accessibilityLabel={spokenTab(tab, unread)}
             aria-selected={selected}
             onPress={() => onTabChange(key)}
             style={styles.tab}
           >
             <View style={styles.icon}>
-              <Icon name={icon} size={20} color={color} />
-              {!!badge?.count && (
-                <Badge
-                  count={badge.count > 9 ? '9+' : badge.count}
-                  color={badge.color}
-                  style={styles.badge}
-                />
-              )}
+              <TabIcon tab={tab} size={20} color={color} unread={unread} />
             </View>
             <Text variant="tab" color={color} numberOfLines={1} maxFontSizeMultiplier={1.15}>
               {label}
@@ -121,6 +104,5 @@ const styles = StyleSheet.create({
   },
   tab: { flex: 1, minWidth: 0, alignItems: 'center', paddingTop: 8 },
   icon: { width: HIGHLIGHT, height: 30, alignItems: 'center', justifyContent: 'center', marginBottom: 3 },
-  badge: { position: 'absolute', top: -3, left: 22 },
   dot: { width: 4, height: 4, borderRadius: 2, marginTop: 3 },
 });

@@ -41,7 +41,7 @@ export interface Doors {
   profile: { userId: string; user?: Partial<Profile> };
   /** What these people tell today, one after the other. */
   stories: { people: readonly Person[]; startWith: string };
-  /** Links and notices know the partner's id alone. */
+  /** Links and notices know the partner's id alone. Beside the list, another partner may take the place of the last. */
   conversation: { partner: Pick<Person, 'id'> & Partial<Person>; initialMessage?: string };
   gift: { host: Person; eventId?: string };
   /** The people who were at the same events. */
@@ -136,6 +136,14 @@ export function openDoor<K extends DoorName>(name: K, props: Doors[K]): boolean 
       },
     );
   }
+  return true;
+}
+
+/** Beside a list: the page of the next row takes the place of the last one's, if that still lies on top. */
+export function turnDoor<K extends DoorName>(name: K, props: Doors[K]): boolean {
+  const newest = open.at(-1);
+  if (newest?.name !== name) return openDoor(name, props);
+  put(open.map((door) => (door === newest ? { ...door, props } : door)));
   return true;
 }
 

@@ -51,8 +51,8 @@ export interface TabProps {
   };
   explore: OpensEvents;
   calendar: OpensEvents;
-  chats: CommonProps;
-  notifications: OpensEvents;
+  chats: OpensEvents;
+  notifications: OpensEvents & { tabActive: boolean };
   profile: OpensEvents;
 }
 

@@ -20,7 +20,7 @@ export type AvatarProps = Lettering & {
   /** A ring in the main colour, in a given colour, or the quiet ring of what was seen. */
   ring?: boolean | 'seen' | (string & {});
   online?: boolean;
-  /** A small sign at the lower right: what a notice is about. */
+  /** What a notice is about: a small sign at the lower right, or the whole circle when nobody is there to show. */
   sign?: { icon: string; color: string; material?: boolean };
   /** The colour it stands on, for the border of the dot. */
   ground?: string;
@@ -47,6 +47,7 @@ export function Avatar({
   const roles = useRoles();
   const [failed, setFailed] = useState<string | null>(null);
   const source = url && url !== failed ? (size > 56 ? thumb.avatarLg(url) : thumb.avatar(url)) : null;
+  const isSign = !!sign && !source && !name;
   const back = ground ?? roles.background;
   const air = ring ? (size >= 84 ? 3 : 2) : 0;
   const dot = Math.min(16, Math.max(10, Math.round(size * 0.26)));
@@ -77,6 +78,15 @@ export function Avatar({
             transition={120}
             onError={() => setFailed(url ?? null)}
           />
+        ) : isSign ? (
+          <View style={[round, styles.letter, { backgroundColor: roles.soft(sign.color) }]}>
+            <Icon
+              name={sign.icon}
+              material={sign.material}
+              size={size * 0.45}
+              color={roles.softInk(sign.color)}
+            />
+          </View>
         ) : (
           <View style={[round, styles.letter, { backgroundColor: color ?? avatarColor(name, palette) }]}>
             <Text
@@ -105,7 +115,7 @@ export function Avatar({
           ]}
         />
       )}
-      {sign && (
+      {sign && !isSign && (
         <View style={[styles.corner, styles.sign, { borderColor: back, backgroundColor: sign.color }]}>
           <Icon name={sign.icon} material={sign.material} size={12} color={roles.on(sign.color)} />
         </View>

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { alpha, ROW_GAP, SPACING, useRoles } from '../theme';
+import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { Avatar, type AvatarProps } from './Avatar';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
@@ -20,10 +20,13 @@ export type PersonRowProps = {
   unread?: boolean;
   /** Lights up the whole row while unread. */
   lit?: boolean;
+  /** What it opens stands beside the list. */
+  selected?: boolean;
   end?: ReactNode;
   onPress?: () => void;
   onLongPress?: () => void;
   accessibilityLabel?: string;
+  accessibilityHint?: string;
   style?: StyleProp<ViewStyle>;
 };
 
@@ -38,10 +41,12 @@ export function PersonRow({
   time,
   unread,
   lit,
+  selected,
   end,
   onPress,
   onLongPress,
   accessibilityLabel,
+  accessibilityHint,
   style,
 }: PersonRowProps) {
   const roles = useRoles();
@@ -84,6 +89,7 @@ export function PersonRow({
     styles.row,
     { minHeight: size === 52 ? 79 : size + 16, paddingVertical: size === 46 ? 12 : 0 },
     unread && lit && { backgroundColor: alpha(roles.primary, 0.06) },
+    selected && { backgroundColor: roles.fill, borderRadius: RADIUS.glass },
     style,
   ];
   if (!onPress) {
@@ -101,6 +107,8 @@ export function PersonRow({
         accessibilityLabel={
           accessibilityLabel ?? [title, caption, time, unread && 'unread'].filter(Boolean).join(', ')
         }
+        accessibilityHint={accessibilityHint}
+        aria-current={selected || undefined}
         onPress={onPress}
         onLongPress={onLongPress}
         scaleTo={0.98}

@@ -1,4 +1,4 @@
-import { timeAgo } from './ago';
+import { ageOf, timeAgo } from './ago';
 
 const NOW = Date.parse('2027-01-08T20:00:00Z');
 
@@ -12,3 +12,5 @@ test.each([
 ])('%i seconds are %s', (seconds, expected) =>
   expect(timeAgo(new Date(NOW - seconds * 1000).toISOString(), NOW)).toBe(expected),
 );
+
+test('a time that is none has no age', () => expect([ageOf(null), timeAgo('soon')]).toEqual(['', '']));

@@ -4,9 +4,16 @@ const UNITS = [
   [60, 'm'],
 ] as const;
 
-/** "just now", "12m ago", "3h ago", "2d ago". */
-export function timeAgo(moment: string, now = Date.now()) {
-  const seconds = Math.floor((now - new Date(moment).getTime()) / 1000);
+/** "now", "12m", "3h", "2d"; empty for what is no time. */
+export function ageOf(moment: string | null | undefined, now = Date.now()) {
+  const seconds = Math.floor((now - Date.parse(moment ?? '')) / 1000);
+  if (Number.isNaN(seconds)) return '';
   const unit = UNITS.find(([length]) => seconds >= length);
-  return unit ? `${Math.floor(seconds / unit[0])}${unit[1]} ago` : 'just now';
+  return unit ? `${Math.floor(seconds / unit[0])}${unit[1]}` : 'now';
+}
+
+/** "just now", "12m ago", "3h ago", "2d ago". */
+export function timeAgo(moment: string | null | undefined, now = Date.now()) {
+  const age = ageOf(moment, now);
+  return age === 'now' ? 'just now' : age && `${age} ago`;
 }

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { useRead } from '../../data/kit/useRead';
 import { daysUntilBirthday } from '../../data/people/birthdays';
 import { CATEGORY_CONFIG } from '../../eventkit/categories';
@@ -14,7 +15,6 @@ import { BIRTHDAY_LEAD_DAYS, readBirthdayPlaces } from './leadUp';
 import { MomentRow } from './MomentRow';
 import { MomentTile } from './MomentTile';
 import { useClosedToday } from './useClosedToday';
-import { useMinute } from './useMinute';
 
 const TODAY = {
   title: 'HAPPY BIRTHDAY TO YOU! 🎂',

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { placeName } from '../../eventkit/eventText';
 import { RADIUS, ROW_GAP, useRoles } from '../../theme';
 import { animated } from '../../ui/motion/animated';
@@ -13,7 +14,6 @@ import { MomentRow } from './MomentRow';
 import { MomentTile } from './MomentTile';
 import { isEventTonight, isTonightWindow } from './tonight';
 import { useClosedToday } from './useClosedToday';
-import { useMinute } from './useMinute';
 
 const GLOW = animated({
   frames: { from: { opacity: 0.1 }, to: { opacity: 1 } },

@@ -22,6 +22,7 @@ export function forgetUser(userId: string) {
   openDoors.closeAll();
   forgetPerson();
   void storage.removeAll(`@zuzez_convos_${userId}`);
+  void storage.removeAll(`@zuzez_pings_${userId}`);
   void KeptTickets.dropOthers(userId);
 }
 

@@ -1,0 +1,32 @@
+import { timeAgo } from '../../core/time/ago';
+import type { Notice } from '../../data/notifications/notificationManager';
+import { GUTTER } from '../../theme';
+import { PersonRow } from '../../ui/PersonRow';
+import { pictureOf } from './notice';
+import { styleOf } from './noticeTypes';
+
+interface Props {
+  notice: Notice;
+  now: Date;
+  onPress: (notice: Notice) => void;
+}
+
+export function NotificationRow({ notice, now, onPress }: Props) {
+  const { icon, color, hint } = styleOf(notice.type);
+  const { title, body, read, created_at } = notice;
+  const age = timeAgo(created_at, now.getTime());
+  return (
+    <PersonRow
+      avatar={{ url: pictureOf(notice), size: 46, sign: { icon, color } }}
+      title={title}
+      caption={body}
+      captionLines={2}
+      note={hint ? `${age} · tap to view` : age}
+      unread={!read}
+      lit
+      onPress={() => onPress(notice)}
+      accessibilityLabel={[title, body, age, !read && 'unread'].filter(Boolean).join(', ')}
+      style={{ paddingHorizontal: GUTTER }}
+    />
+  );
+}

@@ -1,0 +1,38 @@
+import type { Notice } from '../../data/notifications/notificationManager';
+import { NOTIFICATION_TYPE_STYLES } from './noticeTypes';
+
+export const SEGMENTS = ['Today', 'This Week', 'Older'] as const;
+export type Segment = (typeof SEGMENTS)[number];
+
+/** By the days of the device's calendar, not by hours; a time that can't be read belongs nowhere. */
+export function isInSegment(time: string, segment: string, now = new Date()): boolean {
+  const at = new Date(time);
+  const midnight = (daysAgo: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() - daysAgo);
+  if (segment === 'Today') return at >= midnight(0);
+  if (segment === 'This Week') return at >= midnight(6) && at < midnight(0);
+  return at < midnight(6);
+}
+
+const textIn = (notice: Notice, ...names: string[]) => {
+  const data = notice.data as Record<string, unknown> | null;
+  return names
+    .map((name) => data?.[name])
+    .find((value): value is string => typeof value === 'string' && value !== '');
+};
+
+export const actorOf = (notice: Notice) => notice.actor_id ?? textIn(notice, 'viewer_id', 'actor_id');
+export const pictureOf = (notice: Notice) =>
+  notice.actor?.avatar_url ?? textIn(notice, 'viewer_avatar', 'actor_avatar');
+
+export type Lead = { to: 'event' | 'person'; id: string } | null;
+
+/** What a tap opens. A kind that isn't listed leads to its event, else to whoever caused it. */
+export function leadOf(notice: Notice): Lead {
+  const eventId = notice.event_id ?? textIn(notice, 'event_id');
+  const actorId = actorOf(notice);
+  const event: Lead = eventId ? { to: 'event', id: eventId } : null;
+  const person: Lead = actorId && actorId !== notice.recipient_id ? { to: 'person', id: actorId } : null;
+  if (!Object.hasOwn(NOTIFICATION_TYPE_STYLES, notice.type)) return event ?? person;
+  const { leadsTo } = NOTIFICATION_TYPE_STYLES[notice.type];
+  return leadsTo === 'event' ? event : leadsTo === 'person' ? person : null;
+}

@@ -1,0 +1,35 @@
+export interface NoticeType {
+  icon: string;
+  color: string;
+  leadsTo: 'event' | 'person' | null;
+  /** Says that a tap leads somewhere. */
+  hint?: boolean;
+}
+
+const VIBE = { icon: 'zap', color: '#f97316' };
+
+/** How each kind of notice looks, and what a tap on it opens. */
+export const NOTIFICATION_TYPE_STYLES: Readonly<Record<string, NoticeType>> = {
+  vibe: { icon: 'zap', color: '#f97316', leadsTo: 'event', hint: true },
+  rsvp: { icon: 'check-circle', color: '#10b981', leadsTo: 'event', hint: true },
+  checkin: { ...VIBE, leadsTo: 'event' },
+  echo: { icon: 'message-circle', color: '#8b5cf6', leadsTo: 'event', hint: true },
+  comment: { icon: 'message-square', color: '#3b82f6', leadsTo: 'event' },
+  rating: { icon: 'award', color: '#ec4899', leadsTo: 'event', hint: true },
+  event_day: { icon: 'calendar', color: '#10b981', leadsTo: 'event', hint: true },
+  sport_goal: { icon: 'target', color: '#10b981', leadsTo: 'event', hint: true },
+  sport_result: { icon: 'flag', color: '#3b82f6', leadsTo: 'event', hint: true },
+  sport_fixture: { icon: 'calendar', color: '#8b5cf6', leadsTo: 'event', hint: true },
+  now_playing: { icon: 'music', color: '#ec4899', leadsTo: 'event', hint: true },
+  lineup_change: { icon: 'alert-circle', color: '#f59e0b', leadsTo: 'event', hint: true },
+  session_starting: { icon: 'play-circle', color: '#06b6d4', leadsTo: 'event', hint: true },
+  follow: { icon: 'user-plus', color: '#06b6d4', leadsTo: 'person', hint: true },
+  profile_view: { icon: 'eye', color: '#a78bfa', leadsTo: 'person', hint: true },
+  message: { ...VIBE, leadsTo: 'person' },
+  missed_digest: { icon: 'compass', color: '#8b5cf6', leadsTo: null },
+  crew_invite: { icon: 'users', color: '#7c3aed', leadsTo: null },
+  royal: { icon: 'star', color: '#f59e0b', leadsTo: null },
+};
+
+export const styleOf = (type: string): Omit<NoticeType, 'leadsTo'> =>
+  Object.hasOwn(NOTIFICATION_TYPE_STYLES, type) ? NOTIFICATION_TYPE_STYLES[type] : VIBE;

@@ -1,0 +1,50 @@
+import { StyleSheet, View } from 'react-native';
+import { useRoles } from '../theme';
+import { Badge } from '../ui/Badge';
+import { Icon } from '../ui/Icon';
+import type { Tab } from './tabs';
+
+/** How much waits behind the tabs that count it. */
+export interface Unread {
+  unreadCount?: number;
+  unreadDMCount?: number;
+}
+
+const countAt = ({ key }: Tab, { unreadCount = 0, unreadDMCount = 0 }: Unread) =>
+  key === 'notifications' ? unreadCount : key === 'chats' ? unreadDMCount : 0;
+
+/** The tab's name as a screen reader says it: with what is unread. */
+export function spokenTab(tab: Tab, unread: Unread) {
+  const count = countAt(tab, unread);
+  const what = tab.key === 'chats' ? 'message' : 'notification';
+  return count ? `${tab.label}, ${count} unread ${what}${count === 1 ? '' : 's'}` : tab.label;
+}
+
+export function TabIcon({
+  tab,
+  size,
+  color,
+  unread,
+}: {
+  tab: Tab;
+  size: number;
+  color: string;
+  unread: Unread;
+}) {
+  const roles = useRoles();
+  const count = countAt(tab, unread);
+  return (
+    <View>
+      <Icon name={tab.icon} size={size} color={color} />
+      {count > 0 && (
+        <Badge
+          count={count > 9 ? '9+' : count}
+          color={tab.key === 'chats' ? roles.primary : roles.dangerSolid}
+          style={styles.badge}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ badge: { position: 'absolute', top: -8, left: 12 } });
