@@ -17,8 +17,8 @@ export interface PickOptions {
   kinds?: ('images' | 'videos')[];
   /** How many at most; one when not given. */
   max?: number;
-  /** Lets the user cut one picture to these proportions, where the device can. */
-  crop?: [width: number, height: number];
+  /** Lets the user cut one picture, to these proportions or to any, where the device can. */
+  crop?: [width: number, height: number] | 'free';
   /** Takes a new one instead. */
   camera?: boolean;
   quality?: number;
@@ -44,7 +44,7 @@ export async function pickMedia({
         allowsMultipleSelection: max > 1,
         selectionLimit: max,
         allowsEditing: Boolean(crop) && max === 1,
-        aspect: crop,
+        aspect: crop === 'free' ? undefined : crop,
         quality,
         videoMaxDuration: maxSeconds,
       }),
