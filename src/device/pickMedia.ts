@@ -1,3 +1,4 @@
+import { PLATFORM } from '../core/settings/platform';
 import { outing } from './outing';
 
 export interface PickedMedia {
@@ -43,7 +44,8 @@ export async function pickMedia({
         mediaTypes: kinds,
         allowsMultipleSelection: max > 1,
         selectionLimit: max,
-        allowsEditing: Boolean(crop) && max === 1,
+        // An iPhone only cuts squares, and lets nobody leave it out.
+        allowsEditing: max === 1 && (crop === 'free' ? PLATFORM === 'android' : Boolean(crop)),
         aspect: crop === 'free' ? undefined : crop,
         quality,
         videoMaxDuration: maxSeconds,

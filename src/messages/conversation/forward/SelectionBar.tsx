@@ -31,10 +31,10 @@ export function SelectionBar({ thread, selected, onDone }: Props) {
   return (
     <View style={[styles.bar, { borderTopColor: roles.line }]}>
       <Text variant="label" style={styles.count} accessibilityLiveRegion="polite">
-        {count} {count === 1 ? 'message' : 'messages'} selected
+        {count} message(s) selected
       </Text>
       <Button kind="smallDone" label="Cancel" onPress={onDone} />
-      <Button kind="small" icon="share" label="Share to..." disabled={!count} onPress={share} />
+      <Button kind="small" label="Share to..." disabled={!count} onPress={share} />
       {text !== null && (
         <ForwardSheet
           text={text}

@@ -66,7 +66,7 @@ export function Bubble({ row: { message, quoted } }: { row: MessageRow }) {
         isMine ? bubbleStyles.mine : bubbleStyles.theirs,
         styles.bubble,
         { backgroundColor: isMine ? roles.primary : roles.fill },
-        !!reaction && { marginBottom: BUBBLE_GAP + HANGING },
+        !!reaction && { marginBottom: BUBBLE_GAP / 2 + HANGING },
       ]}
     >
       {quoted.length > 0 && <ReplyQuote quoted={quoted} isMine={isMine} />}
@@ -74,7 +74,7 @@ export function Bubble({ row: { message, quoted } }: { row: MessageRow }) {
       {!!eventId && <SharedEventCard evId={eventId} onPress={(event) => openShared(eventId, event)} />}
       {isPlace && <Place {...{ latitude, longitude, isMine }} />}
       {isCard && <VibeCard text={body} senderId={message.sender_id} isMine={isMine} />}
-      <View style={styles.words}>
+      <View style={[styles.words, !!reaction && styles.free]}>
         {!!body && !isPlace && !isCard && (
           <MessageWords
             text={body}
@@ -99,6 +99,8 @@ export function Bubble({ row: { message, quoted } }: { row: MessageRow }) {
 const styles = StyleSheet.create({
   bubble: { maxWidth: '100%', cursor: 'auto' },
   words: { paddingHorizontal: SPACING.md, paddingTop: 7, paddingBottom: 8 },
+  // The time stays readable above it.
+  free: { paddingBottom: 16 },
   reaction: {
     position: 'absolute',
     right: 8,

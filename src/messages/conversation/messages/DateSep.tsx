@@ -17,6 +17,6 @@ export function DateSep({ label }: { label: string }) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, paddingTop: 14, paddingBottom: 10 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, paddingTop: 14, paddingBottom: 8 },
   line: { flex: 1, height: 1 },
 });

@@ -138,7 +138,10 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
               label={`${below.count} new`}
               accessibilityLabel={`${below.count} new messages. Go to the newest`}
               onPress={below.goToEnd}
-              style={[styles.below, { shadowOpacity: roles.dark ? 0.45 : 0.2 }]}
+              style={[
+                styles.below,
+                { backgroundColor: roles.surface, shadowOpacity: roles.dark ? 0.45 : 0.2 },
+              ]}
             />
           )}
         </View>

@@ -34,7 +34,6 @@ export function MessageRowView({ row }: { row: MessageRow }) {
           size={32}
           iconSize={16}
           onPress={() => openMenu(message, column.current)}
-          style={styles.more}
         />
       )}
       {isChoosing && <Choice messageId={message.id} isChosen={selection.has(message.id)} />}
@@ -74,7 +73,6 @@ const styles = StyleSheet.create({
   column: { maxWidth: '78%' },
   // Beside the box, without another line break.
   aside: { marginLeft: 36 },
-  more: { marginBottom: 10 },
   choice: { justifyContent: 'center', paddingLeft: GUTTER },
   box: {
     width: 24,

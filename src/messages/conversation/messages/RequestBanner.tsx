@@ -25,7 +25,7 @@ export function RequestBanner({ sender, onAccept, onDecline }: Props) {
       </View>
       <View style={styles.buttons}>
         <Button kind="dangerSoft" icon="x" label="Decline" onPress={onDecline} style={styles.button} />
-        <Button kind="small" icon="check" label="Lock In" onPress={onAccept} style={styles.button} />
+        <Button kind="primary" icon="check" label="Lock In" onPress={onAccept} style={styles.button} />
       </View>
     </View>
   );
@@ -36,5 +36,5 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
   text: { flex: 1, minWidth: 0 },
   buttons: { flexDirection: 'row', gap: SPACING.sm },
-  button: { flex: 1, height: 44, borderRadius: 14 },
+  button: { flex: 1 },
 });

@@ -4,7 +4,6 @@ import { Icon } from '../../../ui/Icon';
 import { IconButton } from '../../../ui/IconButton';
 import { Text } from '../../../ui/Text';
 import type { ThreadMessage } from '../thread';
-import { BUBBLE_GAP } from './bubbleStyles';
 import { useScene } from './ThreadScene';
 
 /** Under one's own message that could not be sent: why, and what to do about it. */
@@ -47,8 +46,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     alignSelf: 'flex-end',
     gap: SPACING.xs,
-    marginTop: 4 - BUBBLE_GAP,
-    marginBottom: SPACING.xs,
   },
   reason: { flexShrink: 1 },
 });

@@ -6,7 +6,7 @@ export const INNER_RADIUS = 14;
 export const BUBBLE_GAP = 10;
 
 export const bubbleStyles = StyleSheet.create({
-  bubble: { borderRadius: 20, marginBottom: BUBBLE_GAP },
+  bubble: { borderRadius: 20, marginVertical: BUBBLE_GAP / 2 },
   mine: { alignSelf: 'flex-end', borderBottomRightRadius: 5 },
   theirs: { alignSelf: 'flex-start', borderBottomLeftRadius: 5 },
 });
