@@ -7,6 +7,7 @@ import { MessageList } from '../../messages/conversation/messages/MessageList';
 import { ReplyPreview } from '../../messages/conversation/messages/ReplyPreview';
 import { RequestBanner } from '../../messages/conversation/messages/RequestBanner';
 import type { RequestState, Thread, ThreadMessage } from '../../messages/conversation/thread';
+import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, SPACING, TYPE, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
@@ -30,19 +31,19 @@ const LINES: Partial<ThreadMessage>[] = [
     message_type: 'vibe_card',
     body: '🎴 Rera Vode\n@naledi\n⚡ 812 pts\n"Front left, always."',
   },
-  { body: 'Check out this Yolv!', event_id: 'none' },
+  { body: 'Check out this Yolv!', event_id: '00000000-0000-4000-8000-000000000000' },
   { sender_id: PARTNER.id, body: 'x'.repeat(300), reaction: '🔥' },
   { sender_id: PARTNER.id, body: 'Already Locked In 😌' },
 ];
 
-function madeUp(count: number): ThreadMessage[] {
+function madeUp(count: number, userId: string): ThreadMessage[] {
   const start = Date.now() - count * 7 * MINUTE - MINUTE;
   return Array.from({ length: count }, (_, at) => {
     const created_at = new Date(start + at * 7 * MINUTE).toISOString();
     const line = LINES[at % LINES.length];
     return {
       id: `m${at}`,
-      sender_id: ME,
+      sender_id: userId,
       recipient_id: PARTNER.id,
       message_type: 'text',
       parent_id: at % 9 === 4 && at > 3 ? `m${at - 3}` : null,
@@ -57,11 +58,20 @@ function madeUp(count: number): ThreadMessage[] {
 
 /** A conversation that keeps itself company. */
 function useMadeUpThread(count: number, request: RequestState) {
-  const [messages, setMessages] = useState(() => madeUp(count));
+  // Whoever is signed in can share what is really theirs.
+  const userId = useAuth().user?.id ?? ME;
+  const [messages, setMessages] = useState(() => madeUp(count, userId));
   const [isPartnerTyping, setTyping] = useState(false);
   const put = (fields: Partial<ThreadMessage>) => {
     const created_at = new Date().toISOString();
-    const row = { id: newId(), sender_id: ME, message_type: 'text', parent_id: null, created_at, ...fields };
+    const row = {
+      id: newId(),
+      sender_id: userId,
+      message_type: 'text',
+      parent_id: null,
+      created_at,
+      ...fields,
+    };
     setMessages((before) => [...before, row as ThreadMessage]);
     return row.id;
   };
@@ -81,7 +91,7 @@ function useMadeUpThread(count: number, request: RequestState) {
       800,
     );
   const thread: Thread = {
-    userId: ME,
+    userId,
     partner: PARTNER,
     state: 'ready',
     writingStyles: { naledi: 'sansItalic' },
