@@ -1,3 +1,4 @@
+import { PLATFORM } from '../core/settings/platform';
 import { outing } from './outing';
 
 export interface PickedMedia {
@@ -17,8 +18,8 @@ export interface PickOptions {
   kinds?: ('images' | 'videos')[];
   /** How many at most; one when not given. */
   max?: number;
-  /** Lets the user cut one picture to these proportions, where the device can. */
-  crop?: [width: number, height: number];
+  /** Lets the user cut one picture, to these proportions or to any, where the device can. */
+  crop?: [width: number, height: number] | 'free';
   /** Takes a new one instead. */
   camera?: boolean;
   quality?: number;
@@ -43,8 +44,9 @@ export async function pickMedia({
         mediaTypes: kinds,
         allowsMultipleSelection: max > 1,
         selectionLimit: max,
-        allowsEditing: Boolean(crop) && max === 1,
-        aspect: crop,
+        // An iPhone only cuts squares, and lets nobody leave it out.
+        allowsEditing: max === 1 && (crop === 'free' ? PLATFORM === 'android' : Boolean(crop)),
+        aspect: crop === 'free' ? undefined : crop,
         quality,
         videoMaxDuration: maxSeconds,
       }),

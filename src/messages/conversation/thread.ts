@@ -27,7 +27,9 @@ export interface Thread {
   userId: string;
   partner: Person;
   state: LoadState;
-  /** Oldest first; unsent ones last. */
+  /** By user id: the letters in which each of the two writes. */
+  writingStyles: Readonly<Record<string, string | undefined>>;
+  /** Oldest first; unsent ones last. What has not changed stays the same object: nothing draws it again. */
   messages: ThreadMessage[];
   hasOlder: boolean;
   loadOlder: () => void;
@@ -47,6 +49,7 @@ export interface Thread {
   takeBack: (messageId: string) => void;
   /** False when it could not be stored, which the user has been told. */
   remove: (messageId: string) => Promise<boolean>;
+  /** The same reaction again takes it back. */
   react: (messageId: string, reaction: string) => Promise<boolean>;
   accept: () => Promise<void>;
   decline: () => Promise<void>;

@@ -1,0 +1,59 @@
+import { readShareableEvents } from '../../../data/events/shareableEvents';
+import { isOver } from '../../../data/events/whyClosed';
+import { useRead } from '../../../data/kit/useRead';
+import { EventRow } from '../../../eventkit/EventRow';
+import { eventImageUrl } from '../../../eventkit/eventMedia';
+import { placeName, shortDate } from '../../../eventkit/eventText';
+import { EmptyState } from '../../../ui/EmptyState';
+import { ListStates } from '../../../ui/ListStates';
+import { Sheet } from '../../../ui/overlay/Sheet';
+import { Text } from '../../../ui/Text';
+
+interface Props {
+  userId: string;
+  onChoose: (eventId: string) => void;
+  onClose: () => void;
+}
+
+/** The user's own nights out, to show one to somebody. */
+export function ShareEventSheet({ userId, onChoose, onClose }: Props) {
+  const { state, value, reload } = useRead(userId, () => readShareableEvents(userId));
+  return (
+    <Sheet title="Share a Yolv" maxHeight={0.7} onClose={onClose}>
+      <ListStates
+        state={state}
+        label="Your Yolvs"
+        onRetry={reload}
+        empty={
+          <EmptyState
+            icon="zap"
+            title="Nothing to share yet"
+            message="What you answer, save or post yourself stands here."
+          />
+        }
+      >
+        {value?.map(({ event, tie }) => {
+          const title = event.title || 'Untitled Yolv';
+          const when = isOver(event) ? 'PASSED' : event.event_time?.slice(0, 5);
+          const facts = [shortDate(event.event_date ?? ''), when, placeName(event)]
+            .filter(Boolean)
+            .join(' · ');
+          return (
+            <EventRow
+              key={event.id}
+              title={title}
+              picture={eventImageUrl(event)}
+              label={`Share ${title}, ${facts}, ${tie}`}
+              end={<Text variant="small">{tie}</Text>}
+              onPress={() => onChoose(event.id)}
+            >
+              <Text variant="caption" numberOfLines={1}>
+                {facts}
+              </Text>
+            </EventRow>
+          );
+        })}
+      </ListStates>
+    </Sheet>
+  );
+}

@@ -1,0 +1,14 @@
+import type { OwnProfile } from '../../../data/records';
+
+type Shown = Pick<OwnProfile, 'username' | 'vibe_score' | 'bio'>;
+
+/** What somebody's Rera Vode says: only what stands on their profile. */
+export function vibeCardText({ username, vibe_score, bio }: Shown) {
+  const words = bio?.replace(/\s+/g, ' ').trim();
+  return [
+    '🎴 Rera Vode',
+    `@${username || 'Raroz'}`,
+    `⚡ ${vibe_score ?? 0} pts`,
+    ...(words ? [`"${words}"`] : []),
+  ].join('\n');
+}

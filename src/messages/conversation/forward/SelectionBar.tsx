@@ -1,0 +1,61 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../../core/tell';
+import { GUTTER, SPACING, useRoles } from '../../../theme';
+import { Button } from '../../../ui/Button';
+import { Text } from '../../../ui/Text';
+import type { Thread } from '../thread';
+import { ForwardSheet } from './ForwardSheet';
+import { forwardText, whyTooLong } from './forwardText';
+
+interface Props {
+  thread: Thread;
+  selected: ReadonlySet<string>;
+  /** The choosing is over. */
+  onDone: () => void;
+}
+
+/** In place of the input while messages are chosen. */
+export function SelectionBar({ thread, selected, onDone }: Props) {
+  const roles = useRoles();
+  const [text, setText] = useState<string | null>(null);
+  // Some may have been deleted meanwhile.
+  const count = thread.messages.filter(({ id }) => selected.has(id)).length;
+
+  const share = () => {
+    const chosen = forwardText(thread, selected);
+    const problem = whyTooLong(chosen);
+    if (problem) tell(problem, 'error');
+    else setText(chosen);
+  };
+  return (
+    <View style={[styles.bar, { borderTopColor: roles.line }]}>
+      <Text variant="label" style={styles.count} accessibilityLiveRegion="polite">
+        {count} message(s) selected
+      </Text>
+      <Button kind="smallDone" label="Cancel" onPress={onDone} />
+      <Button kind="small" label="Share to..." disabled={!count} onPress={share} />
+      {text !== null && (
+        <ForwardSheet
+          text={text}
+          userId={thread.userId}
+          partnerId={thread.partner.id}
+          onDone={onDone}
+          onClose={() => setText(null)}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    minHeight: 60,
+    paddingHorizontal: GUTTER,
+    borderTopWidth: 1,
+  },
+  count: { flex: 1 },
+});

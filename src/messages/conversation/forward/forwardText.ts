@@ -1,0 +1,25 @@
+import { WORDLESS } from '../messages/ThreadScene';
+import type { Thread } from '../thread';
+
+/** What the backend stores of one message. */
+const MOST_LETTERS = 4000;
+
+/** The chosen messages as one text, in the order of the conversation. */
+export function forwardText(
+  { userId, partner, messages }: Pick<Thread, 'userId' | 'partner' | 'messages'>,
+  chosen: ReadonlySet<string>,
+) {
+  const name = `@${partner.username || 'Raroz'}`;
+  const lines = messages
+    .filter(({ id }) => chosen.has(id))
+    .map(({ sender_id, body }) => `> **${sender_id === userId ? 'You' : name}**: ${body || WORDLESS}`);
+  return [`🔒 Shared messages from chat with ${name}:`, ...lines].join('\n');
+}
+
+/** Why it can't be sent as one message; empty when it can. */
+export function whyTooLong(text: string) {
+  const length = [...text].length;
+  return length > MOST_LETTERS
+    ? `Too much to forward at once: ${length - MOST_LETTERS} letters too long. Choose fewer messages.`
+    : '';
+}

@@ -1,0 +1,117 @@
+import { useRef } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { haptics } from '../../../device/haptics';
+import { SPACING, useRoles } from '../../../theme';
+import { Text } from '../../../ui/Text';
+import type { ThreadMessage } from '../thread';
+import { BUBBLE_GAP, bubbleStyles } from './bubbleStyles';
+import { fmtTime } from './dates';
+import { MessageMeta, wayOf } from './MessageMeta';
+import { MessageWords } from './MessageWords';
+import { menuKeys } from './menuKeys';
+import { openShared } from './openShared';
+import { Photo } from './Photo';
+import { Place } from './Place';
+import { ReplyQuote } from './ReplyQuote';
+import type { MessageRow } from './rows';
+import { SharedEventCard } from './SharedEventCard';
+import { useScene } from './ThreadScene';
+import { VibeCard } from './VibeCard';
+
+const HOLD_MS = 350;
+/** A reaction hangs over the bubble's edge. */
+const HANGING = 12;
+
+/** What a screen reader says of a whole message. */
+function spoken(message: ThreadMessage, author: string, isMine: boolean) {
+  const what =
+    message.message_type === 'image' ? 'Photo' : (message.body ?? (message.event_id ? 'Shared Yolv' : ''));
+  const reaction = message.reaction && `reaction ${message.reaction}`;
+  const facts = [what, fmtTime(message.created_at), isMine && wayOf(message).label, reaction];
+  return `${author}: ${facts.filter(Boolean).join(', ')}`;
+}
+
+/** One message. */
+export function Bubble({ row: { message, quoted } }: { row: MessageRow }) {
+  const roles = useRoles();
+  const { userId, name, writingStyles, openMenu } = useScene();
+  const bubble = useRef<View>(null);
+  const { body, message_type: type, latitude, longitude, event_id: eventId, reaction } = message;
+  const isMine = message.sender_id === userId;
+  const ink = isMine ? roles.onPrimary : roles.text;
+  const isPlace = type === 'location' && !!latitude && !!longitude;
+  const isPhoto = type === 'image' && !!(message.media_url || message.localUri);
+  const isCard = type === 'vibe_card' && !!body;
+
+  const openOwnMenu = () => {
+    if (message.sending) return;
+    haptics.medium();
+    openMenu(message, bubble.current);
+  };
+
+  return (
+    <Pressable
+      ref={bubble}
+      role="group"
+      aria-label={spoken(message, isMine ? 'You' : name, isMine)}
+      {...{ 'aria-roledescription': 'message' }}
+      accessible={!quoted.length && !isPlace && !isPhoto && !isCard && !eventId}
+      accessibilityActions={[{ name: 'longpress', label: 'Message options' }]}
+      onAccessibilityAction={openOwnMenu}
+      delayLongPress={HOLD_MS}
+      onLongPress={openOwnMenu}
+      {...menuKeys(openOwnMenu)}
+      style={[
+        bubbleStyles.bubble,
+        isMine ? bubbleStyles.mine : bubbleStyles.theirs,
+        styles.bubble,
+        { backgroundColor: isMine ? roles.primary : roles.fill },
+        !!reaction && { marginBottom: BUBBLE_GAP / 2 + HANGING },
+      ]}
+    >
+      {quoted.length > 0 && <ReplyQuote quoted={quoted} isMine={isMine} />}
+      {isPhoto && <Photo message={message} />}
+      {!!eventId && <SharedEventCard evId={eventId} onPress={(event) => openShared(eventId, event)} />}
+      {isPlace && <Place {...{ latitude, longitude, isMine }} />}
+      {isCard && <VibeCard text={body} senderId={message.sender_id} isMine={isMine} />}
+      <View style={[styles.words, !!reaction && styles.free]}>
+        {!!body && !isPlace && !isCard && (
+          <MessageWords
+            text={body}
+            writingStyle={writingStyles[message.sender_id]}
+            color={ink}
+            linkColor={isMine ? roles.onPrimary : roles.primaryInk}
+          />
+        )}
+        <MessageMeta message={message} isMine={isMine} color={isMine ? ink : roles.muted} />
+      </View>
+      {!!reaction && (
+        <View style={[styles.reaction, { backgroundColor: roles.surface, borderColor: roles.background }]}>
+          <Text style={styles.emoji} accessibilityLabel={`Reaction: ${reaction}`}>
+            {reaction}
+          </Text>
+        </View>
+      )}
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  bubble: { maxWidth: '100%', cursor: 'auto' },
+  words: { paddingHorizontal: SPACING.md, paddingTop: 7, paddingBottom: 8 },
+  // The time stays readable above it.
+  free: { paddingBottom: 16 },
+  reaction: {
+    position: 'absolute',
+    right: 8,
+    bottom: -HANGING,
+    minWidth: 32,
+    height: 24,
+    paddingHorizontal: 6,
+    borderRadius: 12,
+    borderWidth: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  emoji: { fontSize: 14, lineHeight: 20 },
+});

@@ -1,0 +1,7 @@
+interface Props {
+  plain: string;
+  drawn: string;
+}
+
+/** Styled letters; on a phone the whole text says its plain ones. */
+export const Letters = ({ drawn }: Props) => drawn;

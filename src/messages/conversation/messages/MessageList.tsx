@@ -1,0 +1,180 @@
+import { FlashList, type FlashListRef } from '@shopify/flash-list';
+import { useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useSteady } from '../../../core/hooks/useSteady';
+import { GUTTER, useRoles } from '../../../theme';
+import { Button } from '../../../ui/Button';
+import { EmptyState } from '../../../ui/EmptyState';
+import { InlineError } from '../../../ui/InlineError';
+import { AvatarViewerModal } from '../../../ui/media/AvatarViewerModal';
+import { confirm } from '../../../ui/overlay/ask';
+import type { Thread, ThreadMessage } from '../thread';
+import { DateSep } from './DateSep';
+import { DMSkeleton } from './DMSkeleton';
+import { fmtDate } from './dates';
+import { MessageMenu } from './MessageMenu';
+import { MessageRowView } from './MessageRowView';
+import { listKeys } from './menuKeys';
+import type { Box } from './menuPlace';
+import { createRows, type Row } from './rows';
+import { SelectionContext, ThreadSceneContext, useScene } from './ThreadScene';
+import { TypingDots } from './TypingDots';
+import { useNewBelow } from './useNewBelow';
+
+export interface MessageListProps {
+  thread: Thread;
+  /** Null while no messages are being chosen. */
+  selected: ReadonlySet<string> | null;
+  onSelect: (selected: ReadonlySet<string> | null) => void;
+  onReply: (message: ThreadMessage) => void;
+}
+
+/** The place stays where it is, at the end the newest is followed. */
+const CHAT = { startRenderingFromBottom: true, autoscrollToBottomThreshold: 0.15 };
+
+const renderMessageRow = ({ item }: { item: Row }) => <RowView row={item} />;
+const keyOf = ({ key }: Row) => key;
+/** What a place of the list may be used for again. */
+const typeOf = (row: Row) =>
+  row.kind === 'message' ? (row.message.event_id ? 'event' : row.message.message_type) : row.kind;
+
+function RowView({ row }: { row: Row }) {
+  const { name } = useScene();
+  if (row.kind === 'message') return <MessageRowView row={row} />;
+  return (
+    <View style={styles.row}>
+      {row.kind === 'day' ? <DateSep label={fmtDate(row.at)} /> : <TypingDots name={name} />}
+    </View>
+  );
+}
+
+/** The messages of two people, the newest at the end. */
+export function MessageList({ thread, selected, onSelect, onReply }: MessageListProps) {
+  const roles = useRoles();
+  const { userId, partner, writingStyles, messages, state, request } = thread;
+  const list = useRef<FlashListRef<Row>>(null);
+  const [rowsOf] = useState(createRows);
+  const [menu, setMenu] = useState<{ message: ThreadMessage; at: Box } | null>(null);
+  const [photo, setPhoto] = useState<string | null>(null);
+  const rows = rowsOf(messages, thread.isPartnerTyping);
+  const name = partner.username || 'Raroz';
+  const below = useNewBelow(messages, userId, () => void list.current?.scrollToEnd({ animated: true }));
+
+  const acts = useSteady({
+    openMenu: (message: ThreadMessage, bubble: View | null) =>
+      bubble?.measureInWindow((x, y, width, height) => setMenu({ message, at: { x, y, width, height } })),
+    toggle(id: string) {
+      const next = new Set(selected);
+      if (!next.delete(id)) next.add(id);
+      onSelect(next);
+    },
+    openPhoto: (message: ThreadMessage) => setPhoto(message.localUri ?? message.media_url),
+    goTo(id: string) {
+      const index = rows.findIndex(({ key }) => key === id);
+      if (index >= 0) void list.current?.scrollToIndex({ index, animated: true, viewPosition: 0.3 });
+    },
+    retry: thread.retry,
+    takeBack: thread.takeBack,
+  });
+  const scene = { userId, writingStyles, name, isStranger: request !== 'accepted', ...acts };
+
+  const remove = async ({ id }: ThreadMessage) => {
+    const question = {
+      title: 'Delete Message',
+      message: 'Remove this message?',
+      action: 'Delete',
+      danger: true,
+    };
+    if (await confirm(question)) await thread.remove(id);
+  };
+
+  if (!messages.length && state !== 'ready')
+    return state === 'loading' ? (
+      <DMSkeleton />
+    ) : (
+      <View style={styles.fault}>
+        <InlineError title="Messages unavailable" onRetry={thread.reload} />
+      </View>
+    );
+  return (
+    <ThreadSceneContext value={scene}>
+      <SelectionContext value={selected}>
+        <View style={styles.fill}>
+          {state === 'error' && (
+            <InlineError title="Newer messages unavailable" onRetry={thread.reload} style={styles.notice} />
+          )}
+          {rows.length === 0 ? (
+            <EmptyState
+              icon="message-circle"
+              title={
+                request === 'pending'
+                  ? 'Message sent. Waiting for them to accept...'
+                  : 'Start the conversation'
+              }
+            />
+          ) : (
+            <View role="log" aria-label={`Messages with ${name}`} style={styles.fill} {...listKeys}>
+              <FlashList
+                ref={list}
+                data={rows}
+                renderItem={renderMessageRow}
+                keyExtractor={keyOf}
+                getItemType={typeOf}
+                maintainVisibleContentPosition={CHAT}
+                onStartReached={thread.hasOlder ? thread.loadOlder : undefined}
+                onStartReachedThreshold={1}
+                onScroll={below.onScroll}
+                scrollEventThrottle={32}
+                contentContainerStyle={styles.content}
+                keyboardDismissMode="interactive"
+                keyboardShouldPersistTaps="handled"
+              />
+            </View>
+          )}
+          {below.count > 0 && (
+            <Button
+              kind="small"
+              icon="arrow-down"
+              label={`${below.count} new`}
+              accessibilityLabel={`${below.count} new messages. Go to the newest`}
+              onPress={below.goToEnd}
+              style={[
+                styles.below,
+                { backgroundColor: roles.surface, shadowOpacity: roles.dark ? 0.45 : 0.2 },
+              ]}
+            />
+          )}
+        </View>
+      </SelectionContext>
+      {menu && (
+        <MessageMenu
+          {...menu}
+          isMine={menu.message.sender_id === userId}
+          onReact={(emoji) => void thread.react(menu.message.id, emoji)}
+          onReply={() => onReply(menu.message)}
+          onSelect={() => onSelect(new Set([menu.message.id]))}
+          onDelete={() => void remove(menu.message)}
+          onClose={() => setMenu(null)}
+        />
+      )}
+      <AvatarViewerModal visible={!!photo} uri={photo} onClose={() => setPhoto(null)} />
+    </ThreadSceneContext>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1, minHeight: 0 },
+  row: { paddingHorizontal: GUTTER },
+  fault: { flex: 1, padding: GUTTER },
+  notice: { marginHorizontal: GUTTER, marginTop: 8 },
+  content: { paddingTop: 8, paddingBottom: 6 },
+  below: {
+    position: 'absolute',
+    bottom: 12,
+    alignSelf: 'center',
+    shadowColor: '#000',
+    shadowOffset: { width: 0, height: 8 },
+    shadowRadius: 20,
+    elevation: 10,
+  },
+});

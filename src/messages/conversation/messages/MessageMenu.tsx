@@ -1,0 +1,136 @@
+import { use, useRef } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import Animated from 'react-native-reanimated';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { RADIUS, useRoles } from '../../../theme';
+import { ListRow } from '../../../ui/ListRow';
+import { useBackClose } from '../../../ui/overlay/backStack';
+import { Layered } from '../../../ui/overlay/Layered';
+import { LayerOpen } from '../../../ui/overlay/LayerOpen';
+import { useOpenFocus } from '../../../ui/overlay/useOpenFocus';
+import { useRise } from '../../../ui/overlay/useRise';
+import { useWindow } from '../../../ui/useWindow';
+import type { ThreadMessage } from '../thread';
+import { type Box, menuPlace } from './menuPlace';
+import { ReactionPicker } from './ReactionPicker';
+
+const WIDTH = 320;
+const NARROW = 220;
+const ROW = 48;
+const STRIP = 57;
+const AROUND = 14;
+
+export interface MessageMenuProps {
+  message: ThreadMessage;
+  /** Where its bubble stands in the window. */
+  at: Box;
+  isMine: boolean;
+  onReact: (emoji: string) => void;
+  onReply: () => void;
+  onSelect: () => void;
+  onDelete: () => void;
+  onClose: () => void;
+}
+
+/** What can be done with one message, beside it. */
+export function MessageMenu(props: MessageMenuProps) {
+  useBackClose(true, props.onClose);
+  return (
+    <Layered>
+      <Menu {...props} />
+    </Layered>
+  );
+}
+
+function Menu({ message, at, isMine, onReact, onReply, onSelect, onDelete, onClose }: MessageMenuProps) {
+  const roles = useRoles();
+  const window = useWindow();
+  const { top, bottom } = useSafeAreaInsets();
+  const open = use(LayerOpen);
+  const { veil, body } = useRise('card', open, window.height, window.width);
+  const box = useRef<View>(null);
+  useOpenFocus(box, open);
+  // The finger that asked for the menu is still to be lifted: that is no tap beside it.
+  const began = useRef(false);
+
+  const rows = [
+    { title: 'Reply', icon: 'corner-up-left', onPress: onReply },
+    { title: 'Select', icon: 'check-square', onPress: onSelect },
+    ...(isMine
+      ? [{ title: 'Delete', icon: 'trash-2', onPress: onDelete, color: roles.ink(roles.danger) }]
+      : []),
+  ];
+  const size = {
+    width: isMine ? NARROW : Math.min(WIDTH, window.width - 24),
+    height: AROUND + rows.length * ROW + (isMine ? 0 : STRIP),
+  };
+  const place = menuPlace(
+    { ...at, y: at.y - top },
+    size,
+    { width: window.width, height: window.height - top - bottom },
+    isMine,
+  );
+  const then = (act: () => void) => () => {
+    onClose();
+    act();
+  };
+  return (
+    <View style={StyleSheet.absoluteFill}>
+      <Animated.View style={[StyleSheet.absoluteFill, styles.veil, veil]}>
+        <Pressable
+          style={styles.fill}
+          onPressIn={() => {
+            began.current = true;
+          }}
+          onPress={() => began.current && onClose()}
+          accessible={false}
+          focusable={false}
+          aria-hidden
+        />
+      </Animated.View>
+      <Animated.View
+        ref={box}
+        role="dialog"
+        aria-label="Message options"
+        accessibilityViewIsModal
+        tabIndex={-1}
+        style={[
+          styles.menu,
+          { width: size.width, left: place.left, top: place.top + top },
+          { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+          body,
+        ]}
+      >
+        {!isMine && (
+          <View style={[styles.reactions, { borderBottomColor: roles.line }]}>
+            <ReactionPicker
+              chosen={message.reaction}
+              onSelect={(emoji) => then(() => onReact(emoji))()}
+              onClose={onClose}
+            />
+          </View>
+        )}
+        <View role="menu">
+          {rows.map(({ onPress, ...row }) => (
+            <ListRow
+              key={row.title}
+              role="menuitem"
+              chevron={false}
+              {...row}
+              onPress={then(onPress)}
+              style={styles.row}
+            />
+          ))}
+        </View>
+      </Animated.View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  veil: { backgroundColor: 'rgba(0,0,0,0.35)' },
+  menu: { position: 'absolute', padding: 6, borderRadius: RADIUS.glass, borderWidth: 1 },
+  reactions: { paddingBottom: 6, marginBottom: 6, borderBottomWidth: 1 },
+  row: { paddingHorizontal: 10 },
+});

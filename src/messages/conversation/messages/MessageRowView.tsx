@@ -1,0 +1,85 @@
+import { use, useRef, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { GUTTER, SPACING, useRoles } from '../../../theme';
+import { Icon } from '../../../ui/Icon';
+import { IconButton } from '../../../ui/IconButton';
+import { Bubble } from './Bubble';
+import type { MessageRow } from './rows';
+import { SelectionContext, useScene } from './ThreadScene';
+import { UnsentLine } from './UnsentLine';
+
+/** A message from edge to edge: its bubble, the button for its menu, and its box while messages are chosen. */
+export function MessageRowView({ row }: { row: MessageRow }) {
+  const { message } = row;
+  const { userId, openMenu } = useScene();
+  const selection = use(SelectionContext);
+  const [isPointedAt, setPointedAt] = useState(false);
+  const column = useRef<View>(null);
+  const isMine = message.sender_id === userId;
+  const isChoosing = !!selection && !message.sending;
+  return (
+    <View
+      onPointerEnter={({ nativeEvent }) => setPointedAt(nativeEvent.pointerType === 'mouse')}
+      onPointerLeave={() => setPointedAt(false)}
+      style={[styles.row, isMine && styles.mine]}
+    >
+      <View ref={column} style={[styles.column, !!selection && !isMine && styles.aside]}>
+        <Bubble row={row} />
+        {message.sending === 'failed' && <UnsentLine message={message} />}
+      </View>
+      {isPointedAt && !selection && !message.sending && (
+        <IconButton
+          icon="more-horizontal"
+          label="Message options"
+          size={32}
+          iconSize={16}
+          onPress={() => openMenu(message, column.current)}
+        />
+      )}
+      {isChoosing && <Choice messageId={message.id} isChosen={selection.has(message.id)} />}
+    </View>
+  );
+}
+
+/** Lies over the whole row: while messages are chosen, nothing in them opens. */
+function Choice({ messageId, isChosen }: { messageId: string; isChosen: boolean }) {
+  const roles = useRoles();
+  const { toggle } = useScene();
+  return (
+    <Pressable
+      role="checkbox"
+      aria-checked={isChosen}
+      aria-label="Choose this message"
+      onPress={() => toggle(messageId)}
+      style={[StyleSheet.absoluteFill, styles.choice, isChosen && { backgroundColor: roles.tint }]}
+    >
+      <View
+        style={[
+          styles.box,
+          isChosen
+            ? { backgroundColor: roles.primary, borderColor: roles.primary }
+            : { backgroundColor: roles.background, borderColor: roles.muted },
+        ]}
+      >
+        {isChosen && <Icon name="check" size={14} color="onPrimary" />}
+      </View>
+    </Pressable>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingHorizontal: GUTTER },
+  mine: { flexDirection: 'row-reverse' },
+  column: { maxWidth: '78%' },
+  // Beside the box, without another line break.
+  aside: { marginLeft: 36 },
+  choice: { justifyContent: 'center', paddingLeft: GUTTER },
+  box: {
+    width: 24,
+    height: 24,
+    borderRadius: 8,
+    borderWidth: 1.5,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});

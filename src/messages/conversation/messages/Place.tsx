@@ -1,0 +1,57 @@
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../../core/tell';
+import { openPlace } from '../../../device/openPlace';
+import { alpha, ROW_GAP, useRoles } from '../../../theme';
+import { Icon } from '../../../ui/Icon';
+import { PressableScale } from '../../../ui/PressableScale';
+import { Text } from '../../../ui/Text';
+import { INNER_RADIUS, INSET } from './bubbleStyles';
+
+interface Props {
+  latitude: number;
+  longitude: number;
+  isMine: boolean;
+}
+
+/** Where somebody is, or was; a tap shows it on the device's map. */
+export function Place({ latitude, longitude, isMine }: Props) {
+  const roles = useRoles();
+  const ink = isMine ? roles.onPrimary : roles.text;
+  const open = async () => {
+    if (!(await openPlace(latitude, longitude))) tell('No map could be opened on this device.', 'error');
+  };
+  return (
+    <PressableScale
+      accessibilityLabel="Shared Location. Tap to view"
+      scaleTo={0.98}
+      onPress={() => void open()}
+      style={[styles.place, { backgroundColor: alpha(ink, 0.08) }]}
+    >
+      <View style={[styles.disc, { backgroundColor: alpha(ink, 0.12) }]}>
+        <Icon name="map-pin" size={18} color={ink} />
+      </View>
+      <View>
+        <Text variant="row" color={ink}>
+          Shared Location
+        </Text>
+        <Text variant="caption" color={isMine ? ink : 'muted'}>
+          Tap to view
+        </Text>
+      </View>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  place: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    margin: INSET,
+    marginBottom: 0,
+    padding: 10,
+    paddingRight: 18,
+    borderRadius: INNER_RADIUS,
+  },
+  disc: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
+});

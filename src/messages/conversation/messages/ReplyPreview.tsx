@@ -1,0 +1,46 @@
+import { StyleSheet, View } from 'react-native';
+import { GUTTER, ROW_GAP, useRoles } from '../../../theme';
+import { IconButton } from '../../../ui/IconButton';
+import { Text } from '../../../ui/Text';
+import type { Thread, ThreadMessage } from '../thread';
+import { WORDLESS } from './ThreadScene';
+
+interface Props {
+  thread: Pick<Thread, 'userId' | 'partner'>;
+  message: ThreadMessage;
+  onClear: () => void;
+}
+
+/** Above the input: what is being answered. */
+export function ReplyPreview({ thread: { userId, partner }, message, onClear }: Props) {
+  const roles = useRoles();
+  const name = message.sender_id === userId ? 'yourself' : partner.username || 'Raroz';
+  return (
+    <View style={[styles.row, { borderTopColor: roles.line }]}>
+      <View style={[styles.bar, { backgroundColor: roles.primary }]} />
+      <View style={styles.text}>
+        <Text variant="label" color="primaryInk" numberOfLines={1}>
+          Replying to @{name}
+        </Text>
+        <Text variant="caption" numberOfLines={1}>
+          {message.body || WORDLESS}
+        </Text>
+      </View>
+      <IconButton kind="plain" icon="x" iconSize={18} label="Don't reply to this" onPress={onClear} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    paddingLeft: GUTTER,
+    paddingRight: 6,
+    paddingTop: 8,
+    borderTopWidth: 1,
+  },
+  bar: { alignSelf: 'stretch', width: 3, borderRadius: 2 },
+  text: { flex: 1, minWidth: 0 },
+});

@@ -1,0 +1,40 @@
+import { StyleSheet, View } from 'react-native';
+import type { Person } from '../../../shell/doors';
+import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../../theme';
+import { Avatar } from '../../../ui/Avatar';
+import { Button } from '../../../ui/Button';
+import { Text } from '../../../ui/Text';
+
+interface Props {
+  sender: Person;
+  onAccept: () => void;
+  onDecline: () => void;
+}
+
+/** Somebody new has written: the two answers stand above their messages. */
+export function RequestBanner({ sender, onAccept, onDecline }: Props) {
+  const roles = useRoles();
+  return (
+    <View style={[styles.banner, { borderBottomColor: roles.line }]}>
+      <View style={styles.row}>
+        <Avatar name={sender.username} url={sender.avatar_url} size={44} />
+        <View style={styles.text}>
+          <Text variant="row">@{sender.username || 'Raroz'} wants to link up</Text>
+          <Text variant="caption">Accept to reply and start the conversation.</Text>
+        </View>
+      </View>
+      <View style={styles.buttons}>
+        <Button kind="dangerSoft" icon="x" label="Decline" onPress={onDecline} style={styles.button} />
+        <Button kind="primary" icon="check" label="Lock In" onPress={onAccept} style={styles.button} />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  banner: { gap: ROW_GAP, paddingHorizontal: GUTTER, paddingVertical: 14, borderBottomWidth: 1 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  text: { flex: 1, minWidth: 0 },
+  buttons: { flexDirection: 'row', gap: SPACING.sm },
+  button: { flex: 1 },
+});

@@ -1,0 +1,112 @@
+import { StyleSheet, View } from 'react-native';
+import { priceLabel } from '../../../core/money/currency';
+import { storageThumb } from '../../../core/text/thumb';
+import { dayText } from '../../../core/time/time';
+import { isOver } from '../../../data/events/whyClosed';
+import type { Event } from '../../../data/records';
+import { getCategoryLabel } from '../../../eventkit/categories';
+import { eventImageUrl } from '../../../eventkit/eventMedia';
+import { isOff } from '../../../eventkit/isOff';
+import { SPACING, useRoles } from '../../../theme';
+import { Icon } from '../../../ui/Icon';
+import { SmartImage } from '../../../ui/media/SmartImage';
+import { PictureLabel } from '../../../ui/PictureLabel';
+import { PressableScale } from '../../../ui/PressableScale';
+import { Text } from '../../../ui/Text';
+import { INNER_RADIUS, INSET } from './bubbleStyles';
+import { useSharedEvent } from './sharedEvents';
+
+const WIDTH = 236;
+const PICTURE = 96;
+
+/** "Sat, Mar 14 · 20:00 · PASSED" */
+function whenText(event: Event) {
+  const day = dayText(event.event_date ?? '', { weekday: 'short', month: 'short', day: 'numeric' }, 'en-US');
+  const state = isOff(event) ? 'CANCELLED' : isOver(event) ? 'PASSED' : '';
+  return [day, event.event_time?.slice(0, 5), state].filter(Boolean).join(' · ');
+}
+
+/** An event in a message; a tap opens it. */
+export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (event: Event | null) => void }) {
+  const roles = useRoles();
+  const { event, isLoading } = useSharedEvent(evId);
+  const title = event?.title ?? (isLoading ? 'Loading Yolv…' : 'Shared Yolv');
+  const picture = event && eventImageUrl(event);
+  const when = event ? whenText(event) : '';
+  const place = event?.venue_name || event?.city || '';
+  const price = event ? priceLabel(event.price) : '';
+  const isPast = !!event && (isOff(event) || isOver(event));
+  return (
+    <PressableScale
+      accessibilityLabel={['View Yolv', title, when, place, price].filter(Boolean).join(', ')}
+      accessibilityState={{ busy: isLoading }}
+      scaleTo={0.98}
+      onPress={() => onPress(event)}
+      style={[styles.card, { backgroundColor: roles.surface }]}
+    >
+      <View style={isPast && styles.past}>
+        {picture ? (
+          <SmartImage source={storageThumb(picture, WIDTH * 2, PICTURE * 2)} style={styles.picture} />
+        ) : (
+          <View style={[styles.picture, styles.none, { backgroundColor: roles.tint }]}>
+            <Icon name="calendar" size={24} color="primaryInk" />
+          </View>
+        )}
+      </View>
+      {!!event?.category && <PictureLabel label={getCategoryLabel(event.category)} style={styles.category} />}
+      <View style={styles.text}>
+        <Text variant="row" color={isPast ? 'muted' : 'text'} numberOfLines={2} style={styles.title}>
+          {title}
+        </Text>
+        {!!when && <Fact icon="calendar" text={when} />}
+        {!!place && <Fact icon="map-pin" text={place} />}
+        <View style={styles.foot}>
+          <Text variant="label" color="primaryInk">
+            View Yolv
+          </Text>
+          <Icon name="arrow-right" size={14} color="primaryInk" />
+          <Text
+            variant="label"
+            color={price === 'FREE' ? roles.ink(roles.success) : 'primaryInk'}
+            numberOfLines={1}
+            style={styles.price}
+          >
+            {price}
+          </Text>
+        </View>
+      </View>
+    </PressableScale>
+  );
+}
+
+function Fact({ icon, text }: { icon: string; text: string }) {
+  return (
+    <View style={styles.fact}>
+      <Icon name={icon} size={13} color="muted" />
+      <Text variant="small" numberOfLines={1} style={styles.shrink}>
+        {text}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    width: WIDTH,
+    maxWidth: '100%',
+    margin: INSET,
+    marginBottom: 0,
+    borderRadius: INNER_RADIUS,
+    overflow: 'hidden',
+  },
+  past: { opacity: 0.55 },
+  picture: { width: '100%', height: PICTURE },
+  none: { alignItems: 'center', justifyContent: 'center' },
+  category: { position: 'absolute', top: 8, left: 8 },
+  text: { padding: 12, gap: SPACING.xs },
+  title: { fontWeight: '800' },
+  fact: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  shrink: { flexShrink: 1 },
+  foot: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs, marginTop: SPACING.xs },
+  price: { flex: 1, textAlign: 'right' },
+});

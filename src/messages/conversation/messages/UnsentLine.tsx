@@ -1,0 +1,51 @@
+import { StyleSheet, View } from 'react-native';
+import { SPACING, useRoles } from '../../../theme';
+import { Icon } from '../../../ui/Icon';
+import { IconButton } from '../../../ui/IconButton';
+import { Text } from '../../../ui/Text';
+import type { ThreadMessage } from '../thread';
+import { useScene } from './ThreadScene';
+
+/** Under one's own message that could not be sent: why, and what to do about it. */
+export function UnsentLine({ message }: { message: ThreadMessage }) {
+  const roles = useRoles();
+  const { retry, takeBack } = useScene();
+  const ink = roles.ink(roles.danger);
+  const isText = message.message_type === 'text' && !message.event_id;
+  return (
+    <View style={styles.line}>
+      <Icon name="alert-circle" size={14} color={ink} />
+      <Text variant="small" color={ink} style={styles.reason} accessibilityLiveRegion="polite">
+        {message.reason || 'Not sent'}
+      </Text>
+      <IconButton
+        kind="plain"
+        icon="refresh-cw"
+        label="Send again"
+        size={32}
+        iconSize={16}
+        color={ink}
+        onPress={() => retry(message.id)}
+      />
+      <IconButton
+        kind="plain"
+        icon={isText ? 'edit-2' : 'trash-2'}
+        label={isText ? 'Take back into the input' : 'Remove'}
+        size={32}
+        iconSize={16}
+        color={roles.muted}
+        onPress={() => takeBack(message.id)}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  line: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'flex-end',
+    gap: SPACING.xs,
+  },
+  reason: { flexShrink: 1 },
+});

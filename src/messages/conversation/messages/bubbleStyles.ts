@@ -1,0 +1,12 @@
+import { StyleSheet } from 'react-native';
+
+/** A frame in a frame: what stands in a bubble keeps this distance from its edge. */
+export const INSET = 6;
+export const INNER_RADIUS = 14;
+export const BUBBLE_GAP = 10;
+
+export const bubbleStyles = StyleSheet.create({
+  bubble: { borderRadius: 20, marginVertical: BUBBLE_GAP / 2 },
+  mine: { alignSelf: 'flex-end', borderBottomRightRadius: 5 },
+  theirs: { alignSelf: 'flex-start', borderBottomLeftRadius: 5 },
+});

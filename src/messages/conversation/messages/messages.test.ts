@@ -1,0 +1,62 @@
+import type { ThreadMessage } from '../thread';
+import { fmtDate } from './dates';
+import { createRows, type Row } from './rows';
+import { textParts } from './textParts';
+
+const at = (day: number, hour = 12) => new Date(2026, 2, day, hour).toISOString();
+const message = (id: string, fields: Partial<ThreadMessage> = {}) =>
+  ({ id, created_at: at(7), parent_id: null, ...fields }) as ThreadMessage;
+const shown = (rows: Row[]) =>
+  rows.map((row) => (row.kind === 'day' ? fmtDate(row.at, new Date(2026, 2, 17, 23)) : row.key));
+
+test('each day is headed once, whatever the hour, and one that never left keeps its own', () => {
+  const rows = createRows()(
+    [
+      message('a', { created_at: at(14) }),
+      message('b', { created_at: at(16, 23) }),
+      message('c', { created_at: at(17, 0) }),
+      message('d', { created_at: at(17, 23) }),
+      message('unsent', { created_at: at(16), sending: 'failed' }),
+    ],
+    true,
+  );
+  expect(shown(rows)).toEqual([
+    ...['14 Mar', 'a', 'Yesterday', 'b', 'Today', 'c', 'd'],
+    ...['Yesterday', 'unsent', 'typing'],
+  ]);
+  expect(new Set(rows.map(({ key }) => key)).size).toBe(rows.length);
+});
+
+test('an answer carries what it answers, three deep and never in a circle', () => {
+  const chain = ['a', 'b', 'c', 'd', 'e'].map((id, n, ids) => message(id, { parent_id: ids[n - 1] ?? null }));
+  const quotes = (messages: ThreadMessage[], id: string) =>
+    createRows()(messages, false).flatMap((row) =>
+      row.kind === 'message' && row.key === id ? row.quoted.map((quoted) => quoted.id) : [],
+    );
+  expect(quotes(chain, 'e')).toEqual(['b', 'c', 'd']);
+  expect(quotes(chain.slice(1), 'c')).toEqual(['b']);
+  expect(quotes(chain.slice(1), 'b')).toEqual([]);
+  expect(quotes([message('x', { parent_id: 'y' }), message('y', { parent_id: 'x' })], 'x')).toEqual(['y']);
+});
+
+test('a new message leaves the rows of the others as they are; an answer follows what it quotes', () => {
+  const rowsOf = createRows();
+  const [a, b] = [message('a'), message('b', { parent_id: 'a' })];
+  const before = rowsOf([a, b], false);
+  const after = rowsOf([a, b, message('c')], true);
+  expect(before.every((row, n) => row === after[n])).toBe(true);
+  const changed = rowsOf([{ ...a, reaction: '🔥' }, b], false);
+  expect(changed[2]).not.toBe(before[2]);
+});
+
+test.each([
+  ['Look: https://a.example/x?y=1#z, now!', 'https://a.example/x?y=1#z'],
+  ['(see www.a.example/b_(c)).', 'https://www.a.example/b_(c)'],
+  ['HTTPS://A.example', 'HTTPS://A.example'],
+  ['javascript:alert(1) data:text/html,x http:// www.', undefined],
+  ['a.example without a scheme stays text', undefined],
+])('the address in "%s"', (text, link) => {
+  const parts = textParts(text);
+  expect(parts.find((part) => part.link)?.link).toBe(link);
+  expect(parts.map((part) => part.text).join('')).toBe(text);
+});

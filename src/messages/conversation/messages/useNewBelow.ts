@@ -1,0 +1,37 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import type { NativeScrollEvent, NativeSyntheticEvent } from 'react-native';
+import { useSteady } from '../../../core/hooks/useSteady';
+import type { ThreadMessage } from '../thread';
+
+/** So near the end somebody reads the newest. */
+const END = 80;
+
+/**
+ * How many messages have come below somebody who reads further up. The own ones lead to the end wherever one
+ * was.
+ */
+export function useNewBelow(messages: ThreadMessage[], userId: string, scrollToEnd: () => void) {
+  const [isAtEnd, setAtEnd] = useState(true);
+  /** The newest that was there when the reader left the end. */
+  const [seen, setSeen] = useState<string | null>(null);
+  const last = messages.at(-1);
+
+  const onLast = useEffectEvent(() => {
+    if (last?.sender_id === userId && last.sending === 'waiting') scrollToEnd();
+  });
+  useEffect(() => onLast(), [last?.id]);
+
+  const steady = useSteady({
+    onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
+      const { contentOffset, contentSize, layoutMeasurement } = nativeEvent;
+      const isEnd = contentOffset.y + layoutMeasurement.height >= contentSize.height - END;
+      if (isEnd === isAtEnd) return;
+      setAtEnd(isEnd);
+      setSeen(last?.id ?? null);
+    },
+  });
+  const from = messages.findIndex(({ id }) => id === seen) + 1;
+  const count =
+    isAtEnd || !from ? 0 : messages.slice(from).filter(({ sender_id }) => sender_id !== userId).length;
+  return { count, onScroll: steady.onScroll, goToEnd: scrollToEnd };
+}

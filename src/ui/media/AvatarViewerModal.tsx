@@ -1,0 +1,120 @@
+import { use, useRef, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import Animated from 'react-native-reanimated';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { SPACING } from '../../theme';
+import { Icon } from '../Icon';
+import { IconButton } from '../IconButton';
+import { initials } from '../letterAvatar';
+import { useBackClose } from '../overlay/backStack';
+import { Layered } from '../overlay/Layered';
+import { LayerOpen } from '../overlay/LayerOpen';
+import { useOpenFocus } from '../overlay/useOpenFocus';
+import { useRise } from '../overlay/useRise';
+import { Text } from '../Text';
+import { useWindow } from '../useWindow';
+import { SmartImage } from './SmartImage';
+
+export interface AvatarViewerProps {
+  visible: boolean;
+  onClose: () => void;
+  /** As it is stored, not in a smaller size. */
+  uri?: string | null;
+  username?: string | null;
+}
+
+/** One picture, whole, over everything; a tap anywhere closes it. */
+export function AvatarViewerModal({ visible, ...rest }: AvatarViewerProps) {
+  useBackClose(visible, rest.onClose);
+  if (!visible) return null;
+  return (
+    <Layered>
+      <Viewer key={rest.uri} {...rest} />
+    </Layered>
+  );
+}
+
+export default AvatarViewerModal;
+
+function Viewer({ uri, username, onClose }: Omit<AvatarViewerProps, 'visible'>) {
+  const { top, bottom } = useSafeAreaInsets();
+  const window = useWindow();
+  const open = use(LayerOpen);
+  const { veil, body } = useRise('card', open, window.height, window.width);
+  const view = useRef<View>(null);
+  useOpenFocus(view, open);
+  const [isLost, setLost] = useState(false);
+  const name = username?.trim();
+  return (
+    <Animated.View
+      ref={view}
+      role="dialog"
+      aria-label={name ? `Photo of ${name}` : 'Photo'}
+      accessibilityViewIsModal
+      onAccessibilityEscape={onClose}
+      tabIndex={-1}
+      style={[StyleSheet.absoluteFill, styles.ground, veil]}
+    >
+      <Animated.View style={[StyleSheet.absoluteFill, { paddingTop: top, paddingBottom: bottom }, body]}>
+        {uri && !isLost ? (
+          <SmartImage
+            source={uri}
+            contentFit="contain"
+            fallbackColor="transparent"
+            accessibilityLabel={name ? `Photo of ${name}` : 'Photo'}
+            onError={() => setLost(true)}
+            style={styles.picture}
+          />
+        ) : (
+          <View style={styles.none}>
+            <View style={styles.letter}>
+              <Text color="#ffffff" allowFontScaling={false} style={styles.initial}>
+                {initials(name, { fallback: '?' })}
+              </Text>
+            </View>
+            <Icon name="image" color="#ffffff" />
+            <Text color="#ffffff">{uri ? 'Picture could not be loaded' : 'No profile picture yet'}</Text>
+          </View>
+        )}
+      </Animated.View>
+      <Pressable
+        onPress={onClose}
+        accessible={false}
+        focusable={false}
+        aria-hidden
+        style={StyleSheet.absoluteFill}
+      />
+      <View style={[styles.head, { top: top + SPACING.sm }]}>
+        <Text variant="row" color="#ffffff" numberOfLines={1} style={styles.name}>
+          {name ? `@${name}` : ''}
+        </Text>
+        <IconButton kind="scrim" icon="x" label="Close" onPress={onClose} />
+      </View>
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  ground: { backgroundColor: 'rgba(0,0,0,0.96)' },
+  picture: { flex: 1 },
+  none: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: SPACING.md },
+  letter: {
+    width: 160,
+    height: 160,
+    borderRadius: 80,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(255,255,255,0.12)',
+  },
+  initial: { fontSize: 64, lineHeight: 80, fontWeight: '800' },
+  head: {
+    position: 'absolute',
+    left: SPACING.lg,
+    right: SPACING.md,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    pointerEvents: 'box-none',
+  },
+  name: { flex: 1 },
+});
