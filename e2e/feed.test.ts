@@ -65,11 +65,13 @@ test('the feed is searched, narrowed and widened again', async () => {
   await post(host.id, ['Chess in the Park'], { category: 'gaming', description: 'Bring a #board_game' });
   const [past] = await post(host.id, ['Last Summer'], { city: 'Gqeberha' });
   await app.backend.sql('update events set event_date = current_date - 99 where id = $1', [past]);
+  await post(host.id, ['Late Show'], { min_age: 18 });
   const page = await app.open({ as: fan, device: DESKTOP });
   const faults: string[] = [];
   page.on('pageerror', ({ message }) => faults.push(message));
   await card(page, 'Cellar Jazz').waitFor();
   await page.getByText('· 3').waitFor();
+  await page.getByText('1 event with an age limit is hidden: your profile has no birthday.').waitFor();
 
   const search = page.getByRole('searchbox');
   await search.fill('CELLAR');
