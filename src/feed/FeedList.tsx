@@ -13,6 +13,7 @@ import { takeOver } from '../core/takeOver';
 import { GUTTER, useRoles } from '../theme';
 import { drawRow, type Row } from './drawRow';
 import type { FeedSpace } from './feedSpace';
+import { HiddenByAge } from './HiddenByAge';
 import { LOOKED_AT, useDwell } from './useDwell';
 import type { Feed } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
@@ -88,7 +89,10 @@ export function FeedList({
       }
       ListEmptyComponent={<View style={column}>{empty}</View>}
       ListFooterComponent={
-        <View style={styles.foot}>
+        <View style={[styles.foot, column]}>
+          {!!feed.hidden && !list.hasMore && !list.busy && (
+            <HiddenByAge count={feed.hidden} isGuest={!userId} />
+          )}
           {list.busy === 'end' && (
             <ActivityIndicator color={roles.primary} accessibilityLabel="Loading more" />
           )}
@@ -122,5 +126,5 @@ export function FeedList({
 
 const styles = StyleSheet.create({
   // The floating buttons never hide the last card.
-  foot: { height: 140, paddingTop: GUTTER },
+  foot: { minHeight: 140, paddingTop: GUTTER, paddingBottom: 96 },
 });

@@ -6,6 +6,7 @@ import {
   countdownText,
   crewLine,
   crowd,
+  heatLine,
   reactionEmojis,
   scheduleLine,
   seriesLabel,
@@ -72,6 +73,12 @@ test.each([
   ],
   ['no limit', { capacity: null, going: 4 }, null],
 ])('capacity: %s', (_, fields, line) => expect(capacityLine(event(fields))).toEqual(line));
+
+test.each([
+  ['many are going', { going: 20, capacity: 30 }, 'Filling fast'],
+  ['nobody else fits in', { going: 20, capacity: 20 }, undefined],
+  ['full, and people are there', { going: 20, capacity: 20, here_count: 3 }, '3 here now'],
+])('heat: %s', (_, fields, text) => expect(heatLine(event(fields))?.text).toBe(text));
 
 test.each([
   ['fire heart hype', 'gem', '🔥❤️🙌'],

@@ -1,5 +1,6 @@
 import { entryOf } from '../../core/text/records';
 import { capacityStatus } from '../../data/events/capacityManager';
+import { heatLabel } from '../../data/ranking/heat';
 import type { ScheduleSlot } from '../../data/records';
 import type { TimeLeft } from '../../ui/Countdown';
 import { emojiOf, REACTION_LIST } from '../../ui/reactions';
@@ -42,6 +43,12 @@ export function tourLabel({ _isTourCard, _tourStopCount = 0, _tourCityCount = 0 
 
 export const crewLine = (count: number) =>
   `${count} ${count === 1 ? 'person' : 'people'} you follow ${count === 1 ? 'is' : 'are'} going`;
+
+/** How warm it gets; what is full fills no more. */
+export function heatLine(event: CardEvent) {
+  const heat = heatLabel(event);
+  return heat?.live || !capacityStatus(event).isSoldOut ? heat : null;
+}
 
 export const handleOf = (username?: string | null) =>
   `@${(username || 'raroz').toLowerCase().replace(/\s/g, '')}`;
