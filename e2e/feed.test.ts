@@ -99,7 +99,7 @@ test('the feed is searched, narrowed and widened again', async () => {
   await page.getByText('· 3').waitFor();
 
   // Hashtags come once the row is drawn as far as them.
-  await page.getByRole('group', { name: 'When and what' }).hover();
+  await page.getByRole('toolbar', { name: 'When and what' }).hover();
   await page.mouse.wheel(9000, 0);
   await press(page, /^board_game/);
   await card(page, 'Chess in the Park').waitFor();

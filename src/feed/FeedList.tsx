@@ -18,6 +18,7 @@ import { LOOKED_AT, useDwell } from './useDwell';
 import type { Feed } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
 import { useHeaderAnchor } from './useHeaderAnchor';
+import { useReadingOrder } from './useReadingOrder';
 
 /** How far outside the view cards are drawn, once the first ones stand. */
 const AHEAD = 600;
@@ -72,6 +73,7 @@ export function FeedList({
   };
   const steady = useSteady({ onViewableItemsChanged, onScroll: on.onScroll, onEndReached: list.loadMore });
   const anchor = useHeaderAnchor();
+  useReadingOrder(anchor, layout);
   const [ahead, setAhead] = useState(0);
   const column = { width: space.width, marginLeft: space.left };
   return (

@@ -5,7 +5,6 @@ import {
   cardTitle,
   countdownText,
   crewLine,
-  crowd,
   heatLine,
   reactionEmojis,
   scheduleLine,
@@ -87,16 +86,6 @@ test.each([
   [null, null, '✨'],
 ])('reactions %j with mine %s: %s', (summary, mine, shown) =>
   expect(reactionEmojis(summary, mine)).toBe(shown),
-);
-
-test.each([
-  [0, 0, 0],
-  [2, 2, 0],
-  [4, 3, 0],
-  [5, 3, 2],
-  [412, 3, 409],
-])('%d people: %d circles and +%d', (count, circles, more) =>
-  expect(crowd(count)).toEqual({ circles, more }),
 );
 
 test.each([

@@ -75,11 +75,5 @@ export function scheduleLine(slots: ScheduleSlot[]) {
 export const reactionEmojis = (summary: string | null | undefined, mine: string | null) =>
   summary?.split(' ').map(emojiOf).join('') || (REACTION_LIST.find(({ key }) => key === mine)?.emoji ?? '✨');
 
-/** How many circles stand for the people going, and how many more there are. */
-export const crowd = (count: number) => ({
-  circles: Math.min(3, Math.max(0, count)),
-  more: count > 4 ? count - 3 : 0,
-});
-
 /** "2 310" in place of "2310". */
 export const grouped = (count: number) => String(count).replace(/\B(?=(\d{3})+$)/g, '\u00a0');
