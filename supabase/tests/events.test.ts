@@ -1371,11 +1371,10 @@ test('a deleted event leaves no row behind', async () => {
     { id: event },
   ]);
   const tables = await backend.sql(`
-    select c.table_name as name from information_schema.columns c join information_schema.tables t using (table_schema, table_name)
+    select c.table_schema || '.' || c.table_name as name from information_schema.columns c join information_schema.tables t using (table_schema, table_name)
     where c.table_schema in ('public', 'app') and c.column_name = 'event_id' and t.table_type = 'BASE TABLE'`);
   expect(tables.length).toBeGreaterThan(40);
-  for (const { name } of tables)
-    expect([name, await rows(name === 'event_secrets' ? 'app.event_secrets' : name)]).toEqual([name, 0]);
+  for (const { name } of tables) expect([name, await rows(name)]).toEqual([name, 0]);
 });
 
 test('an erased account takes its answers and likes out of the counts', async () => {
