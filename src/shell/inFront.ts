@@ -10,3 +10,13 @@ export function isConversationInFront(partnerId: string | null) {
     (top.props as Doors['conversation']).partner.id === partnerId
   );
 }
+
+/** Whenever something else comes in front: a page, a sheet, or another app. */
+export function watchFront(listener: () => void) {
+  const endDoors = openDoors.watch(listener);
+  const app = AppState.addEventListener('change', listener);
+  return () => {
+    endDoors();
+    app.remove();
+  };
+}

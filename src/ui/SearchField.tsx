@@ -1,4 +1,4 @@
-import { type Ref, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useImperativeHandle, useRef } from 'react';
 import {
   type StyleProp,
   StyleSheet,
@@ -10,6 +10,7 @@ import {
 import { SPACING, TEXT_GROWTH, TYPE, useRoles } from '../theme';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
+import { useFocused } from './useFocused';
 
 export type SearchFieldProps = Omit<TextInputProps, 'style' | 'value' | 'onChangeText'> & {
   ref?: Ref<TextInput>;
@@ -36,7 +37,7 @@ export function SearchField({
 }: SearchFieldProps) {
   const roles = useRoles();
   const field = useRef<TextInput>(null);
-  const [isFocused, setFocused] = useState(false);
+  const { isFocused, listeners } = useFocused({ onFocus, onBlur });
   useImperativeHandle(ref, () => field.current!);
   return (
     <View
@@ -64,14 +65,7 @@ export function SearchField({
         onChangeText={onChangeText}
         placeholder={placeholder}
         accessibilityLabel={label ?? placeholder}
-        onFocus={(event) => {
-          setFocused(true);
-          onFocus?.(event);
-        }}
-        onBlur={(event) => {
-          setFocused(false);
-          onBlur?.(event);
-        }}
+        {...listeners}
         style={[styles.input, pill && styles.reach, { color: roles.text }]}
       />
       {!!value && (

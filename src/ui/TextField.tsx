@@ -12,6 +12,7 @@ import { SPACING, TEXT_GROWTH, TYPE, useRoles } from '../theme';
 import { Icon } from './Icon';
 import { IconButton } from './IconButton';
 import { Text } from './Text';
+import { useFocused } from './useFocused';
 
 export type TextFieldProps = Omit<TextInputProps, 'style'> & {
   ref?: Ref<TextInput>;
@@ -60,7 +61,7 @@ export function TextField({
   ...rest
 }: TextFieldProps) {
   const roles = useRoles();
-  const [focused, setFocused] = useState(false);
+  const { isFocused: focused, listeners } = useFocused({ onFocus, onBlur });
   const [ownShown, setOwnShown] = useState(false);
   const shown = givenShown ?? ownShown;
   const setShown = givenShown === undefined ? setOwnShown : onShownChange;
@@ -117,14 +118,7 @@ export function TextField({
           accessibilityLabel={rest.accessibilityLabel ?? label}
           accessibilityHint={hint}
           aria-invalid={isWrong || undefined}
-          onFocus={(event) => {
-            setFocused(true);
-            onFocus?.(event);
-          }}
-          onBlur={(event) => {
-            setFocused(false);
-            onBlur?.(event);
-          }}
+          {...listeners}
           style={[
             styles.input,
             { color: editable ? roles.text : roles.muted },

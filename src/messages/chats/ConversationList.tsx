@@ -1,16 +1,13 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import type { Conversation } from '../../data/messages/messageManager';
 import { prepareDoor, turnDoor } from '../../shell/doors';
-import { COLUMN, GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
-import { EmptyState } from '../../ui/EmptyState';
-import { ErrorState } from '../../ui/ErrorState';
-import { InlineError } from '../../ui/InlineError';
+import { GUTTER } from '../../theme';
 import { FadeInView } from '../../ui/motion/FadeInView';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { SearchField } from '../../ui/SearchField';
-import { SkeletonRows } from '../../ui/Skeleton';
+import { KeptList } from '../KeptList';
 import { ConversationRow } from './ConversationRow';
 import { isRequest, search } from './conversations';
 import { RequestCount } from './RequestCount';
@@ -34,38 +31,18 @@ interface Props {
 }
 
 export function ConversationList({ userId, openId }: Props) {
-  const roles = useRoles();
   const now = useMinute();
-  const { list, state, isRefreshing, reload, refresh } = useConversations(userId);
+  const kept = useConversations(userId);
   const [text, setText] = useState('');
   useEffect(() => prepareDoor('conversation'), []);
 
-  const all = list ?? [];
+  const all = kept.list ?? [];
   const shown = search(all, text);
   const requests = all.filter((conversation) => isRequest(conversation, userId)).length;
-  const empty =
-    state === 'ready' || all.length > 0 ? (
-      <EmptyState
-        icon="message-circle"
-        title="No conversations yet"
-        message={
-          text ? 'No chats match that name' : "Tap a Raroz's profile and hit the message button to link up"
-        }
-      />
-    ) : state === 'error' ? (
-      <ErrorState
-        title="Your chats could not be loaded"
-        message="Check your connection and try again."
-        onRetry={reload}
-      />
-    ) : (
-      <View role="status" aria-busy aria-label="Loading" style={styles.loading}>
-        <SkeletonRows count={7} avatar={52} />
-      </View>
-    );
 
   return (
-    <FlatList
+    <KeptList
+      kept={kept}
       data={shown}
       extraData={[openId, now]}
       keyExtractor={({ partnerId }) => partnerId}
@@ -80,8 +57,8 @@ export function ConversationList({ userId, openId }: Props) {
           />
         </Arriving>
       )}
-      ListHeaderComponent={
-        <View style={styles.head}>
+      header={
+        <>
           <ScreenHeader title="REZUVA VO" actions={<RequestCount count={requests} />} />
           <SearchField
             value={text}
@@ -89,34 +66,19 @@ export function ConversationList({ userId, openId }: Props) {
             placeholder="Search conversations..."
             style={styles.search}
           />
-          {state === 'error' && all.length > 0 && (
-            <InlineError title="Could not check for new messages" onRetry={reload} style={styles.search} />
-          )}
-        </View>
+        </>
       }
-      ListEmptyComponent={empty}
-      refreshControl={
-        <RefreshControl
-          refreshing={isRefreshing}
-          onRefresh={refresh}
-          tintColor={roles.primary}
-          colors={[roles.primary]}
-          progressBackgroundColor={roles.surface}
-        />
-      }
-      keyboardShouldPersistTaps="handled"
-      keyboardDismissMode="on-drag"
-      showsVerticalScrollIndicator={false}
-      style={styles.list}
-      contentContainerStyle={styles.column}
+      empty={{
+        icon: 'message-circle',
+        title: 'No conversations yet',
+        message: text
+          ? 'No chats match that name'
+          : "Tap a Raroz's profile and hit the message button to link up",
+      }}
+      failed={{ all: 'Your chats could not be loaded', newer: 'Could not check for new messages' }}
+      loading={{ count: 7, avatar: 52 }}
     />
   );
 }
 
-const styles = StyleSheet.create({
-  list: { flex: 1 },
-  column: { width: '100%', maxWidth: COLUMN.feed, alignSelf: 'center', paddingBottom: PAGE_END },
-  head: { paddingTop: SPACING.sm, paddingBottom: SPACING.sm, gap: SPACING.sm },
-  search: { marginHorizontal: GUTTER },
-  loading: { padding: GUTTER },
-});
+const styles = StyleSheet.create({ search: { marginHorizontal: GUTTER } });

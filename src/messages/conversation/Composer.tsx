@@ -16,15 +16,14 @@ interface Props {
   onSend: () => void;
 }
 
-const LINE = 22;
 const MOST_LINES = 5;
+const WORDS = { ...TYPE.body, lineHeight: 22, paddingHorizontal: 16, paddingVertical: 11 };
 
 /** Where one writes. With a keyboard Enter sends and Shift+Enter breaks the line. */
 export function Composer({ ref, thread, text, onChange, onSend }: Props) {
   const roles = useRoles();
   const { wide } = useWindow();
   const [isAttaching, setAttaching] = useState(false);
-  const [height, setHeight] = useState(LINE);
   const { request, isLocked } = thread;
   const isClosed = isLocked || request === 'incoming_request';
   const over = tooLong(text, MOST['messages.body']);
@@ -49,39 +48,37 @@ export function Composer({ ref, thread, text, onChange, onSend }: Props) {
           disabled={isClosed}
           onPress={() => setAttaching((now) => !now)}
         />
-        <TextInput
-          ref={ref}
-          multiline
-          aria-label="Message"
-          value={text}
-          editable={!isClosed}
-          placeholder={
-            isLocked
-              ? 'Waiting for them to accept...'
-              : request === 'incoming_request'
-                ? 'Accept to reply...'
-                : 'Message...'
-          }
-          placeholderTextColor={roles.muted}
-          selectionColor={roles.primaryInk}
-          maxFontSizeMultiplier={TEXT_GROWTH}
-          onChangeText={(next) => {
-            if (!next) setHeight(LINE);
-            onChange(next);
-          }}
-          onContentSizeChange={({ nativeEvent }) => setHeight(nativeEvent.contentSize.height)}
-          onKeyPress={(event) => {
-            const { key, shiftKey, isComposing } = event.nativeEvent as unknown as KeyboardEvent;
-            if (!wide || key !== 'Enter' || shiftKey || isComposing) return;
-            event.preventDefault();
-            if (canSend) onSend();
-          }}
-          style={[
-            styles.field,
-            { color: roles.text, backgroundColor: roles.fill },
-            { height: Math.min(Math.max(height, LINE), MOST_LINES * LINE) + 22 },
-          ]}
-        />
+        <View style={[styles.field, { backgroundColor: roles.fill }]}>
+          {/* As high as its words; what is typed lies over them. */}
+          <Text aria-hidden numberOfLines={MOST_LINES} style={styles.words}>
+            {`${text}\u200b`}
+          </Text>
+          <TextInput
+            ref={ref}
+            multiline
+            aria-label="Message"
+            value={text}
+            editable={!isClosed}
+            placeholder={
+              isLocked
+                ? 'Waiting for them to accept...'
+                : request === 'incoming_request'
+                  ? 'Accept to reply...'
+                  : 'Message...'
+            }
+            placeholderTextColor={roles.muted}
+            selectionColor={roles.primaryInk}
+            maxFontSizeMultiplier={TEXT_GROWTH}
+            onChangeText={onChange}
+            onKeyPress={(event) => {
+              const { key, shiftKey, isComposing } = event.nativeEvent as unknown as KeyboardEvent;
+              if (!wide || key !== 'Enter' || shiftKey || isComposing) return;
+              event.preventDefault();
+              if (canSend) onSend();
+            }}
+            style={[styles.input, { color: roles.text }]}
+          />
+        </View>
         <IconButton
           kind={canSend ? 'solid' : 'fill'}
           icon="send"
@@ -99,13 +96,7 @@ const styles = StyleSheet.create({
   locked: { opacity: 0.6 },
   long: { paddingHorizontal: SPACING.lg, paddingTop: SPACING.xs },
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: SPACING.sm, padding: ROW_GAP },
-  field: {
-    ...TYPE.body,
-    lineHeight: LINE,
-    flex: 1,
-    minWidth: 0,
-    borderRadius: 22,
-    paddingHorizontal: 16,
-    paddingVertical: 11,
-  },
+  field: { flex: 1, minWidth: 0, minHeight: 44, borderRadius: 22 },
+  words: { ...WORDS, opacity: 0 },
+  input: { ...WORDS, position: 'absolute', inset: 0 },
 });

@@ -1,5 +1,4 @@
-import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
-import { AppState } from 'react-native';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { useLatest } from '../../core/hooks/useLatest';
@@ -10,8 +9,8 @@ import { BlockManager } from '../../data/people/blockManager';
 import type { DirectMessage } from '../../data/records';
 import { haptics, RichHaptics } from '../../device/haptics';
 import { SoundFX } from '../../device/soundFx';
-import { type Doors, openDoors } from '../../shell/doors';
-import { isConversationInFront } from '../../shell/inFront';
+import type { Doors } from '../../shell/doors';
+import { isConversationInFront, watchFront } from '../../shell/inFront';
 import type { LoadState } from '../../ui/ListStates';
 import { outbox, type Unsent, useUnsent } from './outbox';
 import type { RequestState, Thread, ThreadMessage } from './thread';
@@ -52,27 +51,39 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
   const [people, setPeople] = useState<NonNullable<Awaited<ReturnType<typeof readPeople>>>>([]);
   const [crossings, setCrossings] = useState(0);
   const isReadingOlder = useRef(false);
+  /** What came while the thread was being read: the answer may not know of it. */
+  const heard = useRef(new Set<string>());
   const start = useLatest();
   const unsent = useUnsent();
 
   const isOurs = ({ sender_id, recipient_id }: Partial<DirectMessage>) =>
     (sender_id === userId && recipient_id === partnerId) ||
     (sender_id === partnerId && recipient_id === userId);
-  const merge = (arriving: Parameters<typeof mergeRows>[1]) => setRows((known) => mergeRows(known, arriving));
+  const merge = (arriving: Parameters<typeof mergeRows>[1]) => {
+    for (const { id } of arriving) heard.current.add(id);
+    setRows((known) => mergeRows(known, arriving));
+  };
 
   const load = async () => {
     const isLatest = start();
+    heard.current.clear();
     const read = await MessageManager.fetchThread(userId, partnerId, PAGE);
     if (!isLatest()) return;
     if (!read) return setState('error');
     const [oldest] = read;
+    const news = new Set(heard.current);
+    const isHeard = ({ id }: DirectMessage) => news.has(id);
+    const isOlder = (row: DirectMessage) =>
+      !!oldest && Date.parse(row.created_at) < Date.parse(oldest.created_at);
+    // Within the page that was read, what it lacks has been deleted meanwhile.
     setRows((known) => {
-      // Within the page that was read, what it lacks has been deleted meanwhile.
-      const ids = new Set(read.map(({ id }) => id));
-      const older = known.filter(
-        ({ id, created_at }) => ids.has(id) || (!!oldest && created_at < oldest.created_at),
+      const kept = known.filter(
+        (row) => isHeard(row) || isOlder(row) || read.some(({ id }) => id === row.id),
       );
-      return mergeRows(older, read);
+      return mergeRows(
+        kept,
+        read.filter((row) => !isHeard(row) || !kept.some(({ id }) => id === row.id)),
+      );
     });
     setHasOlder((before) => before || read.length === PAGE);
     setState('ready');
@@ -102,22 +113,12 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
   };
   const look = useEffectEvent(() => void markRead());
   useEffect(look, [rows]);
-  useEffect(() => {
-    const endDoors = openDoors.watch(() => look());
-    const app = AppState.addEventListener('change', () => look());
-    return () => {
-      endDoors();
-      app.remove();
-    };
-  }, []);
+  useEffect(() => watchFront(() => look()), []);
 
-  const messages = useMemo(() => {
-    const stored = new Set(rows.map(({ id }) => id));
-    const waiting: ThreadMessage[] = unsent.filter(
-      ({ id, recipient_id }) => recipient_id === partnerId && !stored.has(id),
-    );
-    return waiting.length ? [...rows, ...waiting] : rows;
-  }, [rows, unsent, partnerId]);
+  const waiting: ThreadMessage[] = unsent.filter(
+    ({ id, recipient_id }) => recipient_id === partnerId && !rows.some((row) => row.id === id),
+  );
+  const messages = waiting.length ? [...rows, ...waiting] : rows;
 
   const request = answered ?? (requestOf(messages, userId) as RequestState);
   const own = messages.filter(({ sender_id }) => sender_id === userId).length;
@@ -125,10 +126,7 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
   // Stored, not only tapped: the road opens to nobody before.
   const isLinked = !answered && request === 'accepted';
   const typing = useTyping(userId, partnerId, isLinked, (message) => merge([message]));
-  const writingStyles = useMemo(
-    () => Object.fromEntries(people.map((one) => [one.id, one.writing_style ?? undefined])),
-    [people],
-  );
+  const writingStyles = Object.fromEntries(people.map((one) => [one.id, one.writing_style ?? undefined]));
 
   const begin = useEffectEvent(async () => {
     void outbox.open(userId);

@@ -1,16 +1,13 @@
 import { useState } from 'react';
-import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import type { Notice } from '../../data/notifications/notificationManager';
 import { openProfile } from '../../shell/doors';
-import { COLUMN, GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
+import { GUTTER, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
-import { EmptyState } from '../../ui/EmptyState';
-import { ErrorState } from '../../ui/ErrorState';
-import { InlineError } from '../../ui/InlineError';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { SegmentedControl } from '../../ui/SegmentedControl';
-import { SkeletonRows } from '../../ui/Skeleton';
+import { KeptList } from '../KeptList';
 import { NotificationRow } from './NotificationRow';
 import { isInSegment, leadOf, SEGMENTS, type Segment } from './notice';
 import { useNotices } from './useNotices';
@@ -22,12 +19,11 @@ interface Props {
 }
 
 export function NoticeList({ userId, isInFront, onOpenEvent }: Props) {
-  const roles = useRoles();
   const now = useMinute();
-  const { list, state, isRefreshing, reload, refresh, markRead, markAllRead } = useNotices(userId, isInFront);
+  const { markRead, markAllRead, ...kept } = useNotices(userId, isInFront);
   const [segment, setSegment] = useState<Segment>('Today');
 
-  const all = list ?? [];
+  const all = kept.list ?? [];
   const shown = all.filter(({ created_at }) => isInSegment(created_at, segment, now));
   const open = (notice: Notice) => {
     void markRead(notice);
@@ -35,33 +31,16 @@ export function NoticeList({ userId, isInFront, onOpenEvent }: Props) {
     if (lead?.to === 'event') onOpenEvent(lead.id);
     else if (lead) openProfile(lead.id, { id: lead.id, ...notice.actor });
   };
-  const empty =
-    state === 'ready' || all.length > 0 ? (
-      <EmptyState
-        icon="bell-off"
-        title="All quiet in the kingdom"
-        message="No notifications for this period yet."
-      />
-    ) : state === 'error' ? (
-      <ErrorState
-        title="Your Pings could not be loaded"
-        message="Check your connection and try again."
-        onRetry={reload}
-      />
-    ) : (
-      <View role="status" aria-busy aria-label="Loading" style={styles.loading}>
-        <SkeletonRows count={6} avatar={46} />
-      </View>
-    );
 
   return (
-    <FlatList
+    <KeptList
+      kept={kept}
       data={shown}
       extraData={now}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => <NotificationRow notice={item} now={now} onPress={open} />}
-      ListHeaderComponent={
-        <View style={styles.head}>
+      header={
+        <>
           <ScreenHeader
             title="PINGS"
             actions={
@@ -81,32 +60,21 @@ export function NoticeList({ userId, isInFront, onOpenEvent }: Props) {
             onChange={setSegment}
             style={styles.inset}
           />
-          {state === 'error' && all.length > 0 && (
-            <InlineError title="Could not check for new Pings" onRetry={reload} style={styles.inset} />
-          )}
-        </View>
+        </>
       }
-      ListEmptyComponent={empty}
-      refreshControl={
-        <RefreshControl
-          refreshing={isRefreshing}
-          onRefresh={refresh}
-          tintColor={roles.primary}
-          colors={[roles.primary]}
-          progressBackgroundColor={roles.surface}
-        />
-      }
-      showsVerticalScrollIndicator={false}
-      contentContainerStyle={styles.column}
+      empty={{
+        icon: 'bell-off',
+        title: 'All quiet in the kingdom',
+        message: 'No notifications for this period yet.',
+      }}
+      failed={{ all: 'Your Pings could not be loaded', newer: 'Could not check for new Pings' }}
+      loading={{ count: 6, avatar: 46 }}
     />
   );
 }
 
 const styles = StyleSheet.create({
-  column: { width: '100%', maxWidth: COLUMN.feed, alignSelf: 'center', paddingBottom: PAGE_END },
-  head: { paddingTop: SPACING.sm, paddingBottom: SPACING.sm, gap: SPACING.sm },
   inset: { marginHorizontal: GUTTER },
   // Its words end at the page's edge.
   mark: { marginRight: -SPACING.xs },
-  loading: { padding: GUTTER },
 });

@@ -58,7 +58,7 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
   const [photo, setPhoto] = useState<string | null>(null);
   const rows = rowsOf(messages, thread.isPartnerTyping);
   const name = partner.username || 'Raroz';
-  const below = useNewBelow(messages, userId, () => void list.current?.scrollToEnd({ animated: true }));
+  const below = useNewBelow(messages, userId, (animated) => void list.current?.scrollToEnd({ animated }));
 
   const acts = useSteady({
     openMenu: (message: ThreadMessage, bubble: View | null) =>
@@ -117,6 +117,7 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
               role="log"
               aria-label={`Messages with ${name}`}
               style={styles.fill}
+              onLayout={below.onLayout}
               {...listKeys(rows.map(({ key }) => key))}
             >
               <FlashList

@@ -1,0 +1,72 @@
+import type { ReactElement, ReactNode } from 'react';
+import { FlatList, type FlatListProps, RefreshControl, StyleSheet, View } from 'react-native';
+import { COLUMN, GUTTER, PAGE_END, SPACING, useRoles } from '../theme';
+import { EmptyState, type EmptyStateProps } from '../ui/EmptyState';
+import { ErrorState } from '../ui/ErrorState';
+import { InlineError } from '../ui/InlineError';
+import { SkeletonRows } from '../ui/Skeleton';
+import type { useKeptList } from './useKeptList';
+
+type Kept = Pick<ReturnType<typeof useKeptList>, 'list' | 'state' | 'isRefreshing' | 'reload' | 'refresh'>;
+
+interface Props<T> extends Pick<FlatListProps<T>, 'data' | 'extraData' | 'keyExtractor' | 'renderItem'> {
+  kept: Kept;
+  header: ReactNode;
+  empty: Pick<EmptyStateProps, 'icon' | 'title' | 'message'>;
+  /** What is said when nothing could be read, and when only newer things could not. */
+  failed: { all: string; newer: string };
+  loading: { count: number; avatar: number };
+}
+
+/** A tab's list of what is the person's own: "could not be read" is never "nothing here". */
+export function KeptList<T>({ kept, header, empty, failed, loading, ...rows }: Props<T>): ReactElement {
+  const roles = useRoles();
+  const { list, state, isRefreshing, reload, refresh } = kept;
+  const hasSome = !!list?.length;
+  return (
+    <FlatList
+      {...rows}
+      ListHeaderComponent={
+        <View style={styles.head}>
+          {header}
+          {state === 'error' && hasSome && (
+            <InlineError title={failed.newer} onRetry={reload} style={styles.notice} />
+          )}
+        </View>
+      }
+      ListEmptyComponent={
+        state === 'ready' || hasSome ? (
+          <EmptyState {...empty} />
+        ) : state === 'error' ? (
+          <ErrorState title={failed.all} message="Check your connection and try again." onRetry={reload} />
+        ) : (
+          <View role="status" aria-busy aria-label="Loading" style={styles.loading}>
+            <SkeletonRows {...loading} />
+          </View>
+        )
+      }
+      refreshControl={
+        <RefreshControl
+          refreshing={isRefreshing}
+          onRefresh={refresh}
+          tintColor={roles.primary}
+          colors={[roles.primary]}
+          progressBackgroundColor={roles.surface}
+        />
+      }
+      keyboardShouldPersistTaps="handled"
+      keyboardDismissMode="on-drag"
+      showsVerticalScrollIndicator={false}
+      style={styles.list}
+      contentContainerStyle={styles.column}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { flex: 1 },
+  column: { width: '100%', maxWidth: COLUMN.feed, alignSelf: 'center', paddingBottom: PAGE_END },
+  head: { paddingTop: SPACING.sm, paddingBottom: SPACING.sm, gap: SPACING.sm },
+  notice: { marginHorizontal: GUTTER },
+  loading: { padding: GUTTER },
+});
