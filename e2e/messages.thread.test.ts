@@ -47,16 +47,23 @@ test('two people write at speed, on phone and desktop, and read the same lines i
       await lines(page).getByText(text, { exact: true }).waitFor();
   await until(bodies, (all) => all.length === 7);
   expect(await bodies()).toEqual(expect.arrayContaining(['one', 'two', 'three', 'four', 'five is late']));
+  const said = ['one', 'two', 'three', 'four', 'five is late'];
+  const stored = (await bodies()).filter((body) => said.includes(body));
+  // As it is seen: the list leaves its rows in the page in any order.
   const order = async (page: Page) => {
-    const text = (await lines(page).innerText()).replace(/\s+/g, ' ');
-    return ['one', 'two', 'three', 'four', 'five is late'].sort((a, b) => text.indexOf(a) - text.indexOf(b));
+    const places = await Promise.all(
+      said.map(async (text) => ({
+        text,
+        top: (await lines(page).getByText(text, { exact: true }).boundingBox())?.y ?? 0,
+      })),
+    );
+    return places.sort((a, b) => a.top - b.top).map(({ text }) => text);
   };
-  expect(
+  for (const page of [phone, desk])
     await until(
-      () => order(phone),
-      async () => true,
-    ),
-  ).toEqual(await order(desk));
+      () => order(page),
+      (seen) => seen.join() === stored.join(),
+    );
   // Whoever looks has read it.
   await until(
     () => app.backend.sql('select count(*)::int as unread from messages where read_at is null'),
