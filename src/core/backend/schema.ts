@@ -8414,6 +8414,12 @@ export type Database = {
         Args: never;
         Returns: undefined;
       };
+      story_files_left: {
+        Args: {
+          p_limit: number;
+        };
+        Returns: string[];
+      };
       story_rings: {
         Args: never;
         Returns: Json;
