@@ -1,5 +1,5 @@
 import { localDay } from '../src/core/time/time';
-import { journey, PHONE } from './journey';
+import { journey, PHONE, reload } from './journey';
 
 const app = journey();
 const VENUE = { latitude: -26.2, longitude: 28.04 };
@@ -65,4 +65,27 @@ test('a sponsored card leads to its event, and a closed one stays away', async (
   await scrollTo(async () => false, -400);
   await scrollTo(async () => false, 400);
   expect(await card.count()).toBe(0);
+});
+
+test('a new safety alert floats wherever one is, and once closed it is gone everywhere', async () => {
+  const host = await app.backend.person('host3');
+  await post('Deep End', host.id);
+  const page = await app.open();
+  await page.getByRole('button', { name: 'Deep End', exact: true }).first().click();
+  const event = page.getByRole('dialog', { name: 'Deep End' });
+  await event.waitFor();
+  const raise = (title: string) => app.backend.insert('tam_alerts', { title, severity: 'panic' });
+  await raise('Road closed');
+  const close = page.getByRole('button', { name: 'Close alert' });
+  await page.getByRole('alert').getByText('Road closed').waitFor();
+  await close.click();
+  await page.keyboard.press('Escape');
+  await event.waitFor({ state: 'detached' });
+  expect(await close.count()).toBe(0);
+  await raise('Bridge down');
+  await page.getByRole('alert').getByText('Bridge down').waitFor();
+  await reload(page);
+  // By now it is one of those that were there before.
+  await page.getByText('Bridge down').waitFor();
+  expect(await close.count()).toBe(1);
 });

@@ -103,6 +103,7 @@ test('the scheduler calls with a secret of its own, and no key stands in for it'
   const refused = { authorization: `Bearer ${key}`, 'x-jobs-secret': 'undefined' };
   expect((await call('send-push', refused))[0]).toBe(403);
   expect((await call('delete-account', refused))[0]).toBe(401);
+  expect((await call('clear-stories', refused))[0]).toBe(403);
   const job = { 'x-jobs-secret': JOBS_SECRET };
   expect(await call('send-push', job)).toEqual([200, { sent: 0 }]);
 

@@ -1,9 +1,10 @@
 import sharp from 'sharp';
 import { startBackend, type TestBackend } from '../testing';
 
+const JOBS_SECRET = 'shown by the scheduler';
 let backend: TestBackend;
 beforeAll(async () => {
-  backend = await startBackend();
+  backend = await startBackend('schema', { JOBS_SECRET });
 }, 60_000);
 afterAll(() => backend.stop());
 
@@ -103,6 +104,32 @@ test('pictures are resized for the app alone', async () => {
   ]) {
     expect((await fetch(`${backend.url}/images/?url=${encodeURIComponent(url)}`)).status).toBe(404);
   }
+});
+
+test('a story’s file goes with the last row that shows it', async () => {
+  const { id, client } = await backend.person('teller');
+  const files = ['story_1.png', 'story_2.png', 'story_3.png', 'poster.png'].map((name) => `${id}/${name}`);
+  const body = await picture();
+  for (const file of files)
+    await client.storage.from('event-media').upload(file, body, { contentType: 'image/png' });
+  const media_url = client.storage.from('event-media').getPublicUrl(files[0]).data.publicUrl;
+  await client.from('stories').insert({ user_id: id, media_url });
+  // The third is on its way to its row.
+  await backend.sql(`update storage.objects set created_at = now() - interval '2 hours' where name <> $1`, [
+    files[2],
+  ]);
+  const clear = async () => {
+    const headers = { 'x-jobs-secret': JOBS_SECRET };
+    await fetch(`${backend.url}/functions/v1/clear-stories`, { method: 'POST', headers });
+    const left = await backend.sql('select name from storage.objects where name = any ($1) order by name', [
+      files,
+    ]);
+    return left.map(({ name }) => name.split('/')[1]);
+  };
+  expect(await clear()).toEqual(['poster.png', 'story_1.png', 'story_3.png']);
+  await backend.sql('delete from stories where user_id = $1', [id]);
+  expect(await clear()).toEqual(['poster.png', 'story_3.png']);
+  expect((await client.rpc('story_files_left', { p_limit: 9 })).error?.code).toBe('42501');
 });
 
 test('leaving removes the files and everything else', async () => {

@@ -4,6 +4,7 @@ import { CurrencyProvider } from '../device/CurrencyProvider';
 import { setDoors } from '../shell/doors';
 import { IdentityProvider } from '../shell/identity/IdentityProvider';
 import { AppLockGate } from '../shell/lock/AppLockGate';
+import { NewSafetyAlert } from '../shell/safety/NewSafetyAlert';
 import { AuthProvider } from '../shell/session/AuthProvider';
 import { setSlots } from '../shell/slots';
 import { TutorialProvider } from '../shell/tutorials/TutorialProvider';
@@ -45,6 +46,7 @@ export function App() {
                             <MainNavigator />
                           )}
                         </OverlayHost>
+                        <NewSafetyAlert />
                       </AppLockGate>
                     </ErrorBoundary>
                   </ToastProvider>

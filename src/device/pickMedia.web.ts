@@ -1,5 +1,7 @@
 import type { PickedMedia, PickOptions } from './pickMedia';
 
+const PATIENCE_MS = 3000;
+
 const chooseFiles = ({ kinds = ['images'], max = 1, camera }: PickOptions) =>
   new Promise<File[]>((resolve) => {
     const input = document.createElement('input');
@@ -33,6 +35,14 @@ async function measure(uri: string, isVideo: boolean) {
     video.onerror = resolve;
     video.src = uri;
   });
+  // What a browser has recorded tells its length only once somebody looks for its end.
+  if (video.duration === Number.POSITIVE_INFINITY) {
+    await new Promise((resolve) => {
+      video.ondurationchange = resolve;
+      setTimeout(resolve, PATIENCE_MS);
+      video.currentTime = Number.MAX_SAFE_INTEGER;
+    });
+  }
   const { videoWidth: width, videoHeight: height, duration } = video;
   return { width, height, durationMs: Number.isFinite(duration) ? duration * 1000 : undefined };
 }

@@ -30,67 +30,51 @@ export async function readOwnStanding(eventId: string, userId: string, hostId: s
 
 /** More ids do not fit into an address. */
 const MAX_IDS = 100;
+/** The last visit's list and the first page come one after the other, and their marks once. */
+const FRESH_MS = 5000;
 /** Cards between the reader and those whose marks are still to come. */
 const AHEAD = 20;
 
-const readOwn = (ids: string[], userId: string) =>
-  callRead('readOwnMarks', () =>
-    backendClient
-      .from('events')
-      .select(
-        'id, author_id, event_rsvps(status), event_vibes(user_id), saved_events(user_id), event_reactions(reaction_key), profiles(follows!follows_following_id_fkey(id))',
-      )
-      .in('id', ids)
-      .eq('profiles.follows.follower_id', userId)
-      .eq('event_rsvps.user_id', userId)
-      .eq('event_vibes.user_id', userId)
-      .eq('saved_events.user_id', userId)
-      .eq('event_reactions.user_id', userId)
-      .order('created_at', { referencedTable: 'event_reactions' }),
-  );
-
 /** Reads what the viewer did with these events, whose hosts they follow, and how many they know are going. */
-async function readOwnMarks(ids: string[], userId: string) {
+async function readOwnMarks(ids: string[]) {
   const askedAt = Date.now();
   const isSame = samePerson();
-  const [crew, own] = await Promise.all([
-    callRead('readOwnMarks.crew', () => backendClient.rpc('crew_going_counts', { p_event_ids: ids })),
-    readOwn(ids, userId),
-  ]);
+  const rows = await callRead('readOwnMarks', () => backendClient.rpc('own_marks', { p_event_ids: ids }));
   if (!isSame()) return;
-  for (const { event_id, going } of crew ?? [])
-    eventStore.learnMarks(event_id, { crewCount: going }, askedAt);
-  for (const row of own ?? []) {
-    eventStore.learnFollow(row.author_id, !!row.profiles?.follows.length, askedAt);
+  for (const row of rows ?? []) {
+    eventStore.learnFollow(row.host_id, row.follows_host, askedAt);
     const marks = {
-      answer: answerOf(row.event_rsvps),
-      isVibed: row.event_vibes.length > 0,
-      isSaved: row.saved_events.length > 0,
-      userReaction: row.event_reactions.at(-1)?.reaction_key ?? null,
+      answer: answerOf([{ status: row.answer }]),
+      isVibed: row.is_vibed,
+      isSaved: row.is_saved,
+      userReaction: row.reaction_key,
+      crewCount: row.crew_going,
     };
-    eventStore.learnMarks(row.id, marks, askedAt);
+    eventStore.learnMarks(row.event_id, marks, askedAt);
   }
 }
 
 /** Reads all that the viewer did with one event. */
 export const readOwnDeeds = (eventId: string, userId: string) =>
-  Promise.all([readOwnStanding(eventId, userId, null), readOwnMarks([eventId], userId)]);
+  Promise.all([readOwnStanding(eventId, userId, null), readOwnMarks([eventId])]);
 
 /** Reads the marks of a list as the reader comes to them. */
 export function createMarksReader() {
   const asked = new Set<string>();
   let isSame = samePerson();
+  let since = 0;
   return {
-    /** Those around this place; `again` reads known ones anew. */
+    /** Those around this place; `again` reads known ones anew, unless that has just been done. */
     read(events: { id: string }[], from: number, userId: string | null, again = false) {
       if (!userId) return;
-      if (again || !isSame()) asked.clear();
+      if (!isSame() || (again && Date.now() - since > FRESH_MS)) asked.clear();
+      if (!asked.size) since = Date.now();
       isSame = samePerson();
       const isKnown = (at: number) => !events[at] || asked.has(events[at].id);
       if (isKnown(from) && isKnown(from + AHEAD)) return;
       const ids = events.slice(from, from + MAX_IDS).flatMap(({ id }) => (asked.has(id) ? [] : [id]));
       for (const id of ids) asked.add(id);
-      void readOwnMarks(ids, userId);
+      void readOwnMarks(ids);
     },
   };
 }

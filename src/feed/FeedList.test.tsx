@@ -33,7 +33,7 @@ jest.mock('@shopify/flash-list/dist/recyclerview/utils/measureLayout', () => {
 
 const space = feedSpace({ width: 390, height: 776 });
 const shared = { userId: 'me', handlers: {}, space };
-const strips = { given: { section: { userId: 'me' } }, isAtTop: true, safety: {} } as unknown as StripsShared;
+const strips = { given: { section: { userId: 'me' } }, isAtTop: true } as unknown as StripsShared;
 const handlers = { onScroll: () => {}, onReached: () => {}, loadMore: () => {} };
 
 const list = (shown: CardEvent[]) => (

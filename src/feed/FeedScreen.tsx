@@ -10,7 +10,6 @@ import { openDoor, openReport } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { FeedSection } from '../shell/slots';
 import type { TabProps } from '../shell/tabs';
-import { GUTTER, Z_INDEX } from '../theme';
 import { ColumnWidth } from '../ui/Column';
 import { fetchPart } from '../ui/lateCode';
 import { LiquidBackground } from '../ui/motion/LiquidBackground';
@@ -28,7 +27,6 @@ import { FeedContext, StripsContext } from './feedContext';
 import { BAR, feedSpace, hasRoomBeside } from './feedSpace';
 import { useFeedPeople } from './people';
 import { feedRows, rowOf } from './rows';
-import { SafetyAlertBanner } from './SafetyAlertBanner';
 import { stripsFor } from './strips';
 import { useCardActions } from './useCardActions';
 import { useCheckins } from './useCheckins';
@@ -39,7 +37,6 @@ import { useFeedRoom } from './useFeedRoom';
 import { useGuestTap } from './useGuestTap';
 import { useJourney } from './useJourney';
 import { useLikesAhead } from './useLikesAhead';
-import { useSafetyAlert } from './useSafetyAlert';
 import { useSectionReveal } from './useSectionReveal';
 import { useTaps } from './useTaps';
 
@@ -70,7 +67,7 @@ export default function FeedScreen(props: TabProps['feed']) {
   const lastY = useRef(0);
   const sections = useSectionReveal(scroller);
 
-  const { profile, loading, user } = useAuth();
+  const { user } = useAuth();
   const userId = user?.id ?? null;
   const guest = useGuestTap(userId, (isAtCard) => {
     if (!isAtCard) scroller.current?.scrollToTop({ animated: false });
@@ -82,7 +79,6 @@ export default function FeedScreen(props: TabProps['feed']) {
   const journey = useJourney(userId);
   const doors = useFeedDoors(feed, props);
   const actions = useCardActions(userId, journey);
-  const safety = useSafetyAlert(profile?.suburb || profile?.location, !loading || (!!user && !!profile));
 
   const people = useFeedPeople(userId, shown.length > 0, list.busy === 'asked');
   const strips = stripsFor(feed.filter, feed.text, userId, space.side !== null);
@@ -203,7 +199,6 @@ export default function FeedScreen(props: TabProps['feed']) {
             given: { section, people },
             feed,
             trending: { rows: trending.rows, onPress: onTrendingPress, onSeeAll },
-            safety: { alert: safety.isNew ? null : safety.alert, dismiss: safety.dismiss },
             isAtTop: scrolled.isAtTop,
             isAhead,
             turn: `${list.turn} ${scrolled.isAtTop}`,
@@ -257,11 +252,6 @@ export default function FeedScreen(props: TabProps['feed']) {
           onJourney={() => void doors.openJourney(journey.pinned)}
           onPost={doors.openPost}
         />
-        {safety.isNew && safety.alert && (
-          <View style={styles.alert}>
-            <SafetyAlertBanner alert={safety.alert} onClose={safety.dismiss} />
-          </View>
-        )}
       </View>
       {overlay && (
         <FeedOverlays
@@ -278,6 +268,4 @@ export default function FeedScreen(props: TabProps['feed']) {
 
 const styles = StyleSheet.create({
   room: { flex: 1 },
-  // Below the bar, whose buttons stay free.
-  alert: { position: 'absolute', top: BAR + GUTTER, left: GUTTER, right: GUTTER, zIndex: Z_INDEX.sticky },
 });

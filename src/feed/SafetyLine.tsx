@@ -1,8 +1,8 @@
-import { useStrips } from './feedContext';
-import { SafetyAlertBanner } from './SafetyAlertBanner';
+import { SafetyAlertBanner } from '../shell/safety/SafetyAlertBanner';
+import { useSafetyAlert } from '../shell/safety/safetyAlert';
 
-/** The alert that was there when the feed opened. */
+/** The alert that was there when the app opened; a new one floats. */
 export default function SafetyLine() {
-  const { alert, dismiss } = useStrips().safety;
-  return alert && <SafetyAlertBanner alert={alert} onClose={dismiss} />;
+  const { alert, isNew } = useSafetyAlert();
+  return alert && !isNew && <SafetyAlertBanner alert={alert} />;
 }

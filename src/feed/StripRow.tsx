@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { forgetWithPerson } from '../core/store/personal';
 import { GUTTER } from '../theme';
 import { InlineError } from '../ui/InlineError';
 import { partHere, useLateCode } from '../ui/lateCode';
@@ -8,6 +9,10 @@ import { SafeSection } from '../ui/SafeSection';
 import { useFeedShared, useStrips } from './feedContext';
 import { STRIP_GAP } from './feedSpace';
 import type { FeedStrip } from './strips';
+
+/** Strips that stood in the list: on coming back to one it is there at once, as high as it was. */
+const stood = new Set<string>();
+forgetWithPerson(() => stood.clear());
 
 /**
  * A strip between the cards. It takes its place once it has something to show, and only while that place lies below
@@ -18,7 +23,9 @@ export function StripRow({ strip, index, rowKey }: { strip: FeedStrip; index: nu
   const { isAhead, turn, given } = useStrips();
   // Who scrolls fast is there when the row is first drawn: what is known by then stands in it at once.
   const [isSure] = useState(
-    () => !!strip.isSure || (!!partHere(strip.load) && !!strip.tells?.(given.people)),
+    () =>
+      !!strip.isSure ||
+      (!!partHere(strip.load) && (strip.tells ? strip.tells(given.people) : stood.has(rowKey))),
   );
   const [isOpen, setOpen] = useState(isSure);
   const [isEmpty, setEmpty] = useState(!isSure);
@@ -33,6 +40,10 @@ export function StripRow({ strip, index, rowKey }: { strip: FeedStrip; index: nu
   }, [turn]);
 
   const isShown = isOpen && !isEmpty;
+  useEffect(() => {
+    if (isShown) stood.add(rowKey);
+    else stood.delete(rowKey);
+  }, [isShown, rowKey]);
   return (
     <Shield
       on={!isShown}

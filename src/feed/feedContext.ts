@@ -4,7 +4,6 @@ import type { CardHandlers } from '../eventkit/card/props';
 import type { FeedSpace } from './feedSpace';
 import type { StripGiven } from './strips';
 import type { Feed } from './useFeed';
-import type { SafetyAlert } from './useSafetyAlert';
 
 /** What every card of the feed shares; it stays the same while the feed moves on. */
 export interface FeedShared {
@@ -22,7 +21,6 @@ export interface StripsShared {
   given: StripGiven;
   feed: Feed;
   trending: { rows: TrendingItem[]; onPress: (row: TrendingItem) => void; onSeeAll: () => void };
-  safety: { alert: SafetyAlert | null; dismiss: () => void };
   /** The list stands at its top: what comes late above the first card may still take its room there. */
   isAtTop: boolean;
   /** Whether the row with this key lies below what is in view. */

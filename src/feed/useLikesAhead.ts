@@ -3,7 +3,7 @@ import type { CardEvent } from '../eventkit/card/props';
 import { cardMedia } from '../eventkit/eventMedia';
 import { setComingPictures } from '../eventkit/media/gatheredLikes';
 
-const CARDS = 20;
+const CARDS = 100;
 
 /** Lets the likes of the next cards come with those of the card in view. */
 export function useLikesAhead(shown: CardEvent[]) {

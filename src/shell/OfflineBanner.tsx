@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { hasAnswered } from '../core/backend/backendClient';
 import { SIGNAL } from '../theme';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
@@ -30,7 +31,7 @@ function useConnection() {
       setOffline(!reachable);
     };
     const first = setTimeout(() => {
-      void check();
+      if (!hasAnswered()) void check();
       every = setInterval(check, EVERY_MS);
     }, FIRST_MS);
     return () => {

@@ -692,19 +692,12 @@ begin
     if me.current_streak >= 7 and 'loyal_raroz' <> all (me.badges) then
       me.badges := me.badges || 'loyal_raroz'::text;
     end if;
-    update public.profiles p set current_streak = me.current_streak, last_active = p_day, badges = me.badges
+    update public.profiles p set current_streak = me.current_streak, last_active = p_day, last_active_at = now(),
+      badges = me.badges
     where p.id = me.id;
   end if;
   return jsonb_build_object('current_streak', coalesce(me.current_streak, 0), 'counted', counts,
     'badges', to_jsonb(coalesce(me.badges, '{}')));
-end $$;
-
-create function record_daily_activity(p_user uuid) returns void
-language plpgsql security definer set search_path = '' as $$
-begin
-  perform app.require_self(p_user);
-  update public.profiles p set last_active_at = now()
-  where p.id = p_user and (p.last_active_at is null or p.last_active_at < date_trunc('day', now()));
 end $$;
 
 -- The phone says every few minutes that it is there; the profile is written only when its owner comes online by that.
@@ -1374,7 +1367,7 @@ end $$;
 
 -- Guests may look people up; everything else needs an account.
 revoke execute on function
-  my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit, record_daily_activity,
+  my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit,
   panic_disappear, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
   suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,
@@ -1382,7 +1375,7 @@ revoke execute on function
   check_sign_up, stay_online, drop_push_token
 from public, anon, authenticated;
 grant execute on function
-  my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit, record_daily_activity,
+  my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit,
   panic_disappear, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
   suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,

@@ -437,6 +437,19 @@ begin
   return stored;
 end $$;
 
+-- Files of stories that no row shows any more; a new one may still be waiting for its row.
+create function story_files_left(p_limit integer) returns setof text
+language sql stable security definer set search_path = '' as $$
+  select o.name from storage.objects o
+  where o.bucket_id = 'event-media' and storage.filename(o.name) like 'story\_%'
+    and o.created_at < now() - interval '1 hour'
+    and not exists (
+      select from public.stories s where substring(s.media_url from '/event-media/([^?]+)') = o.name)
+  limit p_limit
+$$;
+revoke execute on function story_files_left from public, anon, authenticated;
+grant execute on function story_files_left to service_role;
+
 create function mark_stories_seen(p_story_ids uuid[], p_viewer_id uuid) returns integer
 language plpgsql set search_path = '' as $$
 declare

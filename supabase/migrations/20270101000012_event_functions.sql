@@ -980,6 +980,23 @@ begin
   return case when reached < 50 then 0 else ceil(reached / 10.0) * 10 end;
 end $$;
 
+-- What the caller did with these events, whether they follow who invites, and how many they know are going. Rows that
+-- they may not read are missing.
+create function own_marks(p_event_ids uuid[])
+returns table (event_id uuid, host_id uuid, follows_host boolean, answer text, is_vibed boolean, is_saved boolean,
+  reaction_key text, crew_going integer)
+language sql stable set search_path = '' as $$
+  select e.id, e.author_id,
+    exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = e.author_id),
+    (select a.status from public.event_rsvps a where a.event_id = e.id and a.user_id = auth.uid()),
+    exists (select from public.event_vibes v where v.event_id = e.id and v.user_id = auth.uid()),
+    exists (select from public.saved_events s where s.event_id = e.id and s.user_id = auth.uid()),
+    (select r.reaction_key from public.event_reactions r where r.event_id = e.id and r.user_id = auth.uid()
+      order by r.created_at desc limit 1),
+    crew.going
+  from public.crew_going_counts(p_event_ids[1:200]) crew join public.events e on e.id = crew.event_id
+$$;
+
 -- What people with the caller's taste like: 200 neighbours by shared likes, each weighing as much as they share.
 create function collaborative_scores(p_event_ids uuid[]) returns table (event_id uuid, score numeric)
 language plpgsql stable security definer set search_path = '' as $$
@@ -1020,7 +1037,7 @@ declare
     'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'check_in_live', 'increment_echo_like',
     'decrement_echo_like', 'submit_event_rating', 'add_pulse_request', 'cast_pulse_vote', 'increment_pulse_votes',
     'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event',
-    'collaborative_scores', 'invite_to_event', 'join_route', 'leave_route'];
+    'collaborative_scores', 'own_marks', 'invite_to_event', 'join_route', 'leave_route'];
   name text;
 begin
   foreach name in array everybody || signed_in loop

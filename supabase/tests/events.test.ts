@@ -1007,6 +1007,40 @@ describe('counting', () => {
   });
 });
 
+test('own marks are of the caller alone, and people who hide are not counted among those who go', async () => {
+  const [id, kept] = [await post(), await post()];
+  await backend.sql('update events set auto_hidden = true where id = $1', [kept]);
+  for (const who of [ben, ghost, organiser]) {
+    if (who !== organiser) await going(who, id);
+    await backend.sql(
+      'insert into follows (follower_id, following_id) values ($1, $2) on conflict do nothing',
+      [anna.id, who.id],
+    );
+  }
+  await done(ben.client.from('event_vibes').insert({ event_id: id }));
+  await done(ben.client.from('saved_events').insert({ event_id: id }));
+  await done(ben.client.from('event_reactions').insert({ event_id: id, reaction_key: 'fire' }));
+  const marks = (who: Person) => done(who.client.rpc('own_marks', { p_event_ids: [id, kept] }));
+  const nothing = { answer: null, is_vibed: false, is_saved: false, reaction_key: null };
+  const host = { event_id: id, host_id: organiser.id };
+  expect(await marks(anna)).toEqual([{ ...host, ...nothing, follows_host: true, crew_going: 1 }]);
+  expect(await marks(ben)).toEqual([
+    {
+      ...host,
+      follows_host: false,
+      answer: 'going',
+      is_vibed: true,
+      is_saved: true,
+      reaction_key: 'fire',
+      crew_going: 0,
+    },
+  ]);
+  await expect(done(backend.guest().rpc('own_marks', { p_event_ids: [id] }))).rejects.toThrow(
+    /permission denied/,
+  );
+  await backend.sql('delete from follows where follower_id = $1', [anna.id]);
+});
+
 describe('finding events', () => {
   test('search takes the text as words, and leaves out what is hidden or over with', async () => {
     const found = await post({ title: 'Quagga night', description: "it's on" });

@@ -255,7 +255,6 @@ const inNameOf = (id: string, other: string): [string, Record<string, unknown>][
   ['suggested_follows', { p_user: id }],
   ['follow_user', { p_follower_id: id, p_following_id: other }],
   ['unfollow_user', { p_follower_id: id, p_following_id: other }],
-  ['record_daily_activity', { p_user: id }],
   ['count_path_crossings', { p_user_a: id, p_user_b: admin.id }],
   ['get_crossed_paths', { p_user_id: id }],
   ['send_path_star', { p_from: id, p_to: other }],

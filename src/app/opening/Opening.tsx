@@ -75,7 +75,6 @@ function Screen({ userId, events, cards, hasMore, trending }: Given) {
   const strips = {
     given: { section, people: null },
     trending: { rows: trending },
-    safety: {},
   } as unknown as StripsShared;
   const rows = feedRows(events, stripsFor(OPENING_FILTER, '', userId, false), {
     isWhole: !hasMore,

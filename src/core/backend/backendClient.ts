@@ -38,6 +38,10 @@ export async function callerToken(): Promise<string> {
   }
 }
 
+let answered = false;
+/** Whether anything has come from the backend since the app was opened. */
+export const hasAnswered = () => answered;
+
 /** The backend's rows and functions, asked as whoever is signed in. */
 export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`, {
   // Its own retries of reads would multiply with ours.
@@ -49,7 +53,13 @@ export const backendClient = new PostgrestClient<Database>(`${BACKEND}/rest/v1`,
     const stop = new AbortController();
     const timer = setTimeout(() => stop.abort(), PATIENCE_MS);
     init?.signal?.addEventListener('abort', () => stop.abort());
-    return backendFetch(input, { ...init, headers, signal: stop.signal }).finally(() => clearTimeout(timer));
+    try {
+      const answer = await backendFetch(input, { ...init, headers, signal: stop.signal });
+      answered = true;
+      return answer;
+    } finally {
+      clearTimeout(timer);
+    }
   },
 });
 

@@ -8039,6 +8039,21 @@ export type Database = {
         };
         Returns: boolean;
       };
+      own_marks: {
+        Args: {
+          p_event_ids: string[];
+        };
+        Returns: {
+          event_id: string;
+          host_id: string;
+          follows_host: boolean;
+          answer: string;
+          is_vibed: boolean;
+          is_saved: boolean;
+          reaction_key: string;
+          crew_going: number;
+        }[];
+      };
       owner_attendance: {
         Args: never;
         Returns: Json;
@@ -8153,12 +8168,6 @@ export type Database = {
           p_user_id: string;
         };
         Returns: number;
-      };
-      record_daily_activity: {
-        Args: {
-          p_user: string;
-        };
-        Returns: undefined;
       };
       record_event_view: {
         Args: {
@@ -8404,6 +8413,12 @@ export type Database = {
       stay_online: {
         Args: never;
         Returns: undefined;
+      };
+      story_files_left: {
+        Args: {
+          p_limit: number;
+        };
+        Returns: string[];
       };
       story_rings: {
         Args: never;

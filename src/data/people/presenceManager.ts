@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { callWrite } from '../../core/backend/requests';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { forgetWithPerson } from '../../core/store/personal';
 import type { Coords } from '../events/checkinQueue';
@@ -39,9 +39,6 @@ export const PresenceManager = {
     await RetentionManager.logSession(userId);
     if (present !== userId || !(await stayOnline()) || present !== userId) return;
     outdated('presence', { userId });
-    void callRead('PresenceManager.activity', () =>
-      backendClient.rpc('record_daily_activity', { p_user: userId }),
-    );
     endHeartbeat();
     heartbeat = setInterval(() => void stayOnline(), HEARTBEAT_MS);
   },

@@ -2,8 +2,8 @@ import { forgetWithPerson } from '../../core/store/personal';
 import { getMediaLikes, type MediaLikes } from './mediaLikes';
 
 const GATHER_MS = 120;
-/** More addresses make a request too long. */
-const MOST = 20;
+/** So many pictures at most are asked about at once. */
+const MOST = 200;
 /** So long an answer serves whoever asks again. */
 const FRESH_MS = 60_000;
 

@@ -80,6 +80,12 @@ export async function postStory(userId: string, hides: boolean) {
   const [file] = picked;
   if (!file || uploads.get(userId)) return;
   if ((file.size ?? 0) > MAX_BYTES) return tell('File too large — max 100 MB for stories.', 'error');
+  // Phones cut it themselves; a browser hands over the whole.
+  if ((file.durationMs ?? 0) > (MAX_SECONDS + 0.5) * 1000)
+    return tell(
+      `Stories last up to ${MAX_SECONDS} seconds. Cut the video, or choose a shorter one.`,
+      'error',
+    );
   try {
     const url = await upload(userId, file);
     if (!url) return;

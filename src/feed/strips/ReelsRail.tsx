@@ -4,6 +4,8 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { shortCount } from '../../core/text/shortCount';
 import { storageThumb } from '../../core/text/thumb';
+import { keyOf } from '../../data/kit/cacheKeys';
+import { cachedRead, QueryCache } from '../../data/kit/queryCache';
 import type { Row } from '../../data/records';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
@@ -21,20 +23,24 @@ type RailReel = Pick<Row<'reels'>, 'id' | 'media_url' | 'media_type' | 'thumbnai
   profiles: { username: string | null } | null;
 };
 
+const NEWEST = keyOf('reels', 'anon', 'newest', '');
+
 const readNewest = () =>
-  callRead('readNewestReels', () =>
-    backendClient
-      .from('reels')
-      .select('id, media_url, media_type, thumbnail_url, like_count, profiles(username)')
-      .eq('is_deleted', false)
-      .or('visibility.is.null,visibility.eq.public')
-      .order('created_at', { ascending: false })
-      .limit(SHOWN),
+  cachedRead(NEWEST, () =>
+    callRead('readNewestReels', () =>
+      backendClient
+        .from('reels')
+        .select('id, media_url, media_type, thumbnail_url, like_count, profiles(username)')
+        .eq('is_deleted', false)
+        .or('visibility.is.null,visibility.eq.public')
+        .order('created_at', { ascending: false })
+        .limit(SHOWN),
+    ),
   );
 
 /** The newest reels; a tap goes on with them in the player. */
 export default function ReelsRail({ section }: StripGiven) {
-  const [reels, setReels] = useState<RailReel[]>([]);
+  const [reels, setReels] = useState(() => QueryCache.getStale<RailReel[]>(NEWEST) ?? []);
   useEffect(() => {
     let isGone = false;
     void readNewest().then((rows) => rows && !isGone && setReels(rows));

@@ -34,12 +34,7 @@ export async function askFirstPage() {
 async function warm(userId: string | null) {
   // The first tap is likely to be on an event.
   prepareDoor('event');
-  const { ReelsRepository } = await import('../../data/reels/reelsRepository');
-  await Promise.allSettled([
-    FeedManager.fetchPage(firstPage(userId)),
-    TrendingManager.fetch(TRENDING_ROWS),
-    ReelsRepository.getReelsFeed({ tab: 'foryou', userId: userId ?? undefined }),
-  ]);
+  await Promise.allSettled([FeedManager.fetchPage(firstPage(userId)), TrendingManager.fetch(TRENDING_ROWS)]);
 }
 
 /** Lets the next call warm again. */

@@ -1,13 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { on, RADIUS, SIGNAL, SPACING } from '../theme';
-import { IconButton } from '../ui/IconButton';
-import { PressableScale } from '../ui/PressableScale';
-import { Text } from '../ui/Text';
-import type { SafetyAlert } from './useSafetyAlert';
+import { on, RADIUS, SIGNAL, SPACING } from '../../theme';
+import { IconButton } from '../../ui/IconButton';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { dismissSafety, type SafetyAlert } from './safetyAlert';
 
 /** A grave alert of the neighbourhood, in one line; a tap shows all of it. */
-export function SafetyAlertBanner({ alert, onClose }: { alert: SafetyAlert; onClose: () => void }) {
+export function SafetyAlertBanner({ alert }: { alert: SafetyAlert }) {
   const [isOpen, setOpen] = useState(false);
   const isPanic = alert.severity === 'panic';
   const ground = isPanic ? SIGNAL.dangerSolid : SIGNAL.warning;
@@ -28,7 +28,13 @@ export function SafetyAlertBanner({ alert, onClose }: { alert: SafetyAlert; onCl
           {!!alert.description && `  ${alert.description}`}
         </Text>
       </PressableScale>
-      <IconButton icon="x" label="Close alert" kind="plain" color={ink} onPress={onClose} />
+      <IconButton
+        icon="x"
+        label="Close alert"
+        kind="plain"
+        color={ink}
+        onPress={() => dismissSafety(alert.id)}
+      />
     </View>
   );
 }

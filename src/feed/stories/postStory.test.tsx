@@ -1,0 +1,28 @@
+import { setTeller } from '../../core/tell';
+import { pickMedia } from '../../device/pickMedia';
+import { uploadToStorage } from '../../device/uploadToStorage';
+import { postStory } from './postStory';
+
+jest.mock('../../device/pickMedia', () => ({ pickMedia: jest.fn() }));
+jest.mock('../../device/uploadToStorage', () => ({ uploadToStorage: jest.fn() }));
+
+const told = jest.fn();
+beforeEach(() => {
+  jest.clearAllMocks();
+  setTeller((message) => told(message));
+  (uploadToStorage as jest.Mock).mockRejectedValue(new Error('Upload failed: no line'));
+});
+
+const video = { uri: 'blob:a', type: 'video', mimeType: 'video/mp4', width: 9, height: 16 };
+
+test.each([
+  ['as long as a story', { durationMs: 15_040 }, 1, 'Upload failed — check your connection'],
+  ['longer', { durationMs: 31_000 }, 0, /^Stories last up to 15 seconds/],
+  ['too large', { size: 104_857_601 }, 0, 'File too large — max 100 MB for stories.'],
+  ['just small enough', { size: 104_857_600 }, 1, 'Upload failed — check your connection'],
+])('a video that is %s', async (_, fields, sent, message) => {
+  (pickMedia as jest.Mock).mockResolvedValue([{ ...video, ...fields }]);
+  await postStory('me', false);
+  expect(uploadToStorage).toHaveBeenCalledTimes(sent);
+  expect(told.mock.calls).toEqual([[expect.stringMatching(message)]]);
+});

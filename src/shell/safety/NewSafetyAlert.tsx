@@ -1,0 +1,31 @@
+import { StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { COLUMN, GUTTER, Z_INDEX } from '../../theme';
+import { useAuth } from '../session/useAuth';
+import { SafetyAlertBanner } from './SafetyAlertBanner';
+import { useSafetyAlert } from './safetyAlert';
+import { useSafetyWatch } from './useSafetyWatch';
+
+/** Screens and sheets have their buttons at the top: they stay free. */
+const HEADER = 56;
+
+/** An alert that comes while the app is open floats over whatever is on screen, until it is closed. */
+export function NewSafetyAlert() {
+  const { profile, loading, user } = useAuth();
+  useSafetyWatch(profile?.suburb || profile?.location, !loading || (!!user && !!profile));
+  const { alert, isNew } = useSafetyAlert();
+  const { top } = useSafeAreaInsets();
+  if (!alert || !isNew) return null;
+  return (
+    <View pointerEvents="box-none" style={[styles.place, { top: top + HEADER }]}>
+      <View style={styles.alert}>
+        <SafetyAlertBanner key={alert.id} alert={alert} />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  place: { position: 'absolute', left: GUTTER, right: GUTTER, zIndex: Z_INDEX.modal, alignItems: 'center' },
+  alert: { width: '100%', maxWidth: COLUMN.sheet },
+});

@@ -1,0 +1,45 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { backendClient } from '../../core/backend/backendClient';
+import { contains } from '../../core/backend/filters';
+import { isSchemaMiss } from '../../core/backend/resilient';
+import { useRowFeed } from '../../core/backend/useRowFeed';
+import { useLatest } from '../../core/hooks/useLatest';
+import { tellSafety } from './safetyAlert';
+
+/** The alerts belong to a sister service: where its table is missing nobody asks again. */
+let isOffered = true;
+
+/** Reads, and goes on hearing, the newest grave alert of the neighbourhood watch around here; anywhere, without a place. */
+export function useSafetyWatch(area: string | null | undefined, isReady: boolean) {
+  /** The one that was there when somebody first looked around here. */
+  const known = useRef<string | null>(undefined);
+  const [isWatched, setWatched] = useState(false);
+  const start = useLatest();
+
+  const load = async () => {
+    if (!isOffered) return;
+    const isLatest = start();
+    const query = backendClient
+      .from('tam_alerts')
+      .select('id, title, description, severity, suburb, created_at')
+      .in('severity', ['critical', 'panic'])
+      .eq('status', 'active');
+    const { data, error } = await (area?.trim() ? query.ilike('suburb', contains(area.trim())) : query)
+      .order('created_at', { ascending: false })
+      .limit(1)
+      .maybeSingle();
+    if (error) isOffered = !(isSchemaMiss(error) || error.code === '42P01');
+    if (!isLatest()) return;
+    setWatched(isOffered);
+    if (error) return;
+    const id = data?.id ?? null;
+    if (known.current === undefined) known.current = id;
+    tellSafety({ alert: data, isNew: id !== known.current });
+  };
+  const onArea = useEffectEvent(load);
+  useEffect(() => {
+    known.current = undefined;
+    if (isReady) void onArea();
+  }, [isReady, area]);
+  useRowFeed(isWatched ? 'tam_alerts_feed' : null, [{ table: 'tam_alerts' }], { reload: load });
+}
