@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, journey, reload } from './journey';
+import { DESKTOP, journey, PICTURE, reload } from './journey';
 
 const app = journey();
 
@@ -116,6 +116,43 @@ test('the feed is searched, narrowed and widened again', async () => {
   await press(page, 'Open event: Deep End');
   await page.getByRole('dialog', { name: 'Deep End' }).waitFor();
   expect(faults).toEqual([]);
+});
+
+test('the keyboard walks through the feed as it is seen', async () => {
+  const [host, fan] = await Promise.all([app.backend.person('host5'), app.backend.person('fan5')]);
+  const media = JSON.stringify([1, 2].map((at) => ({ type: 'image', url: `${PICTURE}?${at}` })));
+  const titles = Array.from({ length: 14 }, (_, at) => `Night ${at + 1}`);
+  await post(host.id, titles, { media });
+  const page = await app.open({ as: fan, device: DESKTOP });
+  const focused = () =>
+    page.evaluate(() => {
+      const at = document.activeElement as HTMLElement;
+      return at.getAttribute('aria-label') || at.textContent;
+    });
+
+  // All filters are one stop; arrows walk through them.
+  await page.getByRole('button', { name: 'Today' }).focus();
+  await page.keyboard.press('ArrowRight');
+  expect(await focused()).toBe('Weekend');
+  await page.keyboard.press('Tab');
+  expect(await focused()).toMatch(/^Night 1,/);
+
+  // Rows that were used again on the way stand where they are seen.
+  await page.mouse.move(600, 500);
+  for (const by of [700, -500]) {
+    for (let step = 0; step < 6; step++) {
+      await page.mouse.wheel(0, by);
+      await page.waitForTimeout(150);
+    }
+  }
+  const pictures: string[] = [];
+  await card(page, 'Night 5').getByRole('button').first().focus();
+  for (let stop = 0; stop < 60 && pictures.length < 4; stop++) {
+    const [, title] = /^(Night \d+),/.exec(await focused()) ?? [];
+    if (title) pictures.push(title);
+    await page.keyboard.press('Tab');
+  }
+  expect(pictures).toEqual(['Night 5', 'Night 6', 'Night 7', 'Night 8']);
 });
 
 test("what one person posts and vibes moves another's feed, and leaves their place alone", async () => {

@@ -47,5 +47,5 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, paddingVertical: 6, borderRadius: 14 },
   badge: { position: 'absolute', top: 5, left: 5 },
   text: { flex: 1, minWidth: 0, gap: SPACING.xs },
-  facts: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  facts: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.xs },
 });

@@ -1,7 +1,7 @@
 import { type ReactNode, startTransition, useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../eventkit/categories';
-import { SPACING, useRoles } from '../theme';
+import { RING, SPACING, useRoles } from '../theme';
 import { useColumn } from '../ui/Column';
 import { choiceKeys, tabStop } from '../ui/choiceKeys';
 import { NearView } from '../ui/NearView';
@@ -14,8 +14,6 @@ import type { Feed } from './useFeed';
 
 /** No pill is much narrower. */
 const NARROW = 70;
-/** Room for the ring around what the keyboard has reached. */
-const RING = 4;
 
 const DATES = DATE_FILTER_OPTIONS.filter(({ value }) => value !== OPENING_FILTER.date);
 const CATEGORIES = CATEGORY_KEYS.filter((key) => key !== OPENING_FILTER.category);

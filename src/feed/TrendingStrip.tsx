@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { storageThumb } from '../core/text/thumb';
 import type { TrendingItem } from '../data/ranking/trendingManager';
-import { RADIUS, ROW_GAP, useRoles } from '../theme';
+import { RADIUS, RING, ROW_GAP, useRoles } from '../theme';
 import { gradient } from '../ui/gradient';
 import { Icon } from '../ui/Icon';
 import { SmartImage } from '../ui/media/SmartImage';
@@ -35,7 +35,7 @@ export default function TrendingStrip() {
       <ScrollView
         horizontal
         showsHorizontalScrollIndicator={false}
-        style={{ marginHorizontal: -space.bleed }}
+        style={{ marginHorizontal: -space.bleed, marginVertical: -RING }}
         contentContainerStyle={[styles.strip, { paddingHorizontal: space.bleed }]}
       >
         {rows.slice(0, TILES).map((row, at) => (
@@ -88,7 +88,7 @@ function Tile({ row, leads, size, onPress }: TileProps) {
 
 const styles = StyleSheet.create({
   title: { marginTop: 0 },
-  strip: { gap: ROW_GAP },
+  strip: { gap: ROW_GAP, paddingVertical: RING },
   tile: {
     borderRadius: RADIUS.glass,
     overflow: 'hidden',

@@ -45,6 +45,9 @@ export const TYPE = {
   tab: { fontSize: 10, lineHeight: 13, fontWeight: '600' },
 } as const;
 
+/** Room that a strip leaves for the ring around what the keyboard has reached. */
+export const RING = 4;
+
 /** How far text grows with the system's setting; the virtualised lists with given row heights stop earlier. */
 export const TEXT_GROWTH = 1.3;
 export const LIST_TEXT_GROWTH = 1.15;

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { alpha, GUTTER, SPACING, useRoles } from '../theme';
+import { alpha, GUTTER, RING, SPACING, useRoles } from '../theme';
 import { choiceKeys, tabStop } from './choiceKeys';
 import { gradient } from './gradient';
 import { Pill } from './Pill';
@@ -40,8 +40,6 @@ export type ChipRowProps<K extends string> = Choice<K> & {
   end?: ReactNode;
   style?: StyleProp<ViewStyle>;
 };
-
-const RING = 4;
 
 /** A row of pills to choose from. */
 export function ChipRow<K extends string>({
@@ -168,7 +166,6 @@ export function ChipRow<K extends string>({
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },
-  // Room for the ring around what the keyboard has reached.
   strip: { flex: 1, marginVertical: -RING },
   pills: { gap: SPACING.sm, alignItems: 'center', paddingVertical: RING },
   group: { flexDirection: 'row', gap: SPACING.sm },

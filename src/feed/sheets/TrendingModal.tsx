@@ -3,7 +3,7 @@ import type { TrendingItem } from '../../data/ranking/trendingManager';
 import type { TrendingModalProps } from '../../eventkit/card/props';
 import { EventRow } from '../../eventkit/EventRow';
 import { placeAndCity } from '../../eventkit/eventText';
-import { useRoles } from '../../theme';
+import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
@@ -52,12 +52,12 @@ function TrendingRow({ row, leads, onPress }: { row: TrendingItem; leads: boolea
         {count}
       </Text>
       {!!place && (
-        <>
-          <Icon name="map-pin" size={13} color="muted" style={styles.pin} />
-          <Text variant="small" numberOfLines={1} style={styles.place}>
+        <View style={styles.place}>
+          <Icon name="map-pin" size={13} color="muted" />
+          <Text variant="small" numberOfLines={1} style={styles.shrink}>
             {place}
           </Text>
-        </>
+        </View>
       )}
     </EventRow>
   );
@@ -65,7 +65,7 @@ function TrendingRow({ row, leads, onPress }: { row: TrendingItem; leads: boolea
 
 const styles = StyleSheet.create({
   badge: { width: 24, height: 24, borderRadius: 12, alignItems: 'center', justifyContent: 'center' },
-  count: { flexShrink: 0 },
-  pin: { marginLeft: 6 },
-  place: { flexShrink: 1 },
+  count: { flexShrink: 0, marginRight: 6 },
+  place: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs, maxWidth: '100%' },
+  shrink: { flexShrink: 1 },
 });

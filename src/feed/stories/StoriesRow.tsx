@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { openDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
-import { GUTTER, ROW_GAP } from '../../theme';
+import { GUTTER, RING, ROW_GAP } from '../../theme';
 import { AddStoryBubble } from './AddStoryBubble';
 import { postStory, useStoryUpload } from './postStory';
 import { StoryBubble } from './StoryBubble';
@@ -52,7 +52,7 @@ export function StoriesRow({ given, bleed = GUTTER, onAuthRequired }: StoriesRow
         const inView = Math.ceil((contentOffset.x + layoutMeasurement.width) / BUBBLE);
         if (inView + 2 > drawn) setDrawn(drawn + STEP);
       }}
-      style={{ marginHorizontal: -reach }}
+      style={{ marginHorizontal: -reach, marginVertical: -RING }}
       contentContainerStyle={[styles.row, { paddingHorizontal: reach }]}
     >
       <AddStoryBubble
@@ -72,4 +72,4 @@ export function StoriesRow({ given, bleed = GUTTER, onAuthRequired }: StoriesRow
   );
 }
 
-const styles = StyleSheet.create({ row: { gap: ROW_GAP } });
+const styles = StyleSheet.create({ row: { gap: ROW_GAP, paddingVertical: RING } });

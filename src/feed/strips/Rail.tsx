@@ -1,6 +1,6 @@
 import { type ReactNode, useContext } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
-import { ROW_GAP } from '../../theme';
+import { RING, ROW_GAP } from '../../theme';
 import { FeedContext } from '../feedContext';
 
 interface RailProps {
@@ -20,7 +20,7 @@ export function Rail({ label, bleed, children }: RailProps) {
       role="list"
       aria-label={label}
       showsHorizontalScrollIndicator={false}
-      style={{ marginHorizontal: -reach }}
+      style={{ marginHorizontal: -reach, marginVertical: -RING }}
       contentContainerStyle={[styles.rail, { paddingHorizontal: reach }]}
     >
       {children}
@@ -28,4 +28,4 @@ export function Rail({ label, bleed, children }: RailProps) {
   );
 }
 
-const styles = StyleSheet.create({ rail: { gap: ROW_GAP } });
+const styles = StyleSheet.create({ rail: { gap: ROW_GAP, paddingVertical: RING } });
