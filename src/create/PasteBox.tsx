@@ -76,7 +76,7 @@ function FillNotice({ text }: { text: string }) {
 
 const styles = StyleSheet.create({
   box: { gap: SPACING.sm },
-  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm },
   toggle: { alignSelf: 'center', marginTop: SPACING.xs },
   notice: { flexDirection: 'row', gap: ROW_GAP, marginTop: SPACING.xs },
   text: { flex: 1 },
