@@ -1,9 +1,11 @@
+import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ROW_GAP, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
+import { getReady } from './caption/getReady';
 import { PosterTile } from './poster/PosterTile';
 import type { PostEvent } from './usePostEvent';
 
@@ -19,6 +21,7 @@ export function PasteBox({ post }: { post: PostEvent }) {
     pasteAndFill,
     fillNotice,
   } = post;
+  useEffect(() => (pasteOpen ? getReady() : undefined), [pasteOpen]);
   return (
     <View style={styles.box}>
       <View style={pasteOpen && styles.row}>
