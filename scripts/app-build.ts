@@ -41,7 +41,7 @@ const SOURCES = [
 function sourceHash(salt: string) {
   const hash = createHash('sha1').update(salt);
   const add = (path: string) => {
-    if (!existsSync(path) || /\.test\.tsx?$/.test(path)) return;
+    if (!existsSync(path) || /\.test\.tsx?$|public[\\/]reader$/.test(path)) return;
     try {
       for (const name of readdirSync(path).sort()) add(join(path, name));
     } catch {

@@ -1,9 +1,11 @@
+import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ROW_GAP, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
+import { getReady } from './caption/getReady';
 import { PosterTile } from './poster/PosterTile';
 import type { PostEvent } from './usePostEvent';
 
@@ -19,6 +21,7 @@ export function PasteBox({ post }: { post: PostEvent }) {
     pasteAndFill,
     fillNotice,
   } = post;
+  useEffect(() => (pasteOpen ? getReady() : undefined), [pasteOpen]);
   return (
     <View style={styles.box}>
       <View style={pasteOpen && styles.row}>
@@ -76,7 +79,7 @@ function FillNotice({ text }: { text: string }) {
 
 const styles = StyleSheet.create({
   box: { gap: SPACING.sm },
-  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm },
   toggle: { alignSelf: 'center', marginTop: SPACING.xs },
   notice: { flexDirection: 'row', gap: ROW_GAP, marginTop: SPACING.xs },
   text: { flex: 1 },

@@ -57,7 +57,7 @@ export default function PostEventModal(props: DoorProps<'postEvent'>) {
           )}
           {step === 1 && <DetailsStep post={post} faults={faults} />}
           {step === 2 && <MediaStep post={post} onPickCategories={() => setPicking(true)} />}
-          {step === 3 && <TicketsStep post={post} />}
+          {step === 3 && <TicketsStep post={post} faults={faults} />}
         </View>
       </ScrollView>
       <CategoryPickerModal

@@ -1,7 +1,8 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, type TextInput, View } from 'react-native';
 import { SPACING } from '../theme';
 import { TextField } from '../ui/TextField';
 import type { PostForm } from './form';
+import { PriceFault } from './PriceFault';
 import { isPrice } from './prices';
 
 const PRICES = [
@@ -16,27 +17,34 @@ interface PriceFieldsProps {
   form: Pick<PostForm, Price>;
   set: (changes: Partial<Pick<PostForm, Price>>) => void;
   isFilled?: (field: Price) => true | undefined;
+  /** Is given the first field that holds no price. */
+  keep?: (input: TextInput | null) => void;
 }
 
 /** The three prices that most events have. */
-export function PriceFields({ form, set, isFilled }: PriceFieldsProps) {
+export function PriceFields({ form, set, isFilled, keep }: PriceFieldsProps) {
+  const wrong = PRICES.find(([field]) => !isPrice(form[field]))?.[0];
   return (
-    <View style={styles.prices}>
-      {PRICES.map(([field, label, placeholder]) => (
-        <TextField
-          key={field}
-          label={label}
-          placeholder={placeholder}
-          inputMode="decimal"
-          maxLength={20}
-          valid={isPrice(form[field]) ? isFilled?.(field) : false}
-          fault={!isPrice(form[field])}
-          value={form[field]}
-          onChangeText={(text) => set({ [field]: text })}
-          style={styles.price}
-        />
-      ))}
-    </View>
+    <>
+      <View style={styles.prices}>
+        {PRICES.map(([field, label, placeholder]) => (
+          <TextField
+            key={field}
+            ref={field === wrong ? keep : undefined}
+            label={label}
+            placeholder={placeholder}
+            inputMode="decimal"
+            maxLength={20}
+            valid={isPrice(form[field]) ? isFilled?.(field) : false}
+            fault={!isPrice(form[field])}
+            value={form[field]}
+            onChangeText={(text) => set({ [field]: text })}
+            style={styles.price}
+          />
+        ))}
+      </View>
+      {wrong && <PriceFault typed={form[wrong]} />}
+    </>
   );
 }
 

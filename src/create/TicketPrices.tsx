@@ -1,5 +1,5 @@
-import { StyleSheet, View } from 'react-native';
-import { SPACING, useRoles } from '../theme';
+import { StyleSheet, type TextInput, View } from 'react-native';
+import { SPACING } from '../theme';
 import { Button } from '../ui/Button';
 import { IconButton } from '../ui/IconButton';
 import { Pill } from '../ui/Pill';
@@ -7,8 +7,9 @@ import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
 import { type PostForm, TIER_LETTERS } from './form';
 import { Group } from './Group';
+import { PriceFault } from './PriceFault';
 import { PriceFields } from './PriceFields';
-import { isPrice, noPrice, wrongPrice } from './prices';
+import { isPrice } from './prices';
 import type { PostEvent } from './usePostEvent';
 
 const QUICK_TIERS = [
@@ -28,24 +29,18 @@ interface TicketPricesProps {
   form: PostForm;
   set: (changes: Partial<PostForm>) => void;
   isFilled: PostEvent['isFilled'];
+  keep: (input: TextInput | null) => void;
 }
 
 /** What it costs to get in. */
-export function TicketPrices({ form, set, isFilled }: TicketPricesProps) {
-  const roles = useRoles();
+export function TicketPrices({ form, set, isFilled, keep }: TicketPricesProps) {
   const { extraTiers } = form;
-  const wrong = wrongPrice(form);
   const add = (name: string) => set({ extraTiers: [...extraTiers, { name, price: '' }] });
   const change = (at: number, changes: { name?: string; price?: string }) =>
     set({ extraTiers: extraTiers.map((tier, place) => (place === at ? { ...tier, ...changes } : tier)) });
   return (
     <Group label="Ticket Prices & Entry (Optional)" valid={isFilled('extraTiers')}>
-      <PriceFields form={form} set={set} isFilled={isFilled} />
-      {wrong !== undefined && (
-        <Text role="status" variant="caption" color={roles.ink(roles.danger)}>
-          {noPrice(wrong)}
-        </Text>
-      )}
+      <PriceFields form={form} set={set} isFilled={isFilled} keep={keep} />
       <Text variant="small" style={styles.more}>
         PHASES, ROWS / ZONES & CUSTOM TIERS (Optional)
       </Text>
@@ -63,35 +58,38 @@ export function TicketPrices({ form, set, isFilled }: TicketPricesProps) {
         ))}
       </View>
       {extraTiers.map((tier, at) => (
-        <View key={at} style={styles.tier}>
-          <TextField
-            hideLabel
-            label={`Name of tier ${at + 1}`}
-            placeholder="Tier name (e.g. Phase 2 / Golden Circle)"
-            most={TIER_LETTERS}
-            value={tier.name}
-            onChangeText={(name) => change(at, { name })}
-            style={styles.name}
-          />
-          <TextField
-            hideLabel
-            label={`Price of ${tier.name || `tier ${at + 1}`}`}
-            placeholder="Price (R)"
-            inputMode="decimal"
-            maxLength={20}
-            value={tier.price}
-            onChangeText={(price) => change(at, { price })}
-            fault={!isPrice(tier.price)}
-            style={styles.price}
-          />
-          <IconButton
-            kind="plain"
-            icon="x-circle"
-            iconSize={18}
-            label={`Remove ${tier.name || `tier ${at + 1}`}`}
-            onPress={() => set({ extraTiers: extraTiers.filter((_, place) => place !== at) })}
-            style={styles.remove}
-          />
+        <View key={at} style={styles.tierBox}>
+          <View style={styles.tier}>
+            <TextField
+              hideLabel
+              label={`Name of tier ${at + 1}`}
+              placeholder="Tier name (e.g. Phase 2 / Golden Circle)"
+              most={TIER_LETTERS}
+              value={tier.name}
+              onChangeText={(name) => change(at, { name })}
+              style={styles.name}
+            />
+            <TextField
+              hideLabel
+              label={`Price of ${tier.name || `tier ${at + 1}`}`}
+              placeholder="Price (R)"
+              inputMode="decimal"
+              maxLength={20}
+              value={tier.price}
+              onChangeText={(price) => change(at, { price })}
+              fault={!isPrice(tier.price)}
+              style={styles.price}
+            />
+            <IconButton
+              kind="plain"
+              icon="x-circle"
+              iconSize={18}
+              label={`Remove ${tier.name || `tier ${at + 1}`}`}
+              onPress={() => set({ extraTiers: extraTiers.filter((_, place) => place !== at) })}
+              style={styles.remove}
+            />
+          </View>
+          <PriceFault typed={tier.price} />
         </View>
       ))}
       <Button
@@ -109,6 +107,7 @@ const styles = StyleSheet.create({
   price: { flex: 1 },
   more: { marginTop: SPACING.xs },
   quick: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  tierBox: { gap: SPACING.xs },
   tier: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   name: { flex: 1.8 },
   remove: { marginHorizontal: -SPACING.sm },

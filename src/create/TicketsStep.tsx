@@ -4,10 +4,11 @@ import { AgeRange } from './AgeRange';
 import { AudiencePanel } from './AudiencePanel';
 import { EventSummary } from './EventSummary';
 import { TicketPrices } from './TicketPrices';
+import type { FaultInView } from './useFaultInView';
 import type { PostEvent } from './usePostEvent';
 
 /** Who may come, what it costs, and how it all looks together. */
-export function TicketsStep({ post }: { post: PostEvent }) {
+export function TicketsStep({ post, faults }: { post: PostEvent; faults: FaultInView }) {
   const { form, set, isFilled } = post;
   return (
     <>
@@ -24,7 +25,7 @@ export function TicketsStep({ post }: { post: PostEvent }) {
       />
       <AgeRange valid={isFilled('ageMin', 'ageMax')} ageMin={form.ageMin} ageMax={form.ageMax} set={set} />
       <AudiencePanel form={form} set={set} />
-      <TicketPrices form={form} set={set} isFilled={isFilled} />
+      <TicketPrices form={form} set={set} isFilled={isFilled} keep={faults.keep.price} />
       <EventSummary form={form} />
     </>
   );

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../theme';
 import { DayButton } from './DayButton';
+import { dayCount, startingAt } from './days';
 import { Group } from './Group';
 import { TimeButton } from './TimeButton';
 import type { PostEvent } from './usePostEvent';
@@ -29,7 +30,9 @@ export function WhenFields({ post, keep }: WhenFieldsProps) {
           hour={form.pickedHour}
           minute={form.pickedMinute}
           isSet={form.timeSet}
-          onPick={(pickedHour, pickedMinute) => set({ pickedHour, pickedMinute, timeSet: true })}
+          onPick={(hour, minute) =>
+            set(startingAt(form, hour, minute, dayCount(form.pickedDate, form.endDate)))
+          }
           style={styles.part}
         />
         <TimeButton

@@ -18,7 +18,19 @@ import { formAtStop, isHalf, stopName, stopsInOrder } from './tour/stops';
 export type Step = 1 | 2 | 3;
 
 /** The fields that a message can lead to. */
-export type Field = 'title' | 'description' | 'address' | 'date' | 'stops';
+export const FIELDS = [
+  'title',
+  'description',
+  'address',
+  'city',
+  'date',
+  'stops',
+  'price',
+  'ticketUrl',
+  'contactPhone',
+  'contactEmail',
+] as const;
+export type Field = (typeof FIELDS)[number];
 
 export interface Problem {
   errorText: string;
@@ -150,7 +162,7 @@ export function postProblem(form: PostForm, userId?: string, now = new Date()): 
       step: 3,
     };
   const price = wrongPrice(form);
-  if (price !== undefined) return { errorText: noPrice(price), step: 3 };
+  if (price !== undefined) return { errorText: noPrice(price), step: 3, field: 'price' };
   return userId ? null : { errorText: 'Sign in required to post a Yolv.' };
 }
 

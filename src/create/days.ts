@@ -1,4 +1,5 @@
 import { DAY, dayText, localMoment } from '../core/time/time';
+import type { PostForm } from './form';
 
 /** "23 Dec 2026", and with the weekday "Wed, 23 Dec 2026". */
 export const showDay = (day: string, weekday = false) =>
@@ -7,6 +8,27 @@ export const showDay = (day: string, weekday = false) =>
 const two = (value: number | null) => String(value ?? 0).padStart(2, '0');
 
 export const clock = (hour: number | null, minute: number | null) => `${two(hour)}:${two(minute)}`;
+
+const DAY_MINUTES = 24 * 60;
+
+type Hours = Pick<
+  PostForm,
+  'pickedHour' | 'pickedMinute' | 'timeSet' | 'endHour' | 'endMinute' | 'endTimeSet'
+>;
+
+/** Another start takes the end along, so that a night keeps its length; what lasts several days ends when it did. */
+export function startingAt(
+  form: Hours,
+  pickedHour: number,
+  pickedMinute: number,
+  days: number,
+): Partial<Hours> {
+  const start = { pickedHour, pickedMinute, timeSet: true };
+  if (days > 1 || !form.timeSet || !form.endTimeSet || form.endHour === null) return start;
+  const moved = (pickedHour - form.pickedHour) * 60 + pickedMinute - form.pickedMinute;
+  const end = (form.endHour * 60 + (form.endMinute ?? 0) + moved + DAY_MINUTES) % DAY_MINUTES;
+  return { ...start, endHour: Math.floor(end / 60), endMinute: end % 60 };
+}
 
 /** How many days an event lasts. */
 export function dayCount(first: string | null, last: string | null) {

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
 import type { ScrollView, TextInput, View } from 'react-native';
-import type { Field } from './checks';
+import { FIELDS, type Field } from './checks';
 
 /** A step that has just been turned to needs a moment to stand. */
 const STAND_MS = 60;
@@ -31,7 +31,7 @@ export function useFaultInView(fault: { field: Field } | null) {
     };
   }, [fault]);
 
-  const keep = (field: Field) => (view: TextInput | View | null) => {
+  const keeper = (field: Field) => (view: TextInput | View | null) => {
     fields.current[field] = view;
   };
 
@@ -39,13 +39,10 @@ export function useFaultInView(fault: { field: Field } | null) {
     scroll,
     page,
     focus: (field: Field) => fields.current[field]?.focus(),
-    keep: {
-      title: keep('title'),
-      description: keep('description'),
-      address: keep('address'),
-      date: keep('date'),
-      stops: keep('stops'),
-    },
+    keep: Object.fromEntries(FIELDS.map((field) => [field, keeper(field)])) as Record<
+      Field,
+      ReturnType<typeof keeper>
+    >,
   };
 }
 

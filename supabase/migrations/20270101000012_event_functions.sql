@@ -647,14 +647,14 @@ begin
   end if;
   wanted := jsonb_populate_record(wanted, coalesce((
     select jsonb_object_agg(sent.key, sent.value) from jsonb_each(p_payload) sent
-    where sent.key in ('title', 'description', 'venue_name', 'address', 'lat', 'lon', 'event_date', 'end_date',
-      'next_occurrence', 'event_time', 'price', 'price_min', 'price_max', 'capacity', 'ticket_url', 'contact_phone',
+    where sent.key in ('title', 'description', 'venue_name', 'address', 'city', 'lat', 'lon', 'event_date', 'end_date',
+      'next_occurrence', 'event_time', 'end_time', 'price', 'price_min', 'price_max', 'capacity', 'ticket_url', 'contact_phone',
       'contact_email', 'rsvp_tiers', 'cover_url', 'media', 'media_urls', 'min_age', 'auto_flagged')), '{}'));
   update public.events e
   set title = wanted.title, description = wanted.description,
-    venue_name = wanted.venue_name, address = wanted.address, lat = wanted.lat, lon = wanted.lon,
+    venue_name = wanted.venue_name, address = wanted.address, city = wanted.city, lat = wanted.lat, lon = wanted.lon,
     event_date = wanted.event_date, end_date = wanted.end_date, next_occurrence = wanted.next_occurrence,
-    event_time = wanted.event_time, min_age = wanted.min_age, auto_flagged = wanted.auto_flagged,
+    event_time = wanted.event_time, end_time = wanted.end_time, min_age = wanted.min_age, auto_flagged = wanted.auto_flagged,
     price = wanted.price, price_min = wanted.price_min, price_max = wanted.price_max, capacity = wanted.capacity,
     ticket_url = wanted.ticket_url, contact_phone = wanted.contact_phone, contact_email = wanted.contact_email,
     rsvp_tiers = wanted.rsvp_tiers, cover_url = wanted.cover_url, media = wanted.media, media_urls = wanted.media_urls

@@ -365,6 +365,8 @@ describe('the own event', () => {
       event_time: null,
       lat: -26.2,
       address: 'Juta Street',
+      city: 'Johannesburg',
+      end_time: '23:30',
       ...foreign,
     };
     await done(organiser.client.rpc('update_event', { p_event_id: own, p_payload: payload }));
@@ -372,6 +374,8 @@ describe('the own event', () => {
       author_id: organiser.id,
       lat: -26.2,
       address: 'Juta Street',
+      city: 'Johannesburg',
+      end_time: expect.stringMatching(/^23:30/),
       is_verified: false,
       auto_flagged: true,
       status: 'published',

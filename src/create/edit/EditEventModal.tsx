@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { MOST } from '../../core/text/limits';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import type { DoorProps } from '../../shell/doors';
+import { MessageBox } from '../../shell/session/MessageBox';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -13,6 +14,7 @@ import { DayButton } from '../DayButton';
 import { Group } from '../Group';
 import { PriceFields } from '../PriceFields';
 import { TimeButton } from '../TimeButton';
+import { useFaultInView } from '../useFaultInView';
 import { CoverField } from './CoverField';
 import { EndingRow } from './EndingRow';
 import { TierFields } from './TierFields';
@@ -22,7 +24,8 @@ import { useEditEvent } from './useEditEvent';
 export default function EditEventModal(props: DoorProps<'editEvent'>) {
   const roles = useRoles();
   const edit = useEditEvent(props);
-  const { form, set, busy } = edit;
+  const { form, set, busy, problem } = edit;
+  const { scroll, page, keep } = useFaultInView(problem);
   const [isScrolled, setScrolled] = useState(false);
 
   return (
@@ -33,10 +36,14 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
       padded={false}
       onClose={props.onClose}
       footer={
-        <Button wide label="Save Changes" busy={busy === 'save'} disabled={!!busy} onPress={edit.save} />
+        <>
+          <MessageBox error={problem?.errorText} />
+          <Button wide label="Save Changes" busy={busy === 'save'} disabled={!!busy} onPress={edit.save} />
+        </>
       }
     >
       <ScrollView
+        ref={scroll}
         style={[styles.scroll, { borderTopColor: isScrolled ? roles.line : 'transparent' }]}
         contentContainerStyle={styles.page}
         keyboardShouldPersistTaps="handled"
@@ -44,20 +51,23 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
         scrollEventThrottle={100}
         onScroll={({ nativeEvent }) => setScrolled(nativeEvent.contentOffset.y > 2)}
       >
-        <View pointerEvents={busy ? 'none' : 'auto'} style={styles.fields}>
+        <View ref={page} collapsable={false} pointerEvents={busy ? 'none' : 'auto'} style={styles.fields}>
           <CoverField
             url={edit.cover ?? eventImageUrl(props.event)}
             isUploading={busy === 'save' && !!edit.cover}
             onPress={() => void edit.pickCover()}
           />
           <TextField
+            ref={keep.title}
             label="Title"
+            fault={problem?.field === 'title'}
             placeholder="Event name"
             value={form.title}
             onChangeText={(title) => set({ title })}
             most={MOST['events.title']}
           />
           <TextField
+            ref={keep.description}
             label="Description"
             placeholder="What's the vibe?"
             value={form.description}
@@ -67,10 +77,11 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
           />
           <View>
             <TextField
+              ref={keep.address}
               label="Venue"
               placeholder="Where is it?"
               value={form.address}
-              onChangeText={edit.setVenue}
+              onChangeText={(address) => edit.setPlace({ address })}
               most={MOST['events.address']}
             />
             {(edit.geocoding || form.lat !== null) && (
@@ -86,6 +97,14 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
               </View>
             )}
           </View>
+          <TextField
+            ref={keep.city}
+            label="City"
+            placeholder="e.g. Johannesburg, Cape Town..."
+            value={form.city}
+            onChangeText={(city) => edit.setPlace({ city })}
+            most={MOST['events.city']}
+          />
           <View style={styles.pair}>
             <Group label="Date" style={styles.wide}>
               <DayButton
@@ -104,13 +123,25 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
                 hour={form.pickedHour}
                 minute={form.pickedMinute}
                 isSet={form.timeSet}
-                onPick={(pickedHour, pickedMinute) => set({ pickedHour, pickedMinute, timeSet: true })}
+                onPick={edit.setStart}
                 onClear={() => set({ timeSet: false })}
               />
             </Group>
           </View>
+          <Group label="End time (Optional)">
+            <TimeButton
+              icon="clock"
+              label="End time"
+              empty="Pick a time"
+              hour={form.endHour ?? form.pickedHour}
+              minute={form.endMinute ?? 0}
+              isSet={form.endTimeSet}
+              onPick={(endHour, endMinute) => set({ endHour, endMinute, endTimeSet: true })}
+              onClear={() => set({ endTimeSet: false })}
+            />
+          </Group>
           <Group label="Ticket Prices & Entry (Optional)">
-            <PriceFields form={form} set={set} />
+            <PriceFields form={form} set={set} keep={keep.price} />
           </Group>
           <TextField
             label="Other Packages (Optional)"
@@ -130,6 +161,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
               style={styles.part}
             />
             <TextField
+              ref={keep.ticketUrl}
               label="Ticket URL"
               placeholder="https://..."
               inputMode="url"
@@ -142,6 +174,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
             />
           </View>
           <TextField
+            ref={keep.contactPhone}
             label="Contact Number"
             placeholder="+27 82 555 0123"
             inputMode="tel"
@@ -150,6 +183,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
             most={MOST['events.contact_phone']}
           />
           <TextField
+            ref={keep.contactEmail}
             label="Contact Email"
             placeholder="hello@yourvenue.co.za"
             inputMode="email"

@@ -9,6 +9,8 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { TIER_LETTERS } from '../form';
 import { Group } from '../Group';
+import { PriceFault } from '../PriceFault';
+import { isPrice } from '../prices';
 import { newTier, type OpenTier, openTier, withTier } from './tiers';
 
 interface TierFieldsProps {
@@ -67,7 +69,6 @@ export function TierFields({ tiers, onChange }: TierFieldsProps) {
           onChange={(changes) => setOpen({ ...open, ...changes })}
           onCancel={() => setOpen(null)}
           onDone={() => {
-            if (!open.name.trim()) return;
             onChange(withTier(tiers, open));
             setOpen(null);
           }}
@@ -112,6 +113,7 @@ function TierForm({ tier, isKnown, onChange, onCancel, onDone }: TierFormProps) 
           placeholder="Price (0 = Free)"
           inputMode="decimal"
           value={tier.price}
+          fault={!isPrice(tier.price)}
           onChangeText={(price) => onChange({ price })}
           style={styles.part}
         />
@@ -125,13 +127,14 @@ function TierForm({ tier, isKnown, onChange, onCancel, onDone }: TierFormProps) 
           style={styles.part}
         />
       </View>
+      <PriceFault typed={tier.price} />
       <View style={styles.pair}>
         <Button kind="secondary" label="Cancel" onPress={onCancel} style={styles.part} />
         <Button
           kind="soft"
           label={isKnown ? 'Update Tier' : 'Add Tier'}
           accessibilityLabel={isKnown ? 'Update this tier' : 'Add this tier'}
-          disabled={!tier.name.trim()}
+          disabled={!tier.name.trim() || !isPrice(tier.price)}
           onPress={onDone}
           style={styles.part}
         />

@@ -1,6 +1,7 @@
 import { normalizeEvent } from '../../data/events/normalizeEvent';
 import type { Event, RsvpTier } from '../../data/records';
-import { atVenue, changedColumns, type EditForm, formOf } from './editForm';
+import { startingAt } from '../days';
+import { atPlace, changedColumns, type EditForm, formOf } from './editForm';
 import { editProblem } from './editProblem';
 import { openTier, withTier } from './tiers';
 
@@ -46,10 +47,15 @@ test.each<[string, object, Partial<EditForm>, object]>([
   [
     'a venue that is not on the map',
     {},
-    atVenue(event(), 'The Glasshouse'),
+    atPlace(event(), { address: 'The Glasshouse', city: 'Johannesburg' }),
     { venue_name: 'The Glasshouse', address: 'The Glasshouse', lat: null, lon: null },
   ],
-  ['a venue typed anew', {}, atVenue(event(), 'Sky Deck, Braamfontein'), {}],
+  [
+    'a venue typed anew',
+    {},
+    atPlace(event(), { address: 'Sky Deck, Braamfontein', city: 'Johannesburg' }),
+    {},
+  ],
   [
     'the first of three days',
     many,
@@ -58,6 +64,24 @@ test.each<[string, object, Partial<EditForm>, object]>([
   ],
   ['no day any more', {}, { pickedDate: null }, { event_date: null, end_date: null }],
   ['no time any more', {}, { timeSet: false }, { event_time: null }],
+  [
+    'the city alone',
+    { venue_name: 'Sky Deck' },
+    atPlace(event({ venue_name: 'Sky Deck' }), { address: 'Sky Deck', city: 'Durban' }),
+    { city: 'Durban', lat: null, lon: null },
+  ],
+  [
+    'the start, and so the end',
+    { end_time: '23:00:00' },
+    startingAt(formOf(event({ end_time: '23:00:00' })), 21, 0, 1),
+    { event_time: '21:00', end_time: '01:30' },
+  ],
+  [
+    'the start of several days',
+    { end_time: '23:00:00' },
+    startingAt(formOf(event({ end_time: '23:00:00' })), 21, 0, 3),
+    { event_time: '21:00' },
+  ],
   [
     'a price beside named ones',
     phases,
@@ -96,14 +120,15 @@ test('a new cover takes the place of the old one, and everything else that the e
   });
 });
 
-test.each<[string, object, Partial<EditForm>, string | null]>([
-  ['a blank title', {}, { title: '  ' }, 'Event title is required'],
-  ['a price in words', {}, { entryPrice: 'abc' }, 'A price is an amount in rand, like 150'],
-  ['a price below nothing', {}, { vipPrice: '-5' }, 'A price is an amount in rand, like 150'],
-  ['an old price in words', { price: 'at the door' }, { title: 'New' }, null],
-])('%s', (_, row, changes, problem) => {
+test.each<[string, object, Partial<EditForm>, string | undefined]>([
+  ['a blank title', {}, { title: '  ' }, 'title'],
+  ['a price in words', {}, { entryPrice: 'abc' }, 'price'],
+  ['a price below nothing', {}, { vipPrice: '-5' }, 'price'],
+  ['a price as people write it', {}, { entryPrice: 'R150', vipPrice: 'R 1 500' }, undefined],
+  ['an old price in words', { price: 'at the door' }, { title: 'New' }, undefined],
+])('the field at fault after %s', (_, row, changes, field) => {
   const stands = event(row);
-  expect(editProblem(stands, { ...formOf(stands), ...changes })).toBe(problem);
+  expect(editProblem(stands, { ...formOf(stands), ...changes })?.field).toBe(field);
 });
 
 test('a tier keeps its id, colour and place when it changes, and needs a name', () => {

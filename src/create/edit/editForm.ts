@@ -22,6 +22,9 @@ export type EditForm = Pick<
   | 'pickedHour'
   | 'pickedMinute'
   | 'timeSet'
+  | 'endHour'
+  | 'endMinute'
+  | 'endTimeSet'
   | 'entryPrice'
   | 'vipPrice'
   | 'vvipPrice'
@@ -46,9 +49,15 @@ function pricesOf(price: Event['price']) {
 
 const venueOf = ({ venue_name, address }: Event) => venue_name?.trim() || address?.trim() || '';
 
+const clockParts = (time: unknown) =>
+  word(time)
+    .split(':')
+    .map((part) => Number.parseInt(part, 10) || 0);
+
 export function formOf(event: Event): EditForm {
   const { general, vip, vvip, other } = pricesOf(event.price);
-  const [hour, minute] = (event.event_time ?? '').split(':').map((part) => Number.parseInt(part, 10) || 0);
+  const [hour, minute] = clockParts(event.event_time);
+  const [endHour, endMinute] = clockParts(event.end_time);
   const timeSet = minute !== undefined;
   return {
     title: word(event.title),
@@ -61,6 +70,9 @@ export function formOf(event: Event): EditForm {
     pickedHour: timeSet ? hour : EMPTY_FORM.pickedHour,
     pickedMinute: timeSet ? minute : EMPTY_FORM.pickedMinute,
     timeSet,
+    endHour: endMinute === undefined ? null : endHour,
+    endMinute: endMinute ?? null,
+    endTimeSet: endMinute !== undefined,
     entryPrice: word(general),
     vipPrice: word(vip),
     vvipPrice: word(vvip),
@@ -73,13 +85,16 @@ export function formOf(event: Event): EditForm {
   };
 }
 
-/** Typing another venue gives up the position of the last one; typing the old one again brings it back. */
-export function atVenue(event: Event, address: string): Partial<EditForm> {
-  const isSame = address.trim() === venueOf(event);
-  return { address, lat: isSame ? (event.lat ?? null) : null, lon: isSame ? (event.lon ?? null) : null };
-}
+type Place = Pick<EditForm, 'address' | 'city'>;
 
-export const isMoved = (event: Event, { address }: EditForm) => address.trim() !== venueOf(event);
+export const isMoved = (event: Event, { address, city }: Place) =>
+  address.trim() !== venueOf(event) || city.trim() !== word(event.city).trim();
+
+/** Typing another place gives up the position of the last one; typing the old one again brings it back. */
+export function atPlace(event: Event, { address, city }: Place): Partial<EditForm> {
+  const { lat = null, lon = null } = isMoved(event, { address, city }) ? {} : event;
+  return { address, city, lat, lon };
+}
 
 /** An event of several days keeps its length when it moves. */
 function daysFrom(event: Event, first: string | null) {
@@ -106,9 +121,11 @@ const orNull = (text: string) => text.trim() || null;
 const columnsOf = (event: Event, form: EditForm) => [
   { title: form.title.trim() },
   { description: form.description.trim() },
-  { venue_name: orNull(form.address), address: orNull(form.address), lat: form.lat, lon: form.lon },
+  { venue_name: orNull(form.address), address: orNull(form.address) },
+  { city: orNull(form.city) },
   daysFrom(event, form.pickedDate),
   { event_time: form.timeSet ? clock(form.pickedHour, form.pickedMinute) : null },
+  { end_time: form.endTimeSet ? clock(form.endHour, form.endMinute) : null },
   priceColumns(event, form),
   { capacity: Number.parseInt(form.capacity, 10) || null },
   { ticket_url: orNull(webAddress(form.ticketUrl)) },
@@ -136,6 +153,7 @@ export function changedColumns(event: Event, form: EditForm, cover: string | nul
   const changed = columnsOf(event, form).filter(
     (columns, at) => JSON.stringify(columns) !== JSON.stringify(before[at]),
   );
+  const isPlaced = isMoved(event, form) || form.lat !== (event.lat ?? null);
   const rating = rateContent(`${form.title} ${form.description}`, {
     declaredAgeRestriction: event.age_restriction,
   });
@@ -143,6 +161,7 @@ export function changedColumns(event: Event, form: EditForm, cover: string | nul
     { min_age: rating.minAge },
     rating.escalate && { auto_flagged: true },
     ...changed,
+    isPlaced && { lat: form.lat, lon: form.lon },
     cover && withCover(event, cover),
   ) as Partial<Event>;
 }

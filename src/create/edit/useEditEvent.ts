@@ -11,10 +11,11 @@ import { readEvent } from '../../eventkit/reads';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { confirm } from '../../ui/overlay/ask';
+import { dayCount, startingAt } from '../days';
 import { useVenue } from '../useVenue';
 import { locateVenue } from '../venue';
-import { atVenue, changedColumns, type EditForm, formOf, isMoved } from './editForm';
-import { editProblem } from './editProblem';
+import { atPlace, changedColumns, type EditForm, formOf, isMoved } from './editForm';
+import { type EditProblem, editProblem } from './editProblem';
 import { cancelEvent, deleteEvent, saveEvent } from './eventWrites';
 
 type Deed = 'save' | 'cancel' | 'delete';
@@ -31,13 +32,19 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
   const [form, setForm] = useState(() => formOf(event));
   const [cover, setCover] = useState<PickedMedia | null>(null);
   const [busy, setBusy] = useState<Deed | null>(null);
+  /** What has to be mended before the changes can be saved; typing answers it. */
+  const [problem, setProblem] = useState<EditProblem | null>(null);
   const { id } = event;
 
-  const set = (changes: Partial<EditForm>) => setForm((before) => ({ ...before, ...changes }));
+  const change = (changes: Partial<EditForm>) => setForm((before) => ({ ...before, ...changes }));
+  const set = (changes: Partial<EditForm>) => {
+    setProblem(null);
+    change(changes);
+  };
   const { geocoding } = useVenue(form, {
-    set,
+    set: change,
     fail: ({ errorText }) => tell(errorText, 'error'),
-    onFound: ({ fix }) => set(fix),
+    onFound: ({ fix }) => change(fix),
   });
 
   const during = (deed: Deed, run: (author: string) => Promise<void>) => async () => {
@@ -58,8 +65,9 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
   };
 
   const save = during('save', async (author) => {
-    const problem = editProblem(event, form);
-    if (problem) return tell(problem, 'error');
+    const found = editProblem(event, form);
+    setProblem(found);
+    if (found) return;
     let url: string | null = null;
     try {
       url = cover && (await uploadCover(author, id, cover));
@@ -100,7 +108,11 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
   return {
     form,
     set,
-    setVenue: (address: string) => set(atVenue(event, address)),
+    problem,
+    setPlace: (place: Partial<Pick<EditForm, 'address' | 'city'>>) =>
+      set(atPlace(event, { ...form, ...place })),
+    setStart: (hour: number, minute: number) =>
+      set(startingAt(form, hour, minute, dayCount(event.event_date, event.end_date))),
     cover: cover?.uri ?? null,
     async pickCover() {
       const picked = await pickMedia({ crop: [16, 9], quality: 0.85 });

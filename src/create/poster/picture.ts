@@ -11,6 +11,12 @@ export function readingSize(width: number, height: number) {
 const greyOf = (pixels: Uint8ClampedArray, at: number) =>
   Math.floor(0.299 * pixels[at] + 0.587 * pixels[at + 1] + 0.114 * pixels[at + 2]);
 
+/** Leaves of each colour what white has most: white letters then stand out on every ground. */
+export function whitesOnly(pixels: Uint8ClampedArray) {
+  for (let at = 0; at < pixels.length; at += 4)
+    pixels[at] = pixels[at + 1] = pixels[at + 2] = Math.min(pixels[at], pixels[at + 1], pixels[at + 2]);
+}
+
 /** Turns a picture grey and spreads its levels over the whole range, without its darkest and lightest 2 %. */
 export function sharpenLevels(pixels: Uint8ClampedArray) {
   const count = pixels.length / 4;

@@ -1,5 +1,5 @@
-import { readingSize, sharpenLevels } from './picture';
-import { mergeText } from './text';
+import { readingSize, sharpenLevels, whitesOnly } from './picture';
+import { mergeLines, type SeenLine, sureLines } from './text';
 
 test.each([
   [800, 2000],
@@ -21,7 +21,41 @@ test.each<[string, number[], number[]]>([
   expect(pixels[3]).toBe(255);
 });
 
-test('two readings of a poster say each line once', () =>
-  expect(mergeText('Sunset Groove\n ---\n', 'SUNSET GROOVE!\r\n---\nR150')).toBe(
-    'Sunset Groove\n---\n---\nR150',
-  ));
+test('white letters stand out on every colour', () => {
+  const pixels = new Uint8ClampedArray([255, 255, 255, 255, 255, 40, 180, 255]);
+  whitesOnly(pixels);
+  expect([...pixels]).toEqual([255, 255, 255, 255, 40, 40, 40, 255]);
+});
+
+const line = (text: string, confidence: number, top: number, bottom: number): SeenLine => ({
+  text,
+  confidence,
+  left: 0.1,
+  right: 0.9,
+  top,
+  bottom,
+});
+
+test('several readings say each place of a poster once, its large name in one line', () =>
+  expect(
+    mergeLines([
+      line('PIANG', 88, 0.1, 0.3),
+      line('ON THE ROOF', 96, 0.31, 0.42),
+      line('SESSIONS', 96, 0.9, 0.94),
+      line('PIANO', 94, 0.11, 0.3),
+      line('AMAPIANO SESSIONS', 90, 0.9, 0.94),
+    ]),
+  ).toBe('PIANO ON THE ROOF\nAMAPIANO SESSIONS'));
+
+test('words that the reader is not sure of are left out, and places are told in parts of the picture', () => {
+  const word = (text: string, confidence: number, x0: number) => ({
+    text,
+    confidence,
+    bbox: { x0, x1: x0 + 100, y0: 50, y1: 100 },
+  });
+  const lines = [[word('NYAMA', 92, 100), word('iii', 27, 300)], [word('—', 90, 0)], [word('VNU', 7, 0)]];
+  const blocks = [{ paragraphs: [{ lines: lines.map((words) => ({ words })) }] }];
+  expect(sureLines({ blocks } as never, 400, 200)).toEqual([
+    { text: 'NYAMA', confidence: 92, left: 0.25, right: 0.5, top: 0.25, bottom: 0.5 },
+  ]);
+});

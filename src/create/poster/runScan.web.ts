@@ -1,6 +1,6 @@
 import type { Worker } from 'tesseract.js';
-import { readingSize, sharpenLevels } from './picture';
-import { meaningfulLen, mergeText } from './text';
+import { readingSize, sharpenLevels, whitesOnly } from './picture';
+import { meaningfulLen, mergeLines, sureLines } from './text';
 import { withTimeout } from './withTimeout';
 
 export const hasReader = true;
@@ -9,8 +9,14 @@ export const hasReader = true;
 const READER = '/reader';
 const ENGINE_MS = 20_000;
 const IMAGE_MS = 15_000;
-/** Fewer letters than this, and the poster is looked at once more, word by word. */
+/** Fewer letters than this, and the poster is looked at again, word by word. */
 const FEW_LETTERS = 60;
+/** Letters as high as a hand are read on a small picture alone, white ones on a bright ground by their white. */
+const CLOSER_LOOKS = [
+  { width: 600, isWhite: false },
+  { width: 600, isWhite: true },
+  { width: 400, isWhite: false },
+];
 const LEAST_LETTERS = 3;
 
 type Engine = typeof import('tesseract.js');
@@ -31,46 +37,56 @@ async function loadImageEl(uri: string) {
   return image;
 }
 
-async function preprocess(uri: string): Promise<string | HTMLCanvasElement> {
-  try {
-    const image = await loadImageEl(uri);
-    if (!image.naturalWidth || !image.naturalHeight) return uri;
-    const canvas = document.createElement('canvas');
-    const { width, height } = Object.assign(canvas, readingSize(image.naturalWidth, image.naturalHeight));
-    const context = canvas.getContext('2d')!;
-    context.imageSmoothingQuality = 'high';
-    context.drawImage(image, 0, 0, width, height);
-    const drawn = context.getImageData(0, 0, width, height);
-    sharpenLevels(drawn.data);
-    context.putImageData(drawn, 0, 0);
-    return canvas;
-  } catch {
-    return uri;
-  }
+interface Look {
+  width: number;
+  height: number;
+  isWhite?: boolean;
 }
 
-async function read(worker: Worker, picture: string | HTMLCanvasElement, mode: string) {
+/** The picture in this size, with its letters as clear as they get. */
+function draw(image: HTMLImageElement, { width, height, isWhite }: Look) {
+  const canvas = Object.assign(document.createElement('canvas'), { width, height });
+  const context = canvas.getContext('2d')!;
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(image, 0, 0, width, height);
+  const drawn = context.getImageData(0, 0, width, height);
+  if (isWhite) whitesOnly(drawn.data);
+  sharpenLevels(drawn.data);
+  context.putImageData(drawn, 0, 0);
+  return canvas;
+}
+
+async function read(worker: Worker, picture: HTMLCanvasElement, mode: string) {
   await worker.setParameters({ tessedit_pageseg_mode: mode as never, preserve_interword_spaces: '1' });
-  return (await worker.recognize(picture)).data.text;
+  const { data } = await worker.recognize(picture, {}, { text: true, blocks: true });
+  return { text: data.text, lines: sureLines(data, picture.width, picture.height) };
 }
 
 /** The words on a poster, or null when there are none. */
 export async function runScan(uri: string, onProgress?: (part: number) => void): Promise<string | null> {
-  const [{ createWorker }, picture] = await Promise.all([loadTesseract(), preprocess(uri)]);
+  const [{ createWorker }, image] = await Promise.all([loadTesseract(), loadImageEl(uri)]);
+  const { naturalWidth, naturalHeight } = image;
+  let isFirst = true;
   const worker = await createWorker('eng', 1, {
     workerPath: `${READER}/worker.min.js`,
     corePath: READER,
     langPath: READER,
     workerBlobURL: false,
     logger: ({ status, progress }) => {
-      if (status === 'recognizing text' && typeof progress === 'number') onProgress?.(progress);
+      if (isFirst && status === 'recognizing text' && typeof progress === 'number') onProgress?.(progress);
     },
   });
   try {
-    const first = await read(worker, picture, '3');
-    const text =
-      meaningfulLen(first) < FEW_LETTERS ? mergeText(first, await read(worker, picture, '11')) : first;
-    return meaningfulLen(text) >= LEAST_LETTERS ? text.trim() : null;
+    const first = await read(worker, draw(image, readingSize(naturalWidth, naturalHeight)), '3');
+    isFirst = false;
+    if (meaningfulLen(mergeLines(first.lines)) >= FEW_LETTERS) return first.text.trim();
+    const seen = first.lines;
+    for (const { width, isWhite } of CLOSER_LOOKS) {
+      const height = Math.max(1, Math.round((naturalHeight * width) / naturalWidth));
+      seen.push(...(await read(worker, draw(image, { width, height, isWhite }), '11')).lines);
+    }
+    const text = mergeLines(seen);
+    return meaningfulLen(text) >= LEAST_LETTERS ? text : null;
   } finally {
     worker.terminate().catch(() => {});
   }

@@ -1,18 +1,61 @@
+import type { Page } from 'tesseract.js';
+
+/** A line as one reading saw it; its place is told in parts of the picture. */
+export interface SeenLine {
+  text: string;
+  /** From 0 to 100. */
+  confidence: number;
+  left: number;
+  right: number;
+  top: number;
+  bottom: number;
+}
+
+/** Less sure words are patterns and drawings. */
+const SURE = 60;
+
 /** How much of a text is more than blanks. */
 export const meaningfulLen = (text: string) => text.replace(/\s/g, '').length;
 
-/** The lines of both readings, each once; what the second saw again in other letters is left out. */
-export function mergeText(first: string, second: string) {
-  const seen = new Set<string>();
-  return `${first}\n${second}`
-    .split(/\r?\n/)
-    .map((line) => line.trim())
-    .filter((line) => {
-      if (!line) return false;
-      const key = line.toLowerCase().replace(/[^a-z\d]/g, '');
-      const isNew = !key || !seen.has(key);
-      seen.add(key);
-      return isNew;
-    })
-    .join('\n');
+/** The lines of a reading, without the words that it is not sure of. */
+export function sureLines({ blocks }: Pick<Page, 'blocks'>, width: number, height: number): SeenLine[] {
+  return (blocks ?? [])
+    .flatMap(({ paragraphs }) => paragraphs)
+    .flatMap(({ lines }) => lines)
+    .map(({ words }) => words.filter(({ confidence }) => confidence >= SURE))
+    .map((words) => ({ words, text: words.map(({ text }) => text).join(' ') }))
+    .filter(({ text }) => /[a-z\d]{2}/i.test(text) && meaningfulLen(text) > 2)
+    .map(({ words, text }) => ({
+      text,
+      confidence: words.reduce((sum, word) => sum + word.confidence, 0) / words.length,
+      left: Math.min(...words.map(({ bbox }) => bbox.x0)) / width,
+      right: Math.max(...words.map(({ bbox }) => bbox.x1)) / width,
+      top: Math.min(...words.map(({ bbox }) => bbox.y0)) / height,
+      bottom: Math.max(...words.map(({ bbox }) => bbox.y1)) / height,
+    }));
+}
+
+const worth = ({ text, confidence }: SeenLine) => meaningfulLen(text) * confidence;
+const isSamePlace = (a: SeenLine, b: SeenLine) =>
+  a.left < b.right && b.left < a.right && a.top < b.bottom && b.top < a.bottom;
+
+/** Of the height of the largest letters: a name may run over several lines. */
+const LARGE = 0.4;
+
+/**
+ * What several readings of a poster saw, from top to bottom: of each place the fullest and surest line. Neighbours in
+ * large letters are one name.
+ */
+export function mergeLines(seen: SeenLine[]) {
+  const kept: SeenLine[] = [];
+  for (const line of [...seen].sort((a, b) => worth(b) - worth(a)))
+    if (!kept.some((other) => isSamePlace(other, line))) kept.push(line);
+  kept.sort((a, b) => a.top - b.top);
+  const height = ({ top, bottom }: SeenLine) => bottom - top;
+  const large = LARGE * Math.max(...kept.map(height));
+  const isLarge = (line?: SeenLine) => !!line && height(line) >= large;
+  return kept
+    .map((line, at) => `${isLarge(line) && isLarge(kept[at - 1]) ? ' ' : '\n'}${line.text}`)
+    .join('')
+    .trim();
 }

@@ -1,0 +1,21 @@
+import { parsePosterText } from './parsePosterText';
+
+const LINES = [
+  'JAZZ ON THE ROOF',
+  'Sat 5 December, 18:00 - 23:00',
+  'Venue: Sky Deck, 22 Juta Street, Braamfontein',
+  'Early Bird R120 | VIP R300, cooler box R50',
+  'Line-up\n18:00 The Band\n20:00 DJ Zee',
+];
+/** A browser builds each pattern twice: for plain letters, and for texts with emoji. */
+const TEXTS = ['', ' 🔥'].flatMap((end) => [...LINES, LINES.join('\n')].map((text) => text + end));
+const STEP_MS = 50;
+
+/**
+ * The first text takes a slow phone ten times as long to read as any later one, since every pattern is built when it
+ * is first looked for. Done here in small steps, while somebody is still pasting. Answers how to stop it.
+ */
+export function getReady() {
+  const steps = TEXTS.map((text, at) => setTimeout(() => parsePosterText(text), STEP_MS * (at + 1)));
+  return () => steps.forEach(clearTimeout);
+}
