@@ -13,6 +13,7 @@ export const doors: DoorTable = {
   editEvent: () => import('../create/edit/EditEventModal'),
   profile: () => import('../people/PersonSheet'),
   stories: () => import('../feed/stories/StoryViewer'),
+  conversation: () => import('../messages/conversation/DirectMessageModal'),
   report: () => import('../feed/sheets/ReportModal'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };

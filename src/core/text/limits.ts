@@ -8,6 +8,7 @@ export const MOST = {
   'events.contact_phone': 200,
   'events.contact_email': 200,
   'events.ticket_url': 2000,
+  'messages.body': 2000,
   'profiles.display_name': 60,
   'profiles.city': 80,
   'reports.details': 300,

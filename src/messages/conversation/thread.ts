@@ -41,8 +41,8 @@ export interface Thread {
   /** How often both were at the same place. */
   crossings: number;
   reportTyping: (isTyping: boolean) => void;
-  /** The text stands in the conversation at once. */
-  send: (text: string, options?: { replyTo?: string | null }) => void;
+  /** The text stands in the conversation at once. One that was taken back and not changed keeps its id. */
+  send: (text: string, options?: { replyTo?: string | null; id?: string }) => void;
   attach: (attachment: Attachment) => void;
   retry: (messageId: string) => void;
   /** An unsent message goes; its text, if it had one, returns to the input. */

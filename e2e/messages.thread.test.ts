@@ -1,0 +1,104 @@
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { DESKTOP, journey, reload } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const input = (page: Page) => page.getByRole('textbox', { name: 'Message' });
+const lines = (page: Page) => page.getByRole('log');
+const openWith = async (page: Page, name: string) => {
+  await page.getByRole('tab', { name: /^Rezuva Vo/ }).click();
+  await button(page, new RegExp(`^@?${name}`)).click();
+  await input(page).waitFor();
+};
+const say = async (page: Page, text: string) => {
+  await input(page).fill(text);
+  await button(page, 'Send').click();
+};
+const bodies = async () =>
+  (await app.backend.sql('select body from messages order by created_at, id')).map(({ body }) => body);
+
+afterEach(() => app.backend.sql('delete from messages'));
+
+test('two people write at speed, on phone and desktop, and read the same lines in the same order', async () => {
+  const [thandi, sipho] = [await app.backend.person('thandi'), await app.backend.person('sipho')];
+  const pair = { sender_id: thandi.id, recipient_id: sipho.id };
+  await app.backend.insert('messages', { ...pair, body: 'Lift from Melville?' });
+  await app.backend.insert('messages', {
+    sender_id: sipho.id,
+    recipient_id: thandi.id,
+    body: 'Two seats left',
+  });
+  const phone = await app.open({ as: thandi });
+  const desk = await app.open({ as: sipho, device: DESKTOP });
+  await openWith(phone, 'sipho');
+  await openWith(desk, 'thandi');
+  await lines(phone).getByText('Two seats left').waitFor();
+
+  for (const text of ['one', 'two', 'three', 'four']) await say(phone, text);
+  await input(desk).pressSequentially('five is late', { delay: 20 });
+  await phone.getByText('typing...').waitFor();
+  await input(desk).press('Enter');
+  for (const page of [phone, desk])
+    for (const text of ['one', 'four', 'five is late'])
+      await lines(page).getByText(text, { exact: true }).waitFor();
+  await until(bodies, (all) => all.length === 7);
+  expect(await bodies()).toEqual(expect.arrayContaining(['one', 'two', 'three', 'four', 'five is late']));
+  const order = async (page: Page) => {
+    const text = (await lines(page).innerText()).replace(/\s+/g, ' ');
+    return ['one', 'two', 'three', 'four', 'five is late'].sort((a, b) => text.indexOf(a) - text.indexOf(b));
+  };
+  expect(
+    await until(
+      () => order(phone),
+      async () => true,
+    ),
+  ).toEqual(await order(desk));
+  // Whoever looks has read it.
+  await until(
+    () => app.backend.sql('select count(*)::int as unread from messages where read_at is null'),
+    ([{ unread }]) => unread === 0,
+  );
+});
+
+test('a line written without a connection outlives the app and is sent once', async () => {
+  const [thandi, sipho] = [await app.backend.person('lerato'), await app.backend.person('bongani')];
+  await app.backend.insert('messages', { sender_id: sipho.id, recipient_id: thandi.id, body: 'Here?' });
+  await app.backend.insert('messages', { sender_id: thandi.id, recipient_id: sipho.id, body: 'Soon' });
+  const page = await app.open({ as: thandi });
+  await openWith(page, 'bongani');
+  await lines(page).getByText('Here?').waitFor();
+  await page.route(/\/rest\/v1\/(messages|rpc\/send_message)/, (route) =>
+    route.request().method() === 'POST' ? route.abort() : route.continue(),
+  );
+  await say(page, 'In the tunnel');
+  await button(page, 'Send again').waitFor();
+  await page.unroute(/\/rest\/v1\/(messages|rpc\/send_message)/);
+  await reload(page);
+  await openWith(page, 'bongani');
+  await lines(page).getByText('In the tunnel').waitFor();
+  await button(page, 'Send again').click();
+  await button(page, 'Send again').waitFor({ state: 'detached' });
+  expect(await until(bodies, (all) => all.length === 3)).toEqual(['Here?', 'Soon', 'In the tunnel']);
+});
+
+test('a stranger writes three lines and no fourth; the answer is what the screen says', async () => {
+  const [fan, star] = [await app.backend.person('fan'), await app.backend.person('star')];
+  await app.backend.insert('messages', { sender_id: fan.id, recipient_id: star.id, body: 'Hi' });
+  const from = await app.open({ as: fan });
+  await openWith(from, 'star');
+  await say(from, 'Loved your set');
+  await say(from, 'Drinks?');
+  await from.getByText('3 messages sent', { exact: false }).waitFor();
+  expect(await input(from).isEditable()).toBe(false);
+
+  const to = await app.open({ as: star });
+  await openWith(to, 'fan');
+  expect(await input(to).isEditable()).toBe(false);
+  await button(to, 'Lock In').click();
+  await lines(to).getByText("Let's talk", { exact: false }).waitFor();
+  await say(to, 'Ten minutes');
+  await lines(from).getByText('Ten minutes').waitFor();
+  expect(await input(from).isEditable()).toBe(true);
+});

@@ -1,0 +1,72 @@
+import { StyleSheet, View } from 'react-native';
+import { isOnline } from '../../data/people/isOnline';
+import { hasDoor, openProfile } from '../../shell/doors';
+import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { IconButton } from '../../ui/IconButton';
+import { PressableScale } from '../../ui/PressableScale';
+import { StatusDot } from '../../ui/StatusDot';
+import { Text } from '../../ui/Text';
+import type { Thread } from './thread';
+
+/** With whom one writes, and whether they are there. */
+export function ThreadHeader({ thread, onClose }: { thread: Thread; onClose: () => void }) {
+  const roles = useRoles();
+  const { partner, isPartnerTyping, crossings } = thread;
+  const name = partner.username || 'Raroz';
+  const isHere = isOnline(partner);
+  const presence = isPartnerTyping ? 'typing...' : isHere ? 'Online' : 'Offline';
+  return (
+    <View style={[styles.bar, { borderBottomColor: roles.line }]}>
+      <IconButton kind="plain" icon="arrow-left" iconSize={22} label="Back" onPress={onClose} />
+      <PressableScale
+        accessibilityLabel={`@${name}, ${presence}`}
+        accessibilityHint={hasDoor('profile') ? 'Opens their profile' : undefined}
+        disabled={!hasDoor('profile')}
+        onPress={() => void openProfile(partner.id, partner)}
+        style={styles.person}
+      >
+        <Avatar name={partner.username} url={partner.avatar_url} size={40} online={isHere} />
+        <View style={styles.text}>
+          <Text variant="row" numberOfLines={1} style={styles.name}>
+            @{name}
+          </Text>
+          <View style={styles.presence}>
+            {isHere && !isPartnerTyping && <StatusDot status="live" />}
+            <Text
+              variant="caption"
+              color={isPartnerTyping ? 'primaryInk' : isHere ? roles.ink(roles.success) : 'muted'}
+            >
+              {presence}
+            </Text>
+          </View>
+        </View>
+      </PressableScale>
+      {crossings > 0 && (
+        <View style={[styles.crossings, { backgroundColor: roles.soft(roles.primary) }]}>
+          <Text variant="tab" color="primaryInk" style={styles.heavy}>
+            {crossings} {crossings === 1 ? 'CROSSING' : 'CROSSINGS'}
+          </Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    minHeight: 64,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.xs,
+    paddingLeft: 4,
+    paddingRight: GUTTER,
+    borderBottomWidth: 1,
+  },
+  person: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  text: { flex: 1, minWidth: 0 },
+  name: { fontWeight: '800' },
+  presence: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  crossings: { minHeight: 24, borderRadius: 8, paddingHorizontal: 8, justifyContent: 'center' },
+  heavy: { fontWeight: '800' },
+});
