@@ -45,6 +45,8 @@ test("a stranger's photo is fetched and opened only after a tap; one's own is ne
   fireEvent.press(screen.getByLabelText(/covered/));
   fireEvent.press(screen.getByLabelText('Photo. Open it'));
   expect(scene.openPhoto).toHaveBeenCalledTimes(1);
+  fireEvent(screen.getByLabelText('Photo. Open it'), 'longPress', {});
+  expect(scene.openMenu).toHaveBeenCalledTimes(1);
   screen.unmount();
   await show({ ...photo, id: 'q', sender_id: 'me' }, { isStranger: true });
   expect(screen.getByLabelText('Photo. Open it')).toBeTruthy();
