@@ -43,6 +43,11 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
     .first()
     .waitFor();
 
+  const wallet = await app.open({ as: guest });
+  await wallet.getByRole('tab', { name: 'Rera Vode' }).click();
+  await wallet.getByRole('button', { name: /My Tickets/i }).click();
+  await wallet.getByText('Confirmed').waitFor();
+
   const page = await app.open({ as: host, device: DESKTOP });
   const edit = async () => {
     await card(page).getByRole('button', { name: 'Edit this event' }).click();
@@ -64,6 +69,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
     .getByText(/The Glasshouse/)
     .first()
     .waitFor();
+  await wallet.getByText('The Glasshouse, Johannesburg').waitFor();
   const changed = await stored(id);
   expect(changed.lat).not.toBe(-26.1);
   expect(changed).toMatchObject({
@@ -91,6 +97,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
   await question.getByRole('button', { name: 'Cancel Event' }).click();
   await page.getByText('Event cancelled — attendees notified').waitFor();
   await until(async () => (await stored(id)).status === 'cancelled');
+  await wallet.getByText('Cancelled', { exact: true }).waitFor();
   const told = await app.backend.sql(
     `select recipient_id from notifications where type = 'event_cancelled' and event_id = $1`,
     [id],

@@ -50,9 +50,9 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
   await button(page, 'Close').click();
 
   await answer(page, 'Piano on the Roof');
-  await choose(page, 'Going');
+  await choose(page, 'Locked In');
   await button(page, 'Confirm RSVP').click();
-  await see(page, "You're going! 🎉");
+  await see(page, "You're Locked In! 🎉");
   const [rsvp] = await app.backend.sql('select * from event_rsvps where user_id = $1', [lebo.id]);
   expect(rsvp).toMatchObject({ event_id: id, status: 'going' });
   const { data: ticket } = await lebo.client.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id });
@@ -83,13 +83,13 @@ test('the last place goes to one of two; the other can still say maybe', async (
   for (const page of pages) {
     await answer(page, 'Deep End');
     await see(page, '1 spot left');
-    await choose(page, 'Going');
+    await choose(page, 'Locked In');
   }
   await Promise.all(pages.map((page) => button(page, 'Confirm RSVP').click()));
 
   const outcome = (page: Page) =>
     Promise.race([
-      see(page, "You're going! 🎉").then(() => 'going'),
+      see(page, "You're Locked In! 🎉").then(() => 'going'),
       button(page, 'Event Full')
         .waitFor()
         .then(() => 'refused'),

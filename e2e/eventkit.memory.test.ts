@@ -50,6 +50,7 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
   await closePage(page);
   await onCard(page, 'Remove vibe. 1 vibes').waitFor();
   await onCard(page, 'Following host').waitFor();
+  await onCard(page, 'Locked In: your answer').waitFor();
   await trending(page, 1).waitFor();
 
   await onCard(page, `Bookmark event: ${TITLE}`).click();

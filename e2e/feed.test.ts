@@ -63,11 +63,15 @@ test('the feed is searched, narrowed and widened again', async () => {
   const [host, fan] = await Promise.all([app.backend.person('host2'), app.backend.person('fan2')]);
   await post(host.id, ['Cellar Jazz', 'Deep End'], { venue_name: 'The Cellar' });
   await post(host.id, ['Chess in the Park'], { category: 'gaming', description: 'Bring a #board_game' });
+  const [past] = await post(host.id, ['Last Summer'], { city: 'Gqeberha' });
+  await app.backend.sql('update events set event_date = current_date - 99 where id = $1', [past]);
+  await post(host.id, ['Late Show'], { min_age: 18 });
   const page = await app.open({ as: fan, device: DESKTOP });
   const faults: string[] = [];
   page.on('pageerror', ({ message }) => faults.push(message));
   await card(page, 'Cellar Jazz').waitFor();
   await page.getByText('· 3').waitFor();
+  await page.getByText('1 event with an age limit is hidden: your profile has no birthday.').waitFor();
 
   const search = page.getByRole('searchbox');
   await search.fill('CELLAR');
@@ -82,12 +86,20 @@ test('the feed is searched, narrowed and widened again', async () => {
   await page.getByText('· 1').waitFor();
 
   await search.fill('nothing like it');
-  await page.getByText('Nothing Upcoming Yet').waitFor();
+  await page.getByText('Nothing found for “nothing like it”').waitFor();
   await press(page, 'Clear search and filters');
   await page.getByText('· 3').waitFor();
 
+  // What is over is found once all dates are asked for.
+  await search.fill('gqeberha');
+  await press(page, 'Search all dates');
+  await card(page, 'Last Summer').waitFor();
+  await press(page, 'Clear search');
+  await page.getByRole('radio', { name: 'Upcoming' }).click();
+  await page.getByText('· 3').waitFor();
+
   // Hashtags come once the row is drawn as far as them.
-  await page.getByRole('group', { name: 'When and what' }).hover();
+  await page.getByRole('toolbar', { name: 'When and what' }).hover();
   await page.mouse.wheel(9000, 0);
   await press(page, /^board_game/);
   await card(page, 'Chess in the Park').waitFor();

@@ -23,12 +23,14 @@ afterEach(() => app.backend.sql('delete from messages'));
 
 test('two people write at speed, on phone and desktop, and read the same lines in the same order', async () => {
   const [thandi, sipho] = [await app.backend.person('thandi'), await app.backend.person('sipho')];
-  const pair = { sender_id: thandi.id, recipient_id: sipho.id };
+  const accepted = { request_accepted: true, is_request: false };
+  const pair = { sender_id: thandi.id, recipient_id: sipho.id, ...accepted };
   await app.backend.insert('messages', { ...pair, body: 'Lift from Melville?' });
   await app.backend.insert('messages', {
     sender_id: sipho.id,
     recipient_id: thandi.id,
     body: 'Two seats left',
+    ...accepted,
   });
   const phone = await app.open({ as: thandi });
   const desk = await app.open({ as: sipho, device: DESKTOP });

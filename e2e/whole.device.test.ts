@@ -33,7 +33,7 @@ test('two people, one device: the second finds nothing of the first', async () =
   const search = page.getByRole('searchbox');
   await search.fill('piano');
   await search.press('Enter');
-  await page.getByText('Nothing Upcoming Yet').waitFor();
+  await page.getByText('Nothing found for “piano”').waitFor();
   await button(page, 'Clear search').click();
   await button(page, 'Search again: piano').waitFor();
   await button(page, 'Voru this event. 0 vibes').click();

@@ -4,5 +4,5 @@ export const browserPush = {
   /** Asks for the permission when it is open; false when it is refused or there are no such notices. */
   turnOn: async () => false,
   turnOff() {},
-  show(_title: string, _options: { body: string; tag: string; data: unknown }) {},
+  show(_title: string, _options: { body: string; tag: string; data: Record<string, unknown> }) {},
 };

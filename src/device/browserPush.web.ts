@@ -2,6 +2,9 @@ import { browserStore } from '../core/store/browserStore';
 
 const FLAG = 'zuzez_web_push';
 
+type OnTap = (data: Record<string, unknown>) => void;
+let onTap: OnTap | null = null;
+
 const facility = () => ('Notification' in globalThis ? globalThis.Notification : null);
 
 export const browserPush = {
@@ -22,13 +25,22 @@ export const browserPush = {
     browserStore.remove(FLAG);
   },
 
-  show(title: string, options: { body: string; tag: string; data: unknown }) {
+  /** Tells which notice was tapped, to one listener. */
+  watchTaps(listener: OnTap) {
+    onTap = listener;
+    return () => {
+      if (onTap === listener) onTap = null;
+    };
+  },
+
+  show(title: string, options: { body: string; tag: string; data: Record<string, unknown> }) {
     const Notice = facility();
     if (!Notice) return;
     const notice = new Notice(title, { ...options, icon: '/logo.png' });
     notice.onclick = () => {
       window.focus();
       notice.close();
+      onTap?.(options.data);
     };
   },
 };

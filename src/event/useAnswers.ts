@@ -2,12 +2,6 @@ import { useState } from 'react';
 import type { Event } from '../data/records';
 import { ANSWER_WORDS, type Answer, answer, followHost, VIBE_WORDS, vibe } from '../eventkit/deeds';
 
-export const ANSWERS = [
-  { status: 'going', label: 'Locked In', icon: 'check-circle' },
-  { status: 'maybe', label: 'Maybe', icon: 'help-circle' },
-  { status: 'not_going', label: 'Not Going', icon: 'x-circle' },
-] as const satisfies { status: Answer; [word: string]: string }[];
-
 /** Answering, vibing and following, as the page offers them. */
 export function useAnswers(event: Event, userId: string | null, onAnswered: () => void) {
   const [locked, setLocked] = useState(0);

@@ -1,7 +1,7 @@
 import { backendClient } from '../core/backend/backendClient';
 import { callRead } from '../core/backend/requests';
 import { samePerson } from '../core/store/personal';
-import { readEventStanding } from '../data/events/eventStanding';
+import { answerOf, readEventStanding } from '../data/events/eventStanding';
 import { FeedManager } from '../data/events/feedManager';
 import { keyOf } from '../data/kit/cacheKeys';
 import { QueryCache } from '../data/kit/queryCache';
@@ -38,10 +38,11 @@ const readOwn = (ids: string[], userId: string) =>
     backendClient
       .from('events')
       .select(
-        'id, author_id, event_vibes(user_id), saved_events(user_id), event_reactions(reaction_key), profiles(follows!follows_following_id_fkey(id))',
+        'id, author_id, event_rsvps(status), event_vibes(user_id), saved_events(user_id), event_reactions(reaction_key), profiles(follows!follows_following_id_fkey(id))',
       )
       .in('id', ids)
       .eq('profiles.follows.follower_id', userId)
+      .eq('event_rsvps.user_id', userId)
       .eq('event_vibes.user_id', userId)
       .eq('saved_events.user_id', userId)
       .eq('event_reactions.user_id', userId)
@@ -62,6 +63,7 @@ async function readOwnMarks(ids: string[], userId: string) {
   for (const row of own ?? []) {
     eventStore.learnFollow(row.author_id, !!row.profiles?.follows.length, askedAt);
     const marks = {
+      answer: answerOf(row.event_rsvps),
       isVibed: row.event_vibes.length > 0,
       isSaved: row.saved_events.length > 0,
       userReaction: row.event_reactions.at(-1)?.reaction_key ?? null,

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
 import { hasDoor } from '../shell/doors';
-import { GUTTER, ROW_GAP } from '../theme';
+import { GUTTER, ROW_GAP, SPACING } from '../theme';
 import { Button } from '../ui/Button';
 import { EmptyState } from '../ui/EmptyState';
 import { ErrorState } from '../ui/ErrorState';
 import { SkeletonCard } from '../ui/motion/SkeletonCard';
-import { type FeedMode, isNarrowed, OPENING_FILTER } from './filter';
+import { type FeedMode, isNarrowed, OPENING_FILTER, widerThan } from './filter';
 import type { Feed } from './useFeed';
 
 const WORDS: Record<FeedMode, { icon: string; title: string; message: string; post: string }> = {
@@ -57,7 +57,9 @@ export function FeedEmpty({ feed, onPost }: { feed: Feed; onPost: () => void }) 
       />
     );
   }
-  const { icon, title, message, post } = WORDS[filter.mode];
+  const text = filter.query.trim();
+  const wider = widerThan(filter);
+  const { post, ...words } = WORDS[filter.mode];
   const action =
     filter.mode === 'following'
       ? { label: 'See All Upcoming', onPress: () => choose({ mode: 'upcoming' }) }
@@ -66,7 +68,24 @@ export function FeedEmpty({ feed, onPost }: { feed: Feed; onPost: () => void }) 
         : undefined;
   return (
     <View style={styles.empty}>
-      <EmptyState icon={icon} title={title} message={message} action={action} style={styles.words} />
+      {text ? (
+        <EmptyState
+          icon="search"
+          title={`Nothing found for “${text}”`}
+          message={wider.length ? 'It may be there on another day, or of another kind.' : undefined}
+          style={styles.words}
+        />
+      ) : (
+        <EmptyState {...words} action={action} style={styles.words} />
+      )}
+      {wider.map(({ label, change }, place) => (
+        <Button
+          key={label}
+          kind={text && !place ? 'small' : 'smallOutline'}
+          label={label}
+          onPress={() => choose(change)}
+        />
+      ))}
       {isNarrowed(filter) && (
         <Button
           kind="ghost"
@@ -85,6 +104,6 @@ export function FeedEmpty({ feed, onPost }: { feed: Feed; onPost: () => void }) 
 const styles = StyleSheet.create({
   // Loading cards bring their own gutter.
   loading: { marginHorizontal: -GUTTER },
-  empty: { alignItems: 'center' },
-  words: { paddingBottom: ROW_GAP },
+  empty: { alignItems: 'center', gap: ROW_GAP },
+  words: { paddingBottom: SPACING.sm },
 });

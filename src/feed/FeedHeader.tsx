@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { feature } from '../core/settings/features';
@@ -13,6 +14,9 @@ import { ListTitle } from './ListTitle';
 import type { Feed } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
 
+/** The other layout comes with a header of its own, where the keyboard goes on from the same button. */
+let isToggled = false;
+
 export interface FeedHeaderProps {
   feed: Feed;
   space: FeedSpace;
@@ -27,6 +31,11 @@ export function FeedHeader({ feed, space: { bleed }, layout, ...on }: FeedHeader
   const { userId, filter, choose, list, shown } = feed;
   const { top } = useSafeAreaInsets();
   const isGrid = layout === 'grid';
+  const toggle = useRef<View>(null);
+  useEffect(() => {
+    if (isToggled) toggle.current?.focus();
+    isToggled = false;
+  }, []);
   return (
     <View style={[styles.rows, { paddingTop: barTop(top) + BAR + SPACING.sm }]}>
       <ListTitle count={shown.length} hasMore={list.hasMore} />
@@ -54,12 +63,16 @@ export function FeedHeader({ feed, space: { bleed }, layout, ...on }: FeedHeader
         }
         end={
           <IconButton
+            ref={toggle}
             icon={isGrid ? 'list' : 'grid'}
             label={isGrid ? 'Switch to list view' : 'Switch to grid view'}
             kind={isGrid ? 'solid' : 'fill'}
             size={PILL}
             iconSize={16}
-            onPress={on.onToggleLayout}
+            onPress={() => {
+              isToggled = true;
+              on.onToggleLayout();
+            }}
           />
         }
       />

@@ -13,10 +13,12 @@ import { takeOver } from '../core/takeOver';
 import { GUTTER, useRoles } from '../theme';
 import { drawRow, type Row } from './drawRow';
 import type { FeedSpace } from './feedSpace';
+import { HiddenByAge } from './HiddenByAge';
 import { LOOKED_AT, useDwell } from './useDwell';
 import type { Feed } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
 import { useHeaderAnchor } from './useHeaderAnchor';
+import { useReadingOrder } from './useReadingOrder';
 
 /** How far outside the view cards are drawn, once the first ones stand. */
 const AHEAD = 600;
@@ -71,6 +73,7 @@ export function FeedList({
   };
   const steady = useSteady({ onViewableItemsChanged, onScroll: on.onScroll, onEndReached: list.loadMore });
   const anchor = useHeaderAnchor();
+  useReadingOrder(anchor, layout);
   const [ahead, setAhead] = useState(0);
   const column = { width: space.width, marginLeft: space.left };
   return (
@@ -88,7 +91,10 @@ export function FeedList({
       }
       ListEmptyComponent={<View style={column}>{empty}</View>}
       ListFooterComponent={
-        <View style={styles.foot}>
+        <View style={[styles.foot, column]}>
+          {!!feed.hidden && !list.hasMore && !list.busy && (
+            <HiddenByAge count={feed.hidden} isGuest={!userId} />
+          )}
           {list.busy === 'end' && (
             <ActivityIndicator color={roles.primary} accessibilityLabel="Loading more" />
           )}
@@ -122,5 +128,5 @@ export function FeedList({
 
 const styles = StyleSheet.create({
   // The floating buttons never hide the last card.
-  foot: { height: 140, paddingTop: GUTTER },
+  foot: { minHeight: 140, paddingTop: GUTTER, paddingBottom: 96 },
 });

@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../eventkit/categories';
 import { SPACING, useRoles } from '../theme';
 import { useColumn } from '../ui/Column';
+import { choiceKeys, tabStop } from '../ui/choiceKeys';
 import { NearView } from '../ui/NearView';
 import { Pill } from '../ui/Pill';
 import { useAtRest } from '../ui/useAtRest';
@@ -18,6 +19,7 @@ const RING = 4;
 
 const DATES = DATE_FILTER_OPTIONS.filter(({ value }) => value !== OPENING_FILTER.date);
 const CATEGORIES = CATEGORY_KEYS.filter((key) => key !== OPENING_FILTER.category);
+const FREE = [OPENING_FILTER.date, OPENING_FILTER.category];
 const TAG = /^#([a-z\d_]+)$/i;
 
 interface FilterRowProps {
@@ -34,6 +36,9 @@ export function FilterRow({ feed: { filter, choose, text, searchFor }, bleed }: 
   const inView = Math.ceil(useColumn() / NARROW);
   const tag = TAG.exec(text.trim())?.[1].toLowerCase();
 
+  const chosen = [filter.date, filter.category].find((key, at) => key !== FREE[at]);
+  const entry = chosen ?? (tag ? `#${tag}` : DATES[0].value);
+
   const change = (act: () => void) => {
     strip.current?.scrollTo({ x: 0, animated: true });
     startTransition(act);
@@ -47,6 +52,7 @@ export function FilterRow({ feed: { filter, choose, text, searchFor }, bleed }: 
         soft
         label={label}
         selected={isChosen}
+        tabIndex={tabStop(value === entry)}
         onPress={() => change(() => choose({ date: next, range: dateFilterToRange(next) }))}
         style={styles.pill}
       />
@@ -59,6 +65,7 @@ export function FilterRow({ feed: { filter, choose, text, searchFor }, bleed }: 
         key={key}
         {...CATEGORY_CONFIG[key]}
         selected={isChosen}
+        tabIndex={tabStop(key === entry)}
         onPress={() => change(() => choose({ category: isChosen ? OPENING_FILTER.category : key }))}
         style={styles.pill}
       />
@@ -74,6 +81,7 @@ export function FilterRow({ feed: { filter, choose, text, searchFor }, bleed }: 
         selected
         icon="hash"
         label={tag}
+        tabIndex={tabStop(`#${tag}` === entry)}
         onPress={() => change(() => searchFor(''))}
       />
     ),
@@ -91,21 +99,21 @@ export function FilterRow({ feed: { filter, choose, text, searchFor }, bleed }: 
       style={[styles.strip, { marginHorizontal: -bleed }]}
       contentContainerStyle={[styles.pills, { paddingHorizontal: bleed }]}
     >
-      <View role="group" aria-label="When and what" style={styles.group}>
+      <View role="toolbar" aria-label="When and what" {...choiceKeys} style={styles.group}>
         {isWhole ? pills : pills.slice(0, inView)}
+        {isWhole && (
+          <NearView ahead={0}>
+            <HashtagStrip chosen={tag} onChoose={(next) => change(() => searchFor(`#${next}`))} />
+          </NearView>
+        )}
       </View>
-      {isWhole && (
-        <NearView ahead={0}>
-          <HashtagStrip chosen={tag} onChoose={(next) => change(() => searchFor(`#${next}`))} />
-        </NearView>
-      )}
     </ScrollView>
   );
 }
 
 const styles = StyleSheet.create({
   strip: { flexGrow: 0, marginVertical: -RING },
-  pills: { gap: SPACING.sm, alignItems: 'center', paddingVertical: RING },
+  pills: { alignItems: 'center', paddingVertical: RING },
   group: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   pill: { paddingHorizontal: 12 },
   line: { width: 1, height: 20 },

@@ -1,6 +1,7 @@
 import { isInCategory } from '../data/events/categoryFilters';
 import { isAhead } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
+import { getCategoryLabel } from '../eventkit/categories';
 import type { DateFilterValue, DateRange } from './search/dateFilter';
 
 /** The lists of the feed, as its pills offer them. */
@@ -38,16 +39,42 @@ export const OPENING_FILTER: FeedFilter = {
 export const isNarrowed = ({ category, date, query }: FeedFilter) =>
   category !== 'all' || date !== 'any' || !!query.trim();
 
+/** What an empty list can let go of, one thing at a time. The search in "Upcoming" ends with what is past too. */
+export function widerThan({ mode, category, date, query }: FeedFilter) {
+  const wider: { label: string; change: Partial<FeedFilter> }[] = [];
+  const isComing = mode === 'upcoming';
+  const verb = query.trim() ? 'Search' : 'Show';
+  if (date !== 'any')
+    wider.push({
+      label: `${verb} all ${isComing ? 'coming ' : ''}dates`,
+      change: { date: OPENING_FILTER.date, range: null },
+    });
+  else if (isComing && query.trim()) wider.push({ label: 'Search all dates', change: { mode: 'all' } });
+  if (category !== 'all') wider.push({ label: `${verb} all categories`, change: { category: 'all' } });
+  return wider;
+}
+
 const isInRange = (event: Event, range: DateRange | null) => {
   const day = event.event_date?.slice(0, 10);
   return !range || !day || (day >= range.from && day <= range.to);
 };
 
-const SEARCHED = ['title', 'description', 'venue_name', 'address'] as const;
+/** What a search looks at: the event's own words, where it is, of what kind, and who invites. */
+const wordsOf = ({ profiles, ...event }: Event) => [
+  event.title,
+  event.description,
+  event.venue_name,
+  event.address,
+  event.city,
+  event.category,
+  event.category && getCategoryLabel(event.category),
+  profiles?.username,
+  profiles?.display_name,
+];
 
 const holdsText = (event: Event, query: string) => {
   const text = query.trim().toLowerCase();
-  return !text || SEARCHED.some((field) => event[field]?.toLowerCase().includes(text));
+  return !text || wordsOf(event).some((words) => words?.toLowerCase().includes(text));
 };
 
 /**

@@ -71,7 +71,12 @@ test('an event posted just now goes in front, in a list by date to its day, and 
 describe('the shown list', () => {
   const loaded = [
     event('tour1', { series_id: 's', city: 'Durban', event_date: '2026-03-08' }),
-    event('jazz', { category: 'jazz', venue_name: 'The Cellar', event_date: '2026-03-09' }),
+    event('jazz', {
+      category: 'jazz',
+      venue_name: 'The Cellar',
+      event_date: '2026-03-09',
+      profiles: { username: 'sipho', display_name: 'Sipho K', avatar_url: null },
+    }),
     event('food', { category: 'food', categories: ['Music'], event_date: '2026-03-20' }),
     event('tour2', { series_id: 's', city: 'Joburg', event_date: '2026-03-12' }),
     event('jazz'),
@@ -87,6 +92,9 @@ describe('the shown list', () => {
     ['a category with its finer ones, main or further', { category: 'music' }, 'jazz food'],
     ['days, both ends included', { range: { from: '2026-03-09', to: '2026-03-20' } }, 'jazz food tour2'],
     ['the search, in any letter case', { query: ' CELLAR ' }, 'jazz'],
+    ['the search knows the city', { query: 'durb' }, 'tour1'],
+    ['the search knows the host', { query: 'sipho k' }, 'jazz'],
+    ['the search knows the kind by its name', { query: 'markets' }, 'food'],
     ['filters hold for what trends too', { mode: 'all', category: 'food' }, 'food'],
     ['and so does the search', { mode: 'all', query: 'HOT' }, 'hot tour1 jazz food'],
   ])('%s', (_, filter, expected) => expect(ids(shown(filter))).toBe(expected));

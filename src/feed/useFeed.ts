@@ -1,3 +1,4 @@
+import { isAgeMissing } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { useAuth } from '../shell/session/useAuth';
@@ -31,6 +32,8 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
     list,
     trending,
     shown: shownEvents(list.events, trending.events, filter),
+    /** How many are kept from somebody whose age nobody knows. */
+    hidden: isAgeMissing(userId) ? shownEvents(list.hidden, [], filter).length : 0,
     find: (id: string) => [...list.events, ...trending.events].find((event) => event.id === id),
   };
 }

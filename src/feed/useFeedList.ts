@@ -35,6 +35,8 @@ interface Loaded {
   turn: number;
   /** Came in since the list was read. */
   late?: string[];
+  /** Left out for the viewer's age. */
+  hidden?: Event[];
 }
 
 interface Given {
@@ -123,6 +125,7 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
       const seen = await eventsForViewer(userId, answer.events);
       if (!isLatest()) return;
       if (answer.failed) throw new Error('no page could be read');
+      const left = answer.events.filter((event) => !seen.includes(event));
       const ordered = userId || mode === 'upcoming' ? seen : orderForGuest(seen);
       const events = isRanked(mode) ? seededShuffle(ordered, dealt) : ordered;
       const now = Date.now();
@@ -130,8 +133,13 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
       const posted = recent.current.map(({ event }) => events.find(({ id }) => id === event.id) ?? event);
 
       setLoaded((before) => {
-        const next = { ...before, view, mode, userId, next: page + 1, hasMore: answer.hasMore };
-        if (reason === 'end') return { ...next, events: appendPage(before.events, events) };
+        const next = { ...before, view, mode, userId, next: page + 1, hasMore: answer.hasMore, hidden: left };
+        if (reason === 'end')
+          return {
+            ...next,
+            events: appendPage(before.events, events),
+            hidden: appendPage(before.hidden ?? [], left),
+          };
         next.turn++;
         next.late = [];
         const fresh = appendPage(posted, events);
@@ -218,18 +226,17 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
         : before,
     );
 
+  const isCurrent = loaded.mode === mode && (loaded.userId === userId || loaded.userId === null);
   return {
     /** Empty while another mode's or person's list is still the newest. */
-    events:
-      loaded.mode === mode && (loaded.userId === userId || loaded.userId === null)
-        ? loaded.events
-        : NO_EVENTS,
+    events: isCurrent ? loaded.events : NO_EVENTS,
     hasMore,
     busy,
     failed,
     /** Grows with every list that was read from its start. */
     turn: loaded.turn,
     late: loaded.late,
+    hidden: (isCurrent && loaded.hidden) || NO_EVENTS,
     /** Somebody posted an event just now. */
     async onPosted(row: Event) {
       if (

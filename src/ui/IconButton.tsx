@@ -4,6 +4,7 @@ import { Icon } from './Icon';
 import { PressableScale, type PressableScaleProps } from './PressableScale';
 
 export type IconButtonProps = {
+  ref?: PressableScaleProps['ref'];
   icon: string;
   material?: boolean;
   /** What it does, for screen readers. */
@@ -28,6 +29,7 @@ export type IconButtonProps = {
 };
 
 export function IconButton({
+  ref,
   icon,
   material,
   label,
@@ -56,6 +58,7 @@ export function IconButton({
   const { ground, ink } = looks[kind];
   return (
     <PressableScale
+      ref={ref}
       accessibilityLabel={label}
       accessibilityState={{ disabled: !!disabled || !!busy, busy, selected }}
       disabled={disabled || busy}

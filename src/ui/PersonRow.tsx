@@ -9,6 +9,7 @@ export type PersonRowProps = {
   /** Name and picture as the avatar takes them; 36 in panels, 46 in notices, 52 in chats. */
   avatar: AvatarProps;
   title: string;
+  titleLines?: number;
   /** A tick or a badge after the title. */
   mark?: ReactNode;
   caption?: string;
@@ -22,6 +23,8 @@ export type PersonRowProps = {
   lit?: boolean;
   /** What it opens stands beside the list. */
   selected?: boolean;
+  /** From the row's edge to its content, where the whole row is to be pressed. */
+  inset?: number;
   end?: ReactNode;
   onPress?: () => void;
   onLongPress?: () => void;
@@ -33,6 +36,7 @@ export type PersonRowProps = {
 export function PersonRow({
   avatar,
   title,
+  titleLines = 1,
   mark,
   caption,
   captionLines = 1,
@@ -42,6 +46,7 @@ export function PersonRow({
   unread,
   lit,
   selected,
+  inset = 0,
   end,
   onPress,
   onLongPress,
@@ -56,7 +61,7 @@ export function PersonRow({
       <Avatar {...avatar} size={size} />
       <View style={styles.text}>
         <View style={styles.line}>
-          <Text variant="row" numberOfLines={1} style={[styles.title, unread && styles.heavy]}>
+          <Text variant="row" numberOfLines={titleLines} style={[styles.title, unread && styles.heavy]}>
             {title}
           </Text>
           {mark}
@@ -112,7 +117,7 @@ export function PersonRow({
         onPress={onPress}
         onLongPress={onLongPress}
         scaleTo={0.98}
-        style={styles.area}
+        style={[styles.area, inset > 0 && { paddingHorizontal: inset, borderRadius: lit ? 0 : RADIUS.glass }]}
       >
         {inside}
       </PressableScale>

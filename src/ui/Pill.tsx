@@ -30,7 +30,7 @@ export function Pill({
   icon,
   material,
   color,
-  selected = false,
+  selected: given,
   soft = false,
   small = false,
   disabled,
@@ -43,6 +43,7 @@ export function Pill({
   testID,
 }: PillProps) {
   const roles = useRoles();
+  const selected = !!given;
   const solid = color ?? roles.primary;
   const text = !selected ? roles.text : soft ? (color ? roles.softInk(color) : roles.primaryInk) : on(solid);
   const ground = !selected ? roles.fill : soft ? roles.soft(solid) : solid;
@@ -53,6 +54,7 @@ export function Pill({
       accessibilityState={
         role === 'radio' || role === 'checkbox' ? { checked: selected, disabled } : { selected, disabled }
       }
+      aria-pressed={role === 'button' ? given : undefined}
       disabled={disabled}
       haptic="select"
       onPress={onPress}

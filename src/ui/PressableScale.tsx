@@ -1,9 +1,10 @@
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import {
   type GestureResponderEvent,
   Pressable,
   type PressableProps,
   type StyleProp,
+  type View,
   type ViewStyle,
 } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
@@ -16,6 +17,7 @@ const DOWN = spring(MOTION.spring);
 const UP = spring(MOTION.bounce);
 
 export type PressableScaleProps = Omit<PressableProps, 'style' | 'children' | 'onPress'> & {
+  ref?: Ref<View>;
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
   onPress?: ((event: GestureResponderEvent) => void) | null;

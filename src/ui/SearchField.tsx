@@ -1,4 +1,4 @@
-import { type Ref, useImperativeHandle, useRef } from 'react';
+import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import {
   type StyleProp,
   StyleSheet,
@@ -29,14 +29,24 @@ export function SearchField({
   label,
   pill,
   placeholder = 'Search…',
+  onFocus,
+  onBlur,
   style,
   ...rest
 }: SearchFieldProps) {
   const roles = useRoles();
   const field = useRef<TextInput>(null);
+  const [isFocused, setFocused] = useState(false);
   useImperativeHandle(ref, () => field.current!);
   return (
-    <View style={[styles.box, pill && styles.pill, { backgroundColor: roles.fill }, style]}>
+    <View
+      style={[
+        styles.box,
+        pill && styles.pill,
+        { backgroundColor: roles.fill, borderColor: isFocused ? roles.primaryInk : 'transparent' },
+        style,
+      ]}
+    >
       <Icon name="search" size={18} color="muted" />
       <TextInput
         maxFontSizeMultiplier={TEXT_GROWTH}
@@ -54,7 +64,15 @@ export function SearchField({
         onChangeText={onChangeText}
         placeholder={placeholder}
         accessibilityLabel={label ?? placeholder}
-        style={[styles.input, { color: roles.text }]}
+        onFocus={(event) => {
+          setFocused(true);
+          onFocus?.(event);
+        }}
+        onBlur={(event) => {
+          setFocused(false);
+          onBlur?.(event);
+        }}
+        style={[styles.input, pill && styles.reach, { color: roles.text }]}
       />
       {!!value && (
         <IconButton
@@ -79,12 +97,15 @@ const styles = StyleSheet.create({
   box: {
     minHeight: 44,
     borderRadius: 14,
+    borderWidth: 1.5,
     flexDirection: 'row',
     alignItems: 'center',
-    paddingLeft: 14,
-    paddingRight: 6,
+    paddingLeft: 12.5,
+    paddingRight: 4.5,
   },
   pill: { minHeight: 40, borderRadius: 20 },
+  // Lower than a finger needs.
+  reach: { marginVertical: -3.5 },
   input: {
     ...TYPE.body,
     lineHeight: undefined,

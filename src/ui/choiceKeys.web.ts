@@ -1,17 +1,21 @@
 const STEP: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
 
+const CHOICES = '[role=radio], [role=button]';
+
 /** A row of choices is one stop for the keyboard: arrow keys walk through it, the space bar chooses. */
 export const choiceKeys = {
   onKeyDown(event: KeyboardEvent) {
-    const radios = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>('[role=radio]')];
-    const at = radios.indexOf(document.activeElement as HTMLElement);
+    const choices = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>(CHOICES)];
+    const at = choices.indexOf(document.activeElement as HTMLElement);
     const step = STEP[event.key];
-    if (at < 0 || (!step && event.key !== ' ')) return;
+    // Buttons know the space bar themselves.
+    const chooses = event.key === ' ' && choices[at]?.getAttribute('role') === 'radio';
+    if (at < 0 || (!step && !chooses)) return;
     event.preventDefault();
-    if (!step) return radios[at].click();
-    const next = radios[at + step];
+    if (!step) return choices[at].click();
+    const next = choices[at + step];
     if (!next) return;
-    radios[at].tabIndex = -1;
+    choices[at].tabIndex = -1;
     next.tabIndex = 0;
     next.focus();
   },

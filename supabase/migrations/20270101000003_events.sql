@@ -617,7 +617,7 @@ end $$;
 -- The open pages of an event hear on its topic what changed: numbers and ids, never rows, since who may read a row
 -- differs. Of one kind of number at most one message a second leaves; the pages read once more when it is quiet.
 create unlogged table app.event_news (
-  event_id uuid,
+  event_id uuid references public.events on delete cascade,
   kind text,
   told_at timestamptz not null,
   primary key (event_id, kind)
@@ -626,7 +626,8 @@ create unlogged table app.event_news (
 create function app.tell_event(p_event_id uuid, p_kind text, p_news jsonb default '{}') returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  if exists (
+  -- What goes with its event is no news.
+  if not exists (select from public.events where id = p_event_id) or exists (
     select from app.event_news
     where event_id = p_event_id and kind = p_kind and told_at > clock_timestamp() - interval '1 second') then
     return;

@@ -349,25 +349,24 @@ declare
   across uuid[] := app.blocked_ids();
 begin
   return query
-  with latest as (
-    select distinct on (mine.partner) mine.partner, mine.message_id
-    from (
-      select m.recipient_id as partner, m.id as message_id, m.created_at as sent
-      from public.messages m where m.sender_id = me and m.deleted_at is null
-      union all
-      select m.sender_id, m.id, m.created_at
-      from public.messages m where m.recipient_id = me and m.deleted_at is null
-    ) mine
-    where not exists (select from public.user_blocks b where b.blocker_id = me and b.blocked_id = mine.partner)
-    order by mine.partner, mine.sent desc, mine.message_id desc
+  with partners as (
+    select m.recipient_id as id from public.messages m where m.sender_id = me
+    union
+    select m.sender_id from public.messages m where m.recipient_id = me
   )
   select m.id, m.sender_id, m.recipient_id, m.body, m.message_type, m.created_at, m.read_at, m.is_request,
     m.request_accepted, m.deleted_at, p.id,
     jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url,
       'is_online', p.is_online and p.id <> all (across), 'last_seen', case when p.id <> all (across) then p.last_seen end)
-  from latest l
-  join public.messages m on m.id = l.message_id
-  join public.profiles p on p.id = l.partner and p.deleted_at is null
+  from partners
+  join public.profiles p on p.id = partners.id and p.deleted_at is null
+  cross join lateral (
+    select * from public.messages n
+    where least(n.sender_id, n.recipient_id) = least(me, p.id)
+      and greatest(n.sender_id, n.recipient_id) = greatest(me, p.id) and n.deleted_at is null
+    order by n.created_at desc, n.id desc
+    limit 1) m
+  where not exists (select from public.user_blocks b where b.blocker_id = me and b.blocked_id = p.id)
   order by m.created_at desc, m.id desc
   limit least(p_limit, 1000);
 end $$;

@@ -365,6 +365,8 @@ begin
   return new;
 end $$;
 create trigger a_guard before insert or update on stories for each row execute function app.guard_story();
+create trigger a_guard before insert or update on story_views
+for each row when (app.is_client()) execute function app.keep_stored('{}', 'story_id');
 
 -- Functions. All run under the caller's own rights.
 

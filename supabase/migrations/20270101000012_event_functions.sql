@@ -707,8 +707,9 @@ declare
 begin
   case p_event.recurrence_type
   when 'custom' then
-    select min(given.day::date) into next from unnest(p_event.recurrence_dates) given(day)
-    where given.day ~ '^[0-9]{4}-[0-9]{2}-[0-9]{2}$' and given.day > p_after::text;
+    -- Sought among the days there are: a text like '2027-02-30' is none.
+    select min(day::date) into next from generate_series(p_after + 1, date '2099-12-31', interval '1 day') day
+    where day::date::text = any (p_event.recurrence_dates);
   when 'weekly' then
     select min(day::date) into next
     from generate_series(p_after + 1, p_after + 7 * every + 7, interval '1 day') day
@@ -720,7 +721,7 @@ begin
     from generate_series(0, 1 + ((p_after - first) / 28) / months) n
     where first + make_interval(months => months * n) > p_after;
   end case;
-  return case when next <= p_event.recurrence_end_date is not false then next end;
+  return case when next <= least(p_event.recurrence_end_date, '2099-12-31') then next end;
 end $$;
 
 -- When a night of a repeating event is over, the next one is posted: an event of its own with the same team, and nothing
@@ -740,13 +741,13 @@ begin
     order by e.event_date desc limit 200
     for update skip locked
   loop
-    night := app.next_night(past, greatest(past.event_date, app.today() - 1));
-    if night is null then -- the schedule is used up, and nobody looks at it again
-      update public.events e set recurrence_end_date = e.event_date where e.id = past.id;
-      continue;
-    end if;
     -- One that can't be posted, say because it is older than a limit, holds up neither the others nor the other jobs.
     begin
+      night := app.next_night(past, greatest(past.event_date, app.today() - 1));
+      if night is null then -- the schedule is used up, and nobody looks at it again
+        update public.events e set recurrence_end_date = e.event_date where e.id = past.id;
+        continue;
+      end if;
       next := jsonb_populate_record(past, jsonb_build_object(
         'id', gen_random_uuid(), 'event_date', night, 'end_date', night + (past.end_date - past.event_date),
         'next_occurrence', night, 'first_date', coalesce(past.first_date, past.event_date),

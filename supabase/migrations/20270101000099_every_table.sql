@@ -122,6 +122,12 @@ begin
   elsif p_type = 'numeric' then
     too_much := format('abs(%1$I) >= 1e15 or scale(%1$I) > 40', p_column);
     why := why || 'is too large';
+  elsif place = 'events.recurrence_interval' then
+    too_much := format('%I not between 0 and 1000', p_column);
+    why := why || 'is not between 0 and 1000';
+  elsif p_type = 'integer' then -- so that lists may add to it
+    too_much := format('%I not between -1000000000 and 1000000000', p_column);
+    why := why || 'is too large';
   elsif p_column ~ '(^|_)(lat|latitude|lon|longitude)$' then
     too_much := format('%I not between -%2$s and %2$s', p_column, case when p_column ~ 'lat' then 90 else 180 end);
     why := why || 'is not on earth';

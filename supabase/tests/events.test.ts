@@ -1371,11 +1371,10 @@ test('a deleted event leaves no row behind', async () => {
     { id: event },
   ]);
   const tables = await backend.sql(`
-    select c.table_name as name from information_schema.columns c join information_schema.tables t using (table_schema, table_name)
+    select c.table_schema || '.' || c.table_name as name from information_schema.columns c join information_schema.tables t using (table_schema, table_name)
     where c.table_schema in ('public', 'app') and c.column_name = 'event_id' and t.table_type = 'BASE TABLE'`);
   expect(tables.length).toBeGreaterThan(40);
-  for (const { name } of tables)
-    expect([name, await rows(name === 'event_secrets' ? 'app.event_secrets' : name)]).toEqual([name, 0]);
+  for (const { name } of tables) expect([name, await rows(name)]).toEqual([name, 0]);
 });
 
 test('an erased account takes its answers and likes out of the counts', async () => {
@@ -1438,12 +1437,25 @@ describe('repeating events', () => {
     const odd = await repeating({ title: 'x'.repeat(9000) });
     await backend.sql('select app.guard_every_table()');
     const used = await repeating({ recurrence_type: 'custom', recurrence_dates: [weekAgo] });
+    const { data: planted } = await anna.client
+      .from('events')
+      .insert({
+        title: 'Never',
+        event_date: weekAgo,
+        is_recurring: true,
+        recurrence_type: 'custom',
+        recurrence_dates: ['2099-99-99'],
+      })
+      .select('id')
+      .single();
     const good = await repeating({});
     await backend.sql('select run_jobs()');
     const next = async (id: string) => (await nightOf(id))[0].next_event_id;
-    expect([await next(odd), await next(used)]).toEqual([null, null]);
+    expect([await next(odd), await next(used), await next(planted!.id)]).toEqual([null, null, null]);
     expect(await next(good)).toBeTruthy();
-    await backend.sql('delete from events where id = any ($1)', [[odd, used, good, await next(good)]]);
+    await backend.sql('delete from events where id = any ($1)', [
+      [odd, used, planted!.id, good, await next(good)],
+    ]);
   });
 
   test.each([
@@ -1465,7 +1477,8 @@ describe('repeating events', () => {
     ['annually', '2024-02-29', '2026-02-28', {}, '2027-02-28'],
     ['daily', '2026-03-06', '2026-03-08', { recurrence_interval: 3 }, '2026-03-09'],
     ['custom', '2026-03-06', '2026-03-06', { recurrence_dates: ['2026-05-01', '2026-04-01'] }, '2026-04-01'],
-    ['custom', '2026-03-06', '2026-05-01', { recurrence_dates: ['2026-05-01', 'soon'] }, null],
+    ['custom', '2026-03-06', '2026-05-01', { recurrence_dates: ['2026-05-01', 'soon', '2027-02-30'] }, null],
+    ['annually', '2026-03-06', '2026-03-06', { recurrence_interval: 1000 }, null],
   ])('%s from %s: after %s with %j comes %s', async (recurrence_type, event_date, after, columns, next) => {
     const [{ day }] = await backend.sql(
       `select app.next_night(jsonb_populate_record(null::events, $1), $2)::text as day`,

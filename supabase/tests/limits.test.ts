@@ -43,6 +43,8 @@ const rows: [table: string, column: string, fits: unknown, tooMuch: unknown, res
   ['events', 'end_date', '2020-01-01', '1999-12-31'],
   ['events', 'event_date', null, 'infinity'],
   ['events', 'lat', -90, -90.1],
+  ['events', 'capacity', 999_999_999, 2_000_000_000],
+  ['events', 'recurrence_interval', 6, 1001],
   ['events', 'lon', 180, 181],
   ['messages', 'body', letters(4000), letters(4001), { recipient_id: 'ben' }],
   ['messages', 'media_url', '', letters(2001), { recipient_id: 'ben' }],
@@ -118,13 +120,18 @@ test('the votes of a poll grow with its voters', async () => {
   });
 });
 
-test('no column that holds texts, lists, JSON or positions was forgotten', async () => {
+test('nobody keeps others from finding people by a number that no sum takes', async () => {
+  const { error } = await ada.client.from('profiles').update({ birth_year: -2_147_483_648 }).eq('id', ada.id);
+  expect(error?.message).toBe('invalid input: birth year is too large');
+});
+
+test('no column that holds texts, lists, JSON, numbers or positions was forgotten', async () => {
   expect(
     await backend.sql(`
       select t.relname || '.' || a.attname as open
       from pg_class t join pg_attribute a on a.attrelid = t.oid and a.attnum > 0 and not a.attisdropped
       where t.relnamespace = 'public'::regnamespace and t.relkind = 'r'
-        and (a.atttypid::regtype::text ~ '^(text|character varying|jsonb?|bytea|numeric|double precision)$' or a.atttypid::regtype::text like '%[]')
+        and (a.atttypid::regtype::text ~ '^(text|character varying|jsonb?|bytea|integer|numeric|double precision)$' or a.atttypid::regtype::text like '%[]')
         and t.relname || '.' || a.attname <> 'event_polls.votes'
         and not exists (select from pg_constraint c where c.conrelid = t.oid and c.conname = 'limits' and a.attnum = any (c.conkey))`),
   ).toEqual([]);

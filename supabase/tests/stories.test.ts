@@ -154,6 +154,18 @@ test('who hides tells no stories, and is not among those who saw one', async () 
   expect((await mark(stranger, [told.id])).data).toBe(0);
 });
 
+test('what somebody saw is not turned into a look at a story that is closed to them', async () => {
+  const [open, over] = [
+    await backend.insert('stories', { user_id: author.id, media_url: 'new' }),
+    await backend.insert('stories', { user_id: author.id, media_url: 'old', created_at: hoursAgo(25) }),
+  ];
+  await follower.client.from('story_views').insert({ story_id: open, created_at: '2090-01-01' });
+  await follower.client.from('story_views').update({ story_id: over }).eq('viewer_id', follower.id);
+  expect(await backend.sql('select story_id, created_at < now() as is_past from story_views')).toEqual([
+    { story_id: open, is_past: true },
+  ]);
+});
+
 test('nobody tells or marks a story in another’s name, nor with another’s files', async () => {
   const { data: story } = await post(author, { media_url: author.file('bar.jpg') });
   const { client, id } = stranger;

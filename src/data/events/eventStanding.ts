@@ -17,6 +17,12 @@ export interface EventStanding {
 const COLUMNS =
   'event_rsvps(status), event_vibes(id), live_checkins(id), event_reminders(id), profiles(follows!follows_following_id_fkey(id))';
 
+/** What a person's own rows say; an answer taken back is none. */
+export function answerOf([row]: { status: string | null }[]) {
+  const answer = row?.status as RsvpStatus | undefined;
+  return answer && answer !== 'cancelled' ? answer : null;
+}
+
 /** All of it in one request; undefined when it could not be read. */
 export async function readEventStanding(eventId: string, userId: string): Promise<EventStanding | undefined> {
   const [row, waiting] = await Promise.all([
@@ -35,9 +41,8 @@ export async function readEventStanding(eventId: string, userId: string): Promis
     readCheckinQueue(storage),
   ]);
   if (!row) return undefined;
-  const answer = row.event_rsvps[0]?.status as RsvpStatus | undefined;
   return {
-    answer: answer && answer !== 'cancelled' ? answer : null,
+    answer: answerOf(row.event_rsvps),
     isVibed: row.event_vibes.length > 0,
     isFollowing: !!row.profiles?.follows.length,
     isHere:

@@ -2,7 +2,7 @@ import { readOwnRow, recentOwnRow } from '../../core/backend/ownRow';
 import { forgetWithPerson } from '../../core/store/personal';
 import { profileAge } from './age';
 
-let viewer: { id: string; age: Promise<number | null>; known: number | null } | null = null;
+let viewer: { id: string; age: Promise<number | null>; known?: number | null } | null = null;
 
 /** The signed-in person's age, read once; null when it is not on record or could not be read. */
 export async function loadViewerAge(userId: string | null | undefined): Promise<number | null> {
@@ -11,7 +11,7 @@ export async function loadViewerAge(userId: string | null | undefined): Promise<
     return null;
   }
   if (viewer?.id === userId) return viewer.age;
-  const asked = { id: userId, age: readAge(userId), known: null as number | null };
+  const asked = { id: userId, age: readAge(userId) } as NonNullable<typeof viewer>;
   viewer = asked;
   try {
     asked.known = await asked.age;
@@ -30,6 +30,10 @@ async function readAge(userId: string) {
 
 /** The age as far as it is known at this moment. */
 export const viewerAgeSync = () => viewer?.known ?? null;
+
+/** Nothing tells how old this person is: a guest, or a profile without a birthday. */
+export const isAgeMissing = (userId: string | null) =>
+  !userId || (viewer?.id === userId && viewer.known === null);
 
 export function resetViewerAge() {
   viewer = null;

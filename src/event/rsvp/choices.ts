@@ -1,12 +1,11 @@
 import type { CapacityStatus } from '../../data/events/capacityManager';
+import { ANSWERS } from '../../eventkit/answers';
 import type { Answer } from '../../eventkit/deeds';
 import { SIGNAL } from '../../theme';
 
-export const CHOICES = [
-  { status: 'going', label: 'Going', icon: 'check-circle', color: SIGNAL.success },
-  { status: 'maybe', label: 'Maybe', icon: 'help-circle', color: SIGNAL.warning },
-  { status: 'not_going', label: 'Not Going', icon: 'x-circle', color: SIGNAL.danger },
-] as const satisfies { status: Answer; [word: string]: string }[];
+const COLORS = { going: SIGNAL.success, maybe: SIGNAL.warning, not_going: SIGNAL.danger };
+
+export const CHOICES = ANSWERS.map((answer) => ({ ...answer, color: COLORS[answer.status] }));
 
 export const OWN_EVENT = 'Organisers cannot RSVP to their own events.';
 
@@ -20,7 +19,7 @@ export function placesLabel({ isSoldOut, spotsLeft }: CapacityStatus): string | 
 export function savedWords(status: Answer, title: string | null): { heading: string; line: string } {
   const name = `"${title || 'Untitled Yolv'}"`;
   if (status === 'going')
-    return { heading: "You're going! 🎉", line: `You've RSVP'd to ${name}. See you at the Yolv!` };
+    return { heading: "You're Locked In! 🎉", line: `You've RSVP'd to ${name}. See you at the Yolv!` };
   return {
     heading: status === 'maybe' ? 'Maybe see you there!' : 'RSVP saved',
     line: `Your response for ${name} has been saved.`,

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { ANSWERS } from '../../eventkit/answers';
 import { openDoor } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -6,7 +7,6 @@ import { ChoiceTile } from '../../ui/ChoiceTile';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Text } from '../../ui/Text';
-import { ANSWERS } from '../useAnswers';
 import type { OfPage } from '../useEventPage';
 
 /** Is the viewer coming? An organiser is, without being asked. */

@@ -55,7 +55,7 @@ export function OrganiserRow({ page }: OfPage) {
       {!rights.isOrganiser && !!event.author_id && (
         <Button
           kind={standing.isFollowing ? 'smallDone' : 'smallOutline'}
-          label={standing.isFollowing ? 'Locked In' : 'Lock In'}
+          label={standing.isFollowing ? 'Following' : 'Follow'}
           accessibilityLabel={`${standing.isFollowing ? 'Unfollow' : 'Follow'} ${who}`}
           onPress={page.follow}
         />

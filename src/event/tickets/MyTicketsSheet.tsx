@@ -3,6 +3,8 @@ import { StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/hooks/useLatest';
 import { KeptTickets, type Ticket } from '../../data/events/keptTickets';
 import { TicketManager } from '../../data/events/ticketManager';
+import { eventStore } from '../../eventkit/eventStore';
+import { useLiveEvents } from '../../eventkit/liveEvents';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { COLUMN, GUTTER, SPACING } from '../../theme';
@@ -18,16 +20,36 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
   const [tickets, setTickets] = useState<Ticket[] | 'loading' | 'failed'>('loading');
   const start = useLatest();
 
+  const readGoing = async () => {
+    const askedAt = Date.now();
+    const read = userId ? await TicketManager.getGoing(userId) : [];
+    if (read)
+      eventStore.learn(
+        read.map(({ event }) => event),
+        askedAt,
+      );
+    return read;
+  };
+
   const load = async () => {
     const isLatest = start();
     // What was shown here before is at hand at once, with or without signal.
     const kept = userId ? await KeptTickets.all(userId) : [];
     if (isLatest()) setTickets(kept.length ? kept : 'loading');
-    const read = userId ? await TicketManager.getGoing(userId) : [];
+    const read = await readGoing();
     if (isLatest() && (read || !kept.length)) setTickets(read ?? 'failed');
   };
   const onViewer = useEffectEvent(load);
   useEffect(() => void onViewer(), [userId]);
+
+  // Who stands in the queue with the code open sees that the night has moved, or is off.
+  useLiveEvents({
+    async onMissed() {
+      const isLatest = start();
+      const read = await readGoing();
+      if (isLatest()) setTickets((before) => read ?? (before === 'loading' ? 'failed' : before));
+    },
+  });
 
   return (
     <Sheet kind="full" title="My Tickets" width={COLUMN.sheet + 2 * GUTTER} onClose={onClose}>

@@ -3,6 +3,7 @@ import type { Ticket } from '../../data/events/keptTickets';
 import { ticketReference } from '../../data/events/ticketCode';
 import { isOver } from '../../data/events/whyClosed';
 import { eventPicture } from '../../eventkit/eventMedia';
+import { useEvent } from '../../eventkit/eventStore';
 import { longDate, placeAndCity } from '../../eventkit/eventText';
 import { shareOrCopy } from '../../eventkit/shareOrCopy';
 import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -18,10 +19,11 @@ import { ticketShare } from './ticketText';
 const CODE = 100;
 
 /** One ticket: what it is for, and the code for the door. */
-export function TicketCard({ rsvp, event }: Ticket) {
+export function TicketCard({ rsvp, event: row }: Ticket) {
+  const event = useEvent(row);
   const roles = useRoles();
   const state =
-    event.status === 'cancelled'
+    event.status === 'cancelled' || event.status === 'deleted'
       ? { icon: 'x', text: 'Cancelled', color: roles.danger }
       : isOver(event)
         ? { icon: 'calendar', text: 'Over', color: roles.muted }

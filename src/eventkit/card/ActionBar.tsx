@@ -9,6 +9,7 @@ import { AnimatedCounter } from '../../ui/motion/AnimatedCounter';
 import { PressableScale, type PressableScaleProps } from '../../ui/PressableScale';
 import { REACTION_LIST } from '../../ui/reactions';
 import { Text } from '../../ui/Text';
+import { ANSWERS } from '../answers';
 import { sectionsOf } from './CardSection';
 import { cardTitle, grouped } from './cardText';
 import type { CardSection, EventCardProps } from './props';
@@ -28,9 +29,15 @@ interface Action {
   onPress: () => void;
 }
 
+interface ActionBarProps extends EventCardProps {
+  isBeside: boolean;
+  /** Nobody answers any more. */
+  isPassed: boolean;
+}
+
 /** What one can do with an event. The last button stays in sight while the others scroll. */
-export function ActionBar({ isBeside, ...card }: EventCardProps & { isBeside: boolean }) {
-  const { event, userId, isVibed, isRoute, userReaction, openSection } = card;
+export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
+  const { event, userId, answer, isVibed, isRoute, userReaction, openSection } = card;
   const roles = useRoles();
   const strip = useRef<ScrollView>(null);
   const scrolled = useRef(0);
@@ -43,6 +50,7 @@ export function ActionBar({ isBeside, ...card }: EventCardProps & { isBeside: bo
   }, [event.id]);
 
   const { id } = event;
+  const given = ANSWERS.find(({ status }) => status === answer);
   const vibeCount = event.vibe_count || 0;
   const reaction = REACTION_LIST.find(({ key }) => key === userReaction);
   const vibes = isVibed ? roles.ink(roles.danger) : roles.muted;
@@ -133,21 +141,24 @@ export function ActionBar({ isBeside, ...card }: EventCardProps & { isBeside: bo
         </PressableScale>
         {actions.map((action) => action && <ActionButton key={action.label} {...action} />)}
       </ScrollView>
-      <View>
-        <View
-          style={[
-            styles.fade,
-            gradient(`linear-gradient(90deg, ${alpha(roles.surface, 0)}, ${roles.surface})`),
-          ]}
-        />
-        <Button
-          kind="small"
-          icon="check-circle"
-          label="RSVP"
-          haptic="success"
-          onPress={() => card.onRsvpEvent(event)}
-        />
-      </View>
+      {!isPassed && (
+        <View>
+          <View
+            style={[
+              styles.fade,
+              gradient(`linear-gradient(90deg, ${alpha(roles.surface, 0)}, ${roles.surface})`),
+            ]}
+          />
+          <Button
+            kind={given ? 'smallDone' : 'small'}
+            icon={given?.icon ?? 'check-circle'}
+            label={given?.label ?? 'RSVP'}
+            accessibilityLabel={given && `${given.label}: your answer`}
+            haptic="success"
+            onPress={() => card.onRsvpEvent(event)}
+          />
+        </View>
+      )}
     </View>
   );
 }

@@ -7,11 +7,11 @@ import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { getCategoryColor } from '../categories';
-import { PALETTE } from './AvatarStack';
 import { grouped, handleOf } from './cardText';
 import type { EventCardProps } from './props';
 
 const LINE = TYPE.row.lineHeight;
+const PALETTE = ['#0891b2', '#7c3aed', '#dc2626', '#059669', '#d97706', '#db2777'];
 
 type Given = Pick<EventCardProps, 'event' | 'userId' | 'isFollowing' | 'onFollow' | 'onOpenRarozProfile'>;
 
@@ -64,8 +64,8 @@ export function AuthorRow({ event, userId, isFollowing, onFollow, onOpenRarozPro
         />
       )}
       <View style={[styles.price, { backgroundColor: roles.soft(priceColor) }]}>
-        <Text color={roles.softInk(priceColor)} numberOfLines={1} style={styles.amount}>
-          {price}
+        <Text color={roles.softInk(priceColor)} numberOfLines={2} style={styles.amount}>
+          {price.replace(/^From /, 'From\n')}
         </Text>
       </View>
     </View>
@@ -95,5 +95,6 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.badge,
     paddingHorizontal: SPACING.sm,
   },
-  amount: { fontSize: 14, lineHeight: 18, fontWeight: '900' },
+  // Two short lines leave the name its room.
+  amount: { fontSize: 14, lineHeight: 17, fontWeight: '900', textAlign: 'center' },
 });

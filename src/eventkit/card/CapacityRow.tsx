@@ -2,7 +2,6 @@ import { StyleSheet, View } from 'react-native';
 import { SPACING, useRoles } from '../../theme';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
-import { AvatarStack } from './AvatarStack';
 import { capacityLine } from './cardText';
 import type { CardEvent } from './props';
 
@@ -16,7 +15,6 @@ export function CapacityRow({ event, color }: { event: CardEvent; color: string 
     <View style={styles.box}>
       <ProgressBar value={percent / 100} label={`${percent}% capacity filled`} color={color} height={4} />
       <View style={styles.people}>
-        <AvatarStack count={going} />
         <Text variant="label" style={styles.going}>
           {going} going
         </Text>

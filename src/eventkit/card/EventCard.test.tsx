@@ -21,6 +21,7 @@ const event = {
 } as CardEvent;
 
 const marks: CardMarks & CardState = {
+  answer: null,
   isVibed: false,
   isSaved: false,
   userReaction: null,
@@ -86,6 +87,16 @@ test.each([
   await show('me');
   await act(async () => fireEvent.press(screen.getByLabelText(label)));
   expect(asked.mock.calls).toEqual([[handler, given]]);
+});
+
+test('the answer stands in place of the question, and nobody is asked once it is over', async () => {
+  await show('me', {}, { answer: 'going' });
+  expect(screen.queryByLabelText('RSVP')).toBeNull();
+  await act(async () => fireEvent.press(screen.getByLabelText('Locked In: your answer')));
+  expect(asked.mock.calls).toEqual([['onRsvpEvent', 'e1']]);
+  screen.unmount();
+  await show('me', { event_date: '2020-03-14' });
+  expect(screen.queryByLabelText('RSVP')).toBeNull();
 });
 
 test('a guest follows nobody', async () => {

@@ -69,13 +69,13 @@ export function EventCard(card: EventCardProps) {
   const text = (
     <View style={[styles.text, lies && styles.textBeside]}>
       <AuthorRow {...card} />
-      <HeatRow event={event} crewCount={card.crewCount} />
+      <HeatRow event={event} crewCount={card.crewCount} isPassed={passed} />
       <TitleRow event={event} isFaded={passed} onSelectEvent={card.onSelectEvent} />
       <Facts {...card} />
     </View>
   );
   const banners = <CardBanners event={event} isPassed={passed} />;
-  const actions = <ActionBar {...card} isBeside={lies} />;
+  const actions = <ActionBar {...card} isBeside={lies} isPassed={passed} />;
 
   return (
     <View

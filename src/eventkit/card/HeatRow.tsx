@@ -1,15 +1,18 @@
 import { StyleSheet, View } from 'react-native';
-import { heatLabel } from '../../data/ranking/heat';
 import { useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import { crewLine } from './cardText';
+import { crewLine, heatLine } from './cardText';
 import type { EventCardProps } from './props';
 
 /** How many of one's own people come, and how warm it gets. */
-export function HeatRow({ event, crewCount }: Pick<EventCardProps, 'event' | 'crewCount'>) {
+export function HeatRow({
+  event,
+  crewCount,
+  isPassed,
+}: Pick<EventCardProps, 'event' | 'crewCount'> & { isPassed: boolean }) {
   const roles = useRoles();
-  const heat = heatLabel(event);
+  const heat = isPassed ? null : heatLine(event);
   if (!crewCount && !heat) return null;
   const warm = roles.ink(heat?.live ? roles.success : roles.warning);
   return (

@@ -5,7 +5,7 @@ import {
   cardTitle,
   countdownText,
   crewLine,
-  crowd,
+  heatLine,
   reactionEmojis,
   scheduleLine,
   seriesLabel,
@@ -74,22 +74,18 @@ test.each([
 ])('capacity: %s', (_, fields, line) => expect(capacityLine(event(fields))).toEqual(line));
 
 test.each([
+  ['many are going', { going: 20, capacity: 30 }, 'Filling fast'],
+  ['nobody else fits in', { going: 20, capacity: 20 }, undefined],
+  ['full, and people are there', { going: 20, capacity: 20, here_count: 3 }, '3 here now'],
+])('heat: %s', (_, fields, text) => expect(heatLine(event(fields))?.text).toBe(text));
+
+test.each([
   ['fire heart hype', 'gem', '🔥❤️🙌'],
   ['👏 of-old', null, '👏of-old'],
   [null, 'gem', '💎'],
   [null, null, '✨'],
 ])('reactions %j with mine %s: %s', (summary, mine, shown) =>
   expect(reactionEmojis(summary, mine)).toBe(shown),
-);
-
-test.each([
-  [0, 0, 0],
-  [2, 2, 0],
-  [4, 3, 0],
-  [5, 3, 2],
-  [412, 3, 409],
-])('%d people: %d circles and +%d', (count, circles, more) =>
-  expect(crowd(count)).toEqual({ circles, more }),
 );
 
 test.each([

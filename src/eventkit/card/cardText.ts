@@ -1,5 +1,6 @@
 import { entryOf } from '../../core/text/records';
 import { capacityStatus } from '../../data/events/capacityManager';
+import { heatLabel } from '../../data/ranking/heat';
 import type { ScheduleSlot } from '../../data/records';
 import type { TimeLeft } from '../../ui/Countdown';
 import { emojiOf, REACTION_LIST } from '../../ui/reactions';
@@ -43,6 +44,12 @@ export function tourLabel({ _isTourCard, _tourStopCount = 0, _tourCityCount = 0 
 export const crewLine = (count: number) =>
   `${count} ${count === 1 ? 'person' : 'people'} you follow ${count === 1 ? 'is' : 'are'} going`;
 
+/** How warm it gets; what is full fills no more. */
+export function heatLine(event: CardEvent) {
+  const heat = heatLabel(event);
+  return heat?.live || !capacityStatus(event).isSoldOut ? heat : null;
+}
+
 export const handleOf = (username?: string | null) =>
   `@${(username || 'raroz').toLowerCase().replace(/\s/g, '')}`;
 
@@ -67,12 +74,6 @@ export function scheduleLine(slots: ScheduleSlot[]) {
 /** What people say about it most; else what the viewer said. */
 export const reactionEmojis = (summary: string | null | undefined, mine: string | null) =>
   summary?.split(' ').map(emojiOf).join('') || (REACTION_LIST.find(({ key }) => key === mine)?.emoji ?? '✨');
-
-/** How many circles stand for the people going, and how many more there are. */
-export const crowd = (count: number) => ({
-  circles: Math.min(3, Math.max(0, count)),
-  more: count > 4 ? count - 3 : 0,
-});
 
 /** "2 310" in place of "2310". */
 export const grouped = (count: number) => String(count).replace(/\B(?=(\d{3})+$)/g, '\u00a0');

@@ -30,7 +30,8 @@ export interface CardState {
 }
 
 /** What the viewer did with the event. */
-export interface CardMarks extends Pick<OwnMarks, 'isVibed' | 'isSaved' | 'userReaction' | 'crewCount'> {
+export interface CardMarks
+  extends Pick<OwnMarks, 'answer' | 'isVibed' | 'isSaved' | 'userReaction' | 'crewCount'> {
   /** The viewer follows the author. */
   isFollowing: boolean;
 }

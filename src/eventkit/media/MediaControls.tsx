@@ -83,9 +83,9 @@ function Download({ url, disc }: { url: string; disc: object }) {
 }
 
 const styles = StyleSheet.create({
-  row: { position: 'absolute', right: 5, bottom: 5, flexDirection: 'row' },
-  besideSound: { right: 46 },
-  touch: { padding: 3, borderRadius: 19 },
+  row: { position: 'absolute', right: 2, bottom: 2, flexDirection: 'row' },
+  besideSound: { right: 43 },
+  touch: { padding: 6, borderRadius: 22 },
   disc: {
     minWidth: 32,
     height: 32,

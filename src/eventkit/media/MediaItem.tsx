@@ -30,14 +30,14 @@ export function MediaItem({ item, isNear, width, height, press, ...rest }: Media
   if (item.type === 'video' && item.url)
     return (
       // The sound switch inside is the button here.
-      <Pressable {...press} accessible={false} accessibilityRole={undefined} focusable={false} style={size}>
+      <Pressable {...press} accessible={false} accessibilityRole={undefined} tabIndex={-1} style={size}>
         <Video url={item.url} isActive={rest.isActive} />
       </Pressable>
     );
   const picture = <Picture item={item} {...rest} />;
   if (!press) return <View style={size}>{picture}</View>;
   return (
-    <Pressable {...press} aria-hidden={!rest.isActive} focusable={rest.isActive} style={size}>
+    <Pressable {...press} aria-hidden={!rest.isActive} tabIndex={rest.isActive ? 0 : -1} style={size}>
       {picture}
     </Pressable>
   );

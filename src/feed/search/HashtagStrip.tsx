@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../../theme';
+import { tabStop } from '../../ui/choiceKeys';
 import { Pill } from '../../ui/Pill';
 import { loadHashtags, type TagCount } from './hashtags';
 
@@ -29,7 +30,14 @@ export function HashtagStrip({ chosen, onChoose }: HashtagStripProps) {
       {tags
         .filter(({ tag }) => tag !== chosen)
         .map(({ tag, count }) => (
-          <Pill key={tag} soft icon="hash" label={`${tag} ${count}`} onPress={() => onChoose(tag)} />
+          <Pill
+            key={tag}
+            soft
+            icon="hash"
+            label={`${tag} ${count}`}
+            tabIndex={tabStop(false)}
+            onPress={() => onChoose(tag)}
+          />
         ))}
     </View>
   );

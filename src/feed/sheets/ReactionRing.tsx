@@ -40,7 +40,7 @@ function Ring({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingPr
           }}
           onPress={() => began.current && onClose()}
           accessible={false}
-          focusable={false}
+          tabIndex={-1}
           aria-hidden
         />
       </Animated.View>

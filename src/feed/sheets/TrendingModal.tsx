@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import type { TrendingItem } from '../../data/ranking/trendingManager';
 import type { TrendingModalProps } from '../../eventkit/card/props';
 import { EventRow } from '../../eventkit/EventRow';
+import { placeAndCity } from '../../eventkit/eventText';
 import { useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
@@ -30,13 +31,14 @@ export default function TrendingModal({ trending, onSelectEvent, onClose }: Tren
 function TrendingRow({ row, leads, onPress }: { row: TrendingItem; leads: boolean; onPress: () => void }) {
   const roles = useRoles();
   const { name, going } = useTrendingRow(row);
-  const vibing = `${going} vibing`;
+  const count = `${going} Locked In`;
+  const place = placeAndCity(row);
   return (
     <EventRow
       title={name}
       picture={row.image}
       size={70}
-      label={`Trending: ${name}, ${vibing}`}
+      label={`Trending: ${name}, ${count}`}
       onPress={onPress}
       badge={
         <View style={[styles.badge, { backgroundColor: leads ? roles.primary : roles.scrim }]}>
@@ -47,13 +49,13 @@ function TrendingRow({ row, leads, onPress }: { row: TrendingItem; leads: boolea
     >
       <Icon name="zap" size={13} color="primaryInk" />
       <Text variant="small" numberOfLines={1} style={styles.count}>
-        {vibing}
+        {count}
       </Text>
-      {!!row.address && (
+      {!!place && (
         <>
           <Icon name="map-pin" size={13} color="muted" style={styles.pin} />
           <Text variant="small" numberOfLines={1} style={styles.place}>
-            {row.address}
+            {place}
           </Text>
         </>
       )}

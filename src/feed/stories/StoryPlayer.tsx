@@ -77,7 +77,7 @@ export function StoryPlayer(given: DoorProps<'stories'>) {
   const half = (onPress: () => void) => (
     <Pressable
       accessible={false}
-      focusable={false}
+      tabIndex={-1}
       aria-hidden
       onPress={onPress}
       onPressIn={() => setHeld(true)}

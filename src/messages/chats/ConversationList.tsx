@@ -1,6 +1,5 @@
-import { FlashList } from '@shopify/flash-list';
-import { useEffect, useState } from 'react';
-import { RefreshControl, StyleSheet, View } from 'react-native';
+import { type ReactNode, useEffect, useState } from 'react';
+import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import type { Conversation } from '../../data/messages/messageManager';
 import { prepareDoor, turnDoor } from '../../shell/doors';
@@ -8,6 +7,7 @@ import { COLUMN, GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { InlineError } from '../../ui/InlineError';
+import { FadeInView } from '../../ui/motion/FadeInView';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { SearchField } from '../../ui/SearchField';
 import { SkeletonRows } from '../../ui/Skeleton';
@@ -15,6 +15,15 @@ import { ConversationRow } from './ConversationRow';
 import { isRequest, search } from './conversations';
 import { RequestCount } from './RequestCount';
 import { useConversations } from './useConversations';
+
+const STEP_MS = 60;
+/** Those in view at first arrive one after the other; what is scrolled to is simply there. */
+const ARRIVING = 8;
+
+function Arriving({ place, children }: { place: number; children: ReactNode }) {
+  const [first] = useState(place);
+  return first < ARRIVING ? <FadeInView delay={first * STEP_MS}>{children}</FadeInView> : children;
+}
 
 const open = ({ partner }: Conversation) => turnDoor('conversation', { partner });
 
@@ -56,19 +65,20 @@ export function ConversationList({ userId, openId }: Props) {
     );
 
   return (
-    <FlashList
+    <FlatList
       data={shown}
       extraData={[openId, now]}
       keyExtractor={({ partnerId }) => partnerId}
       renderItem={({ item, index }) => (
-        <ConversationRow
-          conversation={item}
-          userId={userId}
-          place={index}
-          isOpen={item.partnerId === openId}
-          now={now}
-          onPress={open}
-        />
+        <Arriving place={index}>
+          <ConversationRow
+            conversation={item}
+            userId={userId}
+            isOpen={item.partnerId === openId}
+            now={now}
+            onPress={open}
+          />
+        </Arriving>
       )}
       ListHeaderComponent={
         <View style={styles.head}>

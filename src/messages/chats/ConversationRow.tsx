@@ -1,38 +1,39 @@
-import { useState } from 'react';
+import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ageOf } from '../../core/time/ago';
 import type { Conversation } from '../../data/messages/messageManager';
 import { isOnline } from '../../data/people/isOnline';
 import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
-import { FadeInView } from '../../ui/motion/FadeInView';
 import { PersonRow } from '../../ui/PersonRow';
 import { isRequest, isUnread, previewOf } from './conversations';
 
 const AVATAR = 52;
-const STEP_MS = 60;
-/** Those in view at first arrive one after the other; what is scrolled to is simply there. */
-const ARRIVING = 8;
 
 interface Props {
   conversation: Conversation;
   userId: string;
-  place: number;
   /** It stands beside the list, where everything of it is seen. */
   isOpen: boolean;
   now: Date;
   onPress: (conversation: Conversation) => void;
 }
 
-export function ConversationRow({ conversation, userId, place, isOpen, now, onPress }: Props) {
+/** A new message draws its own row anew, and no other. */
+export const ConversationRow = memo(function ConversationRow({
+  conversation,
+  userId,
+  isOpen,
+  now,
+  onPress,
+}: Props) {
   const roles = useRoles();
-  const [first] = useState(place);
   const { partner, created_at } = conversation;
   const name = partner.username ? `@${partner.username}` : 'Unknown';
   const age = ageOf(created_at, now.getTime());
   const unread = !isOpen && isUnread(conversation, userId);
   const asks = isRequest(conversation, userId);
   const preview = previewOf(conversation, userId);
-  const row = (
+  return (
     <View style={styles.frame}>
       <PersonRow
         avatar={{
@@ -52,18 +53,16 @@ export function ConversationRow({ conversation, userId, place, isOpen, now, onPr
           .filter(Boolean)
           .join(', ')}
         accessibilityHint="Double-tap to open conversation"
-        style={styles.row}
+        inset={GUTTER - INSET}
       />
       {!isOpen && <View style={[styles.line, { backgroundColor: roles.line }]} />}
     </View>
   );
-  return first < ARRIVING ? <FadeInView delay={Math.min(first * STEP_MS, 450)}>{row}</FadeInView> : row;
-}
+});
 
 const INSET = SPACING.sm;
 
 const styles = StyleSheet.create({
   frame: { paddingHorizontal: INSET },
-  row: { paddingHorizontal: GUTTER - INSET },
   line: { position: 'absolute', left: GUTTER + AVATAR + ROW_GAP, right: 0, bottom: 0, height: 1 },
 });

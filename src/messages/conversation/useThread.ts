@@ -122,7 +122,9 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
   const request = answered ?? (requestOf(messages, userId) as RequestState);
   const own = messages.filter(({ sender_id }) => sender_id === userId).length;
   const isLocked = request === 'declined' || (request === 'pending' && own >= LINES_TO_A_STRANGER);
-  const typing = useTyping(userId, partnerId, request === 'accepted', (message) => merge([message]));
+  // Stored, not only tapped: the road opens to nobody before.
+  const isLinked = !answered && request === 'accepted';
+  const typing = useTyping(userId, partnerId, isLinked, (message) => merge([message]));
   const writingStyles = useMemo(
     () => Object.fromEntries(people.map((one) => [one.id, one.writing_style ?? undefined])),
     [people],

@@ -1,6 +1,5 @@
-import { FlashList } from '@shopify/flash-list';
 import { useState } from 'react';
-import { RefreshControl, StyleSheet, View } from 'react-native';
+import { FlatList, RefreshControl, StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import type { Notice } from '../../data/notifications/notificationManager';
 import { openProfile } from '../../shell/doors';
@@ -56,7 +55,7 @@ export function NoticeList({ userId, isInFront, onOpenEvent }: Props) {
     );
 
   return (
-    <FlashList
+    <FlatList
       data={shown}
       extraData={now}
       keyExtractor={({ id }) => id}
@@ -71,6 +70,7 @@ export function NoticeList({ userId, isInFront, onOpenEvent }: Props) {
                 label="Mark all read"
                 disabled={all.every(({ read }) => read)}
                 onPress={markAllRead}
+                style={styles.mark}
               />
             }
           />
@@ -106,5 +106,7 @@ const styles = StyleSheet.create({
   column: { width: '100%', maxWidth: COLUMN.feed, alignSelf: 'center', paddingBottom: PAGE_END },
   head: { paddingTop: SPACING.sm, paddingBottom: SPACING.sm, gap: SPACING.sm },
   inset: { marginHorizontal: GUTTER },
+  // Its words end at the page's edge.
+  mark: { marginRight: -SPACING.xs },
   loading: { padding: GUTTER },
 });

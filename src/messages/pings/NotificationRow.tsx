@@ -1,3 +1,4 @@
+import { StyleSheet } from 'react-native';
 import { timeAgo } from '../../core/time/ago';
 import type { Notice } from '../../data/notifications/notificationManager';
 import { GUTTER } from '../../theme';
@@ -17,8 +18,9 @@ export function NotificationRow({ notice, now, onPress }: Props) {
   const age = timeAgo(created_at, now.getTime());
   return (
     <PersonRow
-      avatar={{ url: pictureOf(notice), size: 46, sign: { icon, color } }}
+      avatar={{ url: pictureOf(notice), size: 46, sign: { icon, color }, style: styles.face }}
       title={title}
+      titleLines={2}
       caption={body}
       captionLines={2}
       note={hint ? `${age} · tap to view` : age}
@@ -26,7 +28,12 @@ export function NotificationRow({ notice, now, onPress }: Props) {
       lit
       onPress={() => onPress(notice)}
       accessibilityLabel={[title, body, age, !read && 'unread'].filter(Boolean).join(', ')}
-      style={{ paddingHorizontal: GUTTER }}
+      inset={GUTTER}
     />
   );
 }
+
+const styles = StyleSheet.create({
+  // Beside the first lines, however many follow.
+  face: { alignSelf: 'flex-start' },
+});

@@ -24,8 +24,9 @@ test.each([
 ])('a notice of type %s sounds like %s', (type, sound) => expect(soundOf(type)).toBe(sound));
 
 test.each([
-  [{ title: 'New Message', body: 'See you there' }, 'See you there'],
-  [{ title: 'New Message', body: '' }, 'New Message'],
+  [{ type: 'message', title: 'New Message', body: 'See you there' }, '💬 New message in Rezuva Vo'],
+  [{ title: 'Crew invite', body: 'Join us' }, 'Join us'],
+  [{ title: 'Crew invite', body: '' }, 'Crew invite'],
   [
     { type: 'missed_digest', title: 'You missed 2 yolvs near you', body: 'Including …' },
     'You missed 2 yolvs near you',

@@ -22,6 +22,11 @@ export function soundOf(type: string | null | undefined): SoundName {
   return /like|reaction|vibe/i.test(type ?? '') ? 'reaction' : 'notification';
 }
 
-/** The week's summary says in its title what it is about; of others the text is enough. */
-export const textOf = ({ type, title, body }: Partial<Record<'type' | 'title' | 'body', string | null>>) =>
-  (type === 'missed_digest' && title) || body || title || 'New notification';
+/**
+ * The week's summary says in its title what it is about; of others the text is enough. What somebody writes is for
+ * the conversation alone.
+ */
+export function textOf({ type, title, body }: Partial<Record<'type' | 'title' | 'body', string | null>>) {
+  if (type === 'message') return '💬 New message in Rezuva Vo';
+  return (type === 'missed_digest' && title) || body || title || 'New notification';
+}

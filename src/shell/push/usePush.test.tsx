@@ -82,5 +82,5 @@ test('a message is heard once, and not at all in its open conversation', async (
   await ring('naledi', 'Taxi at five?');
   openDoors.closeAll();
   expect(play).toHaveBeenCalledTimes(1);
-  expect(screen.getByRole('status')).toHaveTextContent('Taxi at five?');
+  expect(screen.getByRole('status')).toHaveTextContent('💬 New message in Rezuva Vo');
 });

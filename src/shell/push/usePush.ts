@@ -43,10 +43,12 @@ export function useNotifications({ onNavigate }: Options) {
   /** One notice, one toast and one sound; none for a message that is being read. */
   const hear = useEffectEvent((notice: Partial<Notification>) => {
     if (notice.type === 'message' && isConversationInFront(notice.actor_id ?? null)) return;
-    if (RINGS_WHILE_AWAY && AppState.currentState === 'background') return;
+    const isAway = AppState.currentState === 'background';
+    if (RINGS_WHILE_AWAY && isAway) return;
     SoundFX.play(soundOf(notice.type));
     tell(textOf(notice), 'info');
-    const data = { ...(notice.data as NoticeData | null), type: notice.type };
+    if (!isAway) return;
+    const data = { ...(notice.data as NoticeData | null), type: notice.type, event_id: notice.event_id };
     NotificationService.showBrowserNotification(notice.title, notice.body, data);
   });
   useEffect(() => {

@@ -80,7 +80,7 @@ function Viewer({ uri, username, onClose }: Omit<AvatarViewerProps, 'visible'>) 
       <Pressable
         onPress={onClose}
         accessible={false}
-        focusable={false}
+        tabIndex={-1}
         aria-hidden
         style={StyleSheet.absoluteFill}
       />

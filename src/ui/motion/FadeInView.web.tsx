@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import type { ViewStyle } from 'react-native';
 import { isOpening } from '../../core/takeOver';
 import { DURATION } from '../../theme';
@@ -36,8 +36,13 @@ export function FadeInView({
   style,
 }: FadeInViewProps) {
   const reduced = useReducedMotion();
-  // What the page itself has shown already is simply there.
-  const [isHere] = useState(isOpening);
+  // What the page itself has shown already is simply there. So is what has arrived: browsers would begin anew when it
+  // moves in its list, or comes back into sight.
+  const [isHere, setHere] = useState(isOpening);
+  useEffect(() => {
+    const timer = setTimeout(() => setHere(true), delay + duration);
+    return () => clearTimeout(timer);
+  }, []);
   const [way] = useState(() => (reduced ? STILL : (FROM[direction] ?? STILL)));
   if (isHere) return <MotionView style={style}>{children}</MotionView>;
   const timing = {

@@ -23,7 +23,7 @@ export function WheelColumn({ label, items, selected, onSelect }: WheelColumnPro
           <Pressable
             key={value}
             accessible={false}
-            focusable={false}
+            tabIndex={-1}
             aria-hidden
             onPress={() => onSelect(value)}
             style={styles.row}

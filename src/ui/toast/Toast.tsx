@@ -16,7 +16,17 @@ const TYPES: Record<ToastType, { icon: string; color: string }> = {
   warning: { icon: 'alert-circle', color: SIGNAL.warning },
 };
 
-export function Toast({ message, type, duration, onDone }: ToastRecord & { onDone: () => void }) {
+/** Long enough to be seen by somebody who is busy with something else. */
+const GLANCE_MS = 800;
+
+interface ToastProps extends ToastRecord {
+  /** Grows with every touch elsewhere: it steps aside, unless something went wrong. */
+  touches: number;
+  onDone: () => void;
+}
+
+/** It takes no touch but on its close button: the rest goes to what lies under it. */
+export function Toast({ message, type, duration, touches, onDone }: ToastProps) {
   const roles = useRoles();
   const { icon, color } = Object.hasOwn(TYPES, type) ? TYPES[type as ToastType] : TYPES.info;
   const [leaving, setLeaving] = useState(false);
@@ -30,35 +40,46 @@ export function Toast({ message, type, duration, onDone }: ToastRecord & { onDon
     timer.current = setTimeout(() => done(), LEAVE_MS);
   };
 
+  const urgent = type === 'error' || type === 'warning';
+  const [first] = useState({ at: Date.now(), touches });
+  const stepAside = useEffectEvent(() => {
+    if (leaving || urgent) return;
+    clearTimeout(timer.current);
+    timer.current = setTimeout(leave, first.at + GLANCE_MS - Date.now());
+  });
+  useEffect(() => {
+    if (touches !== first.touches) stepAside();
+  }, [touches]);
+
   useEffect(() => {
     timer.current = setTimeout(leave, duration);
     announce(message);
     return () => clearTimeout(timer.current);
   }, []);
 
-  const urgent = type === 'error' || type === 'warning';
   return (
     <ToastMotion
       leaving={leaving}
-      onSwipe={leave}
       style={[
         styles.toast,
         { backgroundColor: roles.surface, borderLeftColor: color, shadowOpacity: roles.dark ? 0.45 : 0.2 },
       ]}
     >
-      <View style={[styles.disc, { backgroundColor: alpha(color, 0.12) }]}>
-        <Icon name={icon} size={16} color={roles.softInk(color)} />
+      <View pointerEvents="none" style={styles.told}>
+        <View style={[styles.disc, { backgroundColor: alpha(color, 0.12) }]}>
+          <Icon name={icon} size={16} color={roles.softInk(color)} />
+        </View>
+        <Text
+          role={urgent ? 'alert' : 'status'}
+          accessibilityLiveRegion={urgent ? 'assertive' : 'polite'}
+          variant="caption"
+          color="text"
+          numberOfLines={3}
+          style={styles.message}
+        >
+          {message}
+        </Text>
       </View>
-      <Text
-        role={urgent ? 'alert' : 'status'}
-        accessibilityLiveRegion={urgent ? 'assertive' : 'polite'}
-        variant="caption"
-        color="text"
-        numberOfLines={3}
-        style={styles.message}
-      >
-        {message}
-      </Text>
       <PressableScale
         accessibilityLabel="Dismiss"
         haptic=""
@@ -74,13 +95,12 @@ export function Toast({ message, type, duration, onDone }: ToastRecord & { onDon
 
 const styles = StyleSheet.create({
   toast: {
-    width: '100%',
     maxWidth: COLUMN.sheet,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
     paddingHorizontal: 14,
-    paddingVertical: 13,
+    paddingVertical: 8,
     borderLeftWidth: 3,
     borderRadius: RADIUS.input,
     shadowColor: '#000',
@@ -88,7 +108,8 @@ const styles = StyleSheet.create({
     shadowRadius: 20,
     elevation: 12,
   },
+  told: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
   disc: { width: 30, height: 30, borderRadius: 15, alignItems: 'center', justifyContent: 'center' },
-  message: { flex: 1, fontWeight: '600' },
+  message: { flexShrink: 1, fontWeight: '600' },
   close: { width: 24, height: 24, alignItems: 'center', justifyContent: 'center' },
 });

@@ -1,6 +1,5 @@
 import { type ReactNode, useEffect } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
-import { Gesture, GestureDetector } from 'react-native-gesture-handler';
 import Animated, {
   ReduceMotion,
   useAnimatedStyle,
@@ -8,14 +7,11 @@ import Animated, {
   withSpring,
   withTiming,
 } from 'react-native-reanimated';
-import { scheduleOnRN } from 'react-native-worklets';
-import { DURATION, MOTION, spring } from '../../theme';
+import { DURATION, spring } from '../../theme';
 import { useReducedMotion } from '../useReducedMotion';
 
 export type ToastMotionProps = {
   leaving: boolean;
-  /** Pushed up or to a side by a finger. */
-  onSwipe: () => void;
   style: StyleProp<ViewStyle>;
   children: ReactNode;
 };
@@ -23,14 +19,12 @@ export type ToastMotionProps = {
 export const AWAY = -80;
 export const LEAVE_MS = 250;
 const DROP = spring({ tension: 80, friction: 10 });
-const BACK = spring(MOTION.spring);
 const always = { reduceMotion: ReduceMotion.Never };
 
-/** Drops a toast in, follows a finger, and lets it go. */
-export function ToastMotion({ leaving, onSwipe, style, children }: ToastMotionProps) {
+/** Drops a toast in, and lets it go. */
+export function ToastMotion({ leaving, style, children }: ToastMotionProps) {
   const still = useReducedMotion();
   const seen = useSharedValue(0);
-  const x = useSharedValue(0);
   const y = useSharedValue(still ? 0 : AWAY);
 
   useEffect(() => {
@@ -38,28 +32,13 @@ export function ToastMotion({ leaving, onSwipe, style, children }: ToastMotionPr
     if (!still) y.set(leaving ? withTiming(AWAY, { duration: LEAVE_MS }) : withSpring(0, DROP));
   }, [leaving]);
 
-  const swipe = Gesture.Pan()
-    .activeOffsetY([-5, 5])
-    .activeOffsetX([-8, 8])
-    .onUpdate((event) => {
-      if (event.translationY < 0) y.set(event.translationY);
-      else x.set(event.translationX);
-    })
-    .onEnd((event) => {
-      if (event.translationY < -30 || Math.abs(event.translationX) > 80) scheduleOnRN(onSwipe);
-      else {
-        x.set(withSpring(0, BACK));
-        y.set(withSpring(0, BACK));
-      }
-    });
-
   const moved = useAnimatedStyle(() => ({
     opacity: seen.get(),
-    transform: [{ translateX: x.get() }, { translateY: y.get() }],
+    transform: [{ translateY: y.get() }],
   }));
   return (
-    <GestureDetector gesture={swipe}>
-      <Animated.View style={[style, moved]}>{children}</Animated.View>
-    </GestureDetector>
+    <Animated.View pointerEvents="box-none" style={[style, moved]}>
+      {children}
+    </Animated.View>
   );
 }

@@ -3,9 +3,9 @@ import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { setTeller } from '../../core/tell';
 import { Z_INDEX } from '../../theme';
-import { GestureRoot } from '../overlay/GestureRoot';
 import { createToastQueue } from './queue';
 import { Toast } from './Toast';
+import { Touches } from './Touches';
 
 /** Screens and sheets have their buttons at the top: they stay free. */
 const HEADER = 56;
@@ -17,6 +17,7 @@ const ToastContext = createContext<ToastContextValue | undefined>(undefined);
 /** Short messages over everything, sheets included: stands around the overlay host. */
 export function ToastProvider({ children }: { children: ReactNode }) {
   const [queue] = useState(createToastQueue);
+  const [touches, setTouches] = useState(0);
   const [context] = useState(() => ({ show: queue.show }));
   const current = useSyncExternalStore(queue.watch, queue.current, queue.current);
   useEffect(() => {
@@ -26,13 +27,11 @@ export function ToastProvider({ children }: { children: ReactNode }) {
   const { top } = useSafeAreaInsets();
   return (
     <ToastContext value={context}>
-      {children}
+      <Touches onTouch={() => current && setTouches((count) => count + 1)}>{children}</Touches>
       {current && (
-        <GestureRoot style={styles.layer} pointerEvents="box-none">
-          <View style={[styles.band, { marginTop: top + HEADER }]} pointerEvents="box-none">
-            <Toast key={current.id} {...current} onDone={() => queue.done(current.id)} />
-          </View>
-        </GestureRoot>
+        <View style={[styles.layer, { marginTop: top + HEADER }]} pointerEvents="box-none">
+          <Toast key={current.id} {...current} touches={touches} onDone={() => queue.done(current.id)} />
+        </View>
       )}
     </ToastContext>
   );
@@ -41,6 +40,5 @@ export function ToastProvider({ children }: { children: ReactNode }) {
 export const useToast = () => useContext(ToastContext) as ToastContextValue;
 
 const styles = StyleSheet.create({
-  layer: { position: 'absolute', top: 0, left: 0, right: 0, zIndex: Z_INDEX.toast },
-  band: { marginHorizontal: 14, alignItems: 'center' },
+  layer: { position: 'absolute', top: 0, left: 14, right: 14, zIndex: Z_INDEX.toast, alignItems: 'center' },
 });

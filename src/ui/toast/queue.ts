@@ -1,5 +1,8 @@
 export type ToastType = 'success' | 'error' | 'info' | 'vibe' | 'warning';
 
+/** What went well is seen at a glance. */
+const timeFor = (type: string) => (type === 'success' ? 2000 : 3000);
+
 export type ToastRecord = { id: number; message: string; type: string; duration: number };
 
 /** One at a time, in the order they were asked for, each after the one before has left. */
@@ -16,7 +19,7 @@ export function createToastQueue() {
   };
 
   return {
-    show(message: string, type: ToastType | (string & {}) = 'info', duration = 3000) {
+    show(message: string, type: ToastType | (string & {}) = 'info', duration = timeFor(type)) {
       waiting.push({ id: nextId++, message, type, duration });
       bringNext();
     },

@@ -42,3 +42,20 @@ test('toasts come one at a time, in order, each after the one before has left', 
   await later(760);
   expect(shown()).toEqual([]);
 });
+
+test('a touch elsewhere does what it is for, and only what went wrong stays', async () => {
+  await renderInApp(<Asks />);
+  const touch = () =>
+    act(async () => void fireEvent(screen.getByText('Show'), 'startShouldSetResponderCapture'));
+  await act(async () => fireEvent.press(screen.getByText('Show')));
+  await later(1000);
+  await touch();
+  await later(300);
+  expect(shown()).toEqual(['One']);
+  await later(2000);
+  expect(shown()).toEqual(['Two']);
+  await later(1000);
+  await touch();
+  await later(300);
+  expect(shown()).toEqual(['Three']);
+});

@@ -84,7 +84,7 @@ function Menu({ message, at, isMine, onReact, onReply, onSelect, onDelete, onClo
           }}
           onPress={() => began.current && onClose()}
           accessible={false}
-          focusable={false}
+          tabIndex={-1}
           aria-hidden
         />
       </Animated.View>

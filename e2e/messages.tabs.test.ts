@@ -1,0 +1,65 @@
+import { until } from '../src/core/backend/testing';
+import { DESKTOP, journey } from './journey';
+
+const app = journey();
+
+test('a message comes live: the conversation moves up, one toast, the badges beside it', async () => {
+  const [lebo, thabo, naledi] = await Promise.all(
+    ['lebo', 'thabo', 'naledi'].map((name) => app.backend.person(name)),
+  );
+  const write = (from: typeof lebo, body: string) =>
+    from.client.from('messages').insert({ sender_id: from.id, recipient_id: lebo.id, body });
+  await write(thabo, 'Braai on Sunday?');
+  await write(naledi, 'Hello there');
+  const page = await app.open({ as: lebo, at: '/chats', device: DESKTOP });
+  const rows = page.getByRole('button', { name: /^@/ });
+  const names = () =>
+    rows.evaluateAll((all) => all.map((row) => row.getAttribute('aria-label')?.split(',')[0]));
+  await rows.nth(1).waitFor();
+  expect(await names()).toEqual(['@naledi', '@thabo']);
+  await page.getByText('2 requests').waitFor();
+
+  await lebo.client.from('messages').insert({ sender_id: lebo.id, recipient_id: thabo.id, body: 'Yes!' });
+  await page.getByRole('button', { name: /^@thabo, You: Yes!/ }).waitFor();
+  await page.getByText('1 request', { exact: true }).waitFor();
+  await write(thabo, 'Bring the speaker');
+  await page.getByRole('button', { name: /^@thabo, unread, Bring the speaker, now/ }).waitFor();
+  await page.getByRole('tab', { name: 'Rezuva Vo, 3 unread messages' }).waitFor();
+  await until(names, ([first]) => first === '@thabo');
+  expect(await page.getByText('💬 New message in Rezuva Vo').count()).toBe(1);
+  await page.waitForTimeout(4000);
+  expect(await page.getByText('💬 New message in Rezuva Vo').count()).toBe(0);
+
+  await page.getByRole('searchbox').fill('NAL');
+  await until(names, (shown) => shown.join() === '@naledi');
+  await page.getByRole('searchbox').fill('nobody');
+  await page.getByText('No chats match that name').waitFor();
+});
+
+test('Pings stay unread until they are looked at, and survive a lost connection', async () => {
+  const [palesa, sizwe] = await Promise.all(['palesa', 'sizwe'].map((name) => app.backend.person(name)));
+  const unread = async () =>
+    (
+      await app.backend.sql('select count(*)::int from notifications where recipient_id = $1 and not read', [
+        palesa.id,
+      ])
+    )[0].count;
+  await sizwe.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: palesa.id });
+  const page = await app.open({ as: palesa });
+  await page.getByRole('tab', { name: 'Pings, 1 unread notification' }).waitFor();
+  await page.waitForTimeout(3000);
+  expect(await unread()).toBe(1);
+  await page.getByRole('tab', { name: /^Pings/ }).click();
+  const notice = page.getByRole('button', { name: /^sizwe viewed your profile/ });
+  await notice.waitFor();
+  await until(unread, (count) => count === 0);
+  await page.getByRole('tab', { name: 'Pings', exact: true }).waitFor();
+
+  await page.route('**/rest/v1/notifications*', (route) => route.abort());
+  await page.getByRole('tab', { name: 'Rezuva Vo' }).click();
+  await page.getByText('No conversations yet').waitFor();
+  await page.getByRole('tab', { name: /^Pings/ }).click();
+  await page.getByText('Could not check for new Pings').waitFor();
+  await notice.click();
+  await page.getByRole('dialog').getByText('@sizwe').first().waitFor();
+});

@@ -1,0 +1,40 @@
+import { StyleSheet, View } from 'react-native';
+import { openSignIn } from '../shell/doors';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
+import { Button } from '../ui/Button';
+import { Icon } from '../ui/Icon';
+import { Text } from '../ui/Text';
+
+/** At the list's end: what it leaves out for somebody who gave no birthday. */
+export function HiddenByAge({ count, isGuest }: { count: number; isGuest: boolean }) {
+  const roles = useRoles();
+  const events = count === 1 ? '1 event with an age limit is' : `${count} events with an age limit are`;
+  return (
+    <View style={[styles.row, { backgroundColor: roles.fill }]}>
+      <Icon name="eye-off" size={18} color="muted" />
+      <Text variant="caption" style={styles.text}>
+        {`${events} hidden: ${isGuest ? 'we don’t know your age.' : 'your profile has no birthday.'}`}
+      </Text>
+      {isGuest && (
+        <Button
+          kind="smallOutline"
+          label="Sign in"
+          onPress={() => openSignIn('Sign in to see events with an age limit.')}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    paddingVertical: SPACING.sm,
+    paddingHorizontal: 14,
+    borderRadius: RADIUS.input,
+  },
+  text: { flex: 1 },
+});

@@ -1,0 +1,79 @@
+import type { Conversation } from '../../data/messages/messageManager';
+import { isRequest, isUnread, previewOf, search, withMessage } from './conversations';
+
+const with_ = (partnerId: string, more: Partial<Conversation> = {}) =>
+  ({
+    id: `newest of ${partnerId}`,
+    partnerId,
+    partner: { id: partnerId, username: partnerId },
+    sender_id: partnerId,
+    recipient_id: 'me',
+    body: 'Hi',
+    message_type: 'text',
+    created_at: '2027-01-08T20:00:00+00:00',
+    ...more,
+  }) as Conversation;
+const [naledi, chloe] = [with_('Naledi'), with_('chloe')];
+
+test.each([
+  ['a message to me', {}, 'Hi', true],
+  ['one that was read', { read_at: '2027-01-08T20:01:00Z' }, 'Hi', false],
+  ['my own', { sender_id: 'me', recipient_id: 'chloe' }, 'You: Hi', false],
+  [
+    'my own photo',
+    { sender_id: 'me', recipient_id: 'chloe', body: null as never, message_type: 'image' },
+    'You: Sent a photo',
+    false,
+  ],
+])('%s reads and counts as such', (_, newest, preview, unread) => {
+  const conversation = with_('chloe', newest);
+  expect([previewOf(conversation, 'me'), isUnread(conversation, 'me')]).toEqual([preview, unread]);
+});
+
+test('only what others ask is a request, until it is accepted', () => {
+  const asks = { is_request: true, request_accepted: false };
+  expect(isRequest(with_('chloe', asks), 'me')).toBe(true);
+  expect(isRequest(with_('chloe', { ...asks, request_accepted: true }), 'me')).toBe(false);
+  expect(isRequest(with_('chloe', { ...asks, sender_id: 'me', recipient_id: 'chloe' }), 'me')).toBe(false);
+});
+
+test.each([
+  ['  ', ['Naledi', 'chloe', 'nameless']],
+  ['NAL', ['Naledi']],
+  [' nal', []],
+])('a search for %j', (text, found) => {
+  const nameless = with_('nameless', { partner: { id: 'x' } as Conversation['partner'] });
+  expect(search([naledi, chloe, nameless], text).map(({ partnerId }) => partnerId)).toEqual(found);
+});
+
+describe('a message that is heard', () => {
+  const message = {
+    id: 'm',
+    sender_id: 'me',
+    recipient_id: 'chloe',
+    created_at: '2027-01-08T20:05:00Z',
+    body: 'Yebo',
+  };
+  const list = [naledi, chloe];
+
+  test('brings its conversation to the top and leaves the others as they are', () => {
+    const next = withMessage(list, message, 'me');
+    expect(next).toMatchObject([{ partnerId: 'chloe', body: 'Yebo', partner: { username: 'chloe' } }, {}]);
+    expect(next?.[1]).toBe(naledi);
+  });
+
+  test('older ones change nothing, the newest is marked where it stands', () => {
+    expect(withMessage(list, { ...message, created_at: '2027-01-08T19:00:00Z' }, 'me')).toBe(list);
+    const read = { ...message, id: chloe.id, created_at: chloe.created_at, read_at: '2027-01-08T20:06:00Z' };
+    expect(withMessage(list, read, 'me')).toMatchObject([
+      naledi,
+      { partnerId: 'chloe', read_at: read.read_at },
+    ]);
+  });
+
+  test('a stranger, and the newest taken back, need a load', () => {
+    expect(withMessage(list, { ...message, recipient_id: 'thabo' }, 'me')).toBeNull();
+    const gone = { ...message, id: chloe.id, deleted_at: '2027-01-08T20:06:00Z' };
+    expect(withMessage(list, gone, 'me')).toBeNull();
+  });
+});

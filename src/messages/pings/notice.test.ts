@@ -1,0 +1,33 @@
+import type { Notice } from '../../data/notifications/notificationManager';
+import { isInSegment, leadOf, SEGMENTS } from './notice';
+
+const now = new Date(2027, 0, 8, 20, 0);
+
+test.each([
+  ['last midnight', new Date(2027, 0, 8), 'Today'],
+  ['later today', new Date(2027, 0, 8, 23), 'Today'],
+  ['a minute before midnight', new Date(2027, 0, 7, 23, 59), 'This Week'],
+  ['midnight six days ago', new Date(2027, 0, 2), 'This Week'],
+  ['a minute earlier', new Date(2027, 0, 1, 23, 59), 'Older'],
+])('%s', (_, time, segment) =>
+  expect(SEGMENTS.filter((one) => isInSegment(time.toISOString(), one, now))).toEqual([segment]),
+);
+test('no time belongs nowhere', () =>
+  expect(SEGMENTS.filter((one) => isInSegment('soon', one, now))).toEqual([]));
+
+const event = { to: 'event', id: 'e' };
+const person = { to: 'person', id: 'p' };
+test.each<[string, Partial<Notice>, unknown]>([
+  ['rsvp', { event_id: 'e', actor_id: 'p' }, event],
+  ['vibe', { data: { event_id: 'e' } }, event],
+  ['vibe', { actor_id: 'p' }, null],
+  ['message', { actor_id: 'p' }, person],
+  ['follow', { data: { viewer_id: 'p' } }, person],
+  ['follow', {}, null],
+  ['crew_invite', { actor_id: 'p' }, null],
+  ['spark', { actor_id: 'p' }, person],
+  ['event_invite', { event_id: 'e', actor_id: 'p' }, event],
+  ['level_up', { actor_id: 'me' }, null],
+])('"%s" with %j leads to %j', (type, fields, lead) =>
+  expect(leadOf({ type, recipient_id: 'me', data: {}, ...fields } as Notice)).toEqual(lead),
+);
