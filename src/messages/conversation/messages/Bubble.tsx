@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native';
 import { haptics } from '../../../device/haptics';
 import { SPACING, useRoles } from '../../../theme';
 import { Text } from '../../../ui/Text';
@@ -16,7 +16,7 @@ import { Place } from './Place';
 import { ReplyQuote } from './ReplyQuote';
 import type { MessageRow } from './rows';
 import { SharedEventCard } from './SharedEventCard';
-import { useScene } from './ThreadScene';
+import { HoldContext, useScene } from './ThreadScene';
 import { VibeCard } from './VibeCard';
 
 const HOLD_MS = 350;
@@ -50,54 +50,60 @@ export function Bubble({ row: { message, quoted } }: { row: MessageRow }) {
     openMenu(message, bubble.current);
   };
 
+  const hold = {
+    delayLongPress: HOLD_MS,
+    onLongPress(press: GestureResponderEvent) {
+      ownLift(press);
+      openOwnMenu();
+    },
+  };
+
   return (
-    <Pressable
-      ref={bubble}
-      role="group"
-      aria-label={spoken(message, isMine ? 'You' : name, isMine)}
-      {...{ 'aria-roledescription': 'message' }}
-      accessible={!quoted.length && !isPlace && !isPhoto && !isCard && !eventId}
-      accessibilityActions={[{ name: 'longpress', label: 'Message options' }]}
-      onAccessibilityAction={openOwnMenu}
-      delayLongPress={HOLD_MS}
-      onLongPress={(press) => {
-        ownLift(press);
-        openOwnMenu();
-      }}
-      {...menuKeys(openOwnMenu)}
-      style={[
-        bubbleStyles.bubble,
-        isMine ? bubbleStyles.mine : bubbleStyles.theirs,
-        styles.bubble,
-        noPicking,
-        { backgroundColor: isMine ? roles.primary : roles.fill },
-        !!reaction && { marginBottom: BUBBLE_GAP / 2 + HANGING },
-      ]}
-    >
-      {quoted.length > 0 && <ReplyQuote quoted={quoted} isMine={isMine} />}
-      {isPhoto && <Photo message={message} />}
-      {!!eventId && <SharedEventCard evId={eventId} onPress={(event) => openShared(eventId, event)} />}
-      {isPlace && <Place {...{ latitude, longitude, isMine }} />}
-      {isCard && <VibeCard text={body} senderId={message.sender_id} isMine={isMine} />}
-      <View style={[styles.words, !!reaction && styles.free]}>
-        {!!body && !isPlace && !isCard && (
-          <MessageWords
-            text={body}
-            writingStyle={writingStyles[message.sender_id]}
-            color={ink}
-            linkColor={isMine ? roles.onPrimary : roles.primaryInk}
-          />
-        )}
-        <MessageMeta message={message} isMine={isMine} color={isMine ? ink : roles.muted} />
-      </View>
-      {!!reaction && (
-        <View style={[styles.reaction, { backgroundColor: roles.surface, borderColor: roles.background }]}>
-          <Text style={styles.emoji} accessibilityLabel={`Reaction: ${reaction}`}>
-            {reaction}
-          </Text>
+    <HoldContext value={hold}>
+      <Pressable
+        ref={bubble}
+        role="group"
+        aria-label={spoken(message, isMine ? 'You' : name, isMine)}
+        {...{ 'aria-roledescription': 'message' }}
+        accessible={!quoted.length && !isPlace && !isPhoto && !isCard && !eventId}
+        accessibilityActions={[{ name: 'longpress', label: 'Message options' }]}
+        onAccessibilityAction={openOwnMenu}
+        {...hold}
+        {...menuKeys(openOwnMenu)}
+        style={[
+          bubbleStyles.bubble,
+          isMine ? bubbleStyles.mine : bubbleStyles.theirs,
+          styles.bubble,
+          noPicking,
+          { backgroundColor: isMine ? roles.primary : roles.fill },
+          !!reaction && { marginBottom: BUBBLE_GAP / 2 + HANGING },
+        ]}
+      >
+        {quoted.length > 0 && <ReplyQuote quoted={quoted} isMine={isMine} />}
+        {isPhoto && <Photo message={message} />}
+        {!!eventId && <SharedEventCard evId={eventId} onPress={(event) => openShared(eventId, event)} />}
+        {isPlace && <Place {...{ latitude, longitude, isMine }} />}
+        {isCard && <VibeCard text={body} senderId={message.sender_id} isMine={isMine} />}
+        <View style={[styles.words, !!reaction && styles.free]}>
+          {!!body && !isPlace && !isCard && (
+            <MessageWords
+              text={body}
+              writingStyle={writingStyles[message.sender_id]}
+              color={ink}
+              linkColor={isMine ? roles.onPrimary : roles.primaryInk}
+            />
+          )}
+          <MessageMeta message={message} isMine={isMine} color={isMine ? ink : roles.muted} />
         </View>
-      )}
-    </Pressable>
+        {!!reaction && (
+          <View style={[styles.reaction, { backgroundColor: roles.surface, borderColor: roles.background }]}>
+            <Text style={styles.emoji} accessibilityLabel={`Reaction: ${reaction}`}>
+              {reaction}
+            </Text>
+          </View>
+        )}
+      </Pressable>
+    </HoldContext>
   );
 }
 

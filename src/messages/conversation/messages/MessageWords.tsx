@@ -1,7 +1,9 @@
+import { use } from 'react';
 import { transform } from '../../../core/text/writingStyles';
 import { Text } from '../../../ui/Text';
 import { Letters } from './Letters';
 import { openTextLink } from './openTextLink';
+import { HoldContext } from './ThreadScene';
 import { textParts } from './textParts';
 
 interface Props {
@@ -14,6 +16,7 @@ interface Props {
 
 /** What somebody wrote, with its web addresses as links. */
 export function MessageWords({ text, writingStyle, color, linkColor }: Props) {
+  const hold = use(HoldContext);
   const isStyled = transform(text, writingStyle) !== text;
   return (
     <Text color={color} accessibilityLabel={isStyled ? text : undefined}>
@@ -21,6 +24,7 @@ export function MessageWords({ text, writingStyle, color, linkColor }: Props) {
         part.link ? (
           <Text
             key={at}
+            onLongPress={hold.onLongPress ?? undefined}
             accessibilityRole="link"
             color={linkColor}
             style={{ textDecorationLine: 'underline' }}

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { use, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useRoles } from '../../../theme';
 import { Icon } from '../../../ui/Icon';
@@ -7,21 +7,26 @@ import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
 import type { ThreadMessage } from '../thread';
 import { INNER_RADIUS, INSET } from './bubbleStyles';
-import { useScene } from './ThreadScene';
+import { HoldContext, useScene } from './ThreadScene';
 import { uncovered, useUncovered } from './uncovered';
 
 /** A photo in its bubble: as it was picked until it is stored, and covered when a stranger sent it. */
 export function Photo({ message }: { message: ThreadMessage }) {
   const roles = useRoles();
+  const hold = use(HoldContext);
   const { userId, name, isStranger, openPhoto } = useScene();
   const isUncovered = useUncovered(message.id);
   const [lost, setLost] = useState({ uri: '', tries: 0 });
   const isMine = message.sender_id === userId;
-  const uri = message.localUri ?? message.media_url ?? '';
+  // Once stored it stays the picked one here, without a flash.
+  const [picked, setPicked] = useState({ id: message.id, uri: message.localUri });
+  if (picked.id !== message.id) setPicked({ id: message.id, uri: message.localUri });
+  const uri = message.localUri ?? picked.uri ?? message.media_url ?? '';
 
   if (isStranger && !isMine && !isUncovered) {
     return (
       <PressableScale
+        {...hold}
         accessibilityLabel={`Photo from ${name}, covered. Show it`}
         onPress={() => uncovered.set(message.id, true)}
         style={[styles.photo, styles.middle, { backgroundColor: roles.fillStrong }]}
@@ -35,6 +40,7 @@ export function Photo({ message }: { message: ThreadMessage }) {
   const isLost = !!uri && lost.uri === uri;
   return (
     <PressableScale
+      {...hold}
       accessibilityLabel={isLost ? 'Photo could not be loaded. Try again' : 'Photo. Open it'}
       scaleTo={0.98}
       onPress={() => (isLost ? setLost({ uri: '', tries: lost.tries + 1 }) : openPhoto(message))}
@@ -53,7 +59,10 @@ export function Photo({ message }: { message: ThreadMessage }) {
           key={lost.tries}
           source={uri}
           style={StyleSheet.absoluteFill}
-          onError={() => setLost({ ...lost, uri })}
+          onError={() => {
+            if (message.localUri || !picked.uri) setLost({ ...lost, uri });
+            else setPicked({ id: message.id, uri: undefined });
+          }}
         />
       )}
       {message.sending === 'waiting' && (

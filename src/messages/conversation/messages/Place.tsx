@@ -1,3 +1,4 @@
+import { use } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../../core/tell';
 import { openPlace } from '../../../device/openPlace';
@@ -6,6 +7,7 @@ import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
 import { INNER_RADIUS, INSET } from './bubbleStyles';
+import { HoldContext } from './ThreadScene';
 
 interface Props {
   latitude: number;
@@ -16,12 +18,14 @@ interface Props {
 /** Where somebody is, or was; a tap shows it on the device's map. */
 export function Place({ latitude, longitude, isMine }: Props) {
   const roles = useRoles();
+  const hold = use(HoldContext);
   const ink = isMine ? roles.onPrimary : roles.text;
   const open = async () => {
     if (!(await openPlace(latitude, longitude))) tell('No map could be opened on this device.', 'error');
   };
   return (
     <PressableScale
+      {...hold}
       accessibilityLabel="Shared Location. Tap to view"
       scaleTo={0.98}
       onPress={() => void open()}

@@ -1,10 +1,11 @@
+import { use } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { alpha, useRoles } from '../../../theme';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
 import type { ThreadMessage } from '../thread';
 import { INNER_RADIUS, INSET } from './bubbleStyles';
-import { useScene, WORDLESS } from './ThreadScene';
+import { HoldContext, useScene, WORDLESS } from './ThreadScene';
 
 /** From the last: what is answered, what that answered, and what that one answered. */
 const LABELS = ['REPLYING TO', 'LEVEL 2', 'LEVEL 1'];
@@ -13,6 +14,7 @@ const STRENGTH = [1, 0.7, 0.4];
 /** What a message answers, one line each; a tap goes there. */
 export function ReplyQuote({ quoted, isMine }: { quoted: ThreadMessage[]; isMine: boolean }) {
   const roles = useRoles();
+  const hold = use(HoldContext);
   const { goTo } = useScene();
   const ink = isMine ? roles.onPrimary : roles.primaryInk;
   return quoted.map((message, at) => {
@@ -20,6 +22,7 @@ export function ReplyQuote({ quoted, isMine }: { quoted: ThreadMessage[]; isMine
     const text = message.body || WORDLESS;
     return (
       <PressableScale
+        {...hold}
         key={message.id}
         accessibilityLabel={`${LABELS[level]}: ${text}`}
         scaleTo={0.98}

@@ -1,3 +1,4 @@
+import { use } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { priceLabel } from '../../../core/money/currency';
 import { storageThumb } from '../../../core/text/thumb';
@@ -15,6 +16,7 @@ import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
 import { INNER_RADIUS, INSET } from './bubbleStyles';
 import { useSharedEvent } from './sharedEvents';
+import { HoldContext } from './ThreadScene';
 
 const WIDTH = 236;
 const PICTURE = 96;
@@ -29,6 +31,7 @@ function whenText(event: Event) {
 /** An event in a message; a tap opens it. */
 export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (event: Event | null) => void }) {
   const roles = useRoles();
+  const hold = use(HoldContext);
   const { event, isLoading } = useSharedEvent(evId);
   const title = event?.title ?? (isLoading ? 'Loading Yolv…' : 'Shared Yolv');
   const picture = event && eventImageUrl(event);
@@ -38,6 +41,7 @@ export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (eve
   const isPast = !!event && (isOff(event) || isOver(event));
   return (
     <PressableScale
+      {...hold}
       accessibilityLabel={['View Yolv', title, when, place, price].filter(Boolean).join(', ')}
       accessibilityState={{ busy: isLoading }}
       scaleTo={0.98}

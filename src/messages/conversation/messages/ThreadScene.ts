@@ -1,5 +1,5 @@
 import { createContext, use } from 'react';
-import type { View } from 'react-native';
+import type { PressableProps, View } from 'react-native';
 import type { Thread, ThreadMessage } from '../thread';
 
 /** What every bubble of a conversation knows. It changes when the two accept each other, not with their messages. */
@@ -22,6 +22,9 @@ export const useScene = () => use(ThreadSceneContext) as ThreadScene;
 
 /** The chosen messages; null while none are being chosen. */
 export const SelectionContext = createContext<ReadonlySet<string> | null>(null);
+
+/** A long press means the whole message, also on what can be tapped in it. */
+export const HoldContext = createContext<Pick<PressableProps, 'onLongPress' | 'delayLongPress'>>({});
 
 /** What stands for a message without words. */
 export const WORDLESS = '[Media/Shared Event]';

@@ -1,9 +1,11 @@
+import { use } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { openProfile } from '../../../shell/doors';
 import { alpha, useRoles } from '../../../theme';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
 import { INNER_RADIUS, INSET } from './bubbleStyles';
+import { HoldContext } from './ThreadScene';
 
 interface Props {
   text: string;
@@ -14,10 +16,12 @@ interface Props {
 /** Somebody's Rera Vode: it leads to the profile of who sent it, whatever is written on it. */
 export function VibeCard({ text, senderId, isMine }: Props) {
   const roles = useRoles();
+  const hold = use(HoldContext);
   const ink = isMine ? roles.onPrimary : roles.text;
   const [title, ...lines] = text.split('\n');
   return (
     <PressableScale
+      {...hold}
       accessibilityLabel={`${text}. Open profile`}
       scaleTo={0.98}
       onPress={() => openProfile(senderId)}

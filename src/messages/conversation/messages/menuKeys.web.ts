@@ -2,7 +2,7 @@ import type { FocusEvent, KeyboardEvent, MouseEvent } from 'react';
 
 const MESSAGE = '[aria-roledescription=message]';
 /** What a right click belongs to already. */
-const OWN_MENU = 'a, img, input, textarea';
+const OWN_MENU = 'a';
 const STEP: Record<string, number> = { ArrowUp: -1, ArrowDown: 1 };
 
 /** Right click, Enter and the keyboard's menu key open a message's menu. */

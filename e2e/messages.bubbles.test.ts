@@ -1,0 +1,110 @@
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { DESKTOP, journey } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const bubble = (page: Page, name: RegExp) => page.getByRole('group', { name }).last();
+const openWith = async (page: Page, name: string) => {
+  await page.getByRole('tab', { name: /^Rezuva Vo/ }).click();
+  await button(page, new RegExp(`^@?${name}`)).click();
+  await page.getByRole('log').waitFor();
+};
+/** Beside what can be tapped in it. */
+const openMenu = (page: Page, name: RegExp) =>
+  bubble(page, name).click({ button: 'right', position: { x: 3, y: 30 } });
+
+/** Two people who have answered each other. */
+async function friends(...names: [string, string]) {
+  const [one, other] = await Promise.all(names.map((name) => app.backend.person(name)));
+  await app.backend.insert('messages', { sender_id: one.id, recipient_id: other.id, body: 'Tonight?' });
+  await app.backend.insert('messages', { sender_id: other.id, recipient_id: one.id, body: 'Tonight!' });
+  return [one, other] as const;
+}
+
+test('a photo, a place and an event arrive and open; chosen lines go on to a friend', async () => {
+  const [me, partner] = await friends('thandi', 'sipho');
+  const friend = await app.backend.person('lebo');
+  await app.backend.insert('messages', { sender_id: friend.id, recipient_id: me.id, body: 'Any plans?' });
+  await app.backend.insert('events', { author_id: me.id, title: 'Roof party', event_date: '2099-03-06' });
+  const phone = await app.open({ as: me });
+  await phone.context().grantPermissions(['geolocation']);
+  await phone.context().setGeolocation({ latitude: -26.2, longitude: 28.04 });
+  const desk = await app.open({ as: partner, device: DESKTOP });
+  await openWith(phone, 'sipho');
+  await openWith(desk, 'thandi');
+
+  // The photo can't leave at first, and goes later without being picked again.
+  await phone.route(/\/storage\/v1\/object\//, (route) => route.abort());
+  await button(phone, /attach/i).click();
+  const chooser = phone.waitForEvent('filechooser');
+  await button(phone, 'Camera').click();
+  await (await chooser).setFiles('assets/readme.png');
+  await button(phone, 'Photo. Open it').waitFor();
+  await button(phone, 'Send again').waitFor();
+  await phone.unroute(/\/storage\/v1\/object\//);
+  await button(phone, 'Send again').click();
+  await button(desk, 'Photo. Open it').click();
+  await desk.getByRole('dialog', { name: 'Photo' }).getByRole('img').waitFor();
+  await desk.keyboard.press('Escape');
+
+  // Where one is goes out after a yes alone.
+  await button(phone, 'Location').click();
+  await phone.getByText('@sipho will see exactly where you are', { exact: false }).waitFor();
+  await button(phone, 'Cancel').click();
+  await button(phone, 'Share Yolv').click();
+  await button(phone, /^Share Roof party/).click();
+  await button(desk, /^View Yolv, Roof party/).waitFor();
+  expect(await bubble(desk, /Shared location/).count()).toBe(0);
+
+  await openMenu(desk, /Check out this Yolv!/);
+  await button(desk, 'React with 🔥').click();
+  await bubble(phone, /Check out this Yolv!.*reaction 🔥/).waitFor();
+
+  await openMenu(phone, /Check out this Yolv!/);
+  await phone.getByRole('menuitem', { name: 'Select' }).click();
+  await phone.getByRole('checkbox', { name: 'Choose this message' }).first().click();
+  await button(phone, 'Share to...').click();
+  await button(phone, 'Share with lebo').click();
+  await phone.getByText('Shared selected messages to @lebo!').waitFor();
+  const [{ body }] = await app.backend.sql('select body from messages where recipient_id = $1', [friend.id]);
+  expect(body).toMatch(
+    /^🔒 Shared messages from chat with @sipho:\n> .*\n> \*\*You\*\*: Check out this Yolv!$/,
+  );
+
+  await button(desk, /^View Yolv, Roof party/).click();
+  await desk.getByRole('heading', { name: 'Roof party' }).waitFor();
+});
+
+test('who reads last month keeps the place while messages come, and is told how many', async () => {
+  const [me, partner] = await friends('naledi', 'kabelo');
+  await app.backend.sql(
+    `insert into messages (sender_id, recipient_id, body, created_at)
+     select $1, $2, 'Line ' || n, now() - interval '30 days' + n * interval '1 hour' from generate_series(1, 250) n`,
+    [partner.id, me.id],
+  );
+  const page = await app.open({ as: me, device: DESKTOP });
+  await openWith(page, 'kabelo');
+  await page.getByText('Tonight!', { exact: true }).filter({ visible: true }).last().waitFor();
+  await page.getByRole('log').hover();
+  // Older ones than the first hundred come on the way up.
+  await until(
+    async () => {
+      await page.mouse.wheel(0, -1500);
+      return page.getByText('Line 120', { exact: true }).count();
+    },
+    (count) => count > 0,
+  );
+  const line = page.getByText('Line 120', { exact: true });
+  await line.scrollIntoViewIfNeeded();
+  await page.waitForTimeout(500);
+  const before = await line.boundingBox();
+  for (const body of ['One', 'Two'])
+    await app.backend.insert('messages', { sender_id: partner.id, recipient_id: me.id, body });
+  await button(page, /^2 new messages/).waitFor();
+  expect(Math.abs((await line.boundingBox())!.y - before!.y)).toBeLessThan(2);
+  await button(page, /^2 new messages/).click();
+  await page.getByText('Two', { exact: true }).waitFor();
+  await button(page, /new messages/).waitFor({ state: 'detached' });
+});
