@@ -5,4 +5,21 @@ export const slots: SlotTable = {
   eventReactions: [
     slot({ key: 'reactions', label: 'Reactions', load: () => import('../event/said/EventReactions') }),
   ],
+  eventPage: [slot({ key: 'gallery', label: 'Gallery', load: () => import('../event/there/EventGallery') })],
+  eventCard: [
+    slot({
+      key: 'there',
+      label: 'Who is here',
+      when: ({ isAround }) => isAround,
+      load: () => import('../event/there/AtTheEvent'),
+    }),
+  ],
+  eventCardSection: [
+    slot({
+      key: 'gallery',
+      label: 'Gallery',
+      load: () => import('../event/there/EventGallery'),
+      props: (given) => ({ ...given, isAsked: true }),
+    }),
+  ],
 };

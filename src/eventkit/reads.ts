@@ -47,6 +47,8 @@ async function readOwnMarks(ids: string[]) {
       answer: answerOf([{ status: row.answer }]),
       isVibed: row.is_vibed,
       isSaved: row.is_saved,
+      // One that still waits to be sent is known here alone.
+      ...(row.is_here && { isHere: true }),
       userReaction: row.reaction_key,
       crewCount: row.crew_going,
     };

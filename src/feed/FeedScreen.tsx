@@ -29,7 +29,6 @@ import { useFeedPeople } from './people';
 import { feedRows, rowOf } from './rows';
 import { stripsFor } from './strips';
 import { useCardActions } from './useCardActions';
-import { useCheckins } from './useCheckins';
 import { useFeed } from './useFeed';
 import { useFeedDoors } from './useFeedDoors';
 import { useFeedLayout } from './useFeedLayout';
@@ -118,7 +117,6 @@ export default function FeedScreen(props: TabProps['feed']) {
       act(...given);
     };
 
-  const onFetchCheckins = useCheckins();
   const handlers = useSteady({
     ...doors,
     ...actions,
@@ -137,7 +135,6 @@ export default function FeedScreen(props: TabProps['feed']) {
       cardState.change(eventId, { openSection: next });
     },
     onSectionShown: sections.reveal,
-    onFetchCheckins,
     onShake() {
       const event = shown[Math.floor(Math.random() * shown.length)];
       if (!event) return;

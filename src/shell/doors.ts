@@ -29,6 +29,8 @@ export interface Doors {
     onDeleted?: (eventId: string) => void;
     onSaved?: () => void;
   };
+  /** What everybody took at an event. */
+  gallery: { event: Event };
   /** The organiser's own panel of one event. */
   eventTools: { event: Event };
   eventMap: {

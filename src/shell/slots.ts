@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 import type { EventRights } from '../data/events/eventRoles';
-import type { Event, EventAuthor, LiveCheckIn } from '../data/records';
+import type { Event } from '../data/records';
 import type { LoadPart } from '../ui/lateCode';
 
 /** What the feed lends to the sections that stand in and beside it. */
@@ -65,9 +65,6 @@ export interface SlotHosts {
   eventCard: CardSlot & {
     /** From the day before the event until the night after: people may be there. */
     isAround: boolean;
-    /** Undefined until `onFetchCheckins` has read them. */
-    checkins?: (LiveCheckIn & { profiles: Partial<EventAuthor> | null })[];
-    onFetchCheckins: () => void;
   };
   /** Opened under a card by the button of the same key: "echo", "gallery", "pulse" or "rate". */
   eventCardSection: CardSlot;

@@ -363,7 +363,8 @@ create policy read on path_crossings for select to authenticated using (
 
 -- A star is known to giver and receiver.
 grant select, insert, update, delete on path_stars to authenticated;
-create policy read on path_stars for select to authenticated using ((select auth.uid()) in (from_user_id, to_user_id));
+-- Whom somebody starred stays theirs: a star tells where its giver was, also of people who hide.
+create policy read on path_stars for select to authenticated using (from_user_id = (select auth.uid()));
 create policy add on path_stars for insert to authenticated with check (from_user_id = (select auth.uid()));
 create policy change on path_stars for update to authenticated using (from_user_id = (select auth.uid()));
 create policy remove on path_stars for delete to authenticated using (from_user_id = (select auth.uid()));

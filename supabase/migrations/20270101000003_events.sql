@@ -1142,6 +1142,46 @@ begin
 end $$;
 create trigger count_touchdown after insert or update or delete on live_checkins
 for each row execute function app.count_touchdown();
+create trigger tell after insert or delete or update of checked_in_at, expires_at, identity_mode on live_checkins
+for each row execute function app.tell_change('presence');
+
+-- Who goes into hiding, or blocks somebody, leaves the lists that stand open. The arguments name the people.
+create function app.tell_whereabouts() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  changed jsonb := to_jsonb(case when tg_op = 'DELETE' then old else new end);
+begin
+  perform app.tell_event(there.event_id, 'presence')
+  from (
+    select distinct c.event_id
+    from public.live_checkins c
+    where c.user_id in (select (changed ->> name)::uuid from unnest(tg_argv) name)
+      and c.checked_in_at > now() - interval '6 hours') there;
+  return null;
+end $$;
+create trigger tell_whereabouts after update on profiles for each row
+when ((old.identity_mode, old.share_events, old.is_beacon_active, old.deleted_at)
+  is distinct from (new.identity_mode, new.share_events, new.is_beacon_active, new.deleted_at))
+execute function app.tell_whereabouts('id');
+create trigger tell_whereabouts after insert or delete on user_blocks for each row
+execute function app.tell_whereabouts('blocker_id', 'blocked_id');
+
+-- The second star makes a match, and both hear of it. One at a time: two at the same instant would miss each other.
+create function app.tell_match() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform pg_advisory_xact_lock(hashtextextended(
+    'stars of ' || least(new.from_user_id, new.to_user_id) || greatest(new.from_user_id, new.to_user_id), 0));
+  if exists (
+    select from public.path_stars s
+    where s.from_user_id = new.to_user_id and s.to_user_id = new.from_user_id and s.event_id = new.event_id)
+  then
+    perform app.tell_event(new.event_id, 'presence');
+  end if;
+  return null;
+end $$;
+create trigger tell_match after insert on path_stars for each row when (new.event_id is not null)
+execute function app.tell_match();
 
 -- A keepsake of every event somebody was at, by the own word or by the door's.
 create function app.add_stamp(p_user_id uuid, p_event_id uuid, p_mode text) returns void
@@ -1382,6 +1422,7 @@ create policy remove on event_gallery for delete to authenticated
   using (user_id = (select auth.uid()) or app.can_manage_event(event_id));
 create trigger a_guard before insert on event_gallery
 for each row when (app.is_client()) execute function app.keep_stored('{"like_count": 0}');
+create trigger tell after insert or delete on event_gallery for each row execute function app.tell_change('gallery');
 
 grant select, insert, update, delete on event_gallery_likes to authenticated;
 create policy own on event_gallery_likes to authenticated

@@ -129,21 +129,22 @@ create policy "people write under their own name, not across a block" on message
 create policy "the two people mark" on messages for update to authenticated
   using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()));
 
--- A room needs a star each way; a participant sees both.
+-- A room needs a star each way. Each sees their own alone.
+create function app.starred_each_other(p_a uuid, p_b uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.path_stars s where s.from_user_id = p_a and s.to_user_id = p_b)
+    and exists (select from public.path_stars s where s.from_user_id = p_b and s.to_user_id = p_a);
+end $$;
+grant execute on function app.starred_each_other to authenticated, service_role;
 grant select, insert, update on dm_rooms to authenticated;
 create policy "participants read" on dm_rooms for select to authenticated
   using (participant_1 = (select auth.uid()) or participant_2 = (select auth.uid()));
 create policy "two stars open a room" on dm_rooms for insert to authenticated
-  with check (
-    (select auth.uid()) in (participant_1, participant_2)
-    and exists (select from path_stars s where s.from_user_id = participant_1 and s.to_user_id = participant_2)
-    and exists (select from path_stars s where s.from_user_id = participant_2 and s.to_user_id = participant_1));
+  with check ((select auth.uid()) in (participant_1, participant_2) and app.starred_each_other(participant_1, participant_2));
 create policy "two stars keep a room" on dm_rooms for update to authenticated
   using ((select auth.uid()) in (participant_1, participant_2))
-  with check (
-    (select auth.uid()) in (participant_1, participant_2)
-    and exists (select from path_stars s where s.from_user_id = participant_1 and s.to_user_id = participant_2)
-    and exists (select from path_stars s where s.from_user_id = participant_2 and s.to_user_id = participant_1));
+  with check ((select auth.uid()) in (participant_1, participant_2) and app.starred_each_other(participant_1, participant_2));
 
 -- Deleted messages stay readable, else the live update that deletes them would reach nobody; the app leaves them out.
 grant select on event_chat_messages to anon, authenticated;

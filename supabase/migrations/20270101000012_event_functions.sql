@@ -283,10 +283,15 @@ end $$;
 create function event_presence(p_event_id uuid)
 returns table (
   id uuid, user_id uuid, event_id uuid, checked_in_at timestamptz, identity_mode text, expires_at timestamptz,
-  lat double precision, lon double precision, profiles jsonb)
+  lat double precision, lon double precision, profiles jsonb, is_starred boolean, is_match boolean)
 language plpgsql stable security definer set search_path = '' as $$
 declare
   blocked uuid[] := app.blocked_ids();
+  starred uuid[] := array(
+    select s.to_user_id from public.path_stars s where s.event_id = p_event_id and s.from_user_id = auth.uid());
+  matches uuid[] := array(
+    select s.from_user_id from public.path_stars s
+    where s.event_id = p_event_id and s.to_user_id = auth.uid() and s.from_user_id = any (starred));
 begin
   return query
   select case when shown.named then c.id else alias.id end, case when shown.named then p.id else alias.id end,
@@ -299,15 +304,19 @@ begin
     else jsonb_build_object(
       'id', alias.id, 'username', app.ghost_alias(alias.id), 'avatar_url', null, 'interests', '[]'::jsonb, 'city', null,
       'vibe_score', null, 'identity_mode', 'ghost', 'is_beacon_active', false,
-      'is_online', false, 'last_seen', null) end
-  from public.live_checkins c
+      'is_online', false, 'last_seen', null) end,
+    shown.named and p.id = any (starred), shown.named and p.id = any (matches)
+  from public.events e
+  join public.live_checkins c on c.event_id = e.id
   join public.profiles p on p.id = c.user_id
   cross join lateral (select app.names_attendee(p, c.identity_mode, blocked) as named) known
   -- Guests learn how many are there, and no name.
   cross join lateral (select case when auth.uid() is null and known.named then false else known.named end as named) shown
   left join lateral (select app.pseudonym(p.id, p_event_id::text) as id) alias on not shown.named
-  where c.event_id = p_event_id and c.checked_in_at >= now() - interval '6 hours' and shown.named is not null
-  order by c.checked_in_at desc
+  where e.id = p_event_id and app.event_end(e) >= now() - interval '1 hour'
+    and c.checked_in_at >= now() - interval '6 hours'
+    and coalesce(c.expires_at, c.checked_in_at + interval '3 hours') > now() and shown.named is not null
+  order by c.checked_in_at desc, c.id
   limit 500;
 end $$;
 
@@ -984,13 +993,14 @@ end $$;
 -- they may not read are missing.
 create function own_marks(p_event_ids uuid[])
 returns table (event_id uuid, host_id uuid, follows_host boolean, answer text, is_vibed boolean, is_saved boolean,
-  reaction_key text, crew_going integer)
+  is_here boolean, reaction_key text, crew_going integer)
 language sql stable set search_path = '' as $$
   select e.id, e.author_id,
     exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = e.author_id),
     (select a.status from public.event_rsvps a where a.event_id = e.id and a.user_id = auth.uid()),
     exists (select from public.event_vibes v where v.event_id = e.id and v.user_id = auth.uid()),
     exists (select from public.saved_events s where s.event_id = e.id and s.user_id = auth.uid()),
+    exists (select from public.live_checkins c where c.event_id = e.id and c.user_id = auth.uid()),
     (select r.reaction_key from public.event_reactions r where r.event_id = e.id and r.user_id = auth.uid()
       order by r.created_at desc limit 1),
     crew.going

@@ -889,6 +889,88 @@ describe('whereabouts', () => {
       { title: 'Rooftop jazz' },
     ]);
   });
+
+  describe('who is at an event now', () => {
+    let party: string;
+    let people: Person[];
+    const touchDown = (who: Person) =>
+      done(who.client.from('live_checkins').insert({ event_id: party, user_id: who.id }));
+    const give = (from: Person, to: Person) =>
+      done(from.client.rpc('send_path_star', { p_from: from.id, p_to: to.id, p_event_id: party }));
+    const seen = async (who: Person, event = party) =>
+      Object.fromEntries(
+        (await done(who.client.rpc('event_presence', { p_event_id: event }))).map((row: any) => [
+          row.user_id,
+          [row.is_starred, row.is_match],
+        ]),
+      );
+    beforeEach(async () => {
+      party = await post({ event_date: daysAhead(0) });
+      people = await Promise.all([0, 1, 2].map(() => backend.person(`at${randomUUID().slice(0, 8)}`)));
+      for (const who of people) await touchDown(who);
+    });
+
+    test('a star is its giver’s secret until it is answered, and never finds who hides', async () => {
+      const [kea, lwazi, shy] = people;
+      await give(kea, lwazi);
+      await give(shy, lwazi);
+      const none = [false, false];
+      expect(await seen(lwazi)).toEqual({ [kea.id]: none, [lwazi.id]: none, [shy.id]: none });
+      expect(await done(lwazi.client.from('path_stars').select())).toEqual([]);
+      await give(lwazi, kea);
+      expect((await seen(lwazi))[kea.id]).toEqual([true, true]);
+      expect((await seen(kea))[lwazi.id]).toEqual([true, true]);
+      // The id is known from another day.
+      await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [shy.id]);
+      await give(lwazi, shy);
+      const { [kea.id]: match, [lwazi.id]: own, ...others } = await seen(lwazi);
+      expect([match, own, Object.values(others)]).toEqual([[true, true], none, [none]]);
+      expect(others).not.toHaveProperty(shy.id);
+    });
+
+    test('whoever blocked, left, or stayed away long since is on no list; nor is anybody an hour after the end', async () => {
+      const [kea, lwazi, late] = people;
+      await done(kea.client.from('user_blocks').insert({ blocker_id: kea.id, blocked_id: lwazi.id }));
+      expect(Object.keys(await seen(kea))).not.toContain(lwazi.id);
+      expect(Object.keys(await seen(lwazi))).not.toContain(kea.id);
+      await backend.sql(
+        `update live_checkins set expires_at = now() - interval '1 minute' where user_id = $1`,
+        [late.id],
+      );
+      expect(Object.keys(await seen(kea))).toEqual([kea.id]);
+      const end = async (ago: string) => {
+        await backend.sql(
+          `update events set (event_date, event_time, end_date, end_time) = (
+            select at::date, '00:00', at::date, to_char(at, 'HH24:MI')
+            from (select now() at time zone 'Africa/Johannesburg' - $2::interval as at) it) where id = $1`,
+          [party, ago],
+        );
+        return Object.keys(await seen(kea));
+      };
+      expect([await end('50 minutes'), await end('70 minutes')]).toEqual([[kea.id], []]);
+    });
+
+    test.each<[string, (kea: Person, lwazi: Person) => Promise<unknown>]>([
+      ['somebody comes', async () => touchDown(await backend.person(`new${randomUUID().slice(0, 8)}`))],
+      ['somebody leaves', (kea) => done(kea.client.from('live_checkins').delete().eq('user_id', kea.id))],
+      [
+        'somebody hides',
+        (kea) => done(kea.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', kea.id)),
+      ],
+      [
+        'somebody blocks another',
+        (kea, lwazi) =>
+          done(kea.client.from('user_blocks').insert({ blocker_id: kea.id, blocked_id: lwazi.id })),
+      ],
+      ['a star is answered', async (kea, lwazi) => [await give(kea, lwazi), await give(lwazi, kea)]],
+    ])('open pages hear when %s', async (_, act) => {
+      await backend.sql('delete from app.event_news');
+      await act(people[0], people[1]);
+      expect(await backend.sql('select event_id, kind from app.event_news')).toEqual([
+        { event_id: party, kind: 'presence' },
+      ]);
+    });
+  });
 });
 
 describe('the door', () => {
@@ -1025,7 +1107,7 @@ test('own marks are of the caller alone, and people who hide are not counted amo
   await done(ben.client.from('saved_events').insert({ event_id: id }));
   await done(ben.client.from('event_reactions').insert({ event_id: id, reaction_key: 'fire' }));
   const marks = (who: Person) => done(who.client.rpc('own_marks', { p_event_ids: [id, kept] }));
-  const nothing = { answer: null, is_vibed: false, is_saved: false, reaction_key: null };
+  const nothing = { answer: null, is_vibed: false, is_saved: false, is_here: false, reaction_key: null };
   const host = { event_id: id, host_id: organiser.id };
   expect(await marks(anna)).toEqual([{ ...host, ...nothing, follows_host: true, crew_going: 1 }]);
   expect(await marks(ben)).toEqual([

@@ -7634,6 +7634,8 @@ export type Database = {
           lat: number;
           lon: number;
           profiles: Json;
+          is_starred: boolean;
+          is_match: boolean;
         }[];
       };
       event_reaction_counts: {
@@ -8050,6 +8052,7 @@ export type Database = {
           answer: string;
           is_vibed: boolean;
           is_saved: boolean;
+          is_here: boolean;
           reaction_key: string;
           crew_going: number;
         }[];

@@ -14,10 +14,10 @@ interface Tap {
   storedAt?: number;
 }
 
-interface Given {
+interface Given<T> {
   /** Whose, and of what; another one begins anew. */
   subject: string;
-  read: () => Promise<Toggles | undefined>;
+  read: () => Promise<T | undefined>;
   write: (key: string, on: boolean) => Promise<boolean>;
   /** What the user is told when a tap could not be stored. */
   message?: string;
@@ -29,7 +29,7 @@ const NONE: Toggles = { counts: {}, mine: [] };
  * Things that people switch on and off and that are counted: reactions, likes, votes. A tap shows at once, no reading
  * undoes one that is still on its way, and one that could not be stored is taken back.
  */
-export function useToggles({ subject, read, write, message }: Given) {
+export function useToggles<T extends Toggles>({ subject, read, write, message }: Given<T>) {
   const { state, value, reload } = useRead(subject, async () => {
     const askedAt = Date.now();
     const answer = await read();
@@ -49,6 +49,9 @@ export function useToggles({ subject, read, write, message }: Given) {
   return {
     /** Nothing is known yet; what failed counts as read, and says zero. */
     isReading: state === 'loading' && !value,
+    state,
+    /** What was read along with the counts. */
+    value,
     reload,
     isOn,
     count: (key: string) => Math.max(0, (counts[key] ?? 0) + Number(isOn(key)) - Number(mine.includes(key))),

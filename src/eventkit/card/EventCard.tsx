@@ -115,8 +115,6 @@ export function EventCard(card: EventCardProps) {
             event,
             userId,
             isAround: isAround(event),
-            checkins: card.checkins,
-            onFetchCheckins: () => card.onFetchCheckins(event.id),
             onAuthRequired: card.onAuthRequired,
           }}
         />

@@ -1,7 +1,7 @@
 import type { GestureResponderEvent, View } from 'react-native';
 import type { TourCard } from '../../data/events/tours';
 import type { TrendingItem } from '../../data/ranking/trendingManager';
-import type { Event, EventAuthor, LiveCheckIn } from '../../data/records';
+import type { Event, EventAuthor } from '../../data/records';
 import type { OwnMarks } from '../eventStore';
 
 /** An event as the feed lists it: a tour stands as one card, trending events are marked. */
@@ -9,10 +9,6 @@ export type CardEvent = Event & Partial<TourCard> & { _isTrending?: boolean };
 
 /** The one section that can stand open under a card. */
 export type CardSection = 'react' | 'echo' | 'gallery' | 'pulse' | 'rate';
-
-export type Touchdown = LiveCheckIn & {
-  profiles: { username: string; avatar_url: string | null; city: string | null } | null;
-};
 
 /** What is open or moving on one card. A change of it draws this one card again. */
 export interface CardState {
@@ -25,8 +21,6 @@ export interface CardState {
   openSection: CardSection | null;
   /** Grows with every double tap: the big heart plays anew. 0 before the first. */
   heartBurst: number;
-  /** Undefined until `onFetchCheckins` has read them. */
-  checkins?: Touchdown[];
 }
 
 /** What the viewer did with the event. */
@@ -61,7 +55,6 @@ export interface CardHandlers {
   onReportTarget: (target: { id: string; type: 'event' }) => void;
   onEditEvent: (event: CardEvent) => void;
   onAdminEvent: (event: CardEvent) => void;
-  onFetchCheckins: (eventId: string) => void;
   onAuthRequired: () => void;
 }
 

@@ -1,0 +1,80 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import { newId } from '../../core/text/ids';
+import { readAll } from '../kit/readAll';
+
+/** More pictures of one event than anybody looks through. */
+const MOST = 3000;
+const ON_TOP = 5;
+const WAYS = { attemptsPerTier: 2, baseMs: 400 };
+
+/** What people added to an event's gallery. */
+export const GalleryManager = {
+  /** How many there are, and the most liked of them. */
+  fetchTop: (eventId: string) =>
+    callRead('GalleryManager.fetchTop', async () => {
+      const { data, count, error } = await backendClient
+        .from('event_gallery')
+        .select('id, url, media_type', { count: 'exact' })
+        .eq('event_id', eventId)
+        .order('like_count', { ascending: false })
+        .order('created_at', { ascending: false })
+        .limit(ON_TOP);
+      if (error) throw error;
+      return { count: count ?? data.length, items: data };
+    }),
+
+  /** All of them, the most liked first. */
+  fetchAll: (eventId: string) =>
+    readAll('GalleryManager.fetchAll', MOST, (from, to) =>
+      backendClient
+        .from('event_gallery')
+        .select('id, url, media_type, like_count, profiles(username, avatar_url)')
+        .eq('event_id', eventId)
+        .order('like_count', { ascending: false })
+        .order('created_at', { ascending: false })
+        .order('id')
+        .range(from, to),
+    ),
+
+  /** Which of them this person likes. */
+  async fetchLiked(eventId: string, userId: string): Promise<string[] | undefined> {
+    const rows = await callRead('GalleryManager.fetchLiked', () =>
+      backendClient
+        .from('event_gallery_likes')
+        .select('gallery_id, event_gallery!inner(event_id)')
+        .eq('user_id', userId)
+        .eq('event_gallery.event_id', eventId),
+    );
+    return rows?.map(({ gallery_id }) => gallery_id);
+  },
+
+  like: (gallery_id: string, user_id: string) =>
+    callWrite(
+      'GalleryManager.like',
+      () =>
+        backendClient
+          .from('event_gallery_likes')
+          .upsert({ gallery_id, user_id }, { onConflict: 'gallery_id,user_id', ignoreDuplicates: true }),
+      WAYS,
+    ),
+
+  unlike: (gallery_id: string, user_id: string) =>
+    callWrite(
+      'GalleryManager.unlike',
+      () => backendClient.from('event_gallery_likes').delete().match({ gallery_id, user_id }),
+      WAYS,
+    ),
+
+  /** Shows a stored file to everybody at the event. */
+  add(event_id: string, user_id: string, url: string, media_type: 'image' | 'video') {
+    const id = newId();
+    return callWrite(
+      `GalleryManager.add:${event_id}`,
+      [() => backendClient.from('event_gallery').insert({ id, event_id, user_id, url, media_type })],
+      { ...WAYS, newId: id },
+    );
+  },
+};
+
+export type GalleryRow = NonNullable<Awaited<ReturnType<typeof GalleryManager.fetchAll>>>[number];

@@ -1,0 +1,63 @@
+import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
+import { whyClosed } from '../../data/events/whyClosed';
+import { useHere } from '../../device/here';
+import { useMarks } from '../../eventkit/eventStore';
+import type { CardSlot } from '../../shell/slots';
+import { GUTTER, SPACING, useRoles } from '../../theme';
+import { farFrom, notYet } from '../touchDown';
+import { PresenceBar } from './PresenceBar';
+import { ReturnPathCard } from './ReturnPathCard';
+import { isGoingHome } from './ride';
+import { usePresent } from './usePresent';
+
+/** From the event's first hour on: who is there, and later who goes home the same way. */
+export default function AtTheEvent({ event, userId }: CardSlot) {
+  const now = useMinute();
+  const here = useHere();
+  const { isHere } = useMarks(event.id);
+  const isOpen = !whyClosed(event, now) && !notYet(event, now);
+  if (event.here_count || isHere) return <Crowd {...{ event, userId, now, isHere, isOpen }} />;
+  // Nobody to see, and nothing to do from far away.
+  if (!isOpen || farFrom(event, here)) return null;
+  return (
+    <Foot>
+      <PresenceBar {...{ event, userId, isHere, isOpen }} people={[]} />
+    </Foot>
+  );
+}
+
+interface CrowdProps extends Omit<CardSlot, 'onAuthRequired'> {
+  now: Date;
+  isHere: boolean;
+  isOpen: boolean;
+}
+
+function Crowd({ now, ...bar }: CrowdProps) {
+  const { event, userId, isHere, isOpen } = bar;
+  const { people, star } = usePresent(event.id, userId);
+  if (!people || !(people.length || isOpen)) return null;
+  return (
+    <Foot>
+      <PresenceBar {...bar} people={people} onStar={star} />
+      {!!userId && isGoingHome(event, now) && (
+        <ReturnPathCard eventId={event.id} people={people} isHere={isHere} />
+      )}
+    </Foot>
+  );
+}
+
+function Foot({ children }: { children: React.ReactNode }) {
+  const roles = useRoles();
+  return <View style={[styles.foot, { borderTopColor: roles.line }]}>{children}</View>;
+}
+
+const styles = StyleSheet.create({
+  foot: {
+    marginHorizontal: 7,
+    paddingHorizontal: GUTTER - 8,
+    paddingVertical: SPACING.md,
+    gap: SPACING.md,
+    borderTopWidth: 1,
+  },
+});

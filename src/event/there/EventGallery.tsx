@@ -1,0 +1,95 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { storageThumb } from '../../core/text/thumb';
+import { GalleryManager } from '../../data/events/galleryManager';
+import { useRead } from '../../data/kit/useRead';
+import { useEventNews } from '../../eventkit/useEventNews';
+import { openDoor } from '../../shell/doors';
+import type { CardSlot } from '../../shell/slots';
+import { GUTTER, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { PressableScale } from '../../ui/PressableScale';
+import { Section } from '../../ui/section/Section';
+import { Text } from '../../ui/Text';
+import { addToGallery, useGalleryUpload } from './addToGallery';
+import { StillVideo } from './GalleryTile';
+import { isVideoItem } from './galleryItems';
+
+const TILE = 96;
+
+interface Props extends Pick<CardSlot, 'event' | 'userId'> {
+  /** Opened by name, under a card. */
+  isAsked?: boolean;
+}
+
+/** What people took at the event: the most liked in a strip, and the way to all of them. */
+export default function EventGallery({ event, userId, isAsked }: Props) {
+  const roles = useRoles();
+  const { state, value, reload } = useRead(event.id, () => GalleryManager.fetchTop(event.id));
+  useEventNews(event.id, 'gallery', reload);
+  const { part } = useGalleryUpload(event.id);
+  const count = value?.count ?? 0;
+  const open = () => void openDoor('gallery', { event });
+  const add = async () => {
+    if (await addToGallery(event.id, userId)) reload();
+  };
+  return (
+    <Section
+      title={count || isAsked ? '📸 Voru Archive / Gallery' : 'Gallery'}
+      icon="camera"
+      invitation={part === null ? 'Be the first to capture the vibe!' : 'Your photo is on its way …'}
+      isUsed={count > 0}
+      isAsked={isAsked}
+      state={state}
+      onRetry={reload}
+      onFirst={() => void add()}
+      action={{ label: count ? `${count} photo${count === 1 ? '' : 's'} ›` : 'View All', onPress: open }}
+    >
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        style={styles.strip}
+        contentContainerStyle={styles.tiles}
+      >
+        {value?.items.map((item) => (
+          <PressableScale
+            key={item.id}
+            accessibilityLabel={isVideoItem(item) ? 'Video in the gallery' : 'Photo in the gallery'}
+            onPress={open}
+            style={[styles.tile, { backgroundColor: roles.fill }]}
+          >
+            {isVideoItem(item) ? (
+              <StillVideo url={item.url} />
+            ) : (
+              <SmartImage source={storageThumb(item.url, 300, 300)} style={StyleSheet.absoluteFill} />
+            )}
+          </PressableScale>
+        ))}
+        <PressableScale
+          accessibilityLabel="Add Voru"
+          onPress={open}
+          style={[styles.tile, styles.add, { backgroundColor: roles.fill }]}
+        >
+          <Icon name="plus" size={22} color="primaryInk" />
+          <Text variant="small" color="primaryInk">
+            Add Voru
+          </Text>
+        </PressableScale>
+        {count === 0 && state === 'ready' && (
+          <View style={styles.none}>
+            <Text variant="row">No community photos yet.</Text>
+            <Text variant="caption">Be the first to capture the vibe!</Text>
+          </View>
+        )}
+      </ScrollView>
+    </Section>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: { marginHorizontal: -GUTTER },
+  tiles: { paddingHorizontal: GUTTER, gap: 10 },
+  tile: { width: TILE, height: TILE, borderRadius: 14, overflow: 'hidden' },
+  add: { alignItems: 'center', justifyContent: 'center', gap: SPACING.xs },
+  none: { justifyContent: 'center', paddingLeft: SPACING.xs },
+});

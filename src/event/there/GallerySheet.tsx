@@ -1,0 +1,125 @@
+import { FlashList } from '@shopify/flash-list';
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { GalleryManager, type GalleryRow } from '../../data/events/galleryManager';
+import { type Toggles, useToggles } from '../../data/kit/useToggles';
+import { useEventNews } from '../../eventkit/useEventNews';
+import type { DoorProps } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { EmptyState } from '../../ui/EmptyState';
+import { ListStates } from '../../ui/ListStates';
+import { AvatarViewerModal } from '../../ui/media/AvatarViewerModal';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { addToGallery, useGalleryUpload } from './addToGallery';
+import { GalleryTile } from './GalleryTile';
+import { type GalleryItem, hostItems, isVideoItem } from './galleryItems';
+
+async function readGallery(
+  eventId: string,
+  userId: string | null,
+): Promise<(Toggles & { items: GalleryRow[] }) | undefined> {
+  const [items, mine] = await Promise.all([
+    GalleryManager.fetchAll(eventId),
+    userId ? GalleryManager.fetchLiked(eventId, userId) : [],
+  ]);
+  if (!items) return undefined;
+  const counts = Object.fromEntries(items.map(({ id, like_count }) => [id, like_count]));
+  return { items, counts, mine: mine ?? [] };
+}
+
+/** Everything people took at an event, behind what its host shows. */
+export default function GallerySheet({ event, onClose }: DoorProps<'gallery'>) {
+  const userId = useAuth().user?.id ?? null;
+  const { state, value, reload, isOn, count, toggle } = useToggles({
+    subject: `${event.id} ${userId}`,
+    read: () => readGallery(event.id, userId),
+    write: (id, on) => (on ? GalleryManager.like : GalleryManager.unlike)(id, userId ?? ''),
+  });
+  useEventNews(event.id, 'gallery', reload);
+  const { part, waiting } = useGalleryUpload(event.id);
+  const [playing, setPlaying] = useState<string | null>(null);
+  const [shown, setShown] = useState<GalleryItem | null>(null);
+  const items: GalleryItem[] = [...hostItems(event), ...(value?.items ?? [])];
+
+  const open = (item: GalleryItem) => {
+    if (isVideoItem(item)) setPlaying((now) => (now === item.id ? null : item.id));
+    else setShown(item);
+  };
+  const like = (id: string) => {
+    if (!userId) return tell('Sign in to like photos!', 'info');
+    void toggle(id);
+  };
+  const add = async () => {
+    if (await addToGallery(event.id, userId)) reload();
+  };
+
+  return (
+    <Sheet
+      title="Community Gallery"
+      caption={
+        state === 'loading' && !value ? undefined : `${items.length} item${items.length === 1 ? '' : 's'}`
+      }
+      maxHeight={0.82}
+      scroll={false}
+      padded={false}
+      onClose={onClose}
+      footer={
+        <Button
+          wide
+          label={waiting ? 'Try again' : '+ Add My Photo / Video'}
+          busy={part !== null}
+          onPress={() => void add()}
+        />
+      }
+    >
+      <View style={styles.grid}>
+        <ListStates
+          state={state}
+          label="Gallery"
+          onRetry={reload}
+          empty={
+            <EmptyState
+              icon="camera"
+              title="No community photos yet."
+              message="Be the first to capture the vibe!"
+            />
+          }
+        >
+          {items.length > 0 && (
+            <FlashList
+              data={items}
+              numColumns={3}
+              extraData={[playing, value, isOn]}
+              keyExtractor={({ id }) => id}
+              contentContainerStyle={styles.cells}
+              renderItem={({ item }) => (
+                <GalleryTile
+                  item={item}
+                  isPlaying={playing === item.id}
+                  likes={count(item.id)}
+                  isLiked={isOn(item.id)}
+                  onOpen={() => open(item)}
+                  onLike={() => like(item.id)}
+                />
+              )}
+            />
+          )}
+        </ListStates>
+      </View>
+      <AvatarViewerModal
+        visible={!!shown}
+        uri={shown?.url}
+        username={shown?.profiles?.username ?? 'Raroz'}
+        onClose={() => setShown(null)}
+      />
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  grid: { flex: 1 },
+  cells: { paddingHorizontal: SPACING.lg - SPACING.xs, paddingBottom: SPACING.md },
+});

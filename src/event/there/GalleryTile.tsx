@@ -1,0 +1,122 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { storageThumb } from '../../core/text/thumb';
+import { SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { InlinePlayer } from '../../ui/media/InlinePlayer';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { PictureLabel } from '../../ui/PictureLabel';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { type GalleryItem, isVideoItem } from './galleryItems';
+
+interface Props {
+  item: GalleryItem;
+  isPlaying: boolean;
+  likes: number;
+  isLiked: boolean;
+  onOpen: () => void;
+  onLike: () => void;
+}
+
+/** One picture of the grid; a video plays where it stands. */
+export function GalleryTile({ item, isPlaying, likes, isLiked, onOpen, onLike }: Props) {
+  const roles = useRoles();
+  const name = item.profiles?.username;
+  const isVideo = isVideoItem(item);
+  const label = `${isVideo ? (isPlaying ? 'Stop the video' : 'Play the video') : 'Open the photo'}${name ? ` of ${name}` : ''}`;
+  return (
+    <View style={styles.cell}>
+      <View style={[styles.picture, { backgroundColor: roles.fill }]}>
+        <PressableScale
+          accessibilityLabel={label}
+          onPress={onOpen}
+          scaleTo={0.98}
+          style={StyleSheet.absoluteFill}
+        >
+          {isVideo ? (
+            <StillVideo url={item.url} isPlaying={isPlaying} />
+          ) : (
+            <SmartImage source={storageThumb(item.url, 360, 360)} style={StyleSheet.absoluteFill} />
+          )}
+        </PressableScale>
+        {item.isHost ? (
+          <PictureLabel label="HOST" style={styles.host} />
+        ) : (
+          <PressableScale
+            accessibilityLabel={`${isLiked ? 'Unlike' : 'Like'} the photo${name ? ` of ${name}` : ''}`}
+            aria-pressed={isLiked}
+            hitSlop={6}
+            onPress={onLike}
+            style={[styles.like, { backgroundColor: roles.scrimSoft }]}
+          >
+            <Icon
+              name={isLiked ? 'heart' : 'heart-outline'}
+              material
+              size={15}
+              color={isLiked ? roles.scrimInk(roles.danger) : '#ffffff'}
+            />
+            {likes > 0 && (
+              <Text variant="small" color="#ffffff">
+                {likes}
+              </Text>
+            )}
+          </PressableScale>
+        )}
+      </View>
+      {!!name && (
+        <Text variant="small" color="muted" numberOfLines={1}>
+          @{name}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+/** A video at rest shows its first frame; with sound only while it plays. */
+export function StillVideo({ url, isPlaying = false }: { url: string; isPlaying?: boolean }) {
+  const [, setLoading] = useState(true);
+  return (
+    <>
+      <InlinePlayer
+        source={url}
+        playing={isPlaying}
+        muted={!isPlaying}
+        loop
+        fit="cover"
+        onLoading={setLoading}
+      />
+      {!isPlaying && (
+        <View style={styles.play}>
+          <Icon name="play-circle" size={26} color="#ffffff" />
+        </View>
+      )}
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  cell: { padding: SPACING.xs, gap: SPACING.xs },
+  picture: { aspectRatio: 1, borderRadius: 14, overflow: 'hidden' },
+  host: { position: 'absolute', left: 6, top: 6 },
+  like: {
+    position: 'absolute',
+    right: 4,
+    bottom: 4,
+    minWidth: 32,
+    height: 32,
+    borderRadius: 16,
+    paddingHorizontal: 8,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 4,
+  },
+  play: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    backgroundColor: 'rgba(0,0,0,0.25)',
+    pointerEvents: 'none',
+  },
+});

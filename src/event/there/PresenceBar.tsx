@@ -1,0 +1,82 @@
+import { FlatList, StyleSheet, View } from 'react-native';
+import type { Present } from '../../data/events/presence';
+import type { Event } from '../../data/records';
+import { useHere } from '../../device/here';
+import { useAuth } from '../../shell/session/useAuth';
+import { GUTTER, SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { StatusDot } from '../../ui/StatusDot';
+import { Text } from '../../ui/Text';
+import { useVisit } from '../useVisit';
+import { inCommon, inOrder } from './order';
+import { PresentCard } from './PresentCard';
+
+interface Props {
+  event: Event;
+  userId: string | null;
+  people: Present[];
+  isHere: boolean;
+  /** People can still touch down. */
+  isOpen: boolean;
+  onStar?: (person: Present) => void;
+}
+
+/** How many are at the event, who they are, and the way to join them. */
+export function PresenceBar({ event, userId, people, isHere, isOpen, onStar }: Props) {
+  const visit = useVisit(event, userId);
+  const here = useHere();
+  const interests = useAuth().profile?.interests ?? [];
+  const count = people.length;
+  return (
+    <View role="region" aria-label="Who is here" style={styles.bar}>
+      <View style={styles.head}>
+        {count > 0 ? <StatusDot /> : <Icon name="users" size={18} color="muted" />}
+        <View style={styles.words}>
+          <Text variant="row" numberOfLines={1}>
+            {`${count} ${count === 1 ? 'person' : 'people'} here now`}
+          </Text>
+          {count === 0 && <Text variant="caption">Be the first to check in</Text>}
+        </View>
+        {(isOpen || isHere) && (
+          <Button
+            kind={isHere ? 'smallDone' : 'smallOutline'}
+            icon={isHere ? 'check-circle' : 'map-pin'}
+            label={isHere ? 'CHECKED IN' : 'CHECK IN'}
+            busy={visit.isBusy('touchDown')}
+            disabled={isHere}
+            onPress={visit.touchDown}
+          />
+        )}
+      </View>
+      {count > 0 && (
+        <FlatList
+          horizontal
+          data={inOrder(people, here, interests)}
+          keyExtractor={({ id }) => id}
+          initialNumToRender={4}
+          windowSize={5}
+          showsHorizontalScrollIndicator={false}
+          style={styles.strip}
+          contentContainerStyle={styles.cards}
+          renderItem={({ item }) => (
+            <PresentCard
+              person={item}
+              isOwn={item.id === userId}
+              shared={inCommon(item.interests, interests).length}
+              onStar={() => onStar?.(item)}
+            />
+          )}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: { gap: SPACING.md },
+  head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, minHeight: 44 },
+  words: { flex: 1, minWidth: 0 },
+  strip: { marginHorizontal: -GUTTER / 2, flexGrow: 0 },
+  cards: { paddingHorizontal: GUTTER / 2, gap: 10 },
+});

@@ -1,0 +1,101 @@
+import { Text as Emoji, StyleSheet, View } from 'react-native';
+import { clockText } from '../../core/time/time';
+import type { Present } from '../../data/events/presence';
+import { hasDoor, openConversation, openProfile } from '../../shell/doors';
+import { SPACING, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Button } from '../../ui/Button';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+const GHOST = '👻';
+
+interface Props {
+  person: Present;
+  isOwn: boolean;
+  /** How many interests both have. */
+  shared: number;
+  onStar: () => void;
+}
+
+/** Somebody at the event. Who hides has neither name nor face, and can't be picked out. */
+export function PresentCard({ person, isOwn, shared, onStar }: Props) {
+  const roles = useRoles();
+  const { id, name, avatarUrl, isGhost, isStarred, isMatch, since } = person;
+  const shown = isGhost ? `${GHOST} Ghost` : name || 'Anon';
+  const isKnown = !isGhost && !isOwn;
+  const face = { id, username: name ?? '', avatar_url: avatarUrl };
+  return (
+    <View
+      style={[
+        styles.card,
+        { backgroundColor: roles.fill, borderColor: isMatch ? roles.primary : 'transparent' },
+      ]}
+    >
+      <PressableScale
+        disabled={isGhost}
+        accessibilityLabel={isGhost ? 'Somebody in hiding' : `View ${shown}'s profile`}
+        onPress={() => void openProfile(id, face)}
+        style={styles.person}
+      >
+        {isGhost ? (
+          <View style={[styles.ghost, { backgroundColor: roles.fillStrong }]}>
+            <Emoji allowFontScaling={false} style={styles.boo}>
+              {GHOST}
+            </Emoji>
+          </View>
+        ) : (
+          <Avatar name={name} url={avatarUrl} size={48} />
+        )}
+        <Text variant="row" numberOfLines={1} center>
+          {isOwn ? `${shown} (you)` : shown}
+        </Text>
+        <Text variant="caption">{clockText(since)}</Text>
+      </PressableScale>
+      {isKnown && shared > 0 && (
+        <Text variant="small" color="primaryInk" center>
+          {`${shared} mutual ${shared === 1 ? 'interest' : 'interests'}`}
+        </Text>
+      )}
+      <View style={styles.space} />
+      {isMatch && (
+        <Button
+          kind="small"
+          label="💬 Match!"
+          accessibilityLabel={`Match! Write to ${shown}`}
+          disabled={!hasDoor('conversation')}
+          onPress={() => void openConversation(face)}
+          style={styles.button}
+        />
+      )}
+      {isKnown && (
+        <Button
+          kind={isStarred ? 'smallDone' : 'smallOutline'}
+          label={isStarred ? '⭐ Starred' : '☆ Star'}
+          accessibilityLabel={isStarred ? `Starred ${shown}` : `Star ${shown}`}
+          disabled={isStarred}
+          haptic=""
+          onPress={onStar}
+          style={styles.button}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    width: 138,
+    flexGrow: 1,
+    borderRadius: 14,
+    borderWidth: 1.5,
+    padding: 10,
+    alignItems: 'center',
+    gap: SPACING.sm,
+  },
+  person: { alignSelf: 'stretch', alignItems: 'center', gap: 2, borderRadius: 8 },
+  ghost: { width: 48, height: 48, borderRadius: 24, alignItems: 'center', justifyContent: 'center' },
+  boo: { fontSize: 24, lineHeight: 30 },
+  space: { flex: 1 },
+  button: { alignSelf: 'stretch' },
+});

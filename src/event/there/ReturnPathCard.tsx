@@ -1,0 +1,119 @@
+import { useEffect, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { storage } from '../../core/store/storage';
+import type { Present } from '../../data/events/presence';
+import { shareOrCopy } from '../../eventkit/shareOrCopy';
+import { SPACING, useRoles } from '../../theme';
+import { AvatarStack } from '../../ui/AvatarStack';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { FadeInView } from '../../ui/motion/FadeInView';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { homeGroups, type RideGroup, rideText } from './ride';
+
+const DISMISSED = 'yolv_return_dismissed';
+
+/** The events whose ride this device wants to hear no more of; null until that was read. */
+async function readDismissed(): Promise<string[]> {
+  const ids = await storage.getJson(DISMISSED);
+  return Array.isArray(ids) ? ids : [];
+}
+
+interface Props {
+  eventId: string;
+  people: Present[];
+  isHere: boolean;
+}
+
+/** At the end of the night: who goes the same way, to ride home together. */
+export function ReturnPathCard({ eventId, people, isHere }: Props) {
+  const roles = useRoles();
+  const [dismissed, setDismissed] = useState<string[] | null>(null);
+  useEffect(() => void readDismissed().then(setDismissed), []);
+  const groups = homeGroups(people);
+  if (!dismissed || dismissed.includes(eventId) || !(groups.length || isHere)) return null;
+
+  const dismiss = async () => {
+    setDismissed([...dismissed, eventId]);
+    await storage.setJson(DISMISSED, [...new Set([...(await readDismissed()), eventId])]);
+  };
+  return (
+    <FadeInView>
+      <View role="region" aria-label="Safe Group Ride" style={[styles.card, { backgroundColor: roles.fill }]}>
+        <View style={styles.head}>
+          <View style={[styles.disc, { backgroundColor: roles.tint }]}>
+            <Icon name="map" size={18} color="primaryInk" />
+          </View>
+          <View style={styles.words}>
+            <Text variant="row">Safe Group Ride</Text>
+            <Text variant="caption">Event winding down — find your crew</Text>
+          </View>
+          <IconButton kind="plain" icon="x" iconSize={18} label="Close" onPress={() => void dismiss()} />
+        </View>
+        {groups.length === 0 && (
+          <Text variant="cardBody" color="muted">
+            No nearby groups detected yet.
+          </Text>
+        )}
+        {groups.map((group) => (
+          <GroupRow
+            key={group.area}
+            group={group}
+            ground={roles.surface}
+            onPress={() =>
+              void shareOrCopy({
+                message: rideText(eventId, group),
+                title: 'Safe Group Ride — Dav Orozo',
+              })
+            }
+          />
+        ))}
+        <Button kind="ghost" label="I'll sort myself" onPress={() => void dismiss()} />
+      </View>
+    </FadeInView>
+  );
+}
+
+function GroupRow({
+  group: { area, people },
+  ground,
+  onPress,
+}: {
+  group: RideGroup;
+  ground: string;
+  onPress: () => void;
+}) {
+  const roles = useRoles();
+  const count = `${people.length} ${people.length === 1 ? 'person' : 'people'}`;
+  return (
+    <PressableScale
+      accessibilityLabel={`Share a ride from ${area}, ${count}`}
+      onPress={onPress}
+      scaleTo={0.98}
+      style={[styles.group, { borderTopColor: roles.line }]}
+    >
+      <AvatarStack
+        people={people.map(({ id, name, avatarUrl }) => ({ id, name, url: avatarUrl }))}
+        size={30}
+        ground={ground}
+      />
+      <View style={styles.words}>
+        <Text variant="row" numberOfLines={1}>
+          {area}
+        </Text>
+        <Text variant="caption">{count}</Text>
+      </View>
+      <Icon name="arrow-right" size={18} color="primaryInk" />
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { borderRadius: 14, padding: SPACING.md, paddingBottom: SPACING.xs, gap: SPACING.xs },
+  head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.md, marginBottom: SPACING.xs },
+  disc: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
+  words: { flex: 1, minWidth: 0 },
+  group: { minHeight: 56, flexDirection: 'row', alignItems: 'center', gap: SPACING.md, borderTopWidth: 1 },
+});

@@ -1,0 +1,84 @@
+import { createKeyed, useKeyed } from '../../core/store/keyed';
+import { forgetWithPerson } from '../../core/store/personal';
+import { tell } from '../../core/tell';
+import { messageOf } from '../../core/text/mask';
+import { storageExtension } from '../../core/text/mediaTypes';
+import { GalleryManager } from '../../data/events/galleryManager';
+import { GamificationEngine } from '../../data/progress/gamificationEngine';
+import { type PickedMedia, pickMedia } from '../../device/pickMedia';
+import { uploadToStorage } from '../../device/uploadToStorage';
+
+const MAX_SECONDS = 60;
+
+interface Upload {
+  /** How much of the file has left, from 0 to 1; null while nothing is on its way. */
+  part: number | null;
+  /** Stored, but not in the gallery yet: the next try goes on from there. */
+  waiting?: PickedMedia;
+}
+
+/** By event: goes on while its gallery is closed. */
+const uploads = createKeyed<Upload>({ part: null });
+forgetWithPerson(uploads.clear);
+
+export const useGalleryUpload = (eventId: string) => useKeyed(uploads, eventId);
+
+async function pick(): Promise<PickedMedia | undefined> {
+  const picked = await pickMedia({
+    kinds: ['images', 'videos'],
+    crop: 'free',
+    quality: 0.8,
+    maxSeconds: MAX_SECONDS,
+  });
+  if (!picked) return void tell('Photo library permission is required.', 'error');
+  // Phones cut it themselves; a browser hands over the whole.
+  if ((picked[0]?.durationMs ?? 0) > (MAX_SECONDS + 0.5) * 1000)
+    return void tell(`Videos last up to ${MAX_SECONDS} seconds. Cut it, or choose a shorter one.`, 'error');
+  return picked[0];
+}
+
+async function store(eventId: string, userId: string, media: PickedMedia) {
+  const { uri, type, mimeType, name } = media;
+  const isVideo = type === 'video' || !!mimeType?.startsWith('video/');
+  const ending = storageExtension(mimeType ?? (isVideo ? 'video/mp4' : null), name);
+  const path = `${userId}/gallery/${eventId}_${Date.now()}.${ending}`;
+  const url = await uploadToStorage(uri, 'event-media', path, {
+    mimeType,
+    onProgress: (part) => uploads.set(eventId, { part }),
+  });
+  return GalleryManager.add(eventId, userId, url, isVideo ? 'video' : 'image');
+}
+
+async function reward(userId: string) {
+  if ((await GamificationEngine.awardCoins(userId, 'gallery_post')) > 0)
+    tell('+50 Voru Coins awarded!', 'success');
+}
+
+/** Lets somebody pick a photo or video and shows it to everybody at the event; answers whether it is there. */
+export async function addToGallery(eventId: string, userId: string | null): Promise<boolean> {
+  if (!userId) {
+    tell('Sign in to add photos to the gallery!', 'info');
+    return false;
+  }
+  const { part, waiting } = uploads.get(eventId);
+  if (part !== null) return false;
+  const media = waiting ?? (await pick());
+  if (!media) return false;
+  uploads.set(eventId, { part: 0 });
+  try {
+    const isAdded = await store(eventId, userId, media);
+    uploads.set(eventId, { part: null, waiting: isAdded ? undefined : media });
+    if (!isAdded) {
+      tell('Photo uploaded but gallery save failed. Contact your admin.', 'info');
+      return false;
+    }
+  } catch (error) {
+    uploads.set(eventId, { part: null });
+    const message = messageOf(error);
+    tell(message.startsWith('Upload failed') ? message : `Upload failed: ${message}`, 'error');
+    return false;
+  }
+  tell('Photo added to gallery!', 'success');
+  void reward(userId);
+  return true;
+}

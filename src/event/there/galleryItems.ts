@@ -1,0 +1,31 @@
+import type { GalleryRow } from '../../data/events/galleryManager';
+import type { Event } from '../../data/records';
+import { eventMedia } from '../../eventkit/eventMedia';
+
+const VIDEO = /\.(mp4|mov|webm|avi|m4v)(\?|$)/i;
+
+export type GalleryItem = Pick<GalleryRow, 'id' | 'url' | 'media_type'> & {
+  profiles: GalleryRow['profiles'] | null;
+  /** Shown by whoever invites: it is part of the event itself and is not liked here. */
+  isHost?: boolean;
+};
+
+/** Old rows call everything an image. */
+export const isVideoItem = ({ url, media_type }: Pick<GalleryItem, 'url' | 'media_type'>) =>
+  media_type === 'video' || VIDEO.test(url);
+
+/** The pictures and videos of the event itself. */
+export const hostItems = (event: Event): GalleryItem[] =>
+  eventMedia(event).flatMap(({ url, type }) =>
+    url
+      ? {
+          id: `host_${url}`,
+          url,
+          media_type: type ?? 'image',
+          profiles: event.profiles
+            ? { username: event.profiles.username, avatar_url: event.profiles.avatar_url }
+            : null,
+          isHost: true,
+        }
+      : [],
+  );

@@ -1,0 +1,24 @@
+import { GeoUtils } from '../../core/geo';
+import type { Present } from '../../data/events/presence';
+
+/** Nearer or farther by less than this is the same place. */
+const SAME_PLACE_KM = 0.1;
+
+type Spot = { lat: number; lon: number } | null;
+
+/** What both care about, in their order. */
+export const inCommon = (theirs: readonly string[], mine: readonly string[]) =>
+  theirs.filter((interest) => mine.includes(interest));
+
+/** The nearest first, then who shares most with the viewer; others keep their order. */
+export function inOrder(people: readonly Present[], here: Spot, interests: readonly string[]): Present[] {
+  const away = ({ lat, lon }: Present) =>
+    here && lat !== null && lon !== null ? GeoUtils.getDistance(here.lat, here.lon, lat, lon) : null;
+  return people
+    .map((person) => ({ person, km: away(person), shared: inCommon(person.interests, interests).length }))
+    .sort((a, b) => {
+      const farther = a.km === null || b.km === null ? 0 : a.km - b.km;
+      return Math.abs(farther) > SAME_PLACE_KM ? farther : b.shared - a.shared;
+    })
+    .map(({ person }) => person);
+}

@@ -1,0 +1,64 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useLatest } from '../../core/hooks/useLatest';
+import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { createKeyed, useKeyed } from '../../core/store/keyed';
+import { forgetWithPerson, samePerson } from '../../core/store/personal';
+import { tell } from '../../core/tell';
+import { giveStar, openRoom, type Present, readPresence } from '../../data/events/presence';
+import { haptics } from '../../device/haptics';
+import { useEventNews } from '../../eventkit/useEventNews';
+
+/** By event and viewer: a card that comes back into view stands at its height at once. */
+const known = createKeyed<Present[] | null>(null);
+forgetWithPerson(known.clear);
+
+/** Both hear of it, whoever gave the second star. */
+function meet(userId: string, before: Present[], now: Present[]) {
+  const isNew = ({ id, isMatch }: Present) => isMatch && !before.some((one) => one.id === id && one.isMatch);
+  for (const person of now.filter(isNew)) {
+    void openRoom(userId, person.id);
+    haptics.success();
+    tell('💬 Mutual match! A chat room is open for 48h', 'success');
+  }
+}
+
+/** Who is at an event now, and the stars that the viewer gives them. */
+export function usePresent(eventId: string, userId: string | null) {
+  const key = `${eventId} ${userId}`;
+  const people = useKeyed(known, key);
+  const [given, setGiven] = useState<readonly string[]>([]);
+  const startRead = useLatest();
+  const change = useOptimistic();
+
+  const read = async () => {
+    const isLatest = startRead();
+    const isSame = samePerson();
+    const now = await readPresence(eventId);
+    if (!now || !isLatest() || !isSame()) return;
+    const before = known.get(key);
+    known.set(key, now);
+    if (userId && before) meet(userId, before, now);
+  };
+  const onSubject = useEffectEvent(read);
+  useEffect(() => void onSubject(), [key]);
+  useEventNews(eventId, 'presence', () => void read());
+
+  return {
+    /** Null until they were read. */
+    people: people?.map((one) => (given.includes(one.id) ? { ...one, isStarred: true } : one)) ?? null,
+    async star({ id, isStarred }: Present) {
+      if (!userId || isStarred || given.includes(id)) return;
+      haptics.medium();
+      const isStored = await change({
+        key: id,
+        apply: () => setGiven((all) => [...all, id]),
+        write: () => giveStar(userId, id, eventId),
+        undo: () => setGiven((all) => all.filter((one) => one !== id)),
+        message: 'Could not star — try again',
+      });
+      if (!isStored) return;
+      tell('Star sent!', 'vibe');
+      await read();
+    },
+  };
+}
