@@ -77,6 +77,7 @@ const styles = StyleSheet.create({
   bar: { gap: SPACING.md },
   head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, minHeight: 44 },
   words: { flex: 1, minWidth: 0 },
-  strip: { marginHorizontal: -GUTTER / 2, flexGrow: 0 },
-  cards: { paddingHorizontal: GUTTER / 2, gap: 10 },
+  // As far as the card's own border.
+  strip: { marginHorizontal: 1 - GUTTER, flexGrow: 0 },
+  cards: { paddingHorizontal: GUTTER - 1, gap: 10 },
 });

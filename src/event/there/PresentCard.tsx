@@ -85,11 +85,12 @@ export function PresentCard({ person, isOwn, shared, onStar }: Props) {
 
 const styles = StyleSheet.create({
   card: {
-    width: 138,
+    width: 146,
     flexGrow: 1,
     borderRadius: 14,
     borderWidth: 1.5,
-    padding: 10,
+    padding: SPACING.sm,
+    paddingTop: 10,
     alignItems: 'center',
     gap: SPACING.sm,
   },

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { storage } from '../../core/store/storage';
 import type { Present } from '../../data/events/presence';
 import { shareOrCopy } from '../../eventkit/shareOrCopy';
-import { SPACING, useRoles } from '../../theme';
+import { over, SPACING, useRoles } from '../../theme';
 import { AvatarStack } from '../../ui/AvatarStack';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -61,7 +61,7 @@ export function ReturnPathCard({ eventId, people, isHere }: Props) {
           <GroupRow
             key={group.area}
             group={group}
-            ground={roles.surface}
+            ground={over(roles.fill, roles.surface)}
             onPress={() =>
               void shareOrCopy({
                 message: rideText(eventId, group),

@@ -1,0 +1,61 @@
+import { until } from '../src/core/backend/testing';
+import { journey } from './journey';
+
+const app = journey();
+
+/** Here, two hours ahead of UTC. */
+const clock = (minutes: number) => new Date(Date.now() + 7_200_000 + minutes * 60_000).toISOString();
+
+const party = async (title: string) => {
+  const host = await app.backend.person(`host_${title.toLowerCase()}`);
+  const [from, to] = [clock(-90), clock(30)];
+  return app.backend.insert('events', {
+    author_id: host.id,
+    title,
+    event_date: from.slice(0, 10),
+    event_time: from.slice(11, 16),
+    end_date: to.slice(0, 10),
+    end_time: to.slice(11, 16),
+    category: 'music',
+  });
+};
+
+test('two strangers star each other and both see the match; who hides is a ghost without a star', async () => {
+  const event = await party('Stars');
+  const [kea, lwazi, shy] = await Promise.all(
+    ['kea', 'lwazi', 'shy'].map((name) => app.backend.person(name)),
+  );
+  await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [shy.id]);
+  const [keas, lwazis] = await Promise.all([kea, lwazi].map((as) => app.open({ as })));
+  const bar = (page: typeof keas) => page.getByRole('region', { name: 'Who is here' });
+
+  await bar(keas).getByText('Be the first to check in').waitFor();
+  for (const page of [keas, lwazis]) {
+    await bar(page).getByRole('button', { name: 'CHECK IN' }).click();
+    await bar(page).getByRole('button', { name: 'CHECKED IN' }).waitFor();
+  }
+  await app.backend.insert('live_checkins', { event_id: event, user_id: shy.id });
+  for (const page of [keas, lwazis]) {
+    await bar(page).getByText('3 people here now').waitFor();
+    await bar(page).getByText('👻 Ghost').waitFor();
+    expect(
+      await bar(page)
+        .getByRole('button', { name: /^Star / })
+        .count(),
+    ).toBe(1);
+  }
+
+  await bar(keas).getByRole('button', { name: 'Star lwazi' }).click();
+  await bar(keas).getByRole('button', { name: 'Starred lwazi' }).waitFor();
+  expect(await bar(lwazis).getByText('💬 Match!').count()).toBe(0);
+  await bar(lwazis).getByRole('button', { name: 'Star kea' }).click();
+  for (const page of [keas, lwazis]) await bar(page).getByText('💬 Match!').waitFor();
+
+  // Nobody has to accept the first message.
+  await until(
+    () => app.backend.sql('select from dm_rooms'),
+    (rooms) => rooms.length === 1,
+  );
+  await bar(keas).getByText('💬 Match!').click();
+  await keas.getByRole('dialog').getByText('lwazi').first().waitFor();
+});
