@@ -42,6 +42,7 @@ function Follow({
           icon="settings"
           iconSize={18}
           label="Notification preferences"
+          style={styles.gear}
           onPress={() => setOpen(true)}
         />
       )}
@@ -67,4 +68,5 @@ function Follow({
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },
+  gear: { marginLeft: -8, marginRight: -4 },
 });
