@@ -9,8 +9,9 @@ import { EventReactions } from '../data/events/eventReactions';
 import { ReminderManager } from '../data/events/reminderManager';
 import { RSVPManager } from '../data/events/rsvpManager';
 import { VibeManager } from '../data/events/vibeManager';
+import { whyClosed } from '../data/events/whyClosed';
 import { UserManager } from '../data/people/userManager';
-import type { Event, RsvpStatus } from '../data/records';
+import type { Event, RsvpStatus, RsvpTier } from '../data/records';
 import { ReelsObservers } from '../data/reels/reelsObservers';
 import { DeviceCalendar } from '../device/calendar';
 import { haptics, RichHaptics } from '../device/haptics';
@@ -21,6 +22,7 @@ import { eventStore, type OwnMarks } from './eventStore';
 import { isOff } from './isOff';
 import { readEvent, readOwnDeeds } from './reads';
 import { shareOrCopy } from './shareOrCopy';
+import { tierPrice } from './tiers';
 
 type Viewer = string | null;
 
@@ -61,6 +63,8 @@ interface Deed {
   write: () => PromiseLike<unknown>;
   /** What is told when it failed; without it, what the write itself raised. */
   message?: string;
+  /** What else shows with it. */
+  also?: Partial<OwnMarks>;
 }
 
 /** Shows on every screen at once what the viewer did, stores it, and takes it back when that fails. */
@@ -69,21 +73,24 @@ async function mark<K extends 'answer' | 'isVibed' | 'isSaved' | 'userReaction'>
   userId: string,
   name: K,
   next: OwnMarks[K],
-  deed: Deed,
+  { also, ...deed }: Deed,
 ): Promise<boolean> {
-  const was = eventStore.marks(eventId)[name];
+  const wanted: Partial<OwnMarks> = { [name]: next, ...also };
+  const names = Object.keys(wanted) as (keyof OwnMarks)[];
+  const before = eventStore.marks(eventId);
+  const was = Object.fromEntries(names.map((one) => [one, before[one]]));
   const isSame = samePerson();
-  const show = (value: OwnMarks[K]) => {
-    if (isSame()) eventStore.mark(eventId, { [name]: value });
+  const show = (fields: Partial<OwnMarks>) => {
+    if (isSame()) eventStore.mark(eventId, fields);
   };
-  const release = eventStore.hold(eventId, name);
+  const holds = names.map((one) => eventStore.hold(eventId, one));
   const stored = await change({
     ...deed,
     key: `${name}:${eventId}`,
-    apply: () => show(next),
+    apply: () => show(wanted),
     undo: () => show(was),
   });
-  release();
+  for (const release of holds) release();
   // What everybody sees may have changed meanwhile too, and what got no answer may have arrived.
   if (!stored) {
     void readEvent(eventId);
@@ -173,6 +180,35 @@ export async function answer(
   if (!(await stored)) return false;
   if (status !== 'not_going') track('rsvp', { eventId: id, status });
   if (words.stored && eventStore.marks(id).answer === status) tell(words.stored[status], 'success');
+  return true;
+}
+
+/** Books a place in one of an event's tiers, which says too that the viewer is going. */
+export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promise<boolean> {
+  const refuse = (reason: string, type: 'info' | 'error' = 'error') => {
+    tell(reason, type);
+    return false;
+  };
+  if (!userId) return refuse('Sign in to book a tier', 'info');
+  const { id } = event;
+  const marks = eventStore.marks(id);
+  if (marks.tier === tier.id && (marks.answer === 'going' || marks.answer === 'maybe'))
+    return refuse(`Already booked: ${tier.name}`, 'info');
+  const obstacle = whyClosed(eventStore.event(id) ?? event) ?? (await ageRefusal(userId, event));
+  if (obstacle) return refuse(obstacle);
+  const isBooked = await mark(id, userId, 'answer', 'going', {
+    also: { tier: tier.id },
+    async write() {
+      const isStored = await RSVPManager.book(id, userId, tier.id).catch((error: Error) => {
+        throw /\bfull\b/.test(error.message) ? new Error(`${tier.name} is sold out.`) : error;
+      });
+      if (!isStored) throw new Error('Could not book tier. Try again.');
+      return true;
+    },
+  });
+  if (!isBooked) return false;
+  track('rsvp', { eventId: id, status: 'going' });
+  tell(`${tier.name} booked! ${tierPrice(tier)}`, 'success');
   return true;
 }
 

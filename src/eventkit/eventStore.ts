@@ -5,6 +5,8 @@ import type { Event, RsvpStatus } from '../data/records';
 /** What the viewer did with an event. */
 export interface OwnMarks {
   answer: RsvpStatus | null;
+  /** The tier of the event in which the viewer holds a place, as far as that was read. */
+  tier: string | null;
   isVibed: boolean;
   isSaved: boolean;
   userReaction: string | null;
@@ -18,6 +20,7 @@ export interface OwnMarks {
 
 const NOTHING: OwnMarks = {
   answer: null,
+  tier: null,
   isVibed: false,
   isSaved: false,
   userReaction: null,

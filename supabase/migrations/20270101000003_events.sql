@@ -163,7 +163,9 @@ create table event_waitlist (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
   user_id uuid not null default auth.uid() references profiles on delete cascade,
+  tier_id text, -- waits in the line of this tier; null = for any place of the event
   joined_at timestamptz not null default now(),
+  told_at timestamptz, -- when they heard of the place that is free now
   left_at timestamptz, -- set = gone
   unique (event_id, user_id)
 );
@@ -896,19 +898,35 @@ end $$;
 create trigger answer_in_turn before insert or update or delete on event_rsvps
 for each statement execute function app.answer_in_turn();
 
+-- Places that nobody has taken, of the event or of one of its tiers. Null without a limit; none in a tier that is gone.
+-- Who asks for a tier is not in their own way.
+create function app.places_left(p_event public.events, p_tier_id text default null, p_guest uuid default null) returns integer
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  tier jsonb;
+begin
+  if p_tier_id is null then
+    return case when p_event.is_sold_out then 0
+      else coalesce(nullif(p_event.max_attendees, 0), nullif(p_event.capacity, 0)) - p_event.going end;
+  end if;
+  select t into tier
+  from jsonb_array_elements(case jsonb_typeof(p_event.rsvp_tiers) when 'array' then p_event.rsvp_tiers else '[]' end) t
+  where t ->> 'id' = p_tier_id;
+  return case when tier is null then 0
+    else nullif(substring(tier ->> 'capacity', '^[0-9]{1,9}')::integer, 0) - (
+      select count(*) from public.event_rsvps a
+      where a.event_id = p_event.id and a.tier_id = p_tier_id and a.status in ('going', 'maybe')
+        and a.user_id is distinct from p_guest) end;
+end $$;
+
 -- Places are given out one at a time: the event row is locked until the answer is stored and counted.
 create function app.take_place() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  event record;
+  event public.events;
   held record; -- the stored answer, which an upsert is about to change
-  tier jsonb;
-  places integer;
-  taken integer;
 begin
-  select e.author_id, e.is_sold_out, e.going, e.rsvp_tiers,
-    coalesce(nullif(e.max_attendees, 0), nullif(e.capacity, 0)) as places
-  into event from public.events e where e.id = new.event_id for no key update;
+  select * into event from public.events e where e.id = new.event_id for no key update;
   if event.author_id = new.user_id then
     raise exception 'permission denied: organisers do not answer their own events' using errcode = '42501';
   end if;
@@ -919,8 +937,7 @@ begin
     and (new.status, new.tier_id) is distinct from (held.status, held.tier_id) then
     perform app.require_standing(new.event_id, new.user_id);
   end if;
-  if new.status = 'going' and held.status is distinct from 'going'
-    and (event.is_sold_out or event.going >= event.places) then
+  if new.status = 'going' and held.status is distinct from 'going' and app.places_left(event) <= 0 then
     raise exception 'permission denied: this event is full' using errcode = '42501';
   end if;
 
@@ -928,15 +945,7 @@ begin
     or (held.tier_id = new.tier_id and held.status in ('going', 'maybe')) then
     return new;
   end if;
-  select t into tier
-  from jsonb_array_elements(case jsonb_typeof(event.rsvp_tiers) when 'array' then event.rsvp_tiers else '[]' end) t
-  where t ->> 'id' = new.tier_id;
-  places := nullif(substring(tier ->> 'capacity', '^[0-9]{1,9}')::integer, 0);
-  select count(*) into taken
-  from public.event_rsvps a
-  where a.event_id = new.event_id and a.tier_id = new.tier_id and a.status in ('going', 'maybe')
-    and a.user_id <> new.user_id;
-  if tier is null or taken >= places then
+  if app.places_left(event, new.tier_id, new.user_id) <= 0 then
     if tg_op = 'UPDATE' and old.tier_id = new.tier_id then
       new.tier_id := null; -- comes back without asking for the old tier, which is gone by now
     else
@@ -986,22 +995,119 @@ create policy own on event_waitlist to authenticated
 create policy managers_read on event_waitlist for select to authenticated
   using (event_id = any ((select app.managed_event_ids())::uuid[]));
 
--- The place in the queue is the server's time. Who left and joins again starts at the back.
+-- The place in the line is the server's time. Who left and joins again, or changes the line, starts at the back.
 create function app.queue_up() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   if tg_op = 'INSERT' then
     delete from public.event_waitlist w
-    where w.event_id = new.event_id and w.user_id = new.user_id and w.left_at is not null;
+    where w.event_id = new.event_id and w.user_id = new.user_id
+      and (w.left_at is not null or w.tier_id is distinct from new.tier_id);
     new.left_at := null;
+    new.told_at := null;
     new.joined_at := now();
-  else
-    new.event_id := old.event_id;
-    new.joined_at := case when old.left_at is not null and new.left_at is null then now() else old.joined_at end;
+    return new;
+  end if;
+  new.event_id := old.event_id;
+  new.tier_id := old.tier_id;
+  new.joined_at := old.joined_at;
+  if old.left_at is not null and new.left_at is null then
+    new.joined_at := now();
+    new.told_at := null;
+  elsif app.is_client() then
+    new.told_at := old.told_at;
   end if;
   return new;
 end $$;
 create trigger queue_up before insert or update on event_waitlist for each row execute function app.queue_up();
+create trigger tell after insert or delete or update of left_at on event_waitlist
+for each row when (pg_trigger_depth() = 0) execute function app.tell_change('places');
+
+-- Whoever is first in line hears of a place that is free, and has an hour before the next one hears of the same place.
+-- Once it is taken, those who came too late stand in the line where they stood.
+create function app.offer_places(p_event_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  event public.events;
+  line record;
+  free integer; -- that nobody has heard of yet, in the whole event
+  places integer;
+  told uuid[];
+begin
+  if not exists (select from public.event_waitlist w where w.event_id = p_event_id and w.left_at is null) then
+    return;
+  end if;
+  select * into event from public.events e
+  where e.id = p_event_id and e.status = 'published' and e.deleted_at is null for no key update;
+  if not found or app.event_end(event) < now() then
+    return;
+  end if;
+  free := app.places_left(event) - (
+    select count(*) from public.event_waitlist w
+    where w.event_id = p_event_id and w.left_at is null and w.told_at > now() - interval '1 hour');
+  for line in
+    select w.tier_id, count(*) filter (where w.told_at > now() - interval '1 hour') as lately
+    from public.event_waitlist w
+    where w.event_id = p_event_id and w.left_at is null
+    group by w.tier_id
+    order by min(w.joined_at)
+  loop
+    places := least(app.places_left(event), app.places_left(event, line.tier_id));
+    if places <= 0 then
+      update public.event_waitlist w set told_at = null
+      where w.event_id = p_event_id and w.tier_id is not distinct from line.tier_id and w.told_at is not null;
+      continue;
+    end if;
+    places := least(places - line.lately, free);
+    continue when places <= 0;
+    with next as (
+      update public.event_waitlist w set told_at = now()
+      where w.id in (
+        select first.id from public.event_waitlist first
+        where first.event_id = p_event_id and first.tier_id is not distinct from line.tier_id
+          and first.left_at is null and first.told_at is null
+        order by first.joined_at, first.id
+        limit places)
+      returning w.user_id)
+    select array_agg(next.user_id) into told from next;
+    if told is not null then
+      free := free - cardinality(told);
+      perform app.tell('waitlist', p_event_id, null, told);
+    end if;
+  end loop;
+end $$;
+
+-- Who has the place they waited for leaves the line; a place given back goes to the next.
+create function app.follow_answer() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  answered uuid := coalesce(new.event_id, old.event_id);
+  has_left boolean;
+begin
+  delete from public.event_waitlist w
+  where w.event_id = new.event_id and w.user_id = new.user_id and new.status = 'going'
+    and (w.tier_id is null or w.tier_id = new.tier_id);
+  has_left := found;
+  perform app.offer_places(answered);
+  -- The numbers of the whole event stand in its row, which is live by itself.
+  if has_left or coalesce(new.tier_id, old.tier_id) is not null then
+    perform app.tell_event(answered, 'places');
+  end if;
+  return null;
+end $$;
+create trigger follow_answer after insert or update or delete on event_rsvps
+for each row execute function app.follow_answer();
+
+create function app.follow_more_places() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.offer_places(new.id);
+  return null;
+end $$;
+create trigger follow_more_places after update of capacity, max_attendees, is_sold_out, rsvp_tiers on events
+for each row when ((old.capacity, old.max_attendees, old.is_sold_out, old.rsvp_tiers)
+  is distinct from (new.capacity, new.max_attendees, new.is_sold_out, new.rsvp_tiers))
+execute function app.follow_more_places();
 
 grant select, insert, update on ticket_tokens to authenticated;
 create policy read on ticket_tokens for select to authenticated

@@ -518,6 +518,7 @@ begin
   return new;
 end $$;
 create trigger a_guard before insert on event_updates for each row execute function app.fill_event_update();
+create trigger tell after insert or delete on event_updates for each row execute function app.tell_change('updates');
 
 -- One act at a time: the earlier one ends first, so that listeners hear the end before the new row.
 -- The lock on the event keeps two managers from starting an act at the same moment.

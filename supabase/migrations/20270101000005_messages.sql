@@ -431,6 +431,16 @@ begin
         select a.user_id from public.event_rsvps a where a.event_id = e.id) guest on true
       where e.id = p_subject and p_sender is null;
 
+    -- About an event: to the next in line, by the database alone.
+    when 'waitlist' then return query
+      select w.user_id, null::uuid, e.id, 'A spot opened up 🎟️',
+        format(case when w.tier_id is null then '"%s" has a place for you. First come, first served.'
+          else '%2$s at "%1$s" has a place for you. First come, first served.' end, e.title, (
+          select t ->> 'name' from jsonb_array_elements(e.rsvp_tiers) t where t ->> 'id' = w.tier_id limit 1)),
+        jsonb_build_object('event_id', e.id)
+      from public.event_waitlist w join public.events e on e.id = w.event_id
+      where e.id = p_subject and w.user_id = any (p_chosen) and p_sender is null;
+
     -- About a row of the event's programme: to everybody who follows the event and left the switch for this kind on.
     when 'now_playing' then return query
       select f.user_id, null::uuid, n.event_id, '🎵 Now Playing',
@@ -550,11 +560,12 @@ begin
 end $$;
 
 -- Writes the notices of one deed and answers how many there were. The same deed rings once a day, except that a profile
--- may be seen every hour, and a new role or level is news; one person or event rings ten times a minute at most.
+-- may be seen every hour, a new role or level is news, and so is another free place for who has read of the last one; one
+-- person or event rings ten times a minute at most.
 create function app.tell(p_kind text, p_subject uuid, p_sender uuid default null, p_chosen uuid[] default null) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  since timestamptz := case p_kind when 'profile_view' then now() - interval '1 hour'
+  since timestamptz := case when p_kind in ('profile_view', 'waitlist') then now() - interval '1 hour'
     else date_trunc('day', now(), 'Africa/Johannesburg') end;
   told integer;
 begin
@@ -567,7 +578,8 @@ begin
         and n.actor_id is not distinct from due.actor and (due.actor is not null or n.event_id = due.event)) as lately,
       count(*) filter (where n.type = p_kind and n.subject_id = p_subject
         and n.actor_id is not distinct from due.actor and n.event_id is not distinct from due.event
-        and (p_kind not in ('event_role', 'level_up') or (n.title, n.body) = (due.title, due.body))) as same
+        and (p_kind not in ('event_role', 'level_up') or (n.title, n.body) = (due.title, due.body))
+        and (p_kind <> 'waitlist' or not n.read)) as same
     from public.notifications n where n.recipient_id = due.recipient and n.created_at >= since) heard
   where heard.same = 0 and heard.lately < 10
     and not app.is_blocked(p_sender, due.recipient)

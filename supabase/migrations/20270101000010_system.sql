@@ -344,6 +344,15 @@ begin
     perform app.tell('event_day', due.id, due.user_id);
   end loop;
 
+  -- A place that the first in line left alone is the next one's.
+  perform app.offer_places(waiting.event_id)
+  from (
+    select distinct w.event_id
+    from public.event_waitlist w join public.events e on e.id = w.event_id
+    where w.left_at is null and w.told_at is null and e.event_date >= today - 1
+      and coalesce(least(app.places_left(e), app.places_left(e, w.tier_id)), 1) > 0
+    order by w.event_id) waiting;
+
   update public.profiles p set is_beacon_active = false, beacon_expires_at = null
   where p.is_beacon_active and p.beacon_expires_at <= now();
 

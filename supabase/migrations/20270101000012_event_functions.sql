@@ -213,6 +213,29 @@ begin
               where v.event_id = p_event_id and v.created_at >= now() - interval '45 minutes' group by v.level) vote), '{}')));
 end $$;
 
+-- How many hold a place in each tier and wait in each line ('' = for any place), and where the caller stands.
+create function event_places(p_event_id uuid) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select jsonb_build_object(
+      'taken', coalesce((
+        select jsonb_object_agg(tier.tier_id, tier.total)
+        from (select a.tier_id, count(*) as total from public.event_rsvps a
+              where a.event_id = p_event_id and a.tier_id is not null and a.status in ('going', 'maybe')
+              group by a.tier_id) tier), '{}'),
+      'waiting', coalesce((
+        select jsonb_object_agg(coalesce(line.tier_id, ''), line.total)
+        from (select w.tier_id, count(*) as total from public.event_waitlist w
+              where w.event_id = p_event_id and w.left_at is null group by w.tier_id) line), '{}'),
+      'own_tier', (
+        select a.tier_id from public.event_rsvps a
+        where a.event_id = p_event_id and a.user_id = auth.uid() and a.status in ('going', 'maybe')),
+      'own_line', (
+        select coalesce(w.tier_id, '') from public.event_waitlist w
+        where w.event_id = p_event_id and w.user_id = auth.uid() and w.left_at is null)));
+end $$;
+
 create function event_reaction_counts(p_event_id uuid)
 returns table (reaction_key text, total integer, mine boolean)
 language sql stable security definer set search_path = '' as $$
@@ -1038,7 +1061,7 @@ end $$;
 do $$
 declare
   everybody text[] := array[
-    'event_counts', 'event_reaction_counts', 'media_like_counts', 'event_attendees', 'event_presence', 'event_category_counts',
+    'event_counts', 'event_places', 'event_reaction_counts', 'media_like_counts', 'event_attendees', 'event_presence', 'event_category_counts',
     'search_events_fts', 'find_events', 'record_event_view', 'find_popular_spots', 'get_hot_event_ids', 'get_rising_events',
     'find_nearby_events', 'find_yolv_hotspots'];
   signed_in text[] := array[

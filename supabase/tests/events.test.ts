@@ -600,7 +600,7 @@ describe('a secret headliner', () => {
 describe('places', () => {
   let crowd: Person[];
   beforeAll(async () => {
-    crowd = await Promise.all([...Array(8)].map((_, at) => backend.person(`crowd_${at}`)));
+    crowd = await Promise.all([...Array(20)].map((_, at) => backend.person(`crowd_${at}`)));
   });
 
   test.each([
@@ -671,6 +671,100 @@ describe('places', () => {
     expect(await going(anna, dinner)).toMatchObject({ status: 'going', tier_id: null });
   });
 
+  describe('the waiting list', () => {
+    const wait = (who: Person, id: string, tier_id: string | null = null) =>
+      done(who.client.from('event_waitlist').insert({ event_id: id, user_id: who.id, tier_id }));
+    const book = (who: Person, id: string, tier: string) =>
+      done(who.client.rpc('upsert_rsvp_tier', { p_event_id: id, p_user_id: who.id, p_tier_id: tier }));
+    const leave = (who: Person, id: string) =>
+      done(who.client.from('event_rsvps').update({ status: 'not_going' }).eq('event_id', id));
+    const told = async (id: string) =>
+      (
+        await backend.sql(
+          `select recipient_id from notifications where event_id = $1 and type = 'waitlist' order by created_at, recipient_id`,
+          [id],
+        )
+      ).map((row) => crowd.findIndex((who) => who.id === row.recipient_id));
+
+    test('a free place is told to the next in line, once', async () => {
+      const [a, b, c, d] = crowd as [Person, Person, Person, Person];
+      const id = await post({ capacity: 2 });
+      await going(a, id);
+      await going(b, id);
+      await wait(c, id);
+      await wait(d, id);
+      expect(await told(id)).toEqual([]);
+      await leave(a, id);
+      await leave(a, id);
+      expect(await told(id)).toEqual([2]);
+      // Another place is the next one's.
+      await done(organiser.client.from('events').update({ capacity: 3 }).eq('id', id));
+      expect(await told(id)).toEqual([2, 3]);
+      // Who takes the place is out of the line; who came too late keeps the own place in it.
+      await going(c, id);
+      await going(a, id);
+      const line = 'select user_id, told_at from event_waitlist where event_id = $1';
+      expect(await backend.sql(line, [id])).toEqual([{ user_id: d.id, told_at: null }]);
+      await backend.sql('update notifications set read = true where event_id = $1', [id]);
+      await leave(b, id);
+      expect(await told(id)).toEqual([2, 3, 3]);
+    });
+
+    test('each tier has its line, and a place left alone for an hour goes to the next', async () => {
+      const [a, b, c, d] = crowd as [Person, Person, Person, Person];
+      const id = await post({
+        rsvp_tiers: [
+          { id: 'table', name: 'Table', capacity: 1 },
+          { id: 'vip', name: 'VIP', capacity: 1 },
+        ],
+      });
+      await book(a, id, 'table');
+      await book(b, id, 'vip');
+      await wait(c, id, 'table');
+      await wait(d, id, 'table');
+      await leave(b, id);
+      expect(await told(id)).toEqual([]);
+      await book(a, id, 'vip');
+      expect(await told(id)).toEqual([2]);
+      await backend.sql('select run_jobs()');
+      expect(await told(id)).toEqual([2]);
+      await backend.sql(`update event_waitlist set told_at = told_at - interval '61 minutes'`);
+      await backend.sql('select run_jobs()');
+      expect(await told(id)).toEqual([2, 3]);
+      expect(await done(d.client.rpc('event_places', { p_event_id: id }))).toEqual({
+        taken: { vip: 1 },
+        waiting: { table: 2 },
+        own_tier: null,
+        own_line: 'table',
+      });
+    });
+
+    test('nobody jumps the line, or has a notice sent', async () => {
+      const [a, b, c] = crowd as [Person, Person, Person];
+      const id = await post({ capacity: 1 });
+      await going(a, id);
+      await wait(b, id);
+      await wait(c, id);
+      const first = '2020-01-01T00:00:00Z';
+      await c.client
+        .from('event_waitlist')
+        .update({ joined_at: first, told_at: first, tier_id: 'vip' })
+        .eq('event_id', id);
+      const [row] = await backend.sql('select * from event_waitlist where user_id = $1 and event_id = $2', [
+        c.id,
+        id,
+      ]);
+      expect(row).toMatchObject({ told_at: null, tier_id: null });
+      expect(row.joined_at.getFullYear()).toBeGreaterThan(2020);
+      const forged = { p_type: 'waitlist', p_subject_id: id, p_chosen: [b.id] };
+      expect(await done(organiser.client.rpc('send_notification', forged))).toBe(0);
+      const other = b.client.from('event_waitlist').insert({ event_id: id, user_id: a.id });
+      expect((await other).error?.code).toBe('42501');
+      await leave(a, id);
+      expect(await told(id)).toEqual([1]);
+    });
+  });
+
   test('who leaves the waiting list and joins again stands at the back', async () => {
     const [first, second] = crowd as [Person, Person];
     const join = (who: Person) =>
@@ -688,7 +782,12 @@ describe('places', () => {
     const queue = async () =>
       (
         await done(
-          organiser.client.from('event_waitlist').select('user_id').is('left_at', null).order('joined_at'),
+          organiser.client
+            .from('event_waitlist')
+            .select('user_id')
+            .eq('event_id', event)
+            .is('left_at', null)
+            .order('joined_at'),
         )
       ).map((row: { user_id: string }) => row.user_id);
     expect(await queue()).toEqual([first.id, second.id]);

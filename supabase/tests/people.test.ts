@@ -793,6 +793,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'event_category_counts',
     'event_counts',
     'event_lifts',
+    'event_places',
     'event_presence',
     'event_reaction_counts',
     'find_events',

@@ -3196,21 +3196,27 @@ export type Database = {
           id: string;
           event_id: string;
           user_id: string;
+          tier_id: string | null;
           joined_at: string;
+          told_at: string | null;
           left_at: string | null;
         };
         Insert: {
           id?: string;
           event_id: string;
           user_id?: string;
+          tier_id?: string | null;
           joined_at?: string;
+          told_at?: string | null;
           left_at?: string | null;
         };
         Update: {
           id?: string;
           event_id?: string;
           user_id?: string;
+          tier_id?: string | null;
           joined_at?: string;
+          told_at?: string | null;
           left_at?: string | null;
         };
         Relationships: [
@@ -7619,6 +7625,12 @@ export type Database = {
           my_request_status: string;
           profiles: Json;
         }[];
+      };
+      event_places: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: Json;
       };
       event_presence: {
         Args: {

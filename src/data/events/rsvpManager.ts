@@ -4,6 +4,7 @@ import { SecurityService } from '../../core/backend/security';
 import { keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
 import { cachedRead } from '../kit/queryCache';
+import { refusalText } from '../kit/refusal';
 import { NotificationService } from '../notifications/notificationService';
 import { renewDeepProfile } from '../ranking/renewDeepProfile';
 import { ScoreEngine } from '../ranking/scoreEngine';
@@ -31,15 +32,45 @@ async function storeAnswer(eventId: string, userId: string, status: RsvpStatus) 
     ],
     { baseMs: 350 },
   );
-  if (!stored) return false;
+  if (stored) followAnswer(eventId, userId, status);
+  return stored;
+}
+
+function followAnswer(eventId: string, userId: string, status: RsvpStatus) {
   outdated('rsvp', { eventId });
-  if (status !== 'going') void KeptTickets.drop(userId, eventId);
-  else {
-    void NotificationService.notifyRsvp(eventId);
-    void ScoreEngine.computeVibeScore(userId);
-    void renewDeepProfile(userId);
-  }
-  return true;
+  if (status !== 'going') return void KeptTickets.drop(userId, eventId);
+  void NotificationService.notifyRsvp(eventId);
+  void ScoreEngine.computeVibeScore(userId);
+  void renewDeepProfile(userId);
+}
+
+/** Answers going with a place in the tier. The lock of the first way decides who gets the last one. */
+async function storeBooking(eventId: string, userId: string, tierId: string) {
+  let refusal: string | null = null;
+  const heard = async (answer: PromiseLike<{ error: unknown }>) => {
+    const { error } = await answer;
+    refusal = refusalText(error);
+    return { error };
+  };
+  const booking = { event_id: eventId, user_id: userId, status: 'going', tier_id: tierId };
+  const stored = await callWrite(
+    'RSVPManager.book',
+    [
+      () =>
+        heard(
+          backendClient.rpc('upsert_rsvp_tier', {
+            p_event_id: eventId,
+            p_user_id: userId,
+            p_tier_id: tierId,
+          }),
+        ),
+      () => heard(backendClient.from('event_rsvps').upsert(booking, { onConflict: 'event_id,user_id' })),
+    ],
+    { attemptsPerTier: 2, baseMs: 400 },
+  );
+  if (!stored && refusal) throw new Error(refusal);
+  if (stored) followAnswer(eventId, userId, 'going');
+  return stored;
 }
 
 async function takeAnswerBack(eventId: string, userId: string) {
@@ -65,6 +96,12 @@ export const RSVPManager = {
       return storeAnswer(eventId, userId, status);
     });
   },
+
+  /** Books a place in a tier of the event. Raises the backend's own reason when it refuses. */
+  book: (eventId: string, userId: string, tierId: string): Promise<boolean> =>
+    SecurityService.once(tapKey(eventId, userId), `tier ${tierId}`, 0, () =>
+      storeBooking(eventId, userId, tierId),
+    ),
 
   remove: (eventId: string, userId: string): Promise<boolean> =>
     SecurityService.once(tapKey(eventId, userId), null, 0, () => takeAnswerBack(eventId, userId)),

@@ -9,6 +9,8 @@ interface Reads {
   event_stats: [EventId];
   attendees: [EventId];
   rsvps: [EventId];
+  places: [EventId];
+  updates: [EventId];
 
   feed: [mode: string, ...request: (string | number)[]];
   following_feed: [UserId, page: number];

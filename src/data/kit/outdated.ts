@@ -33,7 +33,12 @@ const OUTDATED_BY = {
   /** Its numbers, or anything else that its row tells. */
   eventRow: counted,
   vibe: counted,
-  rsvp: (about: { eventId: string }) => [keyOf('rsvps', about.eventId), ...counted(about)],
+  rsvp: (about: { eventId: string }) => [
+    keyOf('rsvps', about.eventId),
+    keyOf('places', about.eventId),
+    ...counted(about),
+  ],
+  waitlist: ({ eventId }: { eventId: string }) => [keyOf('places', eventId)],
   touchDown: (about: { eventId: string } & OfPerson) => [
     keyOf('attendees', about.eventId),
     ...person(about),

@@ -2,6 +2,7 @@ import { type ReactNode, use, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Icon } from '../Icon';
+import { IconButton } from '../IconButton';
 import { InlineError } from '../InlineError';
 import { ListRow } from '../ListRow';
 import type { LoadState } from '../ListStates';
@@ -24,10 +25,12 @@ export type SectionProps = {
   end?: ReactNode;
   /** The first tap adds something at once; without it, the tap opens the section. */
   onFirst?: () => void;
-  /** At the slim row's right, in place of its sign: a button of its own. */
+  /** At the slim row's right, in place of its sign: a button of its own, or null for a row that only tells. */
   quietEnd?: ReactNode;
   /** Where it was asked for by name it stands open from the start. */
   isAsked?: boolean;
+  /** For a section that closes again: whether it stands open, whatever there is to see. */
+  fold?: { isOpen: boolean; onChange: (isOpen: boolean) => void };
   children?: ReactNode;
 };
 
@@ -48,13 +51,16 @@ export function Section({
   onFirst,
   quietEnd,
   isAsked = false,
+  fold,
   children,
 }: SectionProps) {
   const roles = useRoles();
   const place = use(PlaceContext);
   const [isOpened, setOpened] = useState(isAsked);
   const hasFailed = state === 'error' && !isUsed;
-  const isQuiet = !isUsed && !isOpened && !hasFailed;
+  const isOpen = fold ? fold.isOpen : isUsed || isOpened;
+  const isQuiet = !isOpen && !hasFailed;
+  const open = () => (fold ? fold.onChange(true) : setOpened(true));
   const setQuiet = place?.setQuiet;
   useEffect(() => setQuiet?.(isQuiet), [setQuiet, isQuiet]);
 
@@ -76,8 +82,11 @@ export function Section({
           caption={state === 'loading' ? ' ' : invitation}
           line={joinsAbove}
           chevron={false}
+          value={count === undefined ? undefined : `${count}`}
           end={
-            quietEnd ?? (
+            quietEnd !== undefined ? (
+              quietEnd
+            ) : (
               <Icon
                 name={onFirst ? 'plus' : 'chevron-down'}
                 size={onFirst ? 22 : 18}
@@ -85,7 +94,7 @@ export function Section({
               />
             )
           }
-          onPress={quietEnd || state === 'loading' ? undefined : (onFirst ?? (() => setOpened(true)))}
+          onPress={quietEnd !== undefined || state === 'loading' ? undefined : (onFirst ?? open)}
           style={styles.row}
         />
       </View>
@@ -98,6 +107,16 @@ export function Section({
           <SectionHeader title={title} count={count} action={action} style={styles.flat} />
         </View>
         {end}
+        {fold && (
+          <IconButton
+            kind="plain"
+            icon="chevron-up"
+            iconSize={18}
+            label={`Close ${title}`}
+            color={roles.muted}
+            onPress={() => fold.onChange(false)}
+          />
+        )}
       </View>
       {children}
     </View>

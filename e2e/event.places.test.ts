@@ -1,0 +1,112 @@
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { journey } from './journey';
+
+const app = journey();
+
+const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
+
+async function post(title: string, more: Record<string, unknown> = {}) {
+  const host = await app.backend.person(`host of ${title}`);
+  const tomorrow = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+  const row = { author_id: host.id, title, event_date: tomorrow, event_time: '19:00', ...more };
+  return { host, id: await app.backend.insert('events', row) };
+}
+
+afterEach(() => app.backend.sql('delete from events'));
+
+test('two people book the last table; the other one waits, hears of a free place and has it', async () => {
+  const { id } = await post('Piano on the Roof', {
+    rsvp_tiers: JSON.stringify([
+      { id: 'general', name: 'General', price: 180, capacity: 0 },
+      { id: 'table', name: 'Table', price: 3200, capacity: 1 },
+    ]),
+  });
+  const people = [await app.backend.person('early'), await app.backend.person('eager')];
+  const pages = await Promise.all(people.map((as) => app.open({ as, at: `/event/${id}` })));
+  const table = (page: Page) => page.getByRole('button', { name: /^Table, / });
+  for (const page of pages) await table(page).filter({ hasText: '1 left' }).scrollIntoViewIfNeeded();
+  await Promise.all(pages.map((page) => table(page).click()));
+  const outcomes = await Promise.all(
+    pages.map((page) =>
+      Promise.race([
+        see(page, /^Table booked! R/).then(() => 'booked'),
+        see(page, 'Table is sold out.').then(() => 'refused'),
+      ]),
+    ),
+  );
+  expect([...outcomes].sort()).toEqual(['booked', 'refused']);
+  const [winner, loser] = [outcomes.indexOf('booked'), outcomes.indexOf('refused')];
+  await table(pages[winner]).filter({ hasText: 'Yours' }).waitFor();
+  await pages[winner].getByRole('radio', { name: 'Locked In', checked: true }).waitFor();
+
+  await table(pages[loser]).filter({ hasText: 'Sold Out' }).waitFor();
+  await button(pages[loser], 'Join Waitlist').click();
+  await see(pages[loser], '1 person waiting');
+  await see(pages[loser], "You're on the waitlist! We'll notify you if a spot opens.");
+
+  await pages[winner].getByRole('radio', { name: 'Not Going', exact: true }).click();
+  const notices = () =>
+    app.backend.sql(`select recipient_id, body from notifications where type = 'waitlist'`);
+  await until(notices, (rows) => rows.length > 0);
+  expect(await notices()).toEqual([
+    {
+      recipient_id: people[loser].id,
+      body: 'Table at "Piano on the Roof" has a place for you. First come, first served.',
+    },
+  ]);
+  await table(pages[loser]).filter({ hasText: '1 left' }).click();
+  await table(pages[loser]).filter({ hasText: 'Yours' }).waitFor();
+  await table(pages[winner]).filter({ hasText: 'Sold Out' }).waitFor();
+  expect(await app.backend.sql('select * from event_waitlist')).toEqual([]);
+});
+
+test('what the team tells reaches everybody on the page', async () => {
+  const { id, host } = await post('Kasi Market');
+  const [page, reader] = await Promise.all([
+    app.open({ as: host, at: `/event/${id}` }),
+    app.open({ at: `/event/${id}` }),
+  ]);
+  await button(page, /^Event Updates/).click();
+  await page.getByRole('radio', { name: 'Change' }).click();
+  await page.getByLabel('Update', { exact: true }).fill('<b>Doors</b> at eight');
+  await button(page, 'Post update').click();
+  await see(page, 'Update posted!');
+  await see(reader, '<b>Doors</b> at eight');
+  expect(await app.backend.sql('select author_id, update_type, message from event_updates')).toEqual([
+    { author_id: host.id, update_type: 'change', message: '<b>Doors</b> at eight' },
+  ]);
+});
+
+test('following an event, and hearing only of what one wants; what is not stored stays open', async () => {
+  const { id } = await post('Vinyl & Wine');
+  const lebo = await app.backend.person('lebo');
+  const page = await app.open({ as: lebo, at: `/event/${id}` });
+  await button(page, 'Follow event').click();
+  await button(page, 'Notification preferences').click();
+  const sheet = page.getByRole('dialog', { name: 'Notify me about' });
+  await sheet.getByRole('switch', { name: 'Now playing' }).click();
+  await page.context().setOffline(true);
+  await sheet.getByRole('button', { name: 'Save' }).click();
+  await see(page, 'Could not save. Try again.');
+  await page.context().setOffline(false);
+  await sheet.getByRole('button', { name: 'Save' }).click();
+  await sheet.waitFor({ state: 'detached' });
+  const rows = () =>
+    app.backend.sql(
+      'select user_id, notify_lineup, notify_nowplaying, notify_updates, notify_results from event_followers',
+    );
+  expect(await rows()).toEqual([
+    {
+      user_id: lebo.id,
+      notify_lineup: true,
+      notify_nowplaying: false,
+      notify_updates: true,
+      notify_results: true,
+    },
+  ]);
+  await button(page, 'Unfollow event').click();
+  await button(page, 'Follow event').waitFor();
+  await until(rows, (all) => all.length === 0);
+});

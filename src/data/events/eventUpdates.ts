@@ -1,0 +1,39 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import { keyOf } from '../kit/cacheKeys';
+import { dedupe } from '../kit/queryCache';
+
+/** What an organiser says, newest first; equal requests at the same time are one. */
+const readUpdates = (eventId: string) =>
+  dedupe(keyOf('updates', eventId), () =>
+    callRead('EventUpdates.read', () =>
+      backendClient
+        .from('event_updates')
+        .select('id, author_id, message, update_type, created_at, profiles(username, avatar_url)')
+        .eq('event_id', eventId)
+        .order('created_at', { ascending: false })
+        .limit(20),
+    ),
+  );
+
+export type EventUpdate = NonNullable<Awaited<ReturnType<typeof readUpdates>>>[number];
+
+interface NewUpdate {
+  /** Made on the device, so that sending it again stores it once. */
+  id: string;
+  event_id: string;
+  author_id: string;
+  message: string;
+  update_type: string;
+}
+
+export const EventUpdates = {
+  read: readUpdates,
+
+  post: (update: NewUpdate): Promise<boolean> =>
+    callWrite('EventUpdates.post', [() => backendClient.from('event_updates').insert(update)], {
+      newId: update.id,
+      attemptsPerTier: 2,
+      baseMs: 400,
+    }),
+};

@@ -1,0 +1,96 @@
+import { StyleSheet, View } from 'react-native';
+import type { RsvpTier } from '../../data/records';
+import { tierIcon, tierPrice } from '../../eventkit/tiers';
+import { alpha, RADIUS, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+const FEW = 5;
+
+interface TierCardProps {
+  tier: RsvpTier;
+  /** Null without a limit; undefined while nobody knows. */
+  left: number | null | undefined;
+  isOwn: boolean;
+  disabled: boolean;
+  onPress: () => void;
+}
+
+/** One experience: what it is, what it costs, and how many places are left. */
+export function TierCard({ tier, left, isOwn, disabled, onPress }: TierCardProps) {
+  const roles = useRoles();
+  const { name, description } = tier;
+  const color = tier.color || roles.primary;
+  const ink = roles.softInk(color);
+  const isSoldOut = left === 0;
+  const price = tierPrice(tier);
+  const places = left === undefined ? ' ' : left === null ? '' : isSoldOut ? 'Sold Out' : `${left} left`;
+  const isOff = disabled || (isSoldOut && !isOwn);
+  return (
+    <PressableScale
+      accessibilityLabel={[name, price, places.trim(), isOwn && 'yours'].filter(Boolean).join(', ')}
+      accessibilityHint={description ?? undefined}
+      accessibilityState={{ selected: isOwn, disabled: isOff }}
+      disabled={isOff}
+      haptic="light"
+      onPress={onPress}
+      style={[
+        styles.card,
+        isOwn
+          ? { backgroundColor: roles.soft(color), borderColor: color, borderWidth: 2, padding: 12.5 }
+          : { backgroundColor: roles.surface, borderColor: alpha(color, 0.35) },
+        isSoldOut && !isOwn && styles.gone,
+      ]}
+    >
+      {isOwn && (
+        <View style={[styles.own, { backgroundColor: color }]}>
+          <Text variant="over" color={roles.on(color)}>
+            Yours
+          </Text>
+        </View>
+      )}
+      <View style={[styles.icon, { backgroundColor: roles.soft(color) }]}>
+        <Icon name={tierIcon(tier)} size={18} color={ink} />
+      </View>
+      <Text variant="row" color={isOwn ? ink : 'text'} numberOfLines={2} style={styles.name}>
+        {name}
+      </Text>
+      {!!description && (
+        <Text variant="caption" numberOfLines={2}>
+          {description}
+        </Text>
+      )}
+      <View style={styles.foot}>
+        <Text variant="number" color={ink} numberOfLines={1}>
+          {price}
+        </Text>
+        {!!places && (
+          <Text
+            variant="small"
+            color={typeof left === 'number' && left <= FEW ? roles.ink(roles.danger) : 'muted'}
+          >
+            {places}
+          </Text>
+        )}
+      </View>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { width: 152, borderWidth: 1, borderRadius: RADIUS.glass, padding: 13.5, gap: 2 },
+  gone: { opacity: 0.5 },
+  own: {
+    position: 'absolute',
+    top: 10,
+    right: 10,
+    height: 20,
+    paddingHorizontal: SPACING.sm,
+    justifyContent: 'center',
+    borderRadius: RADIUS.badge,
+  },
+  icon: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
+  name: { fontWeight: '800', marginTop: SPACING.sm },
+  foot: { marginTop: 'auto', paddingTop: SPACING.xs },
+});

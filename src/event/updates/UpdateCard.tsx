@@ -1,0 +1,42 @@
+import { memo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { clockText, dayText, localDay } from '../../core/time/time';
+import type { EventUpdate } from '../../data/events/eventUpdates';
+import { ROW_GAP, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { FadeInView } from '../../ui/motion/FadeInView';
+import { Text } from '../../ui/Text';
+import { updateType } from './updateTypes';
+
+const ARRIVE_MS = 280;
+
+/** The time of day, with its day once that is over. */
+function saidAt(moment: string) {
+  const day = localDay(moment);
+  const time = clockText(moment);
+  return day === localDay() ? time : `${dayText(day, { day: 'numeric', month: 'short' })}, ${time}`;
+}
+
+export const UpdateCard = memo(({ update }: { update: EventUpdate }) => {
+  const roles = useRoles();
+  const { icon, color } = updateType(update.update_type);
+  return (
+    <FadeInView direction="right" duration={ARRIVE_MS} style={styles.card}>
+      <View style={[styles.icon, { backgroundColor: roles.soft(color) }]}>
+        <Icon name={icon} size={16} color={roles.softInk(color)} />
+      </View>
+      <View style={styles.text}>
+        <Text>{update.message}</Text>
+        <Text variant="caption">
+          {`@${update.profiles?.username ?? 'organiser'} · ${saidAt(update.created_at)}`}
+        </Text>
+      </View>
+    </FadeInView>
+  );
+});
+
+const styles = StyleSheet.create({
+  card: { flexDirection: 'row', gap: ROW_GAP },
+  icon: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
+  text: { flex: 1, minWidth: 0, gap: 2 },
+});

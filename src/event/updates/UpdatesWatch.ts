@@ -1,0 +1,24 @@
+import { useRef } from 'react';
+import { tell } from '../../core/tell';
+import { EventUpdates } from '../../data/events/eventUpdates';
+import { useEventNews } from '../../eventkit/useEventNews';
+import type { EventSection } from '../../shell/slots';
+import { placeOfSection } from './sight';
+
+/** What was said longer ago is no news to somebody who comes back. */
+const FRESH_MS = 5 * 60_000;
+const SHOWN_MS = 6000;
+
+/** Whoever reads elsewhere on the page hears what the organiser says. */
+export default function UpdatesWatch({ event: { id }, userId }: EventSection) {
+  const last = useRef('');
+  const onNews = async () => {
+    const [newest] = (await EventUpdates.read(id)) ?? [];
+    if (!newest?.message || newest.created_at <= last.current) return;
+    last.current = newest.created_at;
+    if (newest.author_id === userId || Date.now() - Date.parse(newest.created_at) > FRESH_MS) return;
+    if ((await placeOfSection(id)) !== 'inView') tell(newest.message, 'info', SHOWN_MS);
+  };
+  useEventNews(id, 'updates', () => void onNews());
+  return null;
+}

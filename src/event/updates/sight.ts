@@ -1,0 +1,19 @@
+import { Dimensions, type View } from 'react-native';
+
+const sections = new Map<string, View>();
+
+/** The section with an event's updates, while it stands on a page. */
+export function keepSection(eventId: string, section: View | null) {
+  if (section) sections.set(eventId, section);
+  else sections.delete(eventId);
+}
+
+/** Where the section stands: scrolled away above, in view, or further down (also while it is not drawn yet). */
+export const placeOfSection = (eventId: string) =>
+  new Promise<'above' | 'inView' | 'below'>((resolve) => {
+    const section = sections.get(eventId);
+    if (!section) return resolve('below');
+    section.measureInWindow((_x, y) =>
+      resolve(y < 0 ? 'above' : y < Dimensions.get('window').height ? 'inView' : 'below'),
+    );
+  });

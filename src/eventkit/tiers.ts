@@ -1,0 +1,25 @@
+import { money } from '../core/money/currency';
+import type { RsvpTier } from '../data/records';
+
+export const TIER_ICONS: Readonly<Record<string, string>> = {
+  general: 'users',
+  vip: 'star',
+  table: 'layout',
+  vvip: 'award',
+  backstage: 'mic',
+};
+
+/** A tier is known by its key, or else by its name. */
+export function tierIcon({ id, name }: Pick<RsvpTier, 'id' | 'name'>) {
+  const key = [id, name].map((one) => `${one}`.toLowerCase()).find((one) => Object.hasOwn(TIER_ICONS, one));
+  return key ? TIER_ICONS[key] : 'tag';
+}
+
+export const tierPrice = ({ price }: Pick<RsvpTier, 'price'>) =>
+  Number(price) > 0 ? money(Number(price)) : 'Free';
+
+/** How many places are left when so many are taken; null where nobody counts them. */
+export function tierPlaces({ capacity }: Pick<RsvpTier, 'capacity'>, taken: number): number | null {
+  const places = Math.floor(Number(capacity));
+  return places > 0 ? Math.max(0, places - taken) : null;
+}
