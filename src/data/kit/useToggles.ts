@@ -14,10 +14,13 @@ interface Tap {
   storedAt?: number;
 }
 
-interface Given {
+interface Given<T> {
   /** Whose, and of what; another one begins anew. */
   subject: string;
-  read: () => Promise<Toggles | undefined>;
+  /** See `useRead`. */
+  part?: string;
+  /** May bring more than the counts: the things themselves. */
+  read: () => Promise<T | undefined>;
   write: (key: string, on: boolean) => Promise<boolean>;
   /** What the user is told when a tap could not be stored. */
   message?: string;
@@ -29,15 +32,19 @@ const NONE: Toggles = { counts: {}, mine: [] };
  * Things that people switch on and off and that are counted: reactions, likes, votes. A tap shows at once, no reading
  * undoes one that is still on its way, and one that could not be stored is taken back.
  */
-export function useToggles({ subject, read, write, message }: Given) {
-  const { state, value, reload } = useRead(subject, async () => {
-    const askedAt = Date.now();
-    const answer = await read();
-    return answer && { ...answer, askedAt };
-  });
+export function useToggles<T extends Toggles>({ subject, part, read, write, message }: Given<T>) {
+  const { state, value, reload } = useRead(
+    subject,
+    async () => {
+      const askedAt = Date.now();
+      const answer = await read();
+      return answer && { ...answer, askedAt };
+    },
+    part,
+  );
   const [taps, setTaps] = useState<Record<string, Tap | undefined>>({});
   const change = useOptimistic();
-  const { counts, mine } = value ?? NONE;
+  const { counts, mine }: Toggles = value ?? NONE;
 
   const place = (key: string) => `${subject} ${key}`;
   const isOn = (key: string) => {
@@ -47,6 +54,8 @@ export function useToggles({ subject, read, write, message }: Given) {
   };
 
   return {
+    state,
+    value,
     /** Nothing is known yet; what failed counts as read, and says zero. */
     isReading: state === 'loading' && !value,
     reload,
