@@ -1,3 +1,4 @@
+import { isCrowdTime } from '../event/said/crowd';
 import { type SlotTable, slot } from '../shell/slots';
 
 const asked = <T extends object>(given: T) => ({ ...given, isAsked: true });
@@ -8,6 +9,12 @@ export const slots: SlotTable = {
     slot({ key: 'news', label: 'Live Updates', load: () => import('../event/updates/UpdatesWatch') }),
   ],
   eventAnswer: [
+    slot({
+      key: 'crowd',
+      label: 'Crowd right now',
+      when: ({ event, hasStarted }) => isCrowdTime(event, hasStarted),
+      load: () => import('../event/said/CrowdMeter'),
+    }),
     slot({
       key: 'tiers',
       label: 'VIP Tiers',
@@ -31,6 +38,9 @@ export const slots: SlotTable = {
     slot({ key: 'reactions', label: 'Reactions', load: () => import('../event/said/EventReactions') }),
   ],
   eventPage: [
+    slot({ key: 'requests', label: 'Requests', load: () => import('../event/said/PulseScheduleSection') }),
+    slot({ key: 'echoes', label: 'Echoes', load: () => import('../event/said/EchoSection') }),
+    slot({ key: 'ratings', label: 'Ratings', load: () => import('../event/said/RatingSection') }),
     slot({ key: 'updates', label: 'Live Updates', load: () => import('../event/updates/EventUpdates') }),
     slot({ key: 'gallery', label: 'Gallery', load: () => import('../event/there/EventGallery') }),
   ],
@@ -43,6 +53,19 @@ export const slots: SlotTable = {
     }),
   ],
   eventCardSection: [
-    slot({ key: 'gallery', label: 'Gallery', load: () => import('../event/there/EventGallery'), props: asked }),
+    slot({ key: 'echo', label: 'Echoes', load: () => import('../event/said/EchoSection'), props: asked }),
+    slot({
+      key: 'gallery',
+      label: 'Gallery',
+      load: () => import('../event/there/EventGallery'),
+      props: asked,
+    }),
+    slot({
+      key: 'pulse',
+      label: 'Requests',
+      load: () => import('../event/said/PulseScheduleSection'),
+      props: asked,
+    }),
+    slot({ key: 'rate', label: 'Ratings', load: () => import('../event/said/RatingSection'), props: asked }),
   ],
 };

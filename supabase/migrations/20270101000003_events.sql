@@ -1451,8 +1451,23 @@ create policy own on echoes to authenticated
 create trigger a_guard before insert on echoes
 for each row when (app.is_client()) execute function app.keep_stored('{"likes": 0}');
 create trigger b_called_off before insert on echoes for each row execute function app.refuse_called_off();
+
+-- An answer stands where the other one does, and comes after it: no thread runs in a circle.
+create function app.refuse_lost_answer() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if not exists (
+    select from public.echoes e where e.id = new.parent_id and e.event_id is not distinct from new.event_id) then
+    raise exception 'invalid input: what this answers is no longer here' using errcode = '22023';
+  end if;
+  return new;
+end $$;
+create trigger c_answer before insert on echoes for each row when (new.parent_id is not null)
+execute function app.refuse_lost_answer();
 create trigger count_row after insert or delete on echoes
 for each row execute function app.count_row('events', 'echo_count', 'event_id');
+create trigger tell after insert or delete or update of likes on echoes
+for each row execute function app.tell_change('echoes');
 
 grant select, insert, update, delete on echo_likes to authenticated;
 create policy own on echo_likes to authenticated
@@ -1507,6 +1522,8 @@ begin
   return null;
 end $$;
 create trigger vote_own after insert on pulse_requests for each row execute function app.vote_own_request();
+create trigger tell after insert or delete or update of vote_count, is_live on pulse_requests
+for each row execute function app.tell_change('requests');
 
 grant select, insert, update, delete on pulse_votes to authenticated;
 create policy own on pulse_votes to authenticated

@@ -86,6 +86,22 @@ begin
   return true;
 end $$;
 
+-- The echoes that are liked most, or the newest, and whatever they answer: each finds its thread.
+create function event_echoes(p_event_id uuid, p_newest boolean default false, p_limit integer default 30)
+returns setof echoes
+language sql stable set search_path = '' as $$
+  with recursive chosen as (
+    select first.* from (
+      (select * from public.echoes e where e.event_id = p_event_id and not p_newest
+       order by e.likes desc, e.created_at desc limit least(greatest(p_limit, 0), 300))
+      union all
+      (select * from public.echoes e where e.event_id = p_event_id and p_newest
+       order by e.created_at desc limit least(greatest(p_limit, 0), 300))) first
+    union
+    select answered.* from chosen c join public.echoes answered on answered.id = c.parent_id and answered.event_id = c.event_id)
+  select * from chosen c order by case when not p_newest then c.likes end desc, c.created_at desc, c.id
+$$;
+
 create function submit_event_rating(p_event_id uuid, p_user_id uuid, p_rating integer, p_review text default null)
 returns boolean
 language plpgsql set search_path = '' as $$
@@ -206,11 +222,7 @@ begin
       'tiers', coalesce((
         select jsonb_object_agg(tier.tier_id, tier.total)
         from (select tier_id, sum(total) as total from answers
-              where tier_id is not null and status in ('going', 'maybe') group by tier_id) tier), '{}'),
-      'crowd', coalesce((
-        select jsonb_object_agg(vote.level, vote.total)
-        from (select v.level, count(*) as total from public.event_crowd_votes v
-              where v.event_id = p_event_id and v.created_at >= now() - interval '45 minutes' group by v.level) vote), '{}')));
+              where tier_id is not null and status in ('going', 'maybe') group by tier_id) tier), '{}')));
 end $$;
 
 -- How many hold a place in each tier and wait in each line ('' = for any place), and where the caller stands.
@@ -235,6 +247,15 @@ begin
         select coalesce(w.tier_id, '') from public.event_waitlist w
         where w.event_id = p_event_id and w.user_id = auth.uid() and w.left_at is null)));
 end $$;
+
+-- How full people have found it in the last 45 minutes.
+create function event_crowd(p_event_id uuid) returns table (level integer, total integer, mine boolean)
+language sql stable security definer set search_path = '' as $$
+  select v.level, count(*)::integer, coalesce(bool_or(v.user_id = auth.uid()), false)
+  from public.event_crowd_votes v
+  where v.event_id = p_event_id and v.created_at >= now() - interval '45 minutes'
+  group by v.level
+$$;
 
 create function event_reaction_counts(p_event_id uuid)
 returns table (reaction_key text, total integer, mine boolean)
@@ -1061,7 +1082,7 @@ end $$;
 do $$
 declare
   everybody text[] := array[
-    'event_counts', 'event_places', 'event_reaction_counts', 'media_like_counts', 'event_attendees', 'event_presence', 'event_category_counts',
+    'event_counts', 'event_places', 'event_crowd', 'event_echoes', 'event_reaction_counts', 'media_like_counts', 'event_attendees', 'event_presence', 'event_category_counts',
     'search_events_fts', 'find_events', 'record_event_view', 'find_popular_spots', 'get_hot_event_ids', 'get_rising_events',
     'find_nearby_events', 'find_yolv_hotspots'];
   signed_in text[] := array[

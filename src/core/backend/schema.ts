@@ -7606,6 +7606,30 @@ export type Database = {
         };
         Returns: Json;
       };
+      event_crowd: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          level: number;
+          total: number;
+          mine: boolean;
+        }[];
+      };
+      event_echoes: {
+        Args: {
+          p_event_id: string;
+          p_newest?: boolean;
+          p_limit?: number;
+        };
+        Returns: Database['public']['Tables']['echoes']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'echoes';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
+      };
       event_lifts: {
         Args: {
           p_event_id: string;

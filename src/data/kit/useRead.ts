@@ -4,9 +4,10 @@ import type { LoadState } from '../../ui/ListStates';
 
 /**
  * What a screen reads, as `ListStates` takes it. A read that answers undefined (or raises) has failed, which is
- * never the same as finding nothing; what was shown before stays meanwhile. Another `subject` begins anew.
+ * never the same as finding nothing; what was shown before stays meanwhile. Another `subject` begins anew; another
+ * `part` of the same (its order, how much of it) is read while the last one stays.
  */
-export function useRead<T>(subject: string, read: () => Promise<T | undefined>) {
+export function useRead<T>(subject: string, read: () => Promise<T | undefined>, part = '') {
   const [held, setHeld] = useState<{ subject: string; state: LoadState; value?: T }>({
     subject,
     state: 'loading',
@@ -21,7 +22,7 @@ export function useRead<T>(subject: string, read: () => Promise<T | undefined>) 
     setHeld((now) => (value === undefined ? { ...now, state: 'error' } : { subject, state: 'ready', value }));
   };
   const onSubject = useEffectEvent(load);
-  useEffect(() => void onSubject(), [subject]);
+  useEffect(() => void onSubject(), [subject, part]);
 
   const isCurrent = held.subject === subject;
   return {

@@ -17,6 +17,9 @@ interface Tap {
 interface Given<T> {
   /** Whose, and of what; another one begins anew. */
   subject: string;
+  /** See `useRead`. */
+  part?: string;
+  /** May bring more than the counts: the things themselves. */
   read: () => Promise<T | undefined>;
   write: (key: string, on: boolean) => Promise<boolean>;
   /** What the user is told when a tap could not be stored. */
@@ -29,15 +32,19 @@ const NONE: Toggles = { counts: {}, mine: [] };
  * Things that people switch on and off and that are counted: reactions, likes, votes. A tap shows at once, no reading
  * undoes one that is still on its way, and one that could not be stored is taken back.
  */
-export function useToggles<T extends Toggles>({ subject, read, write, message }: Given<T>) {
-  const { state, value, reload } = useRead(subject, async () => {
-    const askedAt = Date.now();
-    const answer = await read();
-    return answer && { ...answer, askedAt };
-  });
+export function useToggles<T extends Toggles>({ subject, part, read, write, message }: Given<T>) {
+  const { state, value, reload } = useRead(
+    subject,
+    async () => {
+      const askedAt = Date.now();
+      const answer = await read();
+      return answer && { ...answer, askedAt };
+    },
+    part,
+  );
   const [taps, setTaps] = useState<Record<string, Tap | undefined>>({});
   const change = useOptimistic();
-  const { counts, mine } = value ?? NONE;
+  const { counts, mine }: Toggles = value ?? NONE;
 
   const place = (key: string) => `${subject} ${key}`;
   const isOn = (key: string) => {

@@ -1,10 +1,10 @@
 import { type Ref, useState } from 'react';
-import { StyleSheet, TextInput, View } from 'react-native';
+import { StyleSheet, type TextInput, View } from 'react-native';
 import { MOST, tooLong } from '../../core/text/limits';
-import { ROW_GAP, SPACING, TEXT_GROWTH, TYPE, useRoles } from '../../theme';
+import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
-import { useWindow } from '../../ui/useWindow';
+import { WritingField } from '../../ui/WritingField';
 import { AttachMenu } from './attach/AttachMenu';
 import type { Thread } from './thread';
 
@@ -16,13 +16,9 @@ interface Props {
   onSend: () => void;
 }
 
-const MOST_LINES = 5;
-const WORDS = { ...TYPE.body, lineHeight: 22, paddingHorizontal: 16, paddingVertical: 11 };
-
-/** Where one writes. With a keyboard Enter sends and Shift+Enter breaks the line. */
+/** Where one writes. */
 export function Composer({ ref, thread, text, onChange, onSend }: Props) {
   const roles = useRoles();
-  const { wide } = useWindow();
   const [isAttaching, setAttaching] = useState(false);
   const { request, isLocked } = thread;
   const isClosed = isLocked || request === 'incoming_request';
@@ -48,37 +44,21 @@ export function Composer({ ref, thread, text, onChange, onSend }: Props) {
           disabled={isClosed}
           onPress={() => setAttaching((now) => !now)}
         />
-        <View style={[styles.field, { backgroundColor: roles.fill }]}>
-          {/* As high as its words; what is typed lies over them. */}
-          <Text aria-hidden numberOfLines={MOST_LINES} style={styles.words}>
-            {`${text}\u200b`}
-          </Text>
-          <TextInput
-            ref={ref}
-            multiline
-            aria-label="Message"
-            value={text}
-            editable={!isClosed}
-            placeholder={
-              isLocked
-                ? 'Waiting for them to accept...'
-                : request === 'incoming_request'
-                  ? 'Accept to reply...'
-                  : 'Message...'
-            }
-            placeholderTextColor={roles.muted}
-            selectionColor={roles.primaryInk}
-            maxFontSizeMultiplier={TEXT_GROWTH}
-            onChangeText={onChange}
-            onKeyPress={(event) => {
-              const { key, shiftKey, isComposing } = event.nativeEvent as unknown as KeyboardEvent;
-              if (!wide || key !== 'Enter' || shiftKey || isComposing) return;
-              event.preventDefault();
-              if (canSend) onSend();
-            }}
-            style={[styles.input, { color: roles.text }]}
-          />
-        </View>
+        <WritingField
+          ref={ref}
+          label="Message"
+          value={text}
+          editable={!isClosed}
+          placeholder={
+            isLocked
+              ? 'Waiting for them to accept...'
+              : request === 'incoming_request'
+                ? 'Accept to reply...'
+                : 'Message...'
+          }
+          onChangeText={onChange}
+          onSend={() => canSend && onSend()}
+        />
         <IconButton
           kind={canSend ? 'solid' : 'fill'}
           icon="send"
@@ -96,7 +76,4 @@ const styles = StyleSheet.create({
   locked: { opacity: 0.6 },
   long: { paddingHorizontal: SPACING.lg, paddingTop: SPACING.xs },
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: SPACING.sm, padding: ROW_GAP },
-  field: { flex: 1, minWidth: 0, minHeight: 44, borderRadius: 22 },
-  words: { ...WORDS, opacity: 0 },
-  input: { ...WORDS, position: 'absolute', inset: 0 },
 });

@@ -23,6 +23,10 @@ export type SectionProps = {
   action?: SectionHeaderProps['action'];
   /** At the header's right, in place of an action. */
   end?: ReactNode;
+  /** At the header's left: the dot of what is live. */
+  start?: ReactNode;
+  /** Header and content stand in a frame of their own. */
+  isPanel?: boolean;
   /** The first tap adds something at once; without it, the tap opens the section. */
   onFirst?: () => void;
   /** At the slim row's right, in place of its sign: a button of its own, or null for a row that only tells. */
@@ -48,6 +52,8 @@ export function Section({
   count,
   action,
   end,
+  start,
+  isPanel = false,
   onFirst,
   quietEnd,
   isAsked = false,
@@ -101,8 +107,18 @@ export function Section({
     );
   }
   return (
-    <View role="region" aria-label={title}>
+    <View
+      role="region"
+      aria-label={title}
+      style={
+        isPanel && [
+          styles.framed,
+          { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+        ]
+      }
+    >
       <View style={styles.head}>
+        {start}
         <View style={styles.title}>
           <SectionHeader title={title} count={count} action={action} style={styles.flat} />
         </View>
@@ -127,6 +143,7 @@ const styles = StyleSheet.create({
   panel: { borderWidth: 1, borderRadius: RADIUS.card, overflow: 'hidden', paddingLeft: SPACING.lg },
   above: { borderBottomWidth: 0, borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
   below: { borderTopWidth: 0, borderTopLeftRadius: 0, borderTopRightRadius: 0 },
+  framed: { borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md },
   row: { minHeight: 60, paddingRight: SPACING.lg },
   head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, marginBottom: SPACING.sm },
   title: { flex: 1, minWidth: 0 },

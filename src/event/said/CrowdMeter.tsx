@@ -1,0 +1,93 @@
+import { StyleSheet, View } from 'react-native';
+import type { EventSection } from '../../shell/slots';
+import { alpha, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { PressableScale } from '../../ui/PressableScale';
+import { ProgressBar } from '../../ui/ProgressBar';
+import { Section } from '../../ui/section/Section';
+import { Text } from '../../ui/Text';
+import { CROWD_LEVELS, verdictOf } from './crowd';
+import { useCrowd } from './useCrowd';
+
+const NOBODY = 'Be the first to call the vibe';
+
+/** How full it is, as the people there say. */
+export default function CrowdMeter({
+  event,
+  userId,
+  onAuthRequired,
+}: Pick<EventSection, 'event' | 'userId' | 'onAuthRequired'>) {
+  const roles = useRoles();
+  const { state, reload, totals, own, vote } = useCrowd(event.id, userId);
+  const { voters, level, fill } = verdictOf(totals);
+  return (
+    <Section
+      title="Crowd right now"
+      icon="activity"
+      invitation={NOBODY}
+      isUsed={voters > 0}
+      isPanel
+      state={state}
+      onRetry={reload}
+      start={
+        <View style={[styles.halo, { backgroundColor: alpha(roles.danger, 0.3) }]}>
+          <View style={[styles.dot, { backgroundColor: roles.danger }]} />
+        </View>
+      }
+      end={
+        level && (
+          <Text variant="row" color={roles.ink(level.color)} style={styles.level}>
+            {level.emoji} {level.label}
+          </Text>
+        )
+      }
+    >
+      <ProgressBar value={fill} label="How full it is" color={level?.color ?? alpha(roles.primary, 0.3)} />
+      <View role="group" aria-label="How full is it?" style={styles.levels}>
+        {CROWD_LEVELS.map(({ value, label, color, emoji }) => {
+          const isOwn = own === value;
+          return (
+            <PressableScale
+              key={value}
+              accessibilityLabel={`Vote ${label}`}
+              accessibilityState={{ selected: isOwn }}
+              haptic="select"
+              onPress={() => void (userId ? vote(value) : onAuthRequired())}
+              style={[
+                styles.choice,
+                {
+                  backgroundColor: isOwn ? roles.soft(color) : roles.fill,
+                  borderColor: isOwn ? color : 'transparent',
+                },
+              ]}
+            >
+              <Text style={styles.emoji}>{emoji}</Text>
+              <Text variant="label" color={isOwn ? roles.softInk(color) : 'muted'}>
+                {label}
+              </Text>
+            </PressableScale>
+          );
+        })}
+      </View>
+      <Text variant="caption">
+        {voters ? `${voters} ${voters === 1 ? 'person' : 'people'} voted · last 45 min` : NOBODY}
+      </Text>
+    </Section>
+  );
+}
+
+const styles = StyleSheet.create({
+  halo: { width: 18, height: 18, borderRadius: 9, alignItems: 'center', justifyContent: 'center' },
+  dot: { width: 10, height: 10, borderRadius: 5 },
+  level: { fontWeight: '800' },
+  levels: { flexDirection: 'row', gap: SPACING.sm, marginVertical: ROW_GAP },
+  choice: {
+    flex: 1,
+    minHeight: 64,
+    borderRadius: 14,
+    borderWidth: 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: SPACING.xs,
+  },
+  emoji: { fontSize: 22, lineHeight: 28 },
+});

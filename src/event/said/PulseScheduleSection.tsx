@@ -1,0 +1,156 @@
+import { StyleSheet, View } from 'react-native';
+import { shortCount } from '../../core/text/shortCount';
+import type { Event } from '../../data/records';
+import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { ListStates } from '../../ui/ListStates';
+import { PressableScale } from '../../ui/PressableScale';
+import { Section } from '../../ui/section/Section';
+import { Text } from '../../ui/Text';
+import { CATEGORY_TEMPLATE } from './boards';
+import { useRequests } from './useRequests';
+import { WriteRow } from './WriteRow';
+
+interface Props {
+  event: Event;
+  userId: string | null;
+  onAuthRequired: () => void;
+  /** Opened by its button: it stands open. */
+  isAsked?: boolean;
+}
+
+const MOST = 200;
+const NOTHING = 'No requests yet — be the first to set the vibe!';
+
+/** The board on which people ask for a song, a dish or a topic, and vote up what others asked for. */
+export default function PulseScheduleSection(props: Props) {
+  return <Board key={`${props.event.id} ${props.userId}`} {...props} />;
+}
+
+function Board({ event, userId, onAuthRequired, isAsked }: Props) {
+  const { votes, writing, own, requests } = useRequests(event.id, userId);
+  const { type, action } = CATEGORY_TEMPLATE(event.category);
+  const total = own.length + requests.length;
+  return (
+    <Section
+      title={type}
+      icon="activity"
+      invitation={NOTHING}
+      isUsed={total > 0}
+      isAsked={isAsked}
+      state={votes.state}
+      onRetry={votes.reload}
+    >
+      <WriteRow
+        label={action}
+        placeholder={action}
+        most={MOST}
+        text={writing.text}
+        isSending={writing.isSending}
+        onChange={writing.type}
+        onSend={() => (userId ? writing.post() : onAuthRequired())}
+      />
+      <View style={styles.list}>
+        <ListStates
+          state={total > 0 ? 'ready' : votes.state}
+          empty={NOTHING}
+          label="Requests"
+          onRetry={votes.reload}
+        >
+          {own.map(({ id, content, sending }) => (
+            <Request
+              key={id}
+              content={content}
+              total={1}
+              isVoted
+              onRetry={
+                sending === 'failed'
+                  ? () => writing.retry(writing.written.find((one) => one.id === id)!)
+                  : undefined
+              }
+            />
+          ))}
+          {requests.map(({ id, content, is_live }) => (
+            <Request
+              key={id}
+              content={content}
+              isLive={is_live}
+              total={votes.count(id)}
+              isVoted={votes.isOn(id)}
+              onVote={() => (userId ? !votes.isOn(id) && void votes.toggle(id) : onAuthRequired())}
+            />
+          ))}
+        </ListStates>
+      </View>
+    </Section>
+  );
+}
+
+interface RequestProps {
+  content: string;
+  total: number;
+  isVoted: boolean;
+  isLive?: boolean;
+  onVote?: () => void;
+  /** It could not be stored. */
+  onRetry?: () => void;
+}
+
+function Request({ content, total, isVoted, isLive, onVote, onRetry }: RequestProps) {
+  const roles = useRoles();
+  const ink = isVoted ? 'primaryInk' : 'muted';
+  return (
+    <View
+      role="listitem"
+      style={[styles.request, { backgroundColor: isLive ? roles.soft(roles.danger) : roles.fill }]}
+    >
+      <View style={styles.words}>
+        <Text variant="row">{content}</Text>
+        {isLive && (
+          <View style={[styles.live, { backgroundColor: roles.dangerSolid }]}>
+            <Text variant="over" color="#ffffff">
+              LIVE
+            </Text>
+          </View>
+        )}
+        {onRetry && (
+          <PressableScale onPress={onRetry}>
+            <Text variant="label" color="primaryInk">
+              Not sent. Try again
+            </Text>
+          </PressableScale>
+        )}
+      </View>
+      <PressableScale
+        accessibilityLabel={`Vote for ${content}, ${total}`}
+        accessibilityState={{ disabled: isVoted, selected: isVoted }}
+        disabled={isVoted}
+        haptic="medium"
+        onPress={onVote}
+        style={[styles.vote, { backgroundColor: isVoted ? roles.tint : roles.fillStrong }]}
+      >
+        <Icon name="chevron-up" size={16} color={ink} />
+        <Text variant="label" color={ink}>
+          {shortCount(total)}
+        </Text>
+      </PressableScale>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { marginTop: ROW_GAP, gap: SPACING.sm },
+  request: {
+    minHeight: 56,
+    borderRadius: 14,
+    paddingVertical: 6,
+    paddingLeft: SPACING.md,
+    paddingRight: 6,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+  },
+  words: { flex: 1, minWidth: 0, alignItems: 'flex-start', gap: SPACING.xs },
+  live: { borderRadius: 6, paddingHorizontal: 6, paddingVertical: 2 },
+  vote: { width: 48, minHeight: 44, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,97 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { EventRatings } from '../../data/events/eventRatings';
+import { isOver } from '../../data/events/whyClosed';
+import type { Event } from '../../data/records';
+import { SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Section } from '../../ui/section/Section';
+import { Text } from '../../ui/Text';
+import { TextField } from '../../ui/TextField';
+import { StarRow } from './StarRow';
+import { ratingOf, STAR_ROWS, type Stars } from './stars';
+
+interface Props {
+  event: Event;
+  userId: string | null;
+  onAuthRequired: () => void;
+  /** Opened by its button: it stands open. */
+  isAsked?: boolean;
+}
+
+const MOST = 300;
+const ASKS = 'Tell the organiser what you thought...';
+
+/** Stars and a word for the organiser; it stands open once the event is over. */
+export default function RatingSection({ event, userId, onAuthRequired, isAsked }: Props) {
+  const roles = useRoles();
+  const [stars, setStars] = useState<Stars>({ overall: 0, atmosphere: 0, organisation: 0 });
+  const [review, setReview] = useState('');
+  const [step, setStep] = useState<'form' | 'submitting' | 'submitted'>('form');
+
+  const submit = async () => {
+    if (!userId) return onAuthRequired();
+    if (!stars.overall) return tell('Give an overall rating first!', 'info');
+    setStep('submitting');
+    const isStored = await EventRatings.submit(event.id, userId, ratingOf(stars), review.trim() || null);
+    setStep(isStored ? 'submitted' : 'form');
+    if (isStored) tell('Yolv rated! Thanks for the feedback 🌟', 'success');
+    else tell('Failed to submit rating.', 'error');
+  };
+
+  return (
+    <Section
+      title="Rate this Yolv"
+      icon="star"
+      invitation={ASKS}
+      isUsed={isOver(event) || step !== 'form' || stars.overall > 0}
+      isAsked={isAsked}
+    >
+      {step === 'submitted' ? (
+        <View role="status" style={[styles.thanks, { backgroundColor: roles.fill }]}>
+          <Text style={styles.star}>🌟</Text>
+          <Text variant="row">Rating submitted!</Text>
+          <Text variant="caption">Your feedback helps the organiser.</Text>
+        </View>
+      ) : (
+        <>
+          {STAR_ROWS.map(({ key, label }) => (
+            <StarRow
+              key={key}
+              label={label}
+              value={stars[key]}
+              color={roles.primaryInk}
+              onChange={(value) => setStars((now) => ({ ...now, [key]: value }))}
+            />
+          ))}
+          <TextField
+            label="Review"
+            hideLabel
+            multiline
+            numberOfLines={2}
+            placeholder={ASKS}
+            most={MOST}
+            value={review}
+            onChangeText={setReview}
+            style={styles.review}
+          />
+          <Button
+            wide
+            kind="soft"
+            label="Submit Feedback"
+            busy={step === 'submitting'}
+            disabled={review.trim().length > MOST}
+            onPress={() => void submit()}
+          />
+        </>
+      )}
+    </Section>
+  );
+}
+
+const styles = StyleSheet.create({
+  review: { marginVertical: SPACING.sm },
+  thanks: { borderRadius: 18, padding: SPACING.lg, alignItems: 'center', gap: SPACING.xs },
+  star: { fontSize: 34, lineHeight: 42 },
+});

@@ -1,0 +1,22 @@
+import { localDay } from '../../core/time/time';
+import { isOver } from '../../data/events/whyClosed';
+import type { Event } from '../../data/records';
+
+export const CROWD_LEVELS = [
+  { value: 1, label: 'Chilled', color: '#38bdf8', emoji: '😌' },
+  { value: 2, label: 'Busy', color: '#fbbf24', emoji: '🔥' },
+  { value: 3, label: 'Packed', color: '#ef4444', emoji: '🤯' },
+];
+
+/** What all voters say together; `fill` is the bar's, from 0 to 1. */
+export function verdictOf(totals: Record<number, number>) {
+  const votes = CROWD_LEVELS.map(({ value }) => totals[value] ?? 0);
+  const voters = votes.reduce((sum, total) => sum + total, 0);
+  if (!voters) return { voters, level: null, fill: 0 };
+  const mean = votes.reduce((sum, total, at) => sum + total * CROWD_LEVELS[at].value, 0) / voters;
+  return { voters, level: CROWD_LEVELS[Math.round(mean) - 1], fill: Math.max(0.08, (mean - 1) / 2) };
+}
+
+/** On the event's day, and for as long as its night lasts. */
+export const isCrowdTime = (event: Event, hasStarted: boolean, now = new Date()) =>
+  event.event_date === localDay(now) || (hasStarted && !isOver(event, now));

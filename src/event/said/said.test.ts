@@ -1,0 +1,74 @@
+import type { Echo } from '../../data/events/echoes';
+import type { Event } from '../../data/records';
+import { CATEGORY_TEMPLATE } from './boards';
+import { isCrowdTime, verdictOf } from './crowd';
+import { ratingOf } from './stars';
+import { keepPlaces, threadsOf } from './threads';
+
+test.each([
+  [{}, undefined, 0, 0],
+  [{ 3: 1 }, 'Packed', 1, 1],
+  [{ 1: 4 }, 'Chilled', 0.08, 4],
+  [{ 1: 1, 2: 1 }, 'Busy', 0.25, 2],
+  [{ 2: 1, 3: 1 }, 'Packed', 0.75, 2],
+])('votes %j: %s', (totals, label, fill, voters) => {
+  const verdict = verdictOf(totals);
+  expect([verdict.level?.label, verdict.fill, verdict.voters]).toEqual([label, fill, voters]);
+});
+
+test.each([
+  ['the morning of its day', '2026-03-07T08:00:00Z', false, true],
+  ['after midnight, while it lasts', '2026-03-07T23:30:00Z', true, true],
+  ['the night before', '2026-03-06T21:59:00Z', false, false],
+  ['the morning after', '2026-03-08T06:00:00Z', true, false],
+])('the crowd is asked: %s', (_, now, hasStarted, isAsked) => {
+  const party = { event_date: '2026-03-07', event_time: '20:00', end_time: '04:00' } as Event;
+  expect(isCrowdTime(party, hasStarted, new Date(now))).toBe(isAsked);
+});
+
+const echo = (id: string, minute: number, parent_id: string | null = null): Echo => ({
+  id,
+  parent_id,
+  body: id,
+  likes: 0,
+  user_id: id,
+  created_at: `2026-03-07T20:${minute}:00Z`,
+  profiles: { username: `${id}'s`, avatar_url: null, writing_style: null },
+});
+
+test('answers of any depth stand in one thread, oldest first; a lost one stands alone', () => {
+  const list = [
+    echo('third', 40, 'second'),
+    echo('top', 10),
+    echo('lost', 50, 'elsewhere'),
+    echo('second', 30, 'first'),
+    echo('first', 20, 'top'),
+  ];
+  expect(
+    threadsOf(list).map(({ top, replies }) => [top.id, ...replies.map((r) => [r.echo.id, r.to])]),
+  ).toEqual([['top', ['first', "top's"], ['second', "first's"], ['third', "second's"]], ['lost']]);
+});
+
+test('what is being read keeps its place', () => {
+  expect(keepPlaces(['a', 'b'], ['b', 'c', 'a'], false)).toEqual(['a', 'b', 'c']);
+  expect(keepPlaces(['a', 'b'], ['c', 'b', 'a'], true)).toEqual(['c', 'a', 'b']);
+});
+
+test.each([
+  [5, 0, 0, 5],
+  [4, 5, 0, 5],
+  [1, 0, 2, 2],
+  [3, 4, 4, 4],
+  [2, 2, 3, 2],
+])('stars %i, %i and %i are stored as %i', (overall, atmosphere, organisation, stored) => {
+  expect(ratingOf({ overall, atmosphere, organisation })).toBe(stored);
+});
+
+test.each([
+  ['Music', 'The Jukebox'],
+  ['mental health', 'The Focus'],
+  ['knitting', 'The Spotlight'],
+  [null, 'The Spotlight'],
+])('the board of %s is %s', (category, type) => {
+  expect(CATEGORY_TEMPLATE(category).type).toBe(type);
+});

@@ -1,0 +1,99 @@
+import { useState } from 'react';
+import { tell } from '../../core/tell';
+import { filterByViewerAge } from '../../data/events/contentRating';
+import { type Echo, Echoes, type EchoOrder } from '../../data/events/echoes';
+import { useToggles } from '../../data/kit/useToggles';
+import { loadViewerAge } from '../../data/people/viewerAge';
+import { useEventNews } from '../../eventkit/useEventNews';
+import { useAuth } from '../../shell/session/useAuth';
+import { keepPlaces, threadsOf } from './threads';
+import { useWriting } from './useWriting';
+
+const STEP = 30;
+
+/** What is said about an event, with what the viewer adds to it. */
+export function useEchoes(eventId: string, userId: string | null) {
+  const { profile } = useAuth();
+  const [order, setOrder] = useState<EchoOrder>('top');
+  const [most, setMost] = useState(STEP);
+  const [shown, setShown] = useState<{ order: EchoOrder; ids: string[] }>({ order, ids: [] });
+
+  const list = useToggles({
+    subject: `${eventId} ${userId}`,
+    part: `${order} ${most}`,
+    async read() {
+      const [rows, age] = await Promise.all([
+        Echoes.fetch(eventId, userId, order, most),
+        loadViewerAge(userId),
+      ]);
+      if (!rows) return;
+      // One's own words are never kept from oneself.
+      const fitting = new Set(filterByViewerAge(rows, age));
+      const echoes = rows.filter((echo) => fitting.has(echo) || echo.user_id === userId);
+      const ids = echoes.map(({ id }) => id);
+      setShown((now) => ({
+        order,
+        ids: now.order === order ? keepPlaces(now.ids, ids, order === 'new') : ids,
+      }));
+      return {
+        echoes,
+        hasMore: rows.length >= most,
+        counts: Object.fromEntries(echoes.map(({ id, likes }) => [id, likes])),
+        mine: echoes.filter(({ echo_likes }) => echo_likes?.length).map(({ id }) => id),
+      };
+    },
+    write: Echoes.like,
+  });
+  useEventNews(eventId, 'echoes', list.reload);
+
+  const writing = useWriting({
+    draft: userId && `draft:echo:${eventId}:${userId}`,
+    async send({ id, text, to }) {
+      if (!userId) return false;
+      setShown((now) => (now.ids.includes(id) ? now : { ...now, ids: [id, ...now.ids] }));
+      const { isStored, reason } = await Echoes.post({
+        id,
+        event_id: eventId,
+        user_id: userId,
+        body: text,
+        parent_id: to?.id ?? null,
+      });
+      if (!isStored)
+        tell(reason ? `Couldn't post: ${reason}` : "Couldn't post your comment — try again.", 'error');
+      return isStored;
+    },
+  });
+
+  const stored = list.value?.echoes ?? [];
+  const own = writing.written
+    .filter(({ id }) => !stored.some((echo) => echo.id === id))
+    .map(
+      ({ id, text, to, created_at }): Echo => ({
+        id,
+        body: text,
+        parent_id: to?.id ?? null,
+        created_at,
+        likes: 0,
+        user_id: userId ?? '',
+        profiles: profile && {
+          username: profile.username ?? 'You',
+          avatar_url: profile.avatar_url ?? null,
+          writing_style: profile.writing_style ?? null,
+        },
+      }),
+    );
+  const place = new Map(shown.ids.map((id, at) => [id, at]));
+  const echoes = [...own, ...stored].sort((a, b) => (place.get(a.id) ?? -1) - (place.get(b.id) ?? -1));
+
+  return {
+    list,
+    writing,
+    threads: threadsOf(echoes),
+    total: echoes.length,
+    /** As it stands on the screen: another one is there once it was read. */
+    order,
+    hasFailed: list.state === 'error' && (!list.value || shown.order !== order),
+    sort: (next: EchoOrder) => (next === order ? list.reload() : setOrder(next)),
+    showMore: list.value?.hasMore ? () => setMost(most + STEP) : undefined,
+  };
+}

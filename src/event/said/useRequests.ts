@@ -1,0 +1,53 @@
+import { tell } from '../../core/tell';
+import { type PulseRequest, RequestBoard } from '../../data/events/requestBoard';
+import { useToggles } from '../../data/kit/useToggles';
+import { useEventNews } from '../../eventkit/useEventNews';
+import { useWriting } from './useWriting';
+
+/** What people ask for at an event, by votes; what the viewer has just asked for stands on top until it is stored. */
+export function useRequests(eventId: string, userId: string | null) {
+  const votes = useToggles({
+    subject: `${eventId} ${userId}`,
+    async read() {
+      const requests = await RequestBoard.fetch(eventId, userId);
+      return (
+        requests && {
+          requests,
+          counts: Object.fromEntries(requests.map(({ id, vote_count }) => [id, vote_count])),
+          mine: requests.filter(({ pulse_votes }) => pulse_votes?.length).map(({ id }) => id),
+        }
+      );
+    },
+    write: (id) => RequestBoard.vote(id, userId ?? ''),
+  });
+  useEventNews(eventId, 'requests', votes.reload);
+
+  const writing = useWriting({
+    draft: null,
+    async send({ id, text }) {
+      const isStored = await RequestBoard.add({
+        id,
+        event_id: eventId,
+        user_id: userId ?? '',
+        content: text,
+      });
+      if (isStored) tell('Request added to the Veziz!', 'success');
+      else tell('Failed to add request', 'error');
+      return isStored;
+    },
+  });
+
+  const stored = votes.value?.requests ?? [];
+  const own = writing.written
+    .filter(({ id }) => !stored.some((request) => request.id === id))
+    .map(({ id, text, state }): PulseRequest & { sending: typeof state } => ({
+      id,
+      user_id: userId ?? '',
+      content: text,
+      vote_count: 1,
+      is_live: false,
+      sending: state,
+    }));
+  const requests = [...stored].sort((a, b) => votes.count(b.id) - votes.count(a.id));
+  return { votes, writing, own, requests };
+}

@@ -1,0 +1,121 @@
+import { randomUUID } from 'node:crypto';
+import { startBackend, type TestBackend } from '../../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let anna: Person;
+let ben: Person;
+let event: string;
+let other: string;
+let echo: string;
+let request: string;
+
+beforeAll(async () => {
+  backend = await startBackend();
+  const host = await backend.person('host');
+  [anna, ben] = await Promise.all([backend.person('anna'), backend.person('ben')]);
+  [event, other] = await Promise.all(
+    ['Rooftop jazz', 'Cellar jazz'].map((title) => backend.insert('events', { author_id: host.id, title })),
+  );
+  echo = await backend.insert('echoes', { event_id: event, user_id: host.id, body: 'Loud!' });
+  request = await backend.insert('pulse_requests', { event_id: event, user_id: host.id, content: 'Encore' });
+}, 60_000);
+afterAll(() => backend?.stop());
+
+type Row = Record<string, unknown>;
+const circle = (): Row[] => {
+  const [one, two] = [randomUUID(), randomUUID()];
+  const answer = (id: string, parent_id: string) => ({ id, parent_id, event_id: event, body: 'Round' });
+  return [answer(one, two), answer(two, one)];
+};
+
+test.each<[string, string, () => Row | Row[]]>([
+  [
+    'vote on the crowd for somebody else',
+    'event_crowd_votes',
+    () => ({ event_id: event, user_id: anna.id, level: 3 }),
+  ],
+  ['rate for somebody else', 'event_ratings', () => ({ event_id: event, user_id: anna.id, rating: 1 })],
+  ['speak for somebody else', 'echoes', () => ({ event_id: event, user_id: anna.id, body: 'Boo' })],
+  ['like for somebody else', 'echo_likes', () => ({ echo_id: echo, user_id: anna.id })],
+  ['ask for somebody else', 'pulse_requests', () => ({ event_id: event, user_id: anna.id, content: 'Boo' })],
+  ['vote on the board for somebody else', 'pulse_votes', () => ({ request_id: request, user_id: anna.id })],
+  ['find it fuller than full', 'event_crowd_votes', () => ({ event_id: event, level: 4 })],
+  ['answer from another event', 'echoes', () => ({ event_id: other, parent_id: echo, body: 'Boo' })],
+  ['let a thread run in a circle', 'echoes', circle],
+])('nobody may %s', async (_, table, row) => {
+  const before = await backend.fingerprint(table);
+  expect((await ben.client.from(table).insert(row())).error).not.toBeNull();
+  expect(await backend.fingerprint(table)).toBe(before);
+});
+
+test('counts are the database’s: what is sent for them is nothing, and a like or vote counts once', async () => {
+  const mine = { event_id: event, user_id: ben.id };
+  const { data: own } = await ben.client
+    .from('echoes')
+    .insert({ ...mine, body: 'Me', likes: 99 })
+    .select()
+    .single();
+  expect(own).toMatchObject({ likes: 0 });
+  expect((await ben.client.from('echoes').update({ likes: 99 }).eq('id', own.id)).error).not.toBeNull();
+  for (const name of [
+    'increment_echo_like',
+    'increment_echo_like',
+    'decrement_echo_like',
+    'increment_echo_like',
+  ])
+    await anna.client.rpc(name, { p_echo_id: own.id });
+  const { data: asked } = await ben.client
+    .from('pulse_requests')
+    .insert({ ...mine, content: 'Me', vote_count: 99, is_live: true })
+    .select()
+    .single();
+  expect(asked).toMatchObject({ vote_count: 1, is_live: false });
+  for (const one of [anna, anna, ben])
+    await one.client.rpc('cast_pulse_vote', { p_request_id: asked.id, p_user_id: one.id });
+  expect(await backend.sql('select likes from echoes where id = $1', [own.id])).toEqual([{ likes: 1 }]);
+  expect(await backend.sql('select vote_count from pulse_requests where id = $1', [asked.id])).toEqual([
+    { vote_count: 2 },
+  ]);
+});
+
+test('how full it is counts everybody of the last 45 minutes once, by their latest word', async () => {
+  const guest = backend.guest();
+  const crowd = async (client = guest) => (await client.rpc('event_crowd', { p_event_id: event })).data;
+  const vote = (one: Person, level: number) =>
+    one.client
+      .from('event_crowd_votes')
+      .upsert({ event_id: event, level, created_at: '2099-01-01' }, { onConflict: 'event_id,user_id' });
+  await vote(anna, 1);
+  await vote(anna, 3);
+  await vote(ben, 3);
+  expect(await crowd()).toEqual([{ level: 3, total: 2, mine: false }]);
+  expect(await crowd(ben.client)).toEqual([{ level: 3, total: 2, mine: true }]);
+  await backend.sql('alter table event_crowd_votes disable trigger stamp_time');
+  await backend.sql(
+    `update event_crowd_votes set created_at = now() - interval '46 minutes' where user_id = $1`,
+    [ben.id],
+  );
+  await backend.sql('alter table event_crowd_votes enable trigger stamp_time');
+  expect(await crowd(ben.client)).toEqual([{ level: 3, total: 1, mine: false }]);
+});
+
+test('the first echoes come by likes or by time, and bring along what they answer', async () => {
+  const say = (body: string, minutes: number, row: Row = {}) =>
+    backend.insert('echoes', {
+      event_id: other,
+      user_id: anna.id,
+      body,
+      created_at: new Date(Date.now() - minutes * 60_000),
+      ...row,
+    });
+  const question = await say('Parking?', 50);
+  const answer = await say('Behind the church', 1, { parent_id: question });
+  const loved = await say('My MOTHER danced', 30);
+  await ben.client.rpc('increment_echo_like', { p_echo_id: loved });
+  const first = async (p_newest: boolean) =>
+    (await ben.client.rpc('event_echoes', { p_event_id: other, p_newest, p_limit: 1 }).select('id')).data;
+  expect(await first(false)).toEqual([{ id: loved }]);
+  expect(await first(true)).toEqual([{ id: answer }, { id: question }]);
+});
