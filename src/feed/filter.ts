@@ -1,5 +1,5 @@
 import { isInCategory } from '../data/events/categoryFilters';
-import { isAhead } from '../data/events/whyClosed';
+import { isAhead, lastDay } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { getCategoryLabel } from '../eventkit/categories';
 import type { DateFilterValue, DateRange } from './search/dateFilter';
@@ -54,9 +54,10 @@ export function widerThan({ mode, category, date, query }: FeedFilter) {
   return wider;
 }
 
+/** One of its days is among them. */
 const isInRange = (event: Event, range: DateRange | null) => {
   const day = event.event_date?.slice(0, 10);
-  return !range || !day || (day >= range.from && day <= range.to);
+  return !range || !day || ((lastDay(event) ?? day) >= range.from && day <= range.to);
 };
 
 /** What a search looks at: the event's own words, where it is, of what kind, and who invites. */

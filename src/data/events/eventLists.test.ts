@@ -33,7 +33,7 @@ test('what runs comes first, then what starts next, then what is over today, and
 
 test('the page asks ahead for what the app then wants', () => {
   const asked = selectPage({ mode: 'upcoming' }, '*', AUTHOR_COLUMNS) as unknown as { url: URL };
-  expect(asked.url.pathname + asked.url.search).toBe(openingPath(addDays(localDay(), -1)));
+  expect(asked.url.pathname + asked.url.search).toBe(openingPath(addDays(localDay(), -1), addDays(localDay(), -32)));
 });
 
 test('the feed is shaken by up to 40 points either way', () => {

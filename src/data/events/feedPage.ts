@@ -6,6 +6,8 @@ import type { Event } from '../records';
 import { categoriesOfFilter } from './categoryFilters';
 import { type Hosts, searchText, selectEvents } from './eventQuery';
 import { normalizeEvents } from './normalizeEvent';
+import { lastsUntil } from './openingRequests';
+import { LONGEST_DAYS, lastDay } from './whyClosed';
 
 export interface FeedRequest {
   /** From 0. */
@@ -73,14 +75,12 @@ export function selectPage(request: FeedRequest, columns: string, author?: strin
     count: page === 0 ? 'estimated' : undefined,
   }).range(page * size, (page + 1) * size - 1);
   if (wanted) query = query.or(`category.in.${inList(wanted)},categories.ov.{${[...wanted].map(quoted)}}`);
-  if (dateRange?.from) query = query.gte('event_date', dateRange.from);
+  // Last night's events may still run.
+  const from = dateRange?.from ?? (mode === 'upcoming' ? addDays(localDay(), -1) : null);
+  if (from) query = query.gte('event_date', addDays(from, -LONGEST_DAYS)).or(lastsUntil(from));
   if (dateRange?.to) query = query.lte('event_date', dateRange.to);
   if (mode === 'mine') query = query.eq('author_id', userId!);
-  if (mode === 'upcoming') {
-    // Last night's events may still run.
-    if (!dateRange?.from) query = query.gte('event_date', addDays(localDay(), -1));
-    return query.order('event_date').order('id');
-  }
+  if (mode === 'upcoming') return query.order('event_date').order('id');
   if (text) query = query.order('vibe_count', { ascending: false });
   return query.order('created_at', { ascending: false }).order('id');
 }
@@ -108,7 +108,7 @@ export function upcomingEvents(events: Event[], isRange: boolean, now = new Date
   const today = localDay(now);
   return events
     .map((event) => ({ event, stage: stage(event, now), start: eventStart(event)?.getTime() ?? 0 }))
-    .filter((one) => isRange || one.stage < 2 || (one.event.event_date ?? '') >= today)
+    .filter((one) => isRange || one.stage < 2 || (lastDay(one.event) ?? '') >= today)
     .sort((a, b) => a.stage - b.stage || a.start - b.start)
     .map(({ event }) => event);
 }

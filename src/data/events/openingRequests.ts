@@ -1,19 +1,23 @@
 import { AUTHOR_COLUMNS } from '../records';
 
+/** Events that last until a day or begin later. */
+export const lastsUntil = (day: string) => `event_date.gte.${day},end_date.gte.${day}`;
+
 /*
  * What the app asks for when it opens. The page itself asks for it too, before the app's code has come
  * (`scripts/page.ts`), so that both have to write it alike.
  */
 
-/** The first events, those since a day. */
-export const openingPath = (since: string) =>
+/** The first events, those since a day; a festival may have begun earlier, but not before the other. */
+export const openingPath = (since: string, earliest: string) =>
   `/rest/v1/events?${new URLSearchParams({
     select: `*,profiles(${AUTHOR_COLUMNS.replaceAll(' ', '')})`,
     deleted_at: 'is.null',
     status: 'neq.cancelled',
     offset: '0',
     limit: '200',
-    event_date: `gte.${since}`,
+    event_date: `gte.${earliest}`,
+    or: `(${lastsUntil(since)})`,
     order: 'event_date.asc,id.asc',
   })}`;
 
