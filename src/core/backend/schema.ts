@@ -3244,6 +3244,7 @@ export type Database = {
           event_time: string | null;
           end_date: string | null;
           end_time: string | null;
+          ends_on: string | null;
           date_time: string | null;
           start_time: string | null;
           date: string | null;
@@ -3325,6 +3326,7 @@ export type Database = {
           event_time?: string | null;
           end_date?: string | null;
           end_time?: string | null;
+          ends_on?: string | null;
           date_time?: string | null;
           start_time?: string | null;
           date?: string | null;
@@ -3406,6 +3408,7 @@ export type Database = {
           event_time?: string | null;
           end_date?: string | null;
           end_time?: string | null;
+          ends_on?: string | null;
           date_time?: string | null;
           start_time?: string | null;
           date?: string | null;

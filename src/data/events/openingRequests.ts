@@ -1,15 +1,12 @@
 import { AUTHOR_COLUMNS } from '../records';
 
-/** Events that last until a day or begin later. */
-export const lastsUntil = (day: string) => `event_date.gte.${day},end_date.gte.${day}`;
-
 /*
  * What the app asks for when it opens. The page itself asks for it too, before the app's code has come
- * (`scripts/page.ts`), so that both have to write it alike.
+ * (`src/app/opening`), so that both have to write it alike.
  */
 
-/** The first events, those since a day; a festival may have begun earlier, but not before the other. */
-export const openingPath = (since: string, earliest: string) =>
+/** The first events: what ends on a day or later. A festival may have begun earlier, but not before the other day. */
+export const openingPath = (day: string, earliest: string) =>
   `/rest/v1/events?${new URLSearchParams({
     select: `*,profiles(${AUTHOR_COLUMNS.replaceAll(' ', '')})`,
     deleted_at: 'is.null',
@@ -17,7 +14,7 @@ export const openingPath = (since: string, earliest: string) =>
     offset: '0',
     limit: '200',
     event_date: `gte.${earliest}`,
-    or: `(${lastsUntil(since)})`,
+    ends_on: `gte.${day}`,
     order: 'event_date.asc,id.asc',
   })}`;
 

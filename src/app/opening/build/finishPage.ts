@@ -21,8 +21,8 @@ const READ_WHOLE = '//# allFunctionsCalledOnLoad\n';
 const askAhead = (backend: string, key: string) => `<script>{
   const backend = new URL(${JSON.stringify(backend)}, location.origin).href.replace(/\\/+$/, '');
   const daysAgo = (days) => new Date(Date.now() + ${AHEAD} - days * ${DAY}).toISOString().slice(0, 10);
-  const url = backend + ${JSON.stringify(openingPath('SINCE', 'EARLIEST'))}
-    .replace(/SINCE/g, daysAgo(1)).replace('EARLIEST', daysAgo(${1 + LONGEST_DAYS}));
+  const url = backend + ${JSON.stringify(openingPath('TODAY', 'EARLIEST'))}
+    .replace('TODAY', daysAgo(0)).replace('EARLIEST', daysAgo(${LONGEST_DAYS}));
   let session = null;
   try {
     session = JSON.parse(localStorage.getItem('sb-' + new URL(backend).hostname.split('.')[0] + '-auth-token'));
