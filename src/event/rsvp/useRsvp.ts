@@ -6,7 +6,7 @@ import { whyClosed } from '../../data/events/whyClosed';
 import { ageRefusal } from '../../eventkit/ageRefusal';
 import { ANSWER_WORDS, type Answer, answer } from '../../eventkit/deeds';
 import { useMarks } from '../../eventkit/eventStore';
-import { type DoorProps, openSignIn, prepareDoor } from '../../shell/doors';
+import { type DoorProps, openSignUp, prepareDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { OWN_EVENT } from './choices';
 import { readAnswer } from './readAnswer';
@@ -63,7 +63,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   useEffect(() => void onOpened(), [userId]);
 
   const confirm = async () => {
-    if (!userId) return void openSignIn();
+    if (!userId) return void openSignUp();
     if (!chosen) return;
     if (isKept) return setSaved('going');
     setSaving(true);
