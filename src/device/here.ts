@@ -33,6 +33,8 @@ export function distanceText(from: Spot | null, to: { lat?: number | null; lon?:
   return `${km < 10 ? Number(km.toFixed(1)) : Math.round(km)} km`;
 }
 
-/** How far it is from here, as soon as that is known. */
-export const useDistance = (to: Parameters<typeof distanceText>[1]) =>
-  distanceText(useSyncExternalStore(watch, now, now), to);
+/** Where this device is, as soon as that is known. */
+export const useHere = () => useSyncExternalStore(watch, now, now);
+
+/** How far it is from here. */
+export const useDistance = (to: Parameters<typeof distanceText>[1]) => distanceText(useHere(), to);
