@@ -6,6 +6,12 @@ const asked = <T extends object>(given: T) => ({ ...given, isAsked: true });
 /** The sections that features bring to the screens of others, in the order they stand there. */
 export const slots: SlotTable = {
   eventTop: [
+    slot({
+      key: 'atVenue',
+      label: 'Touch Down',
+      when: ({ userId }) => !!userId,
+      load: () => import('../event/sections/AtVenue'),
+    }),
     slot({ key: 'news', label: 'Live Updates', load: () => import('../event/updates/UpdatesWatch') }),
   ],
   eventAnswer: [

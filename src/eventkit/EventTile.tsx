@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { priceLabel } from '../core/money/currency';
 import { storageThumb } from '../core/text/thumb';
-import { dayText } from '../core/time/time';
 import { alpha, RADIUS, useRoles } from '../theme';
 import { gradient } from '../ui/gradient';
 import { Icon } from '../ui/Icon';
@@ -13,7 +12,7 @@ import type { CardEvent } from './card/props';
 import { CATEGORY_CONFIG } from './categories';
 import { eventImageUrl } from './eventMedia';
 import { useEvent } from './eventStore';
-import { placeAndCity } from './eventText';
+import { placeAndCity, shortDate } from './eventText';
 import { TitleCover } from './TitleCover';
 
 /** The width in which pictures are fetched: sharp on every phone. */
@@ -72,7 +71,7 @@ function Face({ event, width, height, color, onSelectEvent }: Props & { color: s
 /** What is written on a tile: when, what, where and how much. */
 function Words({ event, title }: { event: CardEvent; title: string }) {
   const roles = useRoles();
-  const day = dayText(event.event_date ?? '', { month: 'short', day: 'numeric' });
+  const day = shortDate(event.event_date ?? '');
   const price = priceLabel(event.price);
   const place = placeAndCity(event);
   return (

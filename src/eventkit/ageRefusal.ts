@@ -1,13 +1,16 @@
+import { AGE_TIERS } from '../data/events/contentRating';
 import { checkEventAge } from '../data/people/age';
 import { loadViewerAge } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
 
-/** Why somebody is too young for an event, as it is told to them; null when they may come. */
+/** Why somebody is too young for an event or what its text is rated, as it is told to them; null when they may come. */
 export async function ageRefusal(
   userId: string,
-  event: Pick<Event, 'age_restriction'>,
+  { age_restriction, min_age }: Pick<Event, 'age_restriction' | 'min_age'>,
 ): Promise<string | null> {
-  if (!event.age_restriction) return null;
+  const rated = min_age && min_age > AGE_TIERS.GENERAL ? min_age : 0;
+  const required = Math.max(age_restriction ?? 0, rated);
+  if (!required) return null;
   const age = await loadViewerAge(userId);
-  return checkEventAge({ age }, event).reason ?? null;
+  return checkEventAge({ age }, { age_restriction: required }).reason ?? null;
 }

@@ -15,7 +15,7 @@ import type { Event, RsvpStatus, RsvpTier } from '../data/records';
 import { ReelsObservers } from '../data/reels/reelsObservers';
 import { DeviceCalendar } from '../device/calendar';
 import { haptics, RichHaptics } from '../device/haptics';
-import { openSignIn } from '../shell/doors';
+import { openSignIn, openSignUp } from '../shell/doors';
 import { emojiOf, REACTION_LIST } from '../ui/reactions';
 import { ageRefusal } from './ageRefusal';
 import { eventStore, type OwnMarks } from './eventStore';
@@ -159,7 +159,7 @@ export async function answer(
     return false;
   };
   if (!userId) {
-    openSignIn();
+    openSignUp();
     return false;
   }
   if (status !== 'not_going' && isOff(eventStore.event(event.id) ?? event)) return refuse(OFF);

@@ -1,4 +1,4 @@
-import { formatPrice, formatTime, placeAndCity, ticketOptions } from './eventText';
+import { formatPrice, formatTime, placeAndCity, ticketOptions, untilText } from './eventText';
 
 test.each([
   [null, 'FREE'],
@@ -43,3 +43,14 @@ test.each([
   [{ city: 'Durban' }, 'Durban'],
   [{}, ''],
 ])('placeAndCity: %j', (event, place) => expect(placeAndCity(event)).toBe(place));
+
+const NIGHT = { event_date: '2026-03-14', event_time: '22:00', end_date: null, end_time: null };
+
+test.each([
+  ['past midnight', { end_time: '02:00' }, 'Until 02:00'],
+  ['without a known end', {}, 'On now'],
+  ['for days', { end_date: '2026-03-20', end_time: '17:00' }, 'Until 20 Mar'],
+  ['until some time of its last day', { end_date: '2026-03-15' }, 'Until 15 Mar'],
+])('an event that runs %s', (_, times, text) =>
+  expect(untilText({ ...NIGHT, ...times }, new Date('2026-03-14T23:00+02:00'))).toBe(text),
+);

@@ -1,10 +1,11 @@
 import { money } from '../core/money/currency';
 import { isRecord } from '../core/text/records';
-import { dayText, localDay, localMoment } from '../core/time/time';
+import { clockText, DAY, dayText, eventEnd, localDay, localMoment, weekdayOf } from '../core/time/time';
 import type { Event, TicketPrices } from '../data/records';
 
 /*
- * What screens say of an event's price, day, time and place. Lists have little room: `priceLabel` (core/money), `shortDate`.
+ * What screens say of an event's price, day, time and place. Lists have little room: `priceLabel` (core/money), `shortDate`,
+ * and where the weekday matters `weekdayDate`.
  * The page says it exactly: `formatPrice`, `formatDate`, `formatTime`. Where somebody decides or holds a ticket, the day
  * is written out: `longDate`.
  */
@@ -91,6 +92,24 @@ const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sept', 
 export function shortDate(day: string) {
   const [, month, date] = localMoment(day) ? day.trim().slice(0, 10).split('-') : [];
   return month ? `${date} ${MONTHS[Number(month) - 1]}` : '';
+}
+
+const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+
+/** "Sat, 03 Jan" */
+export const weekdayDate = (day: string) => {
+  const date = shortDate(day);
+  return date && `${WEEKDAYS[weekdayOf(day)]}, ${date}`;
+};
+
+type Ending = Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
+
+/** How long a running event goes on: "Until 02:00", for days "Until 03 Jan"; without a known end it is only "On now". */
+export function untilText(event: Ending, now = new Date()) {
+  const end = eventEnd(event);
+  if (!end || !(event.end_time || event.end_date)) return 'On now';
+  const isSoon = event.end_time && end.getTime() - now.getTime() < DAY;
+  return `Until ${isSoon ? clockText(end) : shortDate(localDay(end))}`;
 }
 
 /** "Saturday, 14 March", and the year when asked for; empty without a day. */

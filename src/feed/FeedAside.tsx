@@ -2,11 +2,12 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import type { TrendingItem } from '../data/ranking/trendingManager';
 import { EventRow } from '../eventkit/EventRow';
 import { SlotRows } from '../shell/SlotRows';
-import { COLUMN, PAGE_END, ROW_GAP, useRoles } from '../theme';
+import { COLUMN, ROW_GAP, useRoles } from '../theme';
 import { ColumnWidth } from '../ui/Column';
 import { Icon } from '../ui/Icon';
 import { SectionHeader } from '../ui/SectionHeader';
 import { Text } from '../ui/Text';
+import { BUTTONS_ROOM } from './FeedButtons';
 import { FeedContext, useFeedShared, useStrips } from './feedContext';
 import type { FeedSpace } from './feedSpace';
 import { Strip } from './StripRow';
@@ -76,7 +77,7 @@ function TrendingRow({ row, leads, onPress }: { row: TrendingItem; leads: boolea
 }
 
 const styles = StyleSheet.create({
-  column: { position: 'absolute', top: 0, bottom: 0, width: COLUMN.side },
-  content: { gap: ROW_GAP, paddingTop: ROW_GAP, paddingBottom: PAGE_END },
+  column: { position: 'absolute', top: 0, bottom: BUTTONS_ROOM, width: COLUMN.side },
+  content: { gap: ROW_GAP, paddingVertical: ROW_GAP },
   badge: { width: 28, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
 });

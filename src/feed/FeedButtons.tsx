@@ -5,9 +5,14 @@ import { GUTTER, ROW_GAP, Z_INDEX } from '../theme';
 import { Badge } from '../ui/Badge';
 import { IconButton } from '../ui/IconButton';
 
+/** What the buttons take of the side column's foot. */
+export const BUTTONS_ROOM = 20 + 52 + ROW_GAP;
+
 interface FeedButtonsProps {
   /** There is room beside the cards. Over them nothing floats that the bar has too. */
   isBeside: boolean;
+  /** They stand side by side under the side column. */
+  isUnderColumn: boolean;
   isFarDown: boolean;
   pinned: number;
   onTop: () => void;
@@ -16,10 +21,21 @@ interface FeedButtonsProps {
 }
 
 /** The round buttons in the feed's lower right corner. */
-export function FeedButtons({ isBeside, isFarDown, pinned, onTop, onJourney, onPost }: FeedButtonsProps) {
+export function FeedButtons({
+  isBeside,
+  isUnderColumn,
+  isFarDown,
+  pinned,
+  onTop,
+  onJourney,
+  onPost,
+}: FeedButtonsProps) {
   const { bottom } = useSafeAreaInsets();
   return (
-    <View pointerEvents="box-none" style={[styles.corner, { bottom: bottom + 20 }]}>
+    <View
+      pointerEvents="box-none"
+      style={[styles.corner, isUnderColumn && styles.row, { bottom: bottom + 20 }]}
+    >
       {pinned > 0 && hasDoor('eventMap') && (
         <View>
           <IconButton
@@ -58,4 +74,5 @@ const styles = StyleSheet.create({
     gap: ROW_GAP,
     zIndex: Z_INDEX.fab,
   },
+  row: { flexDirection: 'row' },
 });

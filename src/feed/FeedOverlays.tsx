@@ -52,7 +52,7 @@ export function FeedOverlays({ overlay, feed, handlers, onTrendingPress, onChang
       {overlay.kind === 'actions' && (
         <LateSheet
           load={SHEETS.actions}
-          given={{ ...marks, isRoute, ...handlers, event: overlay.event, userId: feed.userId, onClose }}
+          given={{ ...marks, isRoute, ...handlers, event: overlay.event, onClose }}
         />
       )}
       {overlay.kind === 'reactors' && (

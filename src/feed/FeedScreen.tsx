@@ -243,6 +243,7 @@ export default function FeedScreen(props: TabProps['feed']) {
         </StripsContext>
         <FeedButtons
           isBeside={isBeside}
+          isUnderColumn={space.side !== null}
           isFarDown={scrolled.isFarDown}
           pinned={journey.pinned.length}
           onTop={onTop}

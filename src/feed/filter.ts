@@ -1,4 +1,5 @@
 import { isInCategory } from '../data/events/categoryFilters';
+import { isInDays } from '../data/events/feedPage';
 import { isAhead } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { getCategoryLabel } from '../eventkit/categories';
@@ -54,11 +55,6 @@ export function widerThan({ mode, category, date, query }: FeedFilter) {
   return wider;
 }
 
-const isInRange = (event: Event, range: DateRange | null) => {
-  const day = event.event_date?.slice(0, 10);
-  return !range || !day || (day >= range.from && day <= range.to);
-};
-
 /** What a search looks at: the event's own words, where it is, of what kind, and who invites. */
 const wordsOf = ({ profiles, ...event }: Event) => [
   event.title,
@@ -85,7 +81,10 @@ export const passesFilter = (
   event: Event,
   { mode, category, range, query }: FeedFilter,
   isSearched = mode !== 'upcoming',
-) => isInCategory(event, category) && isInRange(event, range) && (isSearched || holdsText(event, query));
+) =>
+  isInCategory(event, category) &&
+  (!range || isInDays(event, range)) &&
+  (isSearched || holdsText(event, query));
 
 interface Viewer {
   userId: string | null;
@@ -95,7 +94,8 @@ interface Viewer {
 /** Whether an event that was posted just now belongs into the list that is open. */
 export function belongsInList(event: Event, filter: FeedFilter, viewer: Viewer, now = new Date()): boolean {
   const { mode, category, range, query } = filter;
-  if (!isInCategory(event, category) || !isInRange(event, range) || !holdsText(event, query)) return false;
+  if (!isInCategory(event, category) || (range && !isInDays(event, range, now)) || !holdsText(event, query))
+    return false;
   if (mode === 'mine') return event.author_id === viewer.userId;
   if (mode === 'following') return viewer.isFollowing(event.author_id);
   return mode === 'all' || !!range || isAhead(event, now);

@@ -79,7 +79,7 @@ export function renewInPlace(list: Event[], page: Event[], isWhole: boolean, isS
 export function insertPosted(list: Event[], event: Event, isByTime: boolean, now = new Date()): Event[] {
   if (list.some(({ id }) => id === event.id)) return list;
   if (!isByTime) return [event, ...list];
-  const order = upcomingEvents([...list, event], true, now);
+  const order = upcomingEvents([...list, event], {}, now);
   const after = new Set(order.slice(order.indexOf(event) + 1));
   const at = list.findIndex((other) => after.has(other));
   return at < 0 ? [...list, event] : [...list.slice(0, at), event, ...list.slice(at)];

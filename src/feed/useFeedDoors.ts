@@ -8,7 +8,15 @@ import type { CardEvent } from '../eventkit/card/props';
 import { OFF } from '../eventkit/deeds';
 import { eventStore } from '../eventkit/eventStore';
 import { isOff } from '../eventkit/isOff';
-import { closeEvent, openDoor, openEvent, openProfile, openReport, openSignIn } from '../shell/doors';
+import {
+  closeEvent,
+  openDoor,
+  openEvent,
+  openProfile,
+  openReport,
+  openSignIn,
+  openSignUp,
+} from '../shell/doors';
 import { openEventById as readAndOpen } from '../shell/openEventById';
 import type { TabProps } from '../shell/tabs';
 import type { Feed } from './useFeed';
@@ -70,7 +78,7 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
     },
     onRsvpEvent(event: CardEvent) {
       if (userId) openAnswer(event);
-      else openSignIn();
+      else openSignUp();
     },
     openAnswer,
     onAdminEvent: (event: CardEvent) => void openDoor('eventTools', { event }),

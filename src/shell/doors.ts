@@ -11,7 +11,8 @@ export type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'> & Partial<P
  * and draws itself with `ui/overlay/Sheet`.
  */
 export interface Doors {
-  signIn: { reason?: string };
+  /** `isNew`: begins with making an account. */
+  signIn: { reason?: string; isNew?: boolean };
   newPassword: { onDone: () => void };
   event: { event: Event };
   rsvp: {
@@ -181,6 +182,8 @@ export const openDoors = {
 };
 
 export const openSignIn = (reason?: string) => openDoor('signIn', { reason });
+/** For what people make an account for; signing in is one tap away. */
+export const openSignUp = () => openDoor('signIn', { isNew: true });
 export const openEvent = (event: Event) => openDoor('event', { event });
 export const openProfile = (userId: string, user?: Partial<Profile>) => openDoor('profile', { userId, user });
 export const openConversation = (partner: Doors['conversation']['partner'], initialMessage?: string) =>

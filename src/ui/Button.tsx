@@ -20,6 +20,7 @@ export type ButtonKind =
   | 'smallDone';
 
 export type ButtonProps = {
+  ref?: PressableScaleProps['ref'];
   label: string;
   onPress?: () => void;
   kind?: ButtonKind;
@@ -69,6 +70,7 @@ function paint(
 }
 
 export function Button({
+  ref,
   label,
   onPress,
   kind = 'primary',
@@ -101,6 +103,7 @@ export function Button({
   );
   return (
     <PressableScale
+      ref={ref}
       accessibilityLabel={accessibilityLabel ?? label}
       accessibilityState={{ disabled: disabled || busy, busy }}
       disabled={disabled || busy}

@@ -15,6 +15,7 @@ create table events (
   event_time text, -- 'HH:MM'; never a time column
   end_date date,
   end_time text, -- 'HH:MM'; earlier than event_time without end_date = the next day
+  ends_on date, -- the day on which it ends, after midnight the next one; kept by trigger
   date_time timestamptz, -- unused, stays null
   start_time text, -- unused, stays null
   date text, -- unused, stays null
@@ -85,6 +86,7 @@ create table events (
 );
 create index on events (created_at desc) where deleted_at is null;
 create index on events (event_date, created_at desc) where deleted_at is null;
+create index on events (event_date, id, ends_on) where deleted_at is null; -- what is coming, with what began earlier and goes on
 create index on events (vibe_count desc) where deleted_at is null;
 create index on events (author_id, created_at desc);
 create index on events (category, event_date) where deleted_at is null;
@@ -553,6 +555,11 @@ begin
   return local_end at time zone 'Africa/Johannesburg';
 end $$;
 
+-- The day of its last minute.
+create function app.last_day(p_event events) returns date
+language sql stable
+return app.local_time(app.event_end(p_event) - interval '1 minute')::date;
+
 -- Whether somebody can answer, touch down or hold a ticket there: the event stands, and they are old enough as far as
 -- their age is known.
 create function app.require_standing(p_event_id uuid, p_guest uuid, p_at timestamptz default now()) returns void
@@ -560,19 +567,22 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   event public.events;
   years integer;
+  required integer;
 begin
   select * into event from public.events e where e.id = p_event_id;
+  -- What the organiser asks for, or what the text is rated; a rating of 13 is open to everybody.
+  required := greatest(event.age_restriction, nullif(greatest(event.min_age, 13), 13));
   if event.deleted_at is not null or event.auto_hidden then
     raise exception 'permission denied: this event is no longer here' using errcode = '42501';
   elsif event.status = 'cancelled' then
     raise exception 'permission denied: this event was cancelled' using errcode = '42501';
   elsif app.event_end(event) < p_at then
     raise exception 'permission denied: this event is over' using errcode = '42501';
-  elsif event.age_restriction > 0 then
+  elsif required > 0 then
     select coalesce(extract(year from age(app.today(), p.birth_date)), p.age, extract(year from app.today()) - p.birth_year)
     into years from public.profiles p where p.id = p_guest;
-    if years < event.age_restriction then
-      raise exception 'permission denied: this event is for people of % and older', event.age_restriction
+    if years < required then
+      raise exception 'permission denied: this Yolv is %+. Add your birthday on your profile if this is a mistake', required
         using errcode = '42501';
     end if;
   end if;
@@ -734,6 +744,7 @@ language plpgsql set search_path = '' as $$
 begin
   new.user_id := new.author_id;
   new.age_min := new.age_restriction;
+  new.ends_on := app.last_day(new);
   if new.status = 'deleted' then
     new.deleted_at := coalesce(new.deleted_at, now());
   end if;
@@ -1648,4 +1659,4 @@ for each row execute function app.count_join();
 -- Helpers are closed to clients but for those that their own statements need.
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.local_time, app.today, app.clock, app.event_start, app.event_end to anon, authenticated;
+grant execute on function app.local_time, app.today, app.clock, app.event_start, app.event_end, app.last_day to anon, authenticated;

@@ -51,6 +51,7 @@ create function demo.move_programme(p_by interval, p_days integer) returns void 
     from public.events, lateral (select coalesce((event_date + app.clock(event_time) + p_by)::date, event_date + p_days) as day) d
   ) m
   where m.id = e.id;
+  update public.events e set ends_on = app.last_day(e);
 
   update public.event_lineup set set_start = demo.moved_time(set_start, p_by), set_end = demo.moved_time(set_end, p_by);
   update public.event_sessions set start_time = demo.moved_time(start_time, p_by), end_time = demo.moved_time(end_time, p_by);
@@ -67,7 +68,7 @@ declare
   days integer;
   new_days constant integer := (app.local_time() + p_ahead)::date - app.today();
   planned constant text[] := '{remind_at,departure_time,return_time,scheduled_at,date_time,ends_at,expires_at,beacon_expires_at}';
-  with_time constant text[] := '{event_date,end_date,next_occurrence,recurrence_end_date,event_time,end_time,schedule}';
+  with_time constant text[] := '{event_date,end_date,ends_on,next_occurrence,recurrence_end_date,event_time,end_time,schedule}';
 begin
   select * into world from demo.world for update;
   shift := world.ahead - p_ahead;

@@ -460,12 +460,14 @@ describe('an event that goes away', () => {
 });
 
 describe('an event that does not stand', () => {
+  const tooYoung = 'this Yolv is 18+. Add your birthday on your profile if this is a mistake';
   const closed: [string, string, string][] = [
     ['is cancelled', `status = 'cancelled'`, 'this event was cancelled'],
     ['is deleted', `status = 'deleted', deleted_at = now()`, 'this event is no longer here'],
     ['is held back', 'auto_hidden = true', 'this event is no longer here'],
     ['is over', 'event_date = current_date - 3, end_date = null', 'this event is over'],
-    ['asks for more years', 'age_restriction = 18', 'this event is for people of 18 and older'],
+    ['asks for more years', 'age_restriction = 18', tooYoung],
+    ['is rated for more years by its text', 'min_age = 18', tooYoung],
   ];
   test.each(closed)('%s: no answer, Touch Down or ticket, and nobody gets in', async (_, change, refusal) => {
     const guest = await backend.person(`guest_${randomUUID().slice(0, 8)}`);

@@ -109,6 +109,7 @@ function Screen({ userId, events, cards, hasMore, trending }: Given) {
           </View>
           <FeedButtons
             isBeside={hasRoomBeside(space)}
+            isUnderColumn={false}
             isFarDown={false}
             pinned={0}
             onTop={nothing}

@@ -32,7 +32,7 @@ const MOST_TRIES = 20;
 
 function show(userId: string | null, rows: Event[], trending: TrendingItem[]) {
   const { mode } = OPENING_FILTER;
-  const events = upcomingEvents(shownRows(rows), false);
+  const events = upcomingEvents(shownRows(rows));
   const hasMore = rows.length === pageSize(mode);
   const given = { userId, trending, events: cardsOf(visibleTo(userId, events), mode), hasMore };
   if (!given.events.length) return;

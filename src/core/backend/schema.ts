@@ -3250,6 +3250,7 @@ export type Database = {
           event_time: string | null;
           end_date: string | null;
           end_time: string | null;
+          ends_on: string | null;
           date_time: string | null;
           start_time: string | null;
           date: string | null;
@@ -3331,6 +3332,7 @@ export type Database = {
           event_time?: string | null;
           end_date?: string | null;
           end_time?: string | null;
+          ends_on?: string | null;
           date_time?: string | null;
           start_time?: string | null;
           date?: string | null;
@@ -3412,6 +3414,7 @@ export type Database = {
           event_time?: string | null;
           end_date?: string | null;
           end_time?: string | null;
+          ends_on?: string | null;
           date_time?: string | null;
           start_time?: string | null;
           date?: string | null;

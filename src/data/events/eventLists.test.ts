@@ -3,14 +3,14 @@ import { rankNearby } from '../ranking/discoveryManager';
 import { orderByWay, RouteEngine } from '../ranking/routeEngine';
 import { endOfWeek, toTrending } from '../ranking/trendingManager';
 import { AUTHOR_COLUMNS, type Event } from '../records';
-import { rankEvents, selectPage, upcomingEvents } from './feedPage';
+import { isInDays, rankEvents, selectPage, upcomingEvents } from './feedPage';
 import { openingPath } from './openingRequests';
 import { collapseTourStops } from './tours';
 
 const now = new Date(2026, 2, 7, 1, 30);
 const event = (values: object) => ({ id: 'e', title: 'E', ...values }) as Event;
 
-test('what runs comes first, then what starts next, then what is over today, and in a range all that is over', () => {
+test('what runs comes first, then what starts next, what runs for weeks after tonight, and what is over last', () => {
   const events = [
     event({ id: 'later', event_date: '2026-03-09' }),
     event({ id: 'tonight', event_date: '2026-03-07', event_time: '21:00' }),
@@ -18,22 +18,50 @@ test('what runs comes first, then what starts next, then what is over today, and
     event({ id: 'today', event_date: '2026-03-07', event_time: '00:30', end_time: '01:00' }),
     event({ id: 'running', event_date: '2026-03-06', event_time: '22:00', end_time: '04:00' }),
     event({ id: 'ended', event_date: '2026-03-06', event_time: '18:00', end_time: '23:00' }),
+    event({ id: 'weeks', event_date: '2026-02-20', end_date: '2026-03-20' }),
+    event({ id: 'festival', event_date: '2026-03-05', event_time: '10:00', end_date: '2026-03-07' }),
   ];
   const idsOf = (list: Event[]) => list.map(({ id }) => id);
-  expect(idsOf(upcomingEvents(events, false, now))).toEqual(['running', 'noon', 'tonight', 'later', 'today']);
-  expect(idsOf(upcomingEvents(events, true, now))).toEqual([
-    'running',
-    'noon',
-    'tonight',
-    'later',
-    'ended',
-    'today',
-  ]);
+  const ahead = ['festival', 'running', 'noon', 'tonight', 'weeks', 'later'];
+  expect(idsOf(upcomingEvents(events, null, now))).toEqual([...ahead, 'today']);
+  expect(idsOf(upcomingEvents(events, {}, now))).toEqual([...ahead, 'ended', 'today']);
+  const [later, weeks] = [events[0], events[6]];
+  expect(idsOf(upcomingEvents([weeks, later], { from: '2026-03-09' }, now))).toEqual(['later', 'weeks']);
 });
+
+test.each([
+  [
+    'a day in the middle of a festival',
+    { event_date: '2026-03-04', end_date: '2026-03-09' },
+    '2026-03-06',
+    true,
+  ],
+  ['the day after it', { event_date: '2026-03-01', end_date: '2026-03-05' }, '2026-03-06', false],
+  [
+    'today, while last night still runs',
+    { event_date: '2026-03-06', event_time: '22:00', end_time: '04:00' },
+    '2026-03-07',
+    true,
+  ],
+  [
+    'today, when last night is over',
+    { event_date: '2026-03-06', event_time: '18:00', end_time: '23:00' },
+    '2026-03-07',
+    false,
+  ],
+  [
+    'tomorrow, while last night still runs',
+    { event_date: '2026-03-06', event_time: '22:00', end_time: '04:00' },
+    '2026-03-08',
+    false,
+  ],
+])('among the events of %s', (_, times, day, isIn) =>
+  expect(isInDays(event(times), { from: day, to: day }, now)).toBe(isIn),
+);
 
 test('the page asks ahead for what the app then wants', () => {
   const asked = selectPage({ mode: 'upcoming' }, '*', AUTHOR_COLUMNS) as unknown as { url: URL };
-  expect(asked.url.pathname + asked.url.search).toBe(openingPath(addDays(localDay(), -1)));
+  expect(asked.url.pathname + asked.url.search).toBe(openingPath(localDay(), addDays(localDay(), -31)));
 });
 
 test('the feed is shaken by up to 40 points either way', () => {

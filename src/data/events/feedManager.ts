@@ -96,7 +96,7 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const routed = isFirst && userId && !hosts ? readRouted(userId, request) : [];
 
   const order = async (events: Event[]) => {
-    if (mode === 'upcoming') return upcomingEvents(events, !!request.dateRange?.from);
+    if (mode === 'upcoming') return upcomingEvents(events, request.dateRange);
     if (mode === 'mine') return latestFirst(events);
     if (isSearch) return events;
     const followedIds = hosts ? events.map((event) => event.author_id) : (request.followedIds ?? []);

@@ -1,11 +1,12 @@
 import { inList, quoted } from '../../core/backend/filters';
-import { addDays, eventEnd, eventStart, localDay } from '../../core/time/time';
+import { addDays, DAY, eventEnd, eventStart, localDay, localMoment } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { eventScore, type ScoreOptions, sortByScore } from '../ranking/eventScore';
 import type { Event } from '../records';
 import { categoriesOfFilter } from './categoryFilters';
 import { type Hosts, searchText, selectEvents } from './eventQuery';
 import { normalizeEvents } from './normalizeEvent';
+import { LONGEST_DAYS, lastDay } from './whyClosed';
 
 export interface FeedRequest {
   /** From 0. */
@@ -73,14 +74,11 @@ export function selectPage(request: FeedRequest, columns: string, author?: strin
     count: page === 0 ? 'estimated' : undefined,
   }).range(page * size, (page + 1) * size - 1);
   if (wanted) query = query.or(`category.in.${inList(wanted)},categories.ov.{${[...wanted].map(quoted)}}`);
-  if (dateRange?.from) query = query.gte('event_date', dateRange.from);
+  const from = dateRange?.from ?? (mode === 'upcoming' ? localDay() : null);
+  if (from) query = query.gte('event_date', addDays(from, -LONGEST_DAYS)).gte('ends_on', from);
   if (dateRange?.to) query = query.lte('event_date', dateRange.to);
   if (mode === 'mine') query = query.eq('author_id', userId!);
-  if (mode === 'upcoming') {
-    // Last night's events may still run.
-    if (!dateRange?.from) query = query.gte('event_date', addDays(localDay(), -1));
-    return query.order('event_date').order('id');
-  }
+  if (mode === 'upcoming') return query.order('event_date').order('id');
   if (text) query = query.order('vibe_count', { ascending: false });
   return query.order('created_at', { ascending: false }).order('id');
 }
@@ -93,23 +91,42 @@ const byDay = (a: Event, b: Event) => {
   return first < second ? -1 : first > second ? 1 : 0;
 };
 
-/** What runs at a moment, then what is still to come, then what is over. */
-function stage(event: Event, now: Date) {
+/** One of its days is among these; a night belongs to the day after too, while it still runs. */
+export function isInDays(event: Event, { from, to }: Days, now = new Date()) {
+  const day = event.event_date?.slice(0, 10);
+  if (!day) return true;
+  const end = eventEnd(event);
+  const isOn = day < localDay(now) && !!end && end > now;
+  const days = [lastDay(event) ?? day, isOn ? localDay(now) : day];
+  return (!from || days.some((last) => last >= from)) && (!to || day <= to);
+}
+
+/** Nobody has to go tonight to what lasts longer. */
+const LONG = 3 * DAY;
+
+type Days = NonNullable<FeedRequest['dateRange']>;
+
+/** What runs at a moment, then what is still to come, then what is over; and in each of them the moment it stands at. */
+function placeInTime(event: Event, from: string, now: Date) {
   const [start, end] = [eventStart(event), eventEnd(event)];
-  if (end && end <= now) return 2;
-  return start && start <= now ? 0 : 1;
+  if (!start || !end || start > now) return { stage: 1, at: start?.getTime() ?? 0 };
+  if (end <= now) return { stage: 2, at: start.getTime() };
+  const isLong = end.getTime() - start.getTime() > LONG && localDay(start) < localDay(now);
+  // An exhibition of weeks would lead the list every day: it stands behind the first evening.
+  return isLong ? { stage: 1, at: localMoment(from, '24:00')!.getTime() } : { stage: 0, at: start.getTime() };
 }
 
 /**
  * The order of time: what runs stands first, then by start, and last what is over today. What was over before belongs
- * to a range of days alone.
+ * to chosen days alone.
  */
-export function upcomingEvents(events: Event[], isRange: boolean, now = new Date()): Event[] {
+export function upcomingEvents(events: Event[], days?: Days | null, now = new Date()): Event[] {
   const today = localDay(now);
+  const from = days?.from && days.from > today ? days.from : today;
   return events
-    .map((event) => ({ event, stage: stage(event, now), start: eventStart(event)?.getTime() ?? 0 }))
-    .filter((one) => isRange || one.stage < 2 || (one.event.event_date ?? '') >= today)
-    .sort((a, b) => a.stage - b.stage || a.start - b.start)
+    .map((event) => ({ event, ...placeInTime(event, from, now) }))
+    .filter((one) => days || one.stage < 2 || (lastDay(one.event) ?? '') >= today)
+    .sort((a, b) => a.stage - b.stage || a.at - b.at)
     .map(({ event }) => event);
 }
 

@@ -87,6 +87,7 @@ describe('events', () => {
     await post('Hidden', { category: 'music', auto_hidden: true });
     await post('Run', { category: 'sport', author_id: (await backend.person('runner')).id });
     await post('Over', { event_date: day(-3), category: 'cars' });
+    await post('Festival', { event_date: day(-4), end_date: day(1), category: 'film' });
     await me.client.from('follows').insert({ follower_id: me.id, following_id: host.id });
     await app.signIn(me);
   });
@@ -99,14 +100,23 @@ describe('events', () => {
   };
 
   test.each<[string, object, string[]]>([
-    ['the ranked feed', {}, ['Braai', 'Jazz at dusk', 'Over', 'Pottery', 'Run']],
+    ['the ranked feed', {}, ['Braai', 'Festival', 'Jazz at dusk', 'Over', 'Pottery', 'Run']],
     ['a filter by main category', { category: 'sport' }, ['Run']],
     ['a filter by further category', { category: 'crafts' }, ['Pottery']],
     ['a search with an underscore', { query: 'vilakazi_s' }, ['Jazz at dusk']],
-    ['a search for signs alone', { query: ' %* ' }, ['Braai', 'Jazz at dusk', 'Over', 'Pottery', 'Run']],
-    ['followed hosts', { mode: 'following' }, ['Braai', 'Jazz at dusk', 'Over', 'Pottery']],
-    ['what is coming', { mode: 'upcoming', query: 'nothing' }, ['Braai', 'Jazz at dusk', 'Pottery', 'Run']],
-    ['a range of days', { dateRange: { to: day(-1) } }, ['Over']],
+    [
+      'a search for signs alone',
+      { query: ' %* ' },
+      ['Braai', 'Festival', 'Jazz at dusk', 'Over', 'Pottery', 'Run'],
+    ],
+    ['followed hosts', { mode: 'following' }, ['Braai', 'Festival', 'Jazz at dusk', 'Over', 'Pottery']],
+    [
+      'what is coming',
+      { mode: 'upcoming', query: 'nothing' },
+      ['Braai', 'Festival', 'Jazz at dusk', 'Pottery', 'Run'],
+    ],
+    ['a range of days', { dateRange: { to: day(-1) } }, ['Festival', 'Over']],
+    ['a day in the middle of a festival', { dateRange: { from: day(-1), to: day(-1) } }, ['Festival']],
     ['own events', { mode: 'mine' }, []],
     ['a second page of what is coming', { mode: 'upcoming', page: 1 }, []],
   ])('%s', async (_, request, titles) => expect(await titlesOf(request)).toEqual(titles));
@@ -117,7 +127,7 @@ describe('events', () => {
     const addresses = await countRequests(async () => {
       titles = await titlesOf({ mode: 'following', followedIds, refresh: true });
     });
-    expect(titles).toEqual(['Braai', 'Jazz at dusk', 'Over', 'Pottery']);
+    expect(titles).toEqual(['Braai', 'Festival', 'Jazz at dusk', 'Over', 'Pottery']);
     expect(Math.max(...addresses.map(({ length }) => length))).toBeLessThan(4000);
   });
 

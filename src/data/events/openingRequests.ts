@@ -2,18 +2,19 @@ import { AUTHOR_COLUMNS } from '../records';
 
 /*
  * What the app asks for when it opens. The page itself asks for it too, before the app's code has come
- * (`scripts/page.ts`), so that both have to write it alike.
+ * (`src/app/opening`), so that both have to write it alike.
  */
 
-/** The first events, those since a day. */
-export const openingPath = (since: string) =>
+/** The first events: what ends on a day or later. A festival may have begun earlier, but not before the other day. */
+export const openingPath = (day: string, earliest: string) =>
   `/rest/v1/events?${new URLSearchParams({
     select: `*,profiles(${AUTHOR_COLUMNS.replaceAll(' ', '')})`,
     deleted_at: 'is.null',
     status: 'neq.cancelled',
     offset: '0',
     limit: '200',
-    event_date: `gte.${since}`,
+    event_date: `gte.${earliest}`,
+    ends_on: `gte.${day}`,
     order: 'event_date.asc,id.asc',
   })}`;
 

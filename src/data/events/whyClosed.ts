@@ -3,6 +3,13 @@ import type { Event } from '../records';
 
 type Facts = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
 
+/** The longest festival. */
+export const LONGEST_DAYS = 31;
+
+/** The last calendar day of an event: of a festival its end, of a night the day on which it began. */
+export const lastDay = ({ event_date, end_date }: Pick<Event, 'event_date' | 'end_date'>) =>
+  end_date && event_date && end_date > event_date ? end_date : event_date;
+
 /** Past its end. Without one it lasts until its last day is over and four hours after the start. */
 export function isOver(event: Omit<Facts, 'status'>, now = new Date()): boolean {
   const day = event.end_date || event.event_date;

@@ -1,3 +1,4 @@
+import { useEvent } from '../../eventkit/eventStore';
 import type { DoorProps } from '../../shell/doors';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { AnswerChoice } from './AnswerChoice';
@@ -6,8 +7,9 @@ import { useRsvp } from './useRsvp';
 
 /** Are you going? And then the ticket. */
 export default function RsvpSheet({ onClose, ...given }: DoorProps<'rsvp'>) {
-  const { event } = given;
-  const rsvp = useRsvp(given);
+  // It may be moved or called off while somebody makes up their mind.
+  const event = useEvent(given.event);
+  const rsvp = useRsvp({ ...given, event });
   const { saved } = rsvp;
   return (
     <Sheet label={`RSVP: ${event.title || 'Yolv'}`} header={null} onClose={onClose}>

@@ -5,8 +5,8 @@ import { KeptTickets } from '../../data/events/keptTickets';
 import { whyClosed } from '../../data/events/whyClosed';
 import { ageRefusal } from '../../eventkit/ageRefusal';
 import { ANSWER_WORDS, type Answer, answer } from '../../eventkit/deeds';
-import { useEvent, useMarks } from '../../eventkit/eventStore';
-import { type DoorProps, openSignIn, prepareDoor } from '../../shell/doors';
+import { useMarks } from '../../eventkit/eventStore';
+import { type DoorProps, openSignUp, prepareDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { OWN_EVENT } from './choices';
 import { readAnswer } from './readAnswer';
@@ -24,7 +24,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   const [isTicketLost, setTicketLost] = useState(false);
   const start = useLatest();
 
-  const places = capacityStatus(useEvent(event));
+  const places = capacityStatus(event);
   // An answer given before is shown as the one that holds.
   const before = useMarks(event.id).answer as Answer | null;
   const isGoing = before === 'going';
@@ -63,7 +63,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   useEffect(() => void onOpened(), [userId]);
 
   const confirm = async () => {
-    if (!userId) return void openSignIn();
+    if (!userId) return void openSignUp();
     if (!chosen) return;
     if (isKept) return setSaved('going');
     setSaving(true);

@@ -1,25 +1,26 @@
 import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
-import { SPACING } from '../../theme';
+import { ROW_GAP, SPACING } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 
 interface Given {
   icon?: string;
   label: string;
+  /** Another one stands right above it. */
+  follows?: boolean;
   onPress: () => void;
   children: ReactNode;
 }
 
 /** One line of a card that leads somewhere. */
-export function FactRow({ icon, label, onPress, children }: Given) {
+export function FactRow({ icon, label, follows, onPress, children }: Given) {
   return (
     <PressableScale
       accessibilityLabel={label}
       scaleTo={0.98}
-      hitSlop={{ top: 12, bottom: 12 }}
       onPress={onPress}
-      style={styles.row}
+      style={[styles.row, follows && styles.below]}
     >
       {icon && <Icon name={icon} size={17} color="muted" />}
       {children}
@@ -28,5 +29,15 @@ export function FactRow({ icon, label, onPress, children }: Given) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, minHeight: 20, borderRadius: 8 },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    minHeight: 44,
+    // The air around it belongs to its touch area.
+    marginVertical: -ROW_GAP,
+    borderRadius: 8,
+  },
+  // Two share no air.
+  below: { marginTop: 0 },
 });

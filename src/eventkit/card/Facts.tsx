@@ -8,7 +8,7 @@ import { Text } from '../../ui/Text';
 import { getCategoryColor } from '../categories';
 import { placeAndCity } from '../eventText';
 import { CapacityRow } from './CapacityRow';
-import { reactionEmojis, scheduleLine } from './cardText';
+import { capacityLine, reactionEmojis, scheduleLine } from './cardText';
 import { FactRow } from './FactRow';
 import type { EventCardProps } from './props';
 
@@ -20,6 +20,7 @@ export function Facts({ event, userReaction, onSelectEvent, onSetReactorsEvent }
   const place = placeAndCity(event);
   const distance = useDistance(event);
   const color = event.category_color || getCategoryColor(event.category);
+  const isPlaceLast = !!place && !capacityLine(event) && !ticket_url;
   const reactions = `${reaction_count} reaction${reaction_count === 1 ? '' : 's'}`;
 
   const openMap = () =>
@@ -46,7 +47,12 @@ export function Facts({ event, userReaction, onSelectEvent, onSetReactorsEvent }
         />
       )}
       {!!schedule?.length && (
-        <FactRow icon="list" label={scheduleLine(schedule)} onPress={() => onSelectEvent(event)}>
+        <FactRow
+          icon="list"
+          label={scheduleLine(schedule)}
+          follows={isPlaceLast}
+          onPress={() => onSelectEvent(event)}
+        >
           <Text variant="cardBody" color="muted" numberOfLines={1} style={styles.grow}>
             {scheduleLine(schedule)}
           </Text>
@@ -54,7 +60,11 @@ export function Facts({ event, userReaction, onSelectEvent, onSetReactorsEvent }
         </FactRow>
       )}
       {reaction_count > 0 && (
-        <FactRow label={`See who reacted. ${reactions}`} onPress={() => onSetReactorsEvent(event.id)}>
+        <FactRow
+          label={`See who reacted. ${reactions}`}
+          follows={isPlaceLast || !!schedule?.length}
+          onPress={() => onSetReactorsEvent(event.id)}
+        >
           <Text style={styles.emoji}>{reactionEmojis(event.reactions_summary, userReaction)}</Text>
           <Text variant="label" color="muted" style={styles.count}>
             {reactions}

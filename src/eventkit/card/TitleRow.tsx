@@ -1,11 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import { eventStart } from '../../core/time/time';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
-import { Countdown } from '../../ui/Countdown';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { shortDate } from '../eventText';
-import { cardTitle, countdownText } from './cardText';
+import { TimeLeft } from './CountdownLabel';
+import { cardTitle } from './cardText';
 import type { CardEvent, CardHandlers } from './props';
 
 interface Given extends Pick<CardHandlers, 'onSelectEvent'> {
@@ -42,7 +41,6 @@ export function TitleRow({ event, isFaded, onSelectEvent }: Given) {
 
 function Stub({ event }: { event: CardEvent }) {
   const roles = useRoles();
-  const start = event.event_date ? eventStart(event) : null;
   return (
     <View style={[styles.stub, { backgroundColor: roles.fill }]}>
       {!!event.event_date && (
@@ -55,29 +53,25 @@ function Stub({ event }: { event: CardEvent }) {
           {event.event_time}
         </Text>
       )}
-      {start && (
-        <Countdown to={start} every={60_000}>
-          {(left) =>
-            !left.over && (
-              <>
-                <View style={styles.cut}>
-                  <View style={[styles.dashes, { borderColor: roles.line }]} />
-                </View>
-                <Text variant="small" color="primaryInk" center numberOfLines={1} style={styles.left}>
-                  {countdownText(left)}
-                </Text>
-              </>
-            )
-          }
-        </Countdown>
-      )}
+      <TimeLeft event={event}>
+        {(text) => (
+          <>
+            <View style={styles.cut}>
+              <View style={[styles.dashes, { borderColor: roles.line }]} />
+            </View>
+            <Text variant="small" color="primaryInk" center numberOfLines={1} style={styles.left}>
+              {text}
+            </Text>
+          </>
+        )}
+      </TimeLeft>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'flex-start', gap: ROW_GAP },
-  title: { flex: 1, minWidth: 0, gap: SPACING.xs, borderRadius: 8 },
+  title: { flex: 1, minWidth: 0, minHeight: 44, gap: SPACING.xs, borderRadius: 8 },
   stub: { minWidth: 66, borderRadius: 10, paddingVertical: 7 },
   day: { fontSize: 14, lineHeight: 18, fontWeight: '800', paddingHorizontal: 6 },
   time: { lineHeight: 17, paddingHorizontal: 6 },

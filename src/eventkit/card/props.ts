@@ -99,8 +99,6 @@ export interface QuickActionsProps
       'onReact' | 'onVibe' | 'onBookmark' | 'onRsvpEvent' | 'onShare' | 'onToggleRoute' | 'onSelectEvent'
     > {
   event: CardEvent;
-  userId: string | null;
-  onAuthRequired: () => void;
   onClose: () => void;
 }
 

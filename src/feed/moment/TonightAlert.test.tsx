@@ -1,11 +1,12 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import type { Event } from '../../data/records';
+import { keptPosition } from '../../device/here';
 import type { FeedSection } from '../../shell/slots';
 import { renderInApp } from '../../ui/testing';
 import TonightAlert from './TonightAlert';
 
 const event = (id: string, event_date = '2027-03-13') =>
-  ({ id, title: id, event_date, event_time: '20:00', venue_name: 'Sky Deck' }) as Event;
+  ({ id, title: id, event_date, event_time: '20:00', venue_name: 'Sky Deck', lat: -26.2, lon: 28 }) as Event;
 const onShowInList = jest.fn();
 const show = (events: Event[]) =>
   renderInApp(<TonightAlert section={{ events, onShowInList } as unknown as FeedSection} people={null} />);
@@ -19,6 +20,8 @@ afterEach(() => jest.useRealTimers());
 test('tonight unfolds into its events, and closed it stays away until tomorrow', async () => {
   const events = [event('Deep End'), event('Jazz'), event('Later', '2027-03-14')];
   const first = await show(events);
+  screen.getByText('2 events');
+  act(() => keptPosition.set({ lat: -26.1, lon: 28.1 }));
   screen.getByText('2 events near you');
   await press(/HAPPENING TONIGHT/);
   expect(screen.queryByText('Later')).toBeNull();

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
+import { useHere } from '../../device/here';
 import { placeName } from '../../eventkit/eventText';
 import { RADIUS, ROW_GAP, useRoles } from '../../theme';
 import { animated } from '../../ui/motion/animated';
@@ -12,7 +13,7 @@ import type { StripGiven } from '../strips';
 import { Rail } from '../strips/Rail';
 import { MomentRow } from './MomentRow';
 import { MomentTile } from './MomentTile';
-import { isEventTonight, isTonightWindow } from './tonight';
+import { isEventTonight, isTonightWindow, tonightLine } from './tonight';
 import { useClosedToday } from './useClosedToday';
 
 const GLOW = animated({
@@ -27,6 +28,7 @@ export default function TonightAlert({ section }: StripGiven) {
   const roles = useRoles();
   const still = useReducedMotion();
   const now = useMinute();
+  const here = useHere();
   const { isClosed, close } = useClosedToday('yolv_tonight_alert_dismissed', now);
   const [isOpen, setOpen] = useState(false);
   const events = isTonightWindow(now) ? section.events.filter((event) => isEventTonight(event, now)) : [];
@@ -36,7 +38,7 @@ export default function TonightAlert({ section }: StripGiven) {
       <MomentRow
         color={roles.primary}
         title="🌙 HAPPENING TONIGHT"
-        text={`${events.length} ${events.length === 1 ? 'event' : 'events'} near you`}
+        text={tonightLine(events, here)}
         press={{ isOpen, onPress: () => setOpen(!isOpen) }}
         close={{ label: "Close tonight's events", onPress: close }}
       >

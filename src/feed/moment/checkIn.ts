@@ -2,13 +2,11 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { GeoUtils } from '../../core/geo';
 import { addDays, localDay } from '../../core/time/time';
-import { whyClosed } from '../../data/events/whyClosed';
+import { LONGEST_DAYS, whyClosed } from '../../data/events/whyClosed';
 import type { ColumnsIn, Event } from '../../data/records';
 import type { LocationFix } from '../../device/locationService';
 
 const AT_VENUE_KM = 0.5;
-/** The longest festival. */
-const DAYS = 31;
 const COLUMNS =
   'id, title, venue_name, lat, lon, event_date, event_time, end_date, end_time, status, deleted_at';
 
@@ -47,10 +45,10 @@ export async function readCheckInTargets(userId: string, now = new Date()): Prom
       .eq('id', userId)
       .in('event_rsvps.status', ['going', 'maybe'])
       .lte('saved_events.events.event_date', today)
-      .gte('saved_events.events.event_date', addDays(today, -DAYS))
+      .gte('saved_events.events.event_date', addDays(today, -LONGEST_DAYS))
       .lte('event_rsvps.events.event_date', today)
-      .gte('event_rsvps.events.event_date', addDays(today, -DAYS))
-      .gte('live_checkins.checked_in_at', `${addDays(today, -DAYS)}T00:00Z`)
+      .gte('event_rsvps.events.event_date', addDays(today, -LONGEST_DAYS))
+      .gte('live_checkins.checked_in_at', `${addDays(today, -LONGEST_DAYS)}T00:00Z`)
       .maybeSingle(),
   );
   if (!own) return [];

@@ -6,15 +6,11 @@ import { ListRow } from '../../ui/ListRow';
 import { Sheet } from '../../ui/overlay/Sheet';
 
 /** Everything one can do with an event, in reach of the thumb. */
-export default function QuickActionsSheet({ event, userId, onClose, ...card }: QuickActionsProps) {
+export default function QuickActionsSheet({ event, onClose, ...card }: QuickActionsProps) {
   const rows = [
     { icon: 'zap', title: card.isVibed ? 'Remove Voru' : 'Voru it ⚡', act: () => card.onVibe(event.id) },
     { icon: 'bookmark', title: card.isSaved ? 'Unsave' : 'Save', act: () => card.onBookmark(event.id) },
-    {
-      icon: 'check-circle',
-      title: 'RSVP',
-      act: () => (userId ? card.onRsvpEvent(event) : card.onAuthRequired()),
-    },
+    { icon: 'check-circle', title: 'RSVP', act: () => card.onRsvpEvent(event) },
     { icon: 'share-2', title: 'Share', act: () => card.onShare(event) },
     card.isRoute
       ? { icon: 'minus-circle', title: 'Remove from Journey', act: () => card.onToggleRoute(event) }

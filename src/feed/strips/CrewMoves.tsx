@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { dayText } from '../../core/time/time';
 import { CATEGORY_CONFIG } from '../../eventkit/categories';
+import { weekdayDate } from '../../eventkit/eventText';
 import type { FeedSection } from '../../shell/slots';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { AvatarStack } from '../../ui/AvatarStack';
@@ -32,7 +32,7 @@ function MoveCard({ move, onPress }: { move: CrewMove; onPress: () => void }) {
   const { title, event_date, city, address, category } = move.event;
   const known = CATEGORY_CONFIG[category ?? ''];
   const color = known?.color ?? roles.primary;
-  const day = dayText(event_date ?? '', { weekday: 'short', day: 'numeric', month: 'short' });
+  const day = weekdayDate(event_date ?? '');
   const place = city || address;
   const going = `${move.going} going`;
   return (

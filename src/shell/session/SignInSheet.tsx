@@ -7,6 +7,7 @@ import { IconButton } from '../../ui/IconButton';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { SegmentedControl } from '../../ui/SegmentedControl';
 import { Text } from '../../ui/Text';
+import type { DoorProps } from '../doors';
 import { AboutFields } from './AboutFields';
 import { AccountFields } from './AccountFields';
 import { HandleFields } from './HandleFields';
@@ -19,8 +20,8 @@ const TABS: { key: Mode; label: string }[] = [
 ];
 
 /** Where a guest signs in, makes an account in two steps, or asks for a new password. */
-export default function SignInSheet({ reason, onClose }: { reason?: string; onClose: () => void }) {
-  const form = useSignIn(onClose);
+export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signIn'>) {
+  const form = useSignIn(onClose, isNew);
   const { mode, step, tab } = form;
   const title = mode === 'signin' ? '👑 Welcome back' : '⚡ Create your account';
   const isLong = mode === 'signup' && step === 2;

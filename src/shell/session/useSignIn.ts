@@ -43,10 +43,10 @@ const EMPTY = {
 export type Fields = typeof EMPTY & { wantsEmail: boolean };
 
 /** What is typed into the sign-in sheet, and what its buttons do. */
-export function useSignIn(onClose: () => void) {
+export function useSignIn(onClose: () => void, isNew = false) {
   const { refreshProfile, updateProfile } = useAuth();
   const [fields, setFields] = useState<Fields>(() => ({ ...EMPTY, wantsEmail: wantsEmailLast }));
-  const [mode, setMode] = useState<Mode>('signin');
+  const [mode, setMode] = useState<Mode>(isNew ? 'signup' : 'signin');
   const [nextMode, setNextMode] = useState<Mode | null>(null);
   const [step, setStep] = useState<Step>(1);
   const [busy, setBusy] = useState(false);

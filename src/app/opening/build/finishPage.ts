@@ -3,6 +3,7 @@ import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { AHEAD, DAY } from '../../../core/time/time';
 import { openingPath, TRENDING_PATH, trendingBody } from '../../../data/events/openingRequests';
+import { LONGEST_DAYS } from '../../../data/events/whyClosed';
 import { openingScript } from './openingScript';
 
 const SCRIPTS = '_expo/static/js/web';
@@ -19,8 +20,9 @@ const READ_WHOLE = '//# allFunctionsCalledOnLoad\n';
  */
 const askAhead = (backend: string, key: string) => `<script>{
   const backend = new URL(${JSON.stringify(backend)}, location.origin).href.replace(/\\/+$/, '');
-  const since = new Date(Date.now() - ${DAY - AHEAD}).toISOString().slice(0, 10);
-  const url = backend + ${JSON.stringify(openingPath('SINCE'))}.replace('SINCE', since);
+  const daysAgo = (days) => new Date(Date.now() + ${AHEAD} - days * ${DAY}).toISOString().slice(0, 10);
+  const url = backend + ${JSON.stringify(openingPath('TODAY', 'EARLIEST'))}
+    .replace('TODAY', daysAgo(0)).replace('EARLIEST', daysAgo(${LONGEST_DAYS}));
   let session = null;
   try {
     session = JSON.parse(localStorage.getItem('sb-' + new URL(backend).hostname.split('.')[0] + '-auth-token'));
