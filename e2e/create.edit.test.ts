@@ -107,3 +107,28 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
   await reload(phone);
   await card(phone).waitFor({ state: 'detached' });
 });
+
+test('from the page of the event: calling it off arrives though its answer does not, and the sheet says so', async () => {
+  const host = await app.backend.person('owner');
+  const id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: TITLE,
+    event_date: new Date(Date.now() + 86_400_000).toISOString().slice(0, 10),
+  });
+  const page = await app.open({ as: host, at: `/event/${id}` });
+  const opened = page.getByRole('dialog', { name: `Event details: ${TITLE}` });
+  await opened.getByRole('button', { name: 'Edit this event' }).click();
+  await page.route('**/rpc/cancel_event', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  const sheet = page.getByRole('dialog', { name: 'Edit Event' });
+  await sheet.getByRole('button', { name: 'Cancel Event' }).click();
+  const question = page.getByRole('alertdialog').or(page.getByRole('dialog', { name: 'Cancel Event' }));
+  await question.getByRole('button', { name: 'Cancel Event' }).click();
+  await page.getByText('Event cancelled', { exact: true }).waitFor();
+  await sheet.waitFor({ state: 'detached' });
+  expect(await stored(id)).toMatchObject({ status: 'cancelled' });
+  await opened.getByRole('button', { name: 'Edit this event' }).click();
+  await sheet.getByText('This event is cancelled.').waitFor();
+});

@@ -49,6 +49,9 @@ test('a tour of five cities loses its connection at the third; one more tap comp
   await sheet.getByRole('radio', { name: 'Sunday League', checked: true }).waitFor();
   await control(sheet, 'Next').click();
 
+  const summary = ['🗺️ Groove: 5 stops · 5 cities', ...cities.map((city) => `📍 Hall of ${city}`)];
+  for (const line of summary) await sheet.getByText(line, { exact: true }).waitFor();
+
   const stored = () =>
     app.backend.sql(
       `select e.city, e.tour_stop_index, c.name as league, s.stop_count, s.city_count, s.starts_on = min(e.event_date) over () as begins

@@ -1,6 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { describeAudience, hasAudienceTargeting } from '../data/events/audience';
 import { useCurrency } from '../device/CurrencyProvider';
+import { placeAndCity } from '../eventkit/eventText';
 import { SPACING, useRoles } from '../theme';
 import { GlassView } from '../ui/glass/GlassView';
 import { Icon } from '../ui/Icon';
@@ -11,6 +12,7 @@ import { clock, showDay } from './days';
 import type { PostForm } from './form';
 import { MediaThumb } from './MediaThumb';
 import { namedPrices } from './prices';
+import { formAtStop, stopCount, stopsInOrder } from './tour/stops';
 
 const FEW_CATEGORIES = 5;
 const FEW_MEDIA = 10;
@@ -24,17 +26,30 @@ function whenLine({ pickedDate, timeSet, pickedHour, pickedMinute, ...form }: Po
   return `📅 ${showDay(pickedDate, true)}${start}${end}`;
 }
 
+/** Where and when, as it is stored: a tour has a place and a day for each of its stops. */
+function placesAndDays(form: PostForm) {
+  const { isTour, tourStops, posterMode } = form;
+  const places = isTour ? stopsInOrder(tourStops).map((stop) => formAtStop(form, stop)) : [form];
+  return places.flatMap((one) => {
+    const { address, city } = one;
+    const place = placeAndCity({ address: address.trim() || (posterMode ? 'See poster' : ''), city });
+    return [`📍 ${place}`, whenLine(one)];
+  });
+}
+
 /** The event as it is about to be announced. */
 export function EventSummary({ form }: { form: PostForm }) {
   const roles = useRoles();
   const { format } = useCurrency();
-  const { selectedCategories: categories, mediaItems, scheduleItems, ageMin, ageMax, city } = form;
+  const { selectedCategories: categories, mediaItems, scheduleItems, ageMin, ageMax } = form;
   const audience = buildAudiencePreview(form);
-  const prices = namedPrices(form).map(({ label, price }) => `${label}: ${format(price)}`);
+  const prices = namedPrices(form).map(
+    ({ label, price }) => `${label}: ${format(price).replaceAll(' ', '\u00a0')}`,
+  );
   const lines = [
     `📛 ${form.title}`,
-    `📍 ${form.address}${city ? `, ${city}` : ''}`,
-    whenLine(form),
+    form.isTour && `🗺️ ${form.tourName.trim() || form.title.trim()}: ${stopCount(form.tourStops)}`,
+    ...placesAndDays(form),
     `🎟️ ${prices.join('  ') || 'FREE entry'}`,
     ageMin > 0 && `🔞 Ages ${ageSpan(ageMin, ageMax)}`,
     hasAudienceTargeting(audience) && `🎯 ${describeAudience(audience)}`,
@@ -43,7 +58,7 @@ export function EventSummary({ form }: { form: PostForm }) {
   return (
     <GlassView style={styles.card}>
       <Text variant="heading">Event Summary</Text>
-      {lines.map((line) => !!line && <Text key={line}>{line}</Text>)}
+      {lines.map((line, at) => !!line && <Text key={at}>{line}</Text>)}
       {categories.length > 0 && (
         <View style={styles.row}>
           <Icon material name="tag-multiple" size={16} color="muted" />

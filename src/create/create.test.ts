@@ -353,6 +353,20 @@ test('a pasted text fills gaps, and says where it took the place of what was the
     'entryPrice',
   );
 });
+test.each<[string, Partial<PostForm>, object]>([
+  ['Early Bird R120 | General R180', {}, { general: '180', 'Early Bird': '120' }],
+  ['Early Bird R120 | Phase 2 R150', {}, { 'Early Bird': '120', 'Phase 2': '150' }],
+  ['R100 entry\nTable R5000', {}, { general: '100', Table: '5000' }],
+  [
+    'Early Bird R120 | General R180',
+    { entryPrice: '90' },
+    { general: '90', 'Early Bird': '120', General: '180' },
+  ],
+])('prices of %j over %j', (text, typed, prices) => {
+  const start = form(typed);
+  const { changes } = fillFromText(start, text);
+  expect(JSON.parse(ticketPrices({ ...start, ...changes }).price)).toEqual(prices);
+});
 test.each([
   ['Doors at the back', "Read the text but couldn't pull clear details — please fill them in."],
   ['Jazz Night\nR100 at 8\nDoor R100', 'Filled 1: 1 ticket tier — please double-check as you go.'],

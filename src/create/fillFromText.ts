@@ -4,6 +4,20 @@ import type { PostForm } from './form';
 const isEmpty = (value: PostForm[keyof PostForm]) =>
   typeof value === 'string' ? !value.trim() : Array.isArray(value) ? !value.length : !value;
 
+/** What everybody pays, whatever an announcement calls it. */
+const GENERAL = /^(general|general admission|standard)$/i;
+
+/**
+ * The price at the entrance and the tickets beside it. The lowest price of a list is that of its tier: nobody who
+ * reads "Early Bird R120, General R180" gets in for 120 later on.
+ */
+function entryAndTiers({ price, extraTiers }: ParsedPoster) {
+  const general = extraTiers.find(({ name }) => GENERAL.test(name));
+  if (general) return { entry: general.price, tiers: extraTiers.filter((tier) => tier !== general) };
+  const isOfTier = extraTiers.some((tier) => Number(tier.price) === price);
+  return { entry: isOfTier ? '' : String(price ?? ''), tiers: extraTiers };
+}
+
 /**
  * What an announcement changes in the form: it fills the gaps. Only days, times and free entry also take the place
  * of what stands there.
@@ -26,6 +40,8 @@ export function applyParsed(form: PostForm, parsed: ParsedPoster, now = Date.now
   };
 
   const { date, time, endTime, extraTiers, lineup } = parsed;
+  const isPriced = parsed.isFree || !isEmpty(form.entryPrice);
+  const { entry, tiers } = isPriced ? { entry: '', tiers: extraTiers } : entryAndTiers(parsed);
   fill('title', 'title', parsed.title);
   fill('description', 'description', parsed.description);
   fill('venue', 'address', parsed.address);
@@ -38,7 +54,7 @@ export function applyParsed(form: PostForm, parsed: ParsedPoster, now = Date.now
   if (endTime)
     replace('end time', form.endTimeSet, { endHour: endTime.h, endMinute: endTime.m, endTimeSet: true });
   if (parsed.isFree) replace('free entry', !isEmpty(form.entryPrice), { entryPrice: '0' });
-  else fill('price', 'entryPrice', String(parsed.price ?? ''));
+  else fill('price', 'entryPrice', entry);
   fill('VIP price', 'vipPrice', String(parsed.vipPrice ?? ''));
   fill('VVIP price', 'vvipPrice', String(parsed.vvipPrice ?? ''));
   fill('phone', 'contactPhone', parsed.phone);
@@ -51,7 +67,7 @@ export function applyParsed(form: PostForm, parsed: ParsedPoster, now = Date.now
   fill('load-shedding power', 'powerBackup', parsed.powerBackup);
   fill('good to know', 'eventTags', parsed.eventTags);
   fill('secret headliner', 'secretAct', parsed.secretAct);
-  fill(`${extraTiers.length} ticket tier${extraTiers.length > 1 ? 's' : ''}`, 'extraTiers', extraTiers);
+  fill(`${extraTiers.length} ticket tier${extraTiers.length > 1 ? 's' : ''}`, 'extraTiers', tiers);
   fill(
     `${lineup.length}-act lineup`,
     'scheduleItems',

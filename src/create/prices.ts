@@ -12,9 +12,9 @@ export function plainAmount(typed: string) {
 /** Nothing typed is fine too: it costs nothing. */
 export const isPrice = (typed: string) => /^(\d+(\.\d*)?)?$/.test(plainAmount(typed));
 
-/** Everything that has a name and a price, in the order shown. */
+/** Everything that has a name and a price, in the order shown; a later tier takes the place of one of its name. */
 export function namedPrices({ entryPrice, vipPrice, vvipPrice, extraTiers }: Prices) {
-  return [
+  const entries = [
     { name: 'general', label: 'Gen', price: entryPrice },
     { name: 'vip', label: 'VIP', price: vipPrice },
     { name: 'vvip', label: 'VVIP', price: vvipPrice },
@@ -22,6 +22,7 @@ export function namedPrices({ entryPrice, vipPrice, vvipPrice, extraTiers }: Pri
   ]
     .map((entry) => ({ ...entry, price: plainAmount(entry.price) }))
     .filter(({ name, price }) => name && price);
+  return [...new Map(entries.map((entry) => [entry.name, entry])).values()];
 }
 
 /** The first price that is none. */
@@ -33,7 +34,6 @@ export const noPrice = (typed: string) =>
 
 /** The price columns of an event; `other` tells of further packages in words, and is no amount. */
 export function ticketPrices(form: Prices, other = '') {
-  // A later tier takes the place of an earlier one of its name.
   const prices = Object.fromEntries(namedPrices(form).map(({ name, price }) => [name, price]));
   const amounts = Object.values(prices)
     .map((price) => Number.parseFloat(price))

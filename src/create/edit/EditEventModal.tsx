@@ -195,7 +195,9 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
           <TierFields tiers={form.tiers} onChange={(tiers) => set({ tiers })} />
         </View>
         <View style={styles.endings}>
-          {props.event.status !== 'cancelled' && (
+          {edit.isCancelled ? (
+            <Text variant="caption">This event is cancelled.</Text>
+          ) : (
             <EndingRow
               icon="slash"
               label="Cancel Event"

@@ -6,7 +6,7 @@ import { FeedManager } from '../../data/events/feedManager';
 import type { Event } from '../../data/records';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
 import { uploadToStorage } from '../../device/uploadToStorage';
-import { eventStore } from '../../eventkit/eventStore';
+import { eventStore, useEvent } from '../../eventkit/eventStore';
 import { readEvent } from '../../eventkit/reads';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -24,6 +24,12 @@ function uploadCover(userId: string, eventId: string, { uri, mimeType, name }: P
   const ending = storageExtension(mimeType ?? null, name || uri);
   const path = `${userId}/events/${eventId}/cover_${Date.now()}.${ending}`;
   return uploadToStorage(uri, 'event-media', path, { mimeType });
+}
+
+/** Whether an event ended, as the backend has it now: the answer to a change may be lost when the change is not. */
+async function isEnded(id: string, status: 'cancelled' | 'deleted') {
+  await readEvent(id);
+  return eventStore.event(id)?.status === status;
 }
 
 /** The form over an event that stands, and what its organiser can do with it. */
@@ -86,17 +92,19 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
 
   const cancel = during('cancel', async (author) => {
     const outcome = await cancelEvent(id, author);
-    if (!outcome) return tell('Could not cancel event', 'error');
+    if (!outcome && !(await isEnded(id, 'cancelled'))) return tell('Could not cancel event', 'error');
     FeedManager.invalidate(id);
     eventStore.learn([{ id, status: 'cancelled' } as Event]);
     if (outcome === 'told') tell('Event cancelled — attendees notified');
-    else tell('Event cancelled, but its guests could not be told', 'warning');
+    else if (outcome) tell('Event cancelled, but its guests could not be told', 'warning');
+    else tell('Event cancelled');
     onSaved?.();
     onClose();
   });
 
   const remove = during('delete', async () => {
-    if (!(await deleteEvent(id))) return tell('Could not delete event', 'error');
+    if (!(await deleteEvent(id)) && !(await isEnded(id, 'deleted')))
+      return tell('Could not delete event', 'error');
     FeedManager.invalidate(id);
     eventStore.learn([{ id, status: 'deleted' } as Event]);
     tell('Event deleted');
@@ -107,6 +115,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
 
   return {
     form,
+    isCancelled: useEvent(event).status === 'cancelled',
     set,
     problem,
     setPlace: (place: Partial<Pick<EditForm, 'address' | 'city'>>) =>

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { feature } from '../../core/settings/features';
 import { grouped } from '../../eventkit/card/cardText';
+import { EditButton } from '../../eventkit/EditButton';
 import { hasDoor, openConversation, openDoor, openProfile, type Person } from '../../shell/doors';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -52,6 +53,7 @@ export function OrganiserRow({ page }: OfPage) {
           )}
         </View>
       </PressableScale>
+      <EditButton event={event} />
       {!rights.isOrganiser && !!event.author_id && (
         <Button
           kind={standing.isFollowing ? 'smallDone' : 'smallOutline'}
