@@ -1,6 +1,27 @@
 const EARTH_KM = 6371;
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
+/** A position in decimal degrees. */
+export interface Spot {
+  lat: number;
+  lon: number;
+}
+
+interface Placed {
+  lat?: unknown;
+  lon?: unknown;
+}
+
+const degrees = (value: unknown) =>
+  value === null || value === undefined || value === '' ? Number.NaN : Number(value);
+
+/** Where something is; null when that is nowhere on earth, or 0, 0, which stands for "unknown". */
+export function spotOf(thing: Placed | null | undefined): Spot | null {
+  const lat = degrees(thing?.lat);
+  const lon = degrees(thing?.lon);
+  return Math.abs(lat) <= 90 && Math.abs(lon) <= 180 && (lat || lon) ? { lat, lon } : null;
+}
+
 export const GeoUtils = {
   /** The great-circle distance in kilometres between two positions in degrees. */
   getDistance(lat1: number, lon1: number, lat2: number, lon2: number): number {

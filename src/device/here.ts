@@ -1,10 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { GeoUtils } from '../core/geo';
-
-interface Spot {
-  lat: number;
-  lon: number;
-}
+import { GeoUtils, type Spot } from '../core/geo';
 
 let here: Spot | null = null;
 const readers = new Set<() => void>();

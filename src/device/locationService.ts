@@ -1,13 +1,10 @@
 import { backendClient } from '../core/backend/backendClient';
 import { callWrite } from '../core/backend/requests';
+import type { Spot } from '../core/geo';
 import { keptPosition } from './here';
 import { findAddress, findPlace, positionAllowed, readExactPosition, readPosition } from './position';
 
-/** A position in decimal degrees. */
-export interface LocationFix {
-  lat: number;
-  lon: number;
-}
+export type LocationFix = Spot;
 
 let reading: Promise<LocationFix | null> | null = null;
 

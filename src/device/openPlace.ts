@@ -1,4 +1,5 @@
 import { MAPS_URL } from '../core/settings/settings';
+import { openLink } from '../core/text/links';
 import { openAddress } from '../core/text/openAddress';
 
 /** Shows a place on the device's own map, or on the web's where there is none. False when neither opens. */
@@ -12,3 +13,6 @@ export async function openPlace(latitude: number, longitude: number): Promise<bo
   }
   return false;
 }
+
+/** Hands what is looked for (encoded) to the map app; false when there is none. */
+export const openOwnMap = (target: string): Promise<boolean> => openLink(`geo:0,0?q=${target}`);

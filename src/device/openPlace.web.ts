@@ -6,3 +6,5 @@ export async function openPlace(latitude: number, longitude: number): Promise<bo
   await openAddress(`${MAPS_URL}/?q=${latitude},${longitude}`);
   return true;
 }
+
+export const openOwnMap = async (_target: string): Promise<boolean> => false;

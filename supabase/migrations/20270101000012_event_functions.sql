@@ -637,33 +637,6 @@ language sql immutable
 return 12742 * asin(sqrt(least(1, sin(radians(p_lat_b - p_lat_a) / 2) ^ 2
   + cos(radians(p_lat_a)) * cos(radians(p_lat_b)) * sin(radians(p_lon_b - p_lon_a) / 2) ^ 2)));
 
-create function find_nearby_events(
-  lat double precision, lon double precision, radius_km double precision, limit_count integer default 40
-) returns setof jsonb
-language plpgsql stable set search_path = '' as $$
-#variable_conflict use_column
-declare
-  here_lat constant double precision := find_nearby_events.lat;
-  here_lon constant double precision := find_nearby_events.lon;
-  -- A square around the circle, which the index on positions can answer.
-  lat_reach constant double precision := radius_km / 111;
-  lon_reach constant double precision := radius_km / (111 * greatest(cos(radians(here_lat)), 0.01));
-begin
-  return query
-  select to_jsonb(e) || jsonb_build_object('dist_km', round(near.dist_km::numeric, 3))
-  from (
-    select ev.id, app.distance_km(here_lat, here_lon, ev.lat, ev.lon) as dist_km
-    from public.events ev
-    where ev.lat is not null and ev.deleted_at is null and not ev.auto_hidden and ev.status = 'published'
-      and ev.event_date >= app.today()
-      and ev.lat between here_lat - lat_reach and here_lat + lat_reach
-      and ev.lon between here_lon - lon_reach and here_lon + lon_reach) near
-  join public.events e on e.id = near.id
-  where near.dist_km <= radius_km
-  order by near.dist_km, e.id
-  limit least(greatest(limit_count, 0), 200);
-end $$;
-
 -- Squares of about 500 m, named by their middle.
 create function find_yolv_hotspots(user_lat double precision, user_lon double precision, radius_m double precision)
 returns table (lat double precision, lon double precision, weight integer)
@@ -683,6 +656,131 @@ language sql stable set search_path = '' as $$
   order by sum(cell.people) desc
   limit 20
 $$;
+
+-- Finding by place
+
+-- What lists and maps show of an event.
+create function app.event_brief(p_event public.events) returns jsonb
+language sql stable
+return jsonb_build_object(
+  'id', p_event.id, 'author_id', p_event.author_id, 'title', p_event.title, 'category', p_event.category,
+  'categories', p_event.categories, 'category_color', p_event.category_color, 'event_date', p_event.event_date,
+  'event_time', p_event.event_time, 'end_date', p_event.end_date, 'end_time', p_event.end_time,
+  'venue_name', p_event.venue_name, 'address', p_event.address, 'city', p_event.city, 'lat', p_event.lat, 'lon', p_event.lon,
+  'price', p_event.price, 'media', p_event.media, 'media_urls', p_event.media_urls, 'cover_url', p_event.cover_url,
+  'cover_image', p_event.cover_image, 'image_url', p_event.image_url, 'poster_mode', p_event.poster_mode,
+  'vibe_count', p_event.vibe_count, 'going', p_event.going, 'status', p_event.status);
+
+-- Where people the caller follows are going, as far as the caller may know.
+create function app.crew_event_ids() returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  open_people uuid[] := app.open_ids(app.followed_ids());
+begin
+  return array(
+    select distinct a.event_id from public.event_rsvps a
+    where a.user_id = any (open_people) and a.status = 'going'
+      and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode)));
+end $$;
+
+-- All that isn't over, by radius, window, category and crew; a bound that is null leaves nothing out.
+create function app.events_ahead(
+  p_lat double precision, p_lon double precision, p_radius_km double precision,
+  p_south double precision, p_west double precision, p_north double precision, p_east double precision,
+  p_categories text[], p_crew boolean
+) returns table (id uuid, event_date date, lat double precision, lon double precision, km double precision)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  today constant date := app.today();
+  -- A square around the circle, which the index on positions can answer.
+  reach constant double precision := p_radius_km / 111;
+  wide_reach constant double precision := reach / greatest(cos(radians(p_lat)), 0.01);
+  south constant double precision := greatest(p_south, p_lat - reach);
+  north constant double precision := least(p_north, p_lat + reach);
+  west constant double precision := greatest(p_west, p_lon - wide_reach);
+  east constant double precision := least(p_east, p_lon + wide_reach);
+  crew constant uuid[] := case when p_crew then app.crew_event_ids() end;
+begin
+  return query
+  select e.id, e.event_date, e.lat, e.lon, app.distance_km(p_lat, p_lon, e.lat, e.lon)
+  from (
+    -- Later days are answered by their index alone.
+    select later.id, later.event_date, later.lat, later.lon, later.category, later.categories
+    from public.events later
+    where later.deleted_at is null and not later.auto_hidden and later.status = 'published' and later.event_date > today
+    union all
+    select near.id, near.event_date, near.lat, near.lon, near.category, near.categories
+    from public.events near
+    where near.deleted_at is null and not near.auto_hidden and near.status = 'published'
+      and (near.event_date between today - 1 and today or near.event_date < today - 1 and near.end_date >= today - 1)
+      and app.event_end(near) > now()) e
+  where (south is null or (e.lat between south and north and e.lon between west and east))
+    and (reach is null or app.distance_km(p_lat, p_lon, e.lat, e.lon) <= p_radius_km)
+    and (p_categories is null or e.category = any (p_categories) or e.categories && p_categories)
+    and (crew is null or e.id = any (crew));
+end $$;
+
+create function find_nearby_events(
+  lat double precision, lon double precision, radius_km double precision, limit_count integer default 40
+) returns setof jsonb
+language sql stable set search_path = '' as $$
+  select to_jsonb(e) || jsonb_build_object('dist_km', round(near.km::numeric, 3))
+  from (
+    select ahead.id, ahead.km
+    from app.events_ahead($1, $2, coalesce($3, 0), null, null, null, null, null, false) ahead
+    order by ahead.km, ahead.id
+    limit least(greatest($4, 0), 200)) near
+  join public.events e on e.id = near.id
+  order by near.km, e.id
+$$;
+
+-- One page, nearest first, or soonest without a place; and how many there are in all.
+create function scout_events(
+  p_lat double precision default null, p_lon double precision default null, p_radius_km double precision default null,
+  p_categories text[] default null, p_crew boolean default false, p_limit integer default 40, p_offset integer default 0
+) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  with ahead as materialized (
+    select * from app.events_ahead(p_lat, p_lon, p_radius_km, null, null, null, null, p_categories, p_crew)),
+  page as (
+    select a.* from ahead a
+    order by a.km, a.event_date, a.id
+    limit least(greatest(p_limit, 0), 100) offset greatest(p_offset, 0))
+  select jsonb_build_object(
+    'total', (select count(*) from ahead),
+    'events', coalesce((
+      select jsonb_agg(app.event_brief(e) order by page.km, page.event_date, page.id)
+      from page join public.events e on e.id = page.id), '[]'))
+$$;
+
+-- At most 100 marks for a window. Events in one field of the grid share a mark, with their number and the bounds they lie
+-- in; the grid stands still while the window moves, and `p_step` is a field's width in degrees.
+create function map_events(
+  p_south double precision, p_west double precision, p_north double precision, p_east double precision,
+  p_step double precision default 0, p_lat double precision default null, p_lon double precision default null,
+  p_radius_km double precision default null, p_categories text[] default null, p_crew boolean default false
+) returns table (
+  total integer, lat double precision, lon double precision,
+  south double precision, west double precision, north double precision, east double precision, event jsonb)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  narrowing constant double precision := greatest(cos(radians(round((p_south + p_north) / 2))), 0.1);
+  step constant double precision := greatest(
+    p_step, sqrt(abs((p_east - p_west) * (p_north - p_south)) / (80 * narrowing)), 0.00001);
+begin
+  return query
+  select field.total, field.lat, field.lon, field.south, field.west, field.north, field.east,
+    case when field.total = 1 then app.event_brief(e) end
+  from (
+    select count(*)::integer as total, avg(a.lat) as lat, avg(a.lon) as lon, min(a.lat) as south, min(a.lon) as west,
+      max(a.lat) as north, max(a.lon) as east, (array_agg(a.id))[1] as id
+    from app.events_ahead(p_lat, p_lon, p_radius_km, p_south, p_west, p_north, p_east, p_categories, p_crew) a
+    group by floor(a.lon / step), floor(a.lat / (step * narrowing))
+    order by 1 desc, 8
+    limit 100) field
+  join public.events e on e.id = field.id
+  order by field.total desc, field.id;
+end $$;
 
 -- Changing, cancelling and deleting
 
@@ -1084,7 +1182,7 @@ declare
   everybody text[] := array[
     'event_counts', 'event_places', 'event_crowd', 'event_echoes', 'event_reaction_counts', 'media_like_counts', 'event_attendees', 'event_presence', 'event_category_counts',
     'search_events_fts', 'find_events', 'record_event_view', 'find_popular_spots', 'get_hot_event_ids', 'get_rising_events',
-    'find_nearby_events', 'find_yolv_hotspots'];
+    'find_nearby_events', 'find_yolv_hotspots', 'scout_events', 'map_events'];
   signed_in text[] := array[
     'increment_vibe_count', 'decrement_vibe_count', 'upsert_rsvp', 'upsert_rsvp_tier', 'remove_rsvp',
     'event_touchdowns', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
@@ -1105,4 +1203,4 @@ end $$;
 
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.match_events, app.events_containing, app.heat, app.distance_km to anon, authenticated;
+grant execute on function app.match_events, app.events_containing, app.heat, app.distance_km, app.events_ahead to anon, authenticated;

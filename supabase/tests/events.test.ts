@@ -1262,6 +1262,73 @@ describe('finding events', () => {
     ]);
   });
 
+  test('list and map count the same: what can still be visited, within every bound', async () => {
+    const sea = { lat: -40, lon: 10, event_date: daysAhead(3) };
+    const at = (title: string, row: object = {}, author = organiser) =>
+      post({ title, ...sea, ...row }, author);
+    const [near, far, food, fest, off, gone, hidden] = [
+      await at('near', { lat: -40.01 }),
+      await at('far', { lat: -41, category: 'jazz' }),
+      await at('food', { lat: -40.02, categories: ['braai'] }),
+      await at('festival', { lat: -40.03, event_date: daysAhead(-2), end_date: daysAhead(1) }),
+      await at('called off'),
+      await at('deleted'),
+      await at('held back'),
+    ];
+    await at('over', { event_date: daysAhead(-2) });
+    await backend.sql(`update events set status = 'cancelled' where id = $1`, [off]);
+    await backend.sql(`update events set status = 'deleted', deleted_at = now() where id = $1`, [gone]);
+    await backend.sql(`update events set auto_hidden = true where id = $1`, [hidden]);
+    await anna.client.rpc('follow_user', { p_follower_id: anna.id, p_following_id: ben.id });
+    await anna.client.rpc('follow_user', { p_follower_id: anna.id, p_following_id: ghost.id });
+    await going(ben, food);
+    await going(ghost, near);
+
+    const here = { p_lat: -40, p_lon: 10 };
+    const sea_window = { p_south: -42, p_north: -39, p_west: 9, p_east: 11 };
+    const found = async (who: Person | null, bounds: object) => {
+      const client = who?.client ?? backend.guest();
+      const list = await done(client.rpc('scout_events', { ...here, p_radius_km: 300, ...bounds }));
+      const marks = await done(
+        client.rpc('map_events', { ...sea_window, ...here, p_radius_km: 300, ...bounds }),
+      );
+      expect(marks.reduce((sum: number, mark: any) => sum + mark.total, 0)).toBe(list.total);
+      return list.events.map((event: any) => event.id);
+    };
+    expect(await found(null, {})).toEqual([near, food, fest, far]);
+    expect(await found(null, { p_radius_km: 50 })).toEqual([near, food, fest]);
+    expect(await found(null, { p_categories: ['braai', 'jazz'] })).toEqual([food, far]);
+    // Where somebody who hides is going is no news for those who follow them.
+    expect(await found(anna, { p_crew: true })).toEqual([food]);
+    expect(await found(null, { p_crew: true })).toEqual([]);
+
+    const page = await done(
+      backend.guest().rpc('scout_events', { ...here, p_radius_km: 300, p_limit: 1, p_offset: 1 }),
+    );
+    expect([page.total, page.events.map((event: any) => event.id)]).toEqual([4, [food]]);
+  });
+
+  test('however large the window or page, the answer stays small', async () => {
+    await backend.sql(
+      `insert into events (author_id, title, event_date, lat, lon)
+       select $1, 'Crowd', app.today() + 5, n % 30 * 5 - 75, n / 30 * 10 - 170 from generate_series(0, 899) n`,
+      [organiser.id],
+    );
+    const world = { p_south: -90, p_west: -180, p_north: 90, p_east: 180 };
+    for (const p_step of [0, -5, 1e-9, 'NaN', 'Infinity']) {
+      const marks = await done(backend.guest().rpc('map_events', { ...world, p_step }));
+      expect(marks.length).toBeLessThanOrEqual(100);
+    }
+    expect(
+      await done(
+        backend.guest().rpc('map_events', { ...world, p_south: 'NaN', p_west: 'Infinity', p_lat: 'NaN' }),
+      ),
+    ).toEqual([]);
+    for (const bounds of [{ p_limit: 1e9 }, { p_limit: 1e9, p_lat: 0, p_lon: 0, p_radius_km: 1e300 }])
+      expect((await done(backend.guest().rpc('scout_events', bounds))).events.length).toBe(100);
+    await backend.sql(`delete from events where title = 'Crowd'`);
+  });
+
   test('hot and rising events follow the latest days', async () => {
     const [hot, steady, fading] = [await post({ event_date: daysAhead(1) }), await post(), await post()];
     const like = (id: string, who: number, daysAgo: number) =>

@@ -7990,6 +7990,30 @@ export type Database = {
         };
         Returns: Json;
       };
+      map_events: {
+        Args: {
+          p_south: number;
+          p_west: number;
+          p_north: number;
+          p_east: number;
+          p_step?: number;
+          p_lat?: number;
+          p_lon?: number;
+          p_radius_km?: number;
+          p_categories?: string[];
+          p_crew?: boolean;
+        };
+        Returns: {
+          total: number;
+          lat: number;
+          lon: number;
+          south: number;
+          west: number;
+          north: number;
+          east: number;
+          event: Json;
+        }[];
+      };
       mark_activity_read: {
         Args: {
           p_user_id: string;
@@ -8293,6 +8317,18 @@ export type Database = {
       score_sample: {
         Args: never;
         Returns: number[];
+      };
+      scout_events: {
+        Args: {
+          p_lat?: number;
+          p_lon?: number;
+          p_radius_km?: number;
+          p_categories?: string[];
+          p_crew?: boolean;
+          p_limit?: number;
+          p_offset?: number;
+        };
+        Returns: Json;
       };
       search_events_fts: {
         Args: {

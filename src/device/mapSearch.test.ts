@@ -1,0 +1,99 @@
+import { storage } from '../core/store/storage';
+import { openLink } from '../core/text/links';
+import * as fresh from './mapSearch';
+
+jest.mock('../core/settings/settings', () => ({
+  GEOCODER_URL: 'https://places.example',
+  MAPS_URL: 'https://maps.example',
+}));
+jest.mock('../core/text/links', () => ({ openLink: jest.fn(async () => true) }));
+
+const KEY = '@zuzez_geocode_cache_v1';
+const answers: Record<string, unknown> = {
+  'The Yard, Durban': [{ lat: '-29.85', lon: '31.02' }],
+  Nowhere: [],
+  'The sea': [{ lat: '0', lon: '0' }],
+};
+const asked = jest.fn((address: string) => new URL(address).searchParams.get('q') as string);
+
+/** The module as another run of the app finds it. */
+const nextRun = () => {
+  let module = fresh;
+  jest.isolateModules(() => {
+    jest.doMock('../core/store/storage', () => ({ storage }));
+    module = require('./mapSearch');
+  });
+  return module;
+};
+
+beforeEach(async () => {
+  jest.useFakeTimers();
+  asked.mockClear();
+  await storage.remove(KEY);
+  global.fetch = jest.fn(async (address: string) => Response.json(answers[asked(address)])) as never;
+});
+afterEach(() => jest.useRealTimers());
+
+const later = async <T>(answer: Promise<T>) => {
+  await jest.advanceTimersByTimeAsync(10_000);
+  return answer;
+};
+
+test('an address is asked for once, and again only while nobody knows it', async () => {
+  const run = nextRun();
+  const find = (address: string) => later(run.geocodeAddress(address));
+  const yard = { lat: -29.85, lon: 31.02 };
+  expect([await find(''), await find('The Yard, Durban'), await find('The Yard, Durban')]).toEqual([
+    null,
+    yard,
+    yard,
+  ]);
+  expect([await find('Nowhere'), await find('Nowhere'), await find('The sea')]).toEqual([null, null, null]);
+  expect(asked.mock.results.map(({ value }) => value)).toEqual([
+    'The Yard, Durban',
+    'Nowhere',
+    'Nowhere',
+    'The sea',
+  ]);
+  expect(await later(nextRun().geocodeAddress('The Yard, Durban'))).toEqual(yard);
+  expect(asked).toHaveBeenCalledTimes(4);
+});
+
+test('questions are a second apart, and one given up is not asked', async () => {
+  const run = nextRun();
+  const end = new AbortController();
+  const both = [run.geocodeAddress('Nowhere'), run.geocodeAddress('The Yard, Durban', end.signal)];
+  await jest.advanceTimersByTimeAsync(1000);
+  expect(asked).toHaveBeenCalledTimes(1);
+  end.abort();
+  expect(await later(Promise.all(both))).toEqual([null, null]);
+  expect(asked).toHaveBeenCalledTimes(1);
+});
+
+test('a broken store is dropped, also where only one entry is', async () => {
+  const warn = jest.spyOn(console, 'warn').mockImplementation();
+  await storage.set(KEY, '{"The Yard');
+  const run = nextRun();
+  expect(await later(run.geocodeAddress('The Yard, Durban'))).toBeTruthy();
+  expect(warn).toHaveBeenCalledWith('Failed to load geocode cache');
+  expect(await storage.getJson(KEY)).toEqual({ 'The Yard, Durban': { lat: -29.85, lon: 31.02 } });
+  await storage.setJson(KEY, { 'The Yard, Durban': { lat: 400, lon: 'x' }, Nowhere: { lat: 1, lon: 2 } });
+  const next = nextRun();
+  expect(await later(next.geocodeAddress('Nowhere'))).toEqual({ lat: 1, lon: 2 });
+  expect(await later(next.geocodeAddress('The Yard, Durban'))).toEqual({ lat: -29.85, lon: 31.02 });
+});
+
+test.each([
+  [{ venue_name: 'Town Hall', city: 'Durban', lat: 1, lon: 2 }, 'Town Hall, Durban'],
+  [{ address: '1 Long St, Cape Town', city: 'Cape Town' }, '1 Long St, Cape Town'],
+  [{ lat: '-29.85', lon: 31.02 }, '-29.85,31.02'],
+])('the way to %j', async (event, query) => {
+  await fresh.openDirections(event);
+  expect(openLink).toHaveBeenLastCalledWith(
+    `https://maps.example/maps/search/?api=1&query=${encodeURIComponent(query)}`,
+  );
+});
+
+test('a degree on the equator is 111.19 km', () => {
+  expect(fresh.haversineDist(0, 0, '0', '1').toFixed(2)).toBe('111.19');
+});
