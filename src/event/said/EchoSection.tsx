@@ -28,11 +28,7 @@ const MOST = 280;
 const NOTHING = 'No echoes yet. Be the first.';
 
 /** What people say about an event, in threads. */
-export default function EchoSection(props: Props) {
-  return <Echoes key={`${props.event.id} ${props.userId}`} {...props} />;
-}
-
-function Echoes({ event, userId, onAuthRequired, isAsked }: Props) {
+export default function EchoSection({ event, userId, onAuthRequired, isAsked }: Props) {
   const roles = useRoles();
   const field = useRef<TextInput>(null);
   const { list, writing, threads, total, order, hasFailed, sort, showMore } = useEchoes(event.id, userId);

@@ -23,11 +23,7 @@ const MOST = 200;
 const NOTHING = 'No requests yet — be the first to set the vibe!';
 
 /** The board on which people ask for a song, a dish or a topic, and vote up what others asked for. */
-export default function PulseScheduleSection(props: Props) {
-  return <Board key={`${props.event.id} ${props.userId}`} {...props} />;
-}
-
-function Board({ event, userId, onAuthRequired, isAsked }: Props) {
+export default function PulseScheduleSection({ event, userId, onAuthRequired, isAsked }: Props) {
   const { votes, writing, own, requests } = useRequests(event.id, userId);
   const { type, action } = CATEGORY_TEMPLATE(event.category);
   const total = own.length + requests.length;

@@ -1,0 +1,104 @@
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { DESKTOP, journey, reload } from './journey';
+
+const app = journey();
+
+const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const echo = (page: Page) => page.getByLabel('Write an Echo');
+const echoOf = (page: Page, name: string) => page.getByRole('article', { name: `Echo of ${name}` });
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
+
+/** Tonight's event, with a page on which everything people say stands open. */
+async function party(title: string) {
+  const host = await app.backend.person(`host of ${title}`);
+  const today = new Date(Date.now() + 7_200_000).toISOString().slice(0, 10);
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title,
+    category: 'music',
+    event_date: today,
+    event_time: '00:00',
+    end_time: '23:59',
+  });
+  await app.backend.insert('echoes', { event_id, user_id: host.id, body: 'Doors at six' });
+  await app.backend.insert('pulse_requests', { event_id, user_id: host.id, content: 'Something slow' });
+  return event_id;
+}
+
+async function openAt(event: string, as?: { id: string; token: string }, device = DESKTOP) {
+  const page = await app.open({ at: `/event/${event}`, as, device });
+  await page.getByText('Report Yolv').scrollIntoViewIfNeeded();
+  return page;
+}
+
+test('what one says, the other has without touching the screen', async () => {
+  const event = await party('Yard Piano');
+  const [lebo, ayo] = await Promise.all(['lebo', 'ayo'].map((name) => app.backend.person(name)));
+  const [hers, his] = await Promise.all([openAt(event, lebo), openAt(event, ayo)]);
+
+  await button(hers, /^Crowd right now/).click();
+  await button(hers, 'Vote Packed').click();
+  await see(his, '1 person voted · last 45 min');
+  await button(his, 'Vote Chilled').click();
+  await see(hers, '2 people voted · last 45 min');
+  await see(hers, '🔥 Busy');
+
+  await echo(hers).fill('Who has a car?');
+  await echo(hers).press('Enter');
+  await echoOf(his, 'lebo').getByRole('button', { name: 'Reply to lebo' }).click();
+  await echo(his).fill('I do, two seats');
+  await button(his, 'Send').click();
+  await echoOf(hers, 'ayo').getByText('↩ lebo').waitFor();
+  await echoOf(hers, 'ayo').getByRole('button', { name: 'Like, 0' }).click();
+  await echoOf(his, 'ayo').getByRole('button', { name: 'Like, 1' }).waitFor();
+
+  await his.getByLabel('Request a song or set…').fill('Taxi Home');
+  await his.getByLabel('Request a song or set…').press('Enter');
+  await button(hers, 'Vote for Taxi Home, 1').click();
+  await button(his, 'Vote for Taxi Home, 2').waitFor();
+});
+
+test('an Echo sent without a connection comes back into the field, outlives the page, and is stored once', async () => {
+  const event = await party('Tunnel Jazz');
+  const zola = await app.backend.person('zola');
+  const stored = () => app.backend.sql('select body from echoes where user_id = $1', [zola.id]);
+  const page = await openAt(event, zola);
+  await echo(page).waitFor();
+  await page.context().setOffline(true);
+  await echo(page).fill('On my way');
+  await echo(page).press('Enter');
+  await see(page, /^Couldn't post/);
+  await until(
+    () => echo(page).inputValue(),
+    (text) => text === 'On my way',
+  );
+  await page.context().setOffline(false);
+
+  // The next try arrives, and its answer doesn't.
+  await page.route('**/rest/v1/echoes*', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await button(page, 'Send').click();
+  await until(stored, (rows) => rows.length === 1);
+  await until(
+    () => echo(page).inputValue(),
+    (text) => text === 'On my way',
+  );
+  await page.unroute('**/rest/v1/echoes*');
+  await page.waitForTimeout(700);
+  await reload(page);
+  await page.getByText('Report Yolv').scrollIntoViewIfNeeded();
+  await until(
+    () => echo(page).inputValue(),
+    (text) => text === 'On my way',
+  );
+  await button(page, 'Send').click();
+  await until(
+    () => echo(page).inputValue(),
+    (text) => text === '',
+  );
+  await echoOf(page, 'zola').waitFor();
+  expect(await stored()).toEqual([{ body: 'On my way' }]);
+});
