@@ -88,14 +88,19 @@ export function useEventPage(given: Event) {
     onAuthRequired: openSignIn,
   };
 
+  const isCancelled = event.status === 'cancelled' || event.status === 'deleted';
+  const isPast = isOver(event, new Date(now));
+
   return {
     ...section,
     section,
     spotsLeft,
     start,
     onStart: () => setNow(Date.now()),
-    isCancelled: event.status === 'cancelled' || event.status === 'deleted',
-    isOver: isOver(event, new Date(now)),
+    isCancelled,
+    isOver: isPast,
+    /** An organiser comes without being asked, and nobody to what is over. */
+    canAnswer: !rights.isOrganiser && !isCancelled && !isPast,
     standing,
     faces,
     ...useAnswers(event, userId, () => void readFaces()),

@@ -116,3 +116,12 @@ export function placeAndCity(event: Placed) {
   const city = event.city?.trim() ?? '';
   return name.toLowerCase().includes(city.toLowerCase()) ? name : [name, city].filter(Boolean).join(', ');
 }
+
+/** What posters without words carry in place of a description, and of an address. */
+export const SEE_POSTER = { description: 'See poster for details.', address: 'See poster' };
+
+/** What a map is asked for; empty where only the poster tells the place. */
+export const placeToFind = (event: Placed) => {
+  const words = event.address || placeAndCity(event);
+  return words === SEE_POSTER.address ? '' : words;
+};

@@ -1,0 +1,46 @@
+export type RecapTone = 'real' | 'solid' | 'soft' | 'none';
+
+export interface EventRecap {
+  rsvpd: number;
+  showed: number;
+  vibes: number;
+  /** In percent; null when nobody had said that they would come. */
+  showRate: number | null;
+  noShows: number;
+  /** Came without an answer. */
+  overflow: number;
+  verdict: string;
+  tone: RecapTone;
+}
+
+const MOST = 80;
+const HALF = 50;
+/** With fewer answers a share says nothing. */
+const ENOUGH = 5;
+
+const countOf = (value: unknown) => Math.max(0, Number(value) || 0);
+
+function verdictOf(showed: number, rsvpd: number, rate: number | null): Pick<EventRecap, 'verdict' | 'tone'> {
+  if (showed === 0) return { verdict: 'No verified turnout', tone: 'none' };
+  if (rate !== null && rate >= MOST) return { verdict: 'Delivered — the room was real', tone: 'real' };
+  if (rate !== null && rate >= HALF) return { verdict: 'Solid turnout', tone: 'solid' };
+  if (rate !== null && rsvpd >= ENOUGH) return { verdict: 'Hype outran reality', tone: 'soft' };
+  return { verdict: `${showed} showed up`, tone: 'solid' };
+}
+
+/** Who said they would come, held against who came. */
+export function buildEventRecap(
+  counts: { rsvpd?: unknown; showed?: unknown; vibes?: unknown } = {},
+): EventRecap {
+  const [rsvpd, showed, vibes] = [countOf(counts.rsvpd), countOf(counts.showed), countOf(counts.vibes)];
+  const showRate = rsvpd ? Math.round((100 * showed) / rsvpd) : null;
+  return {
+    rsvpd,
+    showed,
+    vibes,
+    showRate,
+    noShows: Math.max(0, rsvpd - showed),
+    overflow: Math.max(0, showed - rsvpd),
+    ...verdictOf(showed, rsvpd, showRate),
+  };
+}
