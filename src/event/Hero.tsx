@@ -97,7 +97,7 @@ function Corners({ isAway }: { isAway: boolean }) {
 const styles = StyleSheet.create({
   hero: { overflow: 'hidden', backgroundColor: '#000000' },
   beside: { borderRadius: RADIUS.card },
-  button: { width: HERO_BUTTON },
+  button: { width: HERO_BUTTON, height: HERO_BUTTON },
   start: { position: 'absolute', left: 10 },
   corners: {
     position: 'absolute',

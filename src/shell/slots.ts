@@ -40,6 +40,7 @@ export interface EventSection {
   capacity: number;
   isSoldOut: boolean;
   hasStarted: boolean;
+  isOver: boolean;
   /** Played rather than performed. */
   isSport: boolean;
   /** The viewer has touched down here. */

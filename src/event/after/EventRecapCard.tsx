@@ -4,7 +4,7 @@ import { alpha, SIGNAL, SPACING, useRoles } from '../../theme';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import { buildEventRecap, type RecapTone } from './eventRecap';
+import { buildEventRecap, type RecapTone, recapSoFar } from './eventRecap';
 
 const TONES: Record<RecapTone, { color: string; icon: string }> = {
   real: { color: SIGNAL.success, icon: 'check-circle' },
@@ -14,16 +14,16 @@ const TONES: Record<RecapTone, { color: string; icon: string }> = {
 };
 
 /** Once it has started: how many of those who locked in were really there. */
-export default function EventRecapCard({ event }: Pick<EventSection, 'event'>) {
+export default function EventRecapCard({ event, isOver }: Pick<EventSection, 'event' | 'isOver'>) {
   const roles = useRoles();
-  const recap = buildEventRecap({
+  const recap = (isOver ? buildEventRecap : recapSoFar)({
     rsvpd: event.going,
     // Every Touch Down ever made here, people in hiding included.
     showed: event.touchdown_count,
     vibes: event.vibe_count,
   });
   const { rsvpd, showed, vibes, showRate, noShows, overflow, verdict, tone } = recap;
-  if (!showed && !rsvpd) return null;
+  if (!showed && (!rsvpd || !isOver)) return null;
   const { color, icon } = TONES[tone];
   const ink = roles.ink(color);
   const third = noShows

@@ -28,10 +28,14 @@ function verdictOf(showed: number, rsvpd: number, rate: number | null): Pick<Eve
   return { verdict: `${showed} showed up`, tone: 'solid' };
 }
 
+interface Counts {
+  rsvpd?: unknown;
+  showed?: unknown;
+  vibes?: unknown;
+}
+
 /** Who said they would come, held against who came. */
-export function buildEventRecap(
-  counts: { rsvpd?: unknown; showed?: unknown; vibes?: unknown } = {},
-): EventRecap {
+export function buildEventRecap(counts: Counts = {}): EventRecap {
   const [rsvpd, showed, vibes] = [countOf(counts.rsvpd), countOf(counts.showed), countOf(counts.vibes)];
   const showRate = rsvpd ? Math.round((100 * showed) / rsvpd) : null;
   return {
@@ -42,5 +46,16 @@ export function buildEventRecap(
     noShows: Math.max(0, rsvpd - showed),
     overflow: Math.max(0, showed - rsvpd),
     ...verdictOf(showed, rsvpd, showRate),
+  };
+}
+
+/** While people are still arriving nobody has stayed away yet: only what is already proven counts. */
+export function recapSoFar(counts: Counts = {}): EventRecap {
+  const recap = buildEventRecap(counts);
+  const isProven = recap.showRate !== null && recap.showRate >= HALF;
+  return {
+    ...recap,
+    noShows: 0,
+    ...(!isProven && { showRate: null, verdict: `${recap.showed} showed up`, tone: 'solid' }),
   };
 }

@@ -1,8 +1,9 @@
+import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { priceLabel } from '../../core/money/currency';
 import { ANSWERS } from '../../eventkit/answers';
-import { hasDoor, openDoor } from '../../shell/doors';
+import { hasDoor, openDoor, prepareDoor } from '../../shell/doors';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
@@ -14,6 +15,8 @@ import { placesLabel } from './choices';
 export function AnswerBar({ page }: OfPage) {
   const roles = useRoles();
   const insets = useSafeAreaInsets();
+  // There may be no signal left when it is asked for.
+  useEffect(() => prepareDoor('rsvp'), []);
   const { event, userId, rights, standing, isSoldOut, spotsLeft } = page;
   const given = ANSWERS.find(({ status }) => status === standing.answer);
   const isGoing = given?.status === 'going';

@@ -1,6 +1,6 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { EventSection } from '../../shell/slots';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import type { Forecast } from './forecast';
@@ -37,8 +37,10 @@ export default function EventWeather({ event }: Pick<EventSection, 'event'>) {
           <Text variant="row" color="muted">{` / ${tempMin}°  `}</Text>
           {label}
         </Text>
-        <Figure icon="droplet" label={`${rainChance ?? '—'}% rain`} />
-        {wind !== null && <Figure icon="wind" label={`${wind} km/h wind`} />}
+        <View style={styles.figures}>
+          <Figure icon="droplet" label={`${rainChance ?? '—'}% rain`} />
+          {wind !== null && <Figure icon="wind" label={`${wind} km/h wind`} />}
+        </View>
       </View>
       {willRain && (
         <View style={[styles.advice, { backgroundColor: roles.soft(RAIN) }]}>
@@ -72,6 +74,7 @@ const styles = StyleSheet.create({
   },
   words: { flexGrow: 1 },
   high: { fontWeight: '900' },
+  figures: { flexDirection: 'row', gap: ROW_GAP },
   figure: { flexDirection: 'row', alignItems: 'center', gap: 5 },
   advice: {
     alignSelf: 'flex-start',
