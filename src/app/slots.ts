@@ -16,5 +16,6 @@ export const slots: SlotTable = {
       when: ({ event }) => !!event.schedule?.length,
       load: () => import('../event/sections/Schedule'),
     }),
+    slot({ key: 'tabs', label: 'Tabs', load: () => import('../event/sections/EventTabs') }),
   ],
 };
