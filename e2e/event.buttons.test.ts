@@ -39,17 +39,19 @@ test("a member presses everything on an event's page, and what it promises is st
     ['Close', {}],
     ['1 Locked In', {}, "Who's Locked In (1)"],
     ['Close', {}],
-    ['Locked In', { answer: 'going' }, "You're Locked In!"],
-    ['Show Ticket', {}, 'Your ticket — show at door'],
+    ['RSVP', {}, 'Are you going?'],
+    ['Locked In', {}],
+    ['Confirm RSVP', { answer: 'going' }, "You're Locked In! 🎉"],
     ['Done', {}],
-    ['Maybe', { answer: 'maybe' }, 'Marked Maybe'],
-    ['Not Going', { answer: 'not_going' }],
+    ['Show Ticket', {}, 'Your ticket — show at door'],
+    ['Change my answer', {}, 'Are you going?'],
+    ['Not Going', {}],
+    ['Confirm RSVP', { answer: 'not_going' }, 'RSVP saved'],
+    ['Done', {}],
     ['Touch Down', {}, 'Touch Down opens on the day of the Yolv'],
     ['Remind Me', { reminders: 1 }, 'Reminder set — 1 hour before'],
     ['Reminder On', { reminders: 0 }, 'Reminder cancelled'],
     ['Add to Calendar', {}, /^Open the saved file/],
-    ['Sky Deck', {}, /q=Sky%20Deck/],
-    ['Cancel', {}],
     ['Get Passes', {}, /tickets\.example\.com/],
     ['Cancel', {}],
     ['Report Yolv', {}, 'Report Event'],
@@ -63,9 +65,19 @@ test("a member presses everything on an event's page, and what it promises is st
   await page.route(/rest.*(event_rsvps|upsert_rsvp)/, (route) =>
     route.fulfill({ status: 403, json: { code: '42501', message: 'permission denied' } }),
   );
-  await pressEach(onTop, stored, [['Locked In', {}, 'Could not Voru. Try again.']]);
-  await page.getByRole('radio', { name: 'Not Going', checked: true }).waitFor();
+  await pressEach(onTop, stored, [
+    ['RSVP', {}, 'Are you going?'],
+    ['Locked In', {}],
+    ['Confirm RSVP', {}, 'Could not save RSVP. Try again.'],
+    ['Close', {}],
+  ]);
   await onTop.getByRole('button', { name: '1 Locked In', exact: true }).waitFor();
+  await onTop.getByRole('button', { name: 'RSVP', exact: true }).waitFor();
+
+  // A map is no stranger: it opens without a question.
+  const map = page.context().waitForEvent('request', (request) => request.url().includes('q=Sky%20Deck'));
+  await onTop.getByRole('button', { name: 'Sky Deck', exact: true }).click();
+  await map;
   await pressEach(onTop, stored, [['Close event details', {}]]);
   await onTop.waitFor({ state: 'detached' });
 });

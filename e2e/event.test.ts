@@ -5,8 +5,8 @@ import { DESKTOP, journey, PHONE, reload } from './journey';
 const app = journey();
 
 const VENUE = { lat: -26.1929, lon: 28.0343 };
-const at = (latitude: number): BrowserContextOptions => ({
-  ...PHONE,
+const at = (latitude: number, device = PHONE): BrowserContextOptions => ({
+  ...device,
   permissions: ['geolocation', 'clipboard-read', 'clipboard-write'],
   geolocation: { latitude, longitude: VENUE.lon },
   timezoneId: 'Africa/Johannesburg',
@@ -45,7 +45,7 @@ test('from the feed to the door: locked in, second thoughts, there at last, and 
   const watcher = await app.open({ at: `/event/${id}`, device: DESKTOP });
   await see(watcher, '0/1 RSVPs · 1 more to reveal');
 
-  const page = await app.open({ as: lebo, device: at(VENUE.lat + 0.03) });
+  const page = await app.open({ as: lebo, device: at(VENUE.lat + 0.03, DESKTOP) });
   await page.getByRole('article').getByRole('button', { name: title, exact: true }).click();
   await page.getByRole('dialog', { name: `Event details: ${title}` }).waitFor();
 
@@ -87,7 +87,7 @@ test('a guest reads everything and is asked to sign in for an answer; a full eve
   const id = await post('Cellar Jazz', { max_attendees: 1 });
   const first = await app.backend.person('first');
   await app.backend.insert('event_rsvps', { event_id: id, user_id: first.id, status: 'going' });
-  const page = await app.open({ at: `/event/${id}` });
+  const page = await app.open({ at: `/event/${id}`, device: DESKTOP });
   await see(page, 'SOLD OUT');
   expect(await answer(page, 'Locked In').isDisabled()).toBe(true);
   await app.backend.sql('update events set max_attendees = 2 where id = $1', [id]);
@@ -100,7 +100,7 @@ test('a Touch Down without a connection counts at once, and is stored once there
   const id = await post('Deep End', { event_date: today() });
   const ayo = await app.backend.person('ayo');
   const page = await app.open({ at: `/event/${id}`, as: ayo, device: at(VENUE.lat) });
-  await answer(page, 'Maybe').waitFor();
+  await page.getByRole('button', { name: 'RSVP', exact: true }).waitFor();
   await page.context().setOffline(true);
   await press(page, 'Touch Down');
   await see(page, /^You're offline — we'll log your Touch Down/);
@@ -111,14 +111,32 @@ test('a Touch Down without a connection counts at once, and is stored once there
   await until(stored, (rows) => rows.length === 1);
 });
 
+test('an answer without a connection says so, and stands once there is one', async () => {
+  const id = await post('Basement Tapes');
+  const lwazi = await app.backend.person('lwazi');
+  const page = await app.open({ at: `/event/${id}`, as: lwazi });
+  await press(page, 'RSVP');
+  await answer(page, 'Locked In').click();
+  await page.context().setOffline(true);
+  await press(page, 'Confirm RSVP');
+  await see(page, /^You're offline — we'll send your answer/);
+  await press(page, 'Close');
+  await page.getByRole('button', { name: 'RSVP', exact: true }).waitFor();
+  await page.context().setOffline(false);
+  await page.getByRole('button', { name: 'Show Ticket', exact: true }).waitFor();
+  const stored = () => app.backend.sql('select status from event_rsvps where user_id = $1', [lwazi.id]);
+  expect(await until(stored, (rows) => rows.length > 0)).toEqual([{ status: 'going' }]);
+});
+
 test('a page that is left open says when its event is over', async () => {
   const id = await post('Night Swim', { event_date: today(), event_time: '00:00', end_time: '23:59' });
   // A guest: a sign-in would run out meanwhile.
   const page = await app.open({ at: `/event/${id}` });
   await page.clock.install();
   await reload(page);
-  await answer(page, 'Locked In').waitFor();
+  const rsvp = page.getByRole('button', { name: 'RSVP', exact: true });
+  await rsvp.waitFor();
   await page.clock.fastForward('24:00:00');
   await see(page, 'This Yolv is over');
-  expect(await answer(page, 'Locked In').isDisabled()).toBe(true);
+  await rsvp.waitFor({ state: 'detached' });
 });

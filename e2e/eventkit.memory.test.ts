@@ -43,7 +43,10 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
 
   await onCard(page, TITLE).click();
   await onPage(page, 'Voru this event. 0 Vibes').click();
+  await onPage(page, 'RSVP').click();
   await page.getByRole('radio', { name: 'Locked In' }).click();
+  await onPage(page, 'Confirm RSVP').click();
+  await onPage(page, 'Done').click();
   await onPage(page, 'Follow host').click();
   await onPage(page, 'Take your vibe back. 1 Voru').waitFor();
   await onPage(page, 'Unfollow host').waitFor();
@@ -63,7 +66,7 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
   await page.getByRole('button', { name: `Open event: ${TITLE}` }).click();
   await onPage(page, 'Voru this event. 0 Vibes').click();
   await onPage(page, 'Follow host').click();
-  await page.getByRole('radio', { name: 'Locked In', checked: true }).waitFor();
+  await onPage(page, 'Show Ticket').waitFor();
   await closePage(page);
   await page.getByRole('button', { name: 'Switch to list view' }).click();
   await onCard(page, 'Remove vibe. 1 vibes').waitFor();
@@ -104,7 +107,7 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
   await onCard(page, TITLE).click();
   await onPage(page, 'Voru this event. 1 Voru').waitFor();
   await onPage(page, '1 Locked In').waitFor();
-  expect(await page.getByRole('radio', { name: 'Locked In', checked: true }).count()).toBe(0);
+  await onPage(page, 'RSVP').waitFor();
 });
 
 test('a feed whose connection was away reads what it missed', async () => {

@@ -43,8 +43,6 @@ test('a member presses everything on a card, and what it promises is stored', as
     ['Pin to your journey', {}, 'Added to your journey 📍'],
     ['Remove from journey', {}, 'Removed from your journey'],
     ['Share event: Deep End', {}, /^Copied\./],
-    ['Open Sky Deck in Maps', {}, /q=Sky%20Deck/],
-    ['Cancel', {}],
     ['Get Tickets / RSVP', {}, /tickets\.example\.com/],
     ['Cancel', {}],
     ['Report this event', {}],

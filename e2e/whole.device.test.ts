@@ -72,5 +72,5 @@ test('two people, one device: the second finds nothing of the first', async () =
   expect(await page.getByText('Your draft is back, as you left it.').count()).toBe(0);
   await button(page, 'Close').click();
   await button(page, 'Deep End').click();
-  await page.getByRole('radio', { name: 'Locked In', checked: false }).waitFor();
+  await page.getByRole('dialog').getByRole('button', { name: 'RSVP', exact: true }).waitFor();
 });

@@ -44,7 +44,7 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
   await button(page, 'Back').click();
   await goTo(page, 'Vuv Uvod');
   await page.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true }).click();
-  await page.getByRole('radio', { name: 'Locked In', checked: true }).waitFor();
+  await button(page, 'Show Ticket').waitFor();
 
   await page.context().setOffline(true);
   await button(page, 'Touch Down').click();
@@ -75,7 +75,10 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
   await goTo(page, 'Vuv Uvod');
   await page.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true }).click();
   await button(page, 'Touched Down').waitFor();
+  await button(page, 'Show Ticket').click();
+  await button(page, 'Change my answer').click();
   await page.getByRole('radio', { name: 'Maybe', exact: true }).click();
+  await button(page, 'Confirm RSVP').click();
   await until(
     () => app.backend.sql('select status from event_rsvps where user_id = $1', [userId]),
     ([answer]) => answer.status === 'maybe',

@@ -14,6 +14,10 @@ export const slots: SlotTable = {
     }),
     slot({ key: 'news', label: 'Live Updates', load: () => import('../event/updates/UpdatesWatch') }),
   ],
+  eventFacts: [
+    slot({ key: 'weather', label: 'Weather', load: () => import('../event/weather/EventWeather') }),
+  ],
+  eventStarted: [slot({ key: 'recap', label: 'Recap', load: () => import('../event/after/EventRecapCard') })],
   eventAnswer: [
     slot({
       key: 'crowd',
@@ -44,11 +48,20 @@ export const slots: SlotTable = {
     slot({ key: 'reactions', label: 'Reactions', load: () => import('../event/said/EventReactions') }),
   ],
   eventPage: [
+    slot({
+      key: 'schedule',
+      label: 'Schedule',
+      when: ({ event }) => !!event.schedule?.length,
+      load: () => import('../event/sections/Schedule'),
+    }),
     slot({ key: 'requests', label: 'Requests', load: () => import('../event/said/PulseScheduleSection') }),
     slot({ key: 'echoes', label: 'Echoes', load: () => import('../event/said/EchoSection') }),
     slot({ key: 'ratings', label: 'Ratings', load: () => import('../event/said/RatingSection') }),
-    slot({ key: 'updates', label: 'Live Updates', load: () => import('../event/updates/EventUpdates') }),
+    slot({ key: 'tabs', label: 'Tabs', load: () => import('../event/sections/EventTabs') }),
     slot({ key: 'gallery', label: 'Gallery', load: () => import('../event/there/EventGallery') }),
+  ],
+  eventInfo: [
+    slot({ key: 'updates', label: 'Live Updates', load: () => import('../event/updates/EventUpdates') }),
   ],
   eventCard: [
     slot({

@@ -3,6 +3,7 @@ import { ALL_CATEGORIES_MAP } from '../data/events/categoryVocabulary';
 import { rateContent } from '../data/events/contentRating';
 import type { Insert, MediaItem } from '../data/records';
 import type { LocationFix } from '../device/locationService';
+import { SEE_POSTER } from '../eventkit/eventText';
 import { eventAudience } from './audience';
 import { clock } from './days';
 import type { PostForm } from './form';
@@ -52,8 +53,8 @@ export function eventRow(form: PostForm, { id, authorId, media, position }: Give
     id,
     author_id: authorId,
     title: form.title.trim(),
-    description: form.description.trim() || (posterMode ? 'See poster for details.' : ''),
-    address: form.address.trim() || (posterMode ? 'See poster' : ''),
+    description: form.description.trim() || (posterMode ? SEE_POSTER.description : ''),
+    address: form.address.trim() || (posterMode ? SEE_POSTER.address : ''),
     lat: position?.lat ?? null,
     lon: position?.lon ?? null,
     status: 'published',

@@ -1,12 +1,9 @@
 import { storage } from '../core/store/storage';
-import { openLink } from '../core/text/links';
 import * as fresh from './mapSearch';
 
 jest.mock('../core/settings/settings', () => ({
   GEOCODER_URL: 'https://places.example',
-  MAPS_URL: 'https://maps.example',
 }));
-jest.mock('../core/text/links', () => ({ openLink: jest.fn(async () => true) }));
 
 const KEY = '@zuzez_geocode_cache_v1';
 const answers: Record<string, unknown> = {
@@ -81,17 +78,6 @@ test('a broken store is dropped, also where only one entry is', async () => {
   const next = nextRun();
   expect(await later(next.geocodeAddress('Nowhere'))).toEqual({ lat: 1, lon: 2 });
   expect(await later(next.geocodeAddress('The Yard, Durban'))).toEqual({ lat: -29.85, lon: 31.02 });
-});
-
-test.each([
-  [{ venue_name: 'Town Hall', city: 'Durban', lat: 1, lon: 2 }, 'Town Hall, Durban'],
-  [{ address: '1 Long St, Cape Town', city: 'Cape Town' }, '1 Long St, Cape Town'],
-  [{ lat: '-29.85', lon: 31.02 }, '-29.85,31.02'],
-])('the way to %j', async (event, query) => {
-  await fresh.openDirections(event);
-  expect(openLink).toHaveBeenLastCalledWith(
-    `https://maps.example/maps/search/?api=1&query=${encodeURIComponent(query)}`,
-  );
 });
 
 test('a degree on the equator is 111.19 km', () => {

@@ -1,10 +1,8 @@
 import { GeoUtils, spotOf } from '../core/geo';
 import { PLATFORM } from '../core/settings/platform';
-import { GEOCODER_URL, MAPS_URL } from '../core/settings/settings';
+import { GEOCODER_URL } from '../core/settings/settings';
 import { storage } from '../core/store/storage';
-import { openLink } from '../core/text/links';
 import type { LocationFix } from './locationService';
-import { openOwnMap } from './openPlace';
 
 const CACHE_KEY = '@zuzez_geocode_cache_v1';
 /** The public service answers one question a second. */
@@ -89,27 +87,3 @@ type Degrees = number | string;
 /** The distance in kilometres, also between positions that came as text. */
 export const haversineDist = (lat1: Degrees, lon1: Degrees, lat2: Degrees, lon2: Degrees) =>
   GeoUtils.getDistance(Number(lat1), Number(lon1), Number(lat2), Number(lon2));
-
-interface Destination {
-  venue_name?: string | null;
-  address?: string | null;
-  city?: string | null;
-  lat?: number | string | null;
-  lon?: number | string | null;
-}
-
-/** What a map is asked for: many cities have a "Town Hall". */
-function destination({ venue_name, address, city, ...at }: Destination) {
-  const name = venue_name?.trim() || address?.trim();
-  const town = city?.trim() ?? '';
-  if (name) return name.toLowerCase().includes(town.toLowerCase()) ? name : `${name}, ${town}`;
-  const spot = spotOf(at);
-  return spot ? `${spot.lat},${spot.lon}` : town;
-}
-
-/** Shows the way to an event on the device's own map, else on the web's. */
-export async function openDirections(event: Destination): Promise<void> {
-  const target = encodeURIComponent(destination(event));
-  if (!target || (await openOwnMap(target))) return;
-  await openLink(`${MAPS_URL}/maps/search/?api=1&query=${target}`);
-}

@@ -1,11 +1,9 @@
 import { MAPS_URL } from '../core/settings/settings';
-import { openLink } from '../core/text/links';
 import { openAddress } from '../core/text/openAddress';
 
-/** Shows a place on the device's own map, or on the web's where there is none. False when neither opens. */
-export async function openPlace(latitude: number, longitude: number): Promise<boolean> {
-  const place = `${latitude},${longitude}`;
-  for (const address of [`geo:${place}?q=${place}`, `${MAPS_URL}/?q=${place}`]) {
+/** The device's own map, or the web's where there is none. False when neither opens. */
+async function openMap(geo: string, words: string) {
+  for (const address of [`geo:${geo}?q=${words}`, `${MAPS_URL}/?q=${words}`]) {
     try {
       await openAddress(address);
       return true;
@@ -14,5 +12,9 @@ export async function openPlace(latitude: number, longitude: number): Promise<bo
   return false;
 }
 
-/** Hands what is looked for (encoded) to the map app; false when there is none. */
-export const openOwnMap = (target: string): Promise<boolean> => openLink(`geo:0,0?q=${target}`);
+/** Shows a place on a map. */
+export const openPlace = (latitude: number, longitude: number): Promise<boolean> =>
+  openMap(`${latitude},${longitude}`, `${latitude},${longitude}`);
+
+/** Has a map look for a place by what it is called. */
+export const findPlace = (words: string): Promise<boolean> => openMap('0,0', encodeURIComponent(words));

@@ -37,7 +37,7 @@ export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
     <View style={styles.body}>
       <SlotRows host="eventTop" given={section} gap={GAP} />
       <OrganiserRow page={page} />
-      <Headline page={page} />
+      <Headline page={page} isBeside={isBeside} />
       <TicketOptions page={page} />
       <SlotRows host="eventFacts" given={section} gap={GAP} />
       <CountdownBar page={page} />
@@ -45,7 +45,8 @@ export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
       <GoingRow page={page} onPress={openWho} />
       <CountPills page={page} onWho={openWho} />
       <CapacityCard page={page} />
-      <AnswerCard page={page} />
+      {/* On phones the answer stands at the foot of the page. */}
+      {isBeside && <AnswerCard page={page} />}
       <SecretHeadliner page={page} />
       <SlotRows host="eventAnswer" given={section} gap={GAP} />
       <Hashtags page={page} />

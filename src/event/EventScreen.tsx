@@ -3,16 +3,19 @@ import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CAN_PULL } from '../device/pull';
 import { type DoorProps, hasDoor, openDoor } from '../shell/doors';
-import { alpha, COLUMN, GUTTER, PAGE_END, RADIUS, SPACING, useRoles } from '../theme';
+import { alpha, COLUMN, GUTTER, PAGE_END, SPACING, useRoles } from '../theme';
 import { ColumnWidth } from '../ui/Column';
 import { gradient } from '../ui/gradient';
 import { IconButton } from '../ui/IconButton';
 import { useSidebarWidth } from '../ui/overlay/beside';
 import { Sheet } from '../ui/overlay/Sheet';
+import { PinnedScroll } from '../ui/PinnedScroll';
 import { useWindow } from '../ui/useWindow';
 import { EventBody } from './EventBody';
 import { Hero } from './Hero';
+import { HERO_BAR, HeroButtons } from './HeroButtons';
 import { pageLayout } from './pageLayout';
+import { AnswerBar } from './rsvp/AnswerBar';
 import { useEventPage } from './useEventPage';
 
 /** The page of one event: the poster come alive. */
@@ -23,36 +26,38 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
   const insets = useSafeAreaInsets();
   const page = useEventPage(given);
   const [isRefreshing, setRefreshing] = useState(false);
-  const { event, userId, rights } = page;
+  const [isScrolled, setScrolled] = useState(false);
+  const { event, userId, rights, canAnswer } = page;
   const layout = pageLayout(window.width - (window.wide ? sidebar : 0), window.height, event.poster_mode);
+  const { isBeside, hero } = layout;
+  const hasBar = canAnswer && !isBeside;
+  const bar = insets.top + HERO_BAR;
 
   const refresh = async () => {
     setRefreshing(true);
     await page.refresh();
     setRefreshing(false);
   };
-
-  const text = (
-    <ScrollView
-      style={styles.fill}
-      contentContainerStyle={{ paddingTop: SPACING.lg, paddingBottom: PAGE_END + insets.bottom }}
-      refreshControl={
-        CAN_PULL ? (
-          <RefreshControl
-            refreshing={isRefreshing}
-            tintColor={roles.primary}
-            onRefresh={() => void refresh()}
-          />
-        ) : undefined
-      }
-      keyboardShouldPersistTaps="handled"
-    >
-      <ColumnWidth value={layout.column}>
-        <EventBody page={page} isBeside={layout.isBeside} />
-      </ColumnWidth>
-    </ScrollView>
+  const scroll = {
+    refreshControl: CAN_PULL ? (
+      <RefreshControl
+        refreshing={isRefreshing}
+        tintColor={roles.primary}
+        progressViewOffset={isBeside ? 0 : insets.top}
+        onRefresh={() => void refresh()}
+      />
+    ) : undefined,
+    keyboardShouldPersistTaps: 'handled',
+    contentContainerStyle: {
+      paddingTop: isBeside ? SPACING.lg : 0,
+      paddingBottom: hasBar ? SPACING.xl : PAGE_END + insets.bottom,
+    },
+  } as const;
+  const body = (
+    <ColumnWidth value={layout.column}>
+      <EventBody page={page} isBeside={isBeside} />
+    </ColumnWidth>
   );
-
   const light = gradient(
     `radial-gradient(circle at 100% 85%, ${alpha(roles.primary, 0.11)}, ${alpha(roles.primary, 0)} 40%)`,
   );
@@ -64,28 +69,34 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
       header={null}
       scroll={false}
       padded={false}
-      width={layout.isBeside ? layout.width : COLUMN.feed}
+      width={isBeside ? layout.width : COLUMN.feed}
       onClose={onClose}
     >
-      <View style={layout.isBeside ? [styles.beside, light] : styles.fill}>
-        <Hero
-          page={page}
-          width={layout.hero.width}
-          height={layout.hero.height}
-          covered={layout.isBeside ? 0 : RADIUS.card}
-          onClose={onClose}
-        />
-        <View
-          style={
-            layout.isBeside
-              ? styles.fill
-              : [styles.page, { backgroundColor: roles.background, borderTopColor: roles.edgeTop }]
-          }
-        >
-          {text}
+      {isBeside ? (
+        <View style={[styles.beside, light]}>
+          <View style={hero}>
+            <HeroButtons page={page} top={0} onClose={onClose} />
+            <Hero page={page} {...hero} isBeside />
+          </View>
+          <ScrollView style={styles.fill} {...scroll}>
+            {body}
+          </ScrollView>
         </View>
-      </View>
-      {!!userId && hasDoor('eventChat') && (
+      ) : (
+        <View style={styles.fill}>
+          <HeroButtons page={page} top={insets.top} onClose={onClose} />
+          <PinnedScroll
+            {...scroll}
+            head={<Hero page={page} {...hero} isBeside={false} bar={isScrolled ? bar : undefined} />}
+            travel={hero.height - bar}
+            onPinned={setScrolled}
+          >
+            {body}
+          </PinnedScroll>
+          {hasBar && <AnswerBar page={page} />}
+        </View>
+      )}
+      {!hasBar && !!userId && hasDoor('eventChat') && (
         <IconButton
           kind="floating"
           icon="message-circle"
@@ -100,14 +111,6 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  // Its corners cut nothing off: that would have the whole page painted anew for every frame that moves below.
-  page: {
-    flex: 1,
-    marginTop: -RADIUS.card,
-    borderTopLeftRadius: RADIUS.card,
-    borderTopRightRadius: RADIUS.card,
-    borderTopWidth: 1,
-  },
   beside: { flex: 1, flexDirection: 'row', padding: SPACING.lg, paddingBottom: 0, gap: GUTTER },
   chat: { position: 'absolute', right: GUTTER },
 });

@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';
@@ -5,26 +6,33 @@ import { eventMedia } from '../eventkit/eventMedia';
 import { MatchVersus } from '../eventkit/matchCard/MatchVersus';
 import { parseMatchCard } from '../eventkit/matchCard/parseMatchCard';
 import { MediaViewer } from '../eventkit/media/MediaViewer';
-import { RADIUS, SPACING } from '../theme';
-import { IconButton } from '../ui/IconButton';
+import { RADIUS, SPACING, useRoles } from '../theme';
+import { AvatarViewerModal } from '../ui/media/AvatarViewerModal';
+import { FadeInView } from '../ui/motion/FadeInView';
+import { MotionView } from '../ui/motion/MotionView';
+import { useGlide } from '../ui/motion/useGlide';
 import { PictureLabel } from '../ui/PictureLabel';
+import { Text } from '../ui/Text';
+import { HERO_BUTTON } from './HeroButtons';
+import { POSTER } from './pageLayout';
 import type { OfPage } from './useEventPage';
 
 type HeroProps = OfPage & {
   width: number;
   height: number;
-  /** How much of its foot the page covers; 0 for a picture that stands beside the text. */
-  covered: number;
-  onClose: () => void;
+  /** It stands beside the text, and not above it. */
+  isBeside: boolean;
+  /** Scrolled away but for this much of its foot, which is the page's bar now. */
+  bar?: number;
 };
 
-/** The event's pictures or its two teams, with the way out and the way to others on them. */
-export function Hero({ page, width, height, covered, onClose }: HeroProps) {
+/** The event's pictures or its two teams; above a page it ends in the page's round corners. */
+export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
   const insets = useSafeAreaInsets();
+  const [poster, setPoster] = useState<string | null>(null);
   const { event } = page;
   const match = parseMatchCard(event.match_card);
-  const top = covered ? insets.top : 0;
-  const share = <IconButton kind="scrim" icon="share-2" label="Share this Yolv" onPress={page.share} />;
+  const bleeds = isBeside ? { top: 0, bottom: 0 } : { top: insets.top, bottom: RADIUS.card };
   const category = !!event.category && (
     <PictureLabel
       label={getCategoryLabel(event.category)}
@@ -32,42 +40,84 @@ export function Hero({ page, width, height, covered, onClose }: HeroProps) {
     />
   );
   return (
-    <View style={[styles.hero, { width, height }, !covered && styles.beside]}>
+    <View style={[styles.hero, { width, height }, isBeside && styles.beside]}>
       {match ? (
         <>
           <MatchVersus match={match} height={height} />
-          <View style={[styles.end, { top: top + SPACING.sm }]}>{share}</View>
-          <View style={[styles.start, { bottom: covered + 10 }]}>{category}</View>
+          {!bar && <View style={[styles.start, { bottom: bleeds.bottom + 10 }]}>{category}</View>}
         </>
       ) : (
         <MediaViewer
           fills
           media={eventMedia(event)}
           containerWidth={width}
-          // A poster says what it is about at its top.
-          contentPosition={event.poster_mode ? 'top' : undefined}
-          bleeds={{ top, bottom: covered }}
+          {...(event.poster_mode && {
+            aspectRatio: POSTER,
+            fitToImage: true,
+            onOpen: ({ url, type }) => type !== 'video' && setPoster(url ?? null),
+            press: { accessibilityRole: 'imagebutton', accessibilityLabel: 'See the whole poster' },
+          })}
+          bleeds={bleeds}
+          isBare={!!bar}
           eventId={event.id}
           onAuthRequired={page.onAuthRequired}
-          topEnd={share}
+          topEnd={<View style={styles.button} />}
           bottomStart={category}
         />
       )}
-      <IconButton
-        kind="scrim"
-        icon="x"
-        label="Close event details"
-        onPress={onClose}
-        style={[styles.close, { top: top + SPACING.sm }]}
+      {!isBeside && <Corners isAway={!!bar} />}
+      {!!bar && (
+        <FadeInView direction="none" style={[styles.bar, { height: bar, paddingTop: insets.top }]}>
+          <Text variant="heading" color="#ffffff" numberOfLines={1}>
+            {event.title || 'Untitled Yolv'}
+          </Text>
+        </FadeInView>
+      )}
+      <AvatarViewerModal
+        visible={!!poster}
+        uri={poster}
+        title={event.title || 'Poster'}
+        onClose={() => setPoster(null)}
       />
     </View>
+  );
+}
+
+/** The top of the page that lies over the picture's foot. */
+function Corners({ isAway }: { isAway: boolean }) {
+  const roles = useRoles();
+  const slide = useGlide(isAway ? RADIUS.card : 0, 'y');
+  return (
+    <MotionView
+      style={[styles.corners, { backgroundColor: roles.background, borderTopColor: roles.edgeTop }, slide]}
+    />
   );
 }
 
 const styles = StyleSheet.create({
   hero: { overflow: 'hidden', backgroundColor: '#000000' },
   beside: { borderRadius: RADIUS.card },
-  close: { position: 'absolute', left: 12 },
-  end: { position: 'absolute', right: 12 },
+  button: { width: HERO_BUTTON, height: HERO_BUTTON },
   start: { position: 'absolute', left: 10 },
+  corners: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    height: RADIUS.card,
+    borderTopLeftRadius: RADIUS.card,
+    borderTopRightRadius: RADIUS.card,
+    borderTopWidth: 1,
+    pointerEvents: 'none',
+  },
+  bar: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    alignItems: 'center',
+    justifyContent: 'center',
+    paddingHorizontal: HERO_BUTTON + 2 * SPACING.md,
+    backgroundColor: 'rgba(0,0,0,0.6)',
+  },
 });

@@ -45,6 +45,8 @@ test('facts: in their order, each only when it is known', () => {
     '🔊 Very loud',
   ]);
   expect(labels({ age_restriction: 18, age_max: 25 })).toContain('18–25');
+  const onPoster = eventFacts(event({ address: 'See poster', price: '60' }), { isPriceSaid: true });
+  expect(onPoster).toMatchObject([{ label: 'TBD' }, { label: 'See poster', find: '' }]);
 });
 
 test.each([

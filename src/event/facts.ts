@@ -1,10 +1,10 @@
-import { MAPS_URL } from '../core/settings/settings';
 import { clockText } from '../core/time/time';
 import { EVENT_TAG_MAP } from '../data/events/eventTags';
 import type { Event } from '../data/records';
-import { formatDate, formatPrice, formatTime, placeAndCity } from '../eventkit/eventText';
+import { formatDate, formatPrice, formatTime, placeAndCity, placeToFind } from '../eventkit/eventText';
 import { SIGNAL } from '../theme';
 import { mailAddress, phoneAddress } from './contact';
+import type { Forecast } from './weather/forecast';
 
 /** One thing to know about an event. */
 export interface Fact {
@@ -14,6 +14,8 @@ export interface Fact {
   color?: string;
   /** What a tap opens. */
   address?: string | null;
+  /** What a tap has a map look for. */
+  find?: string;
   /** Said by the organiser: drawn with a border in its colour. */
   isTag?: boolean;
 }
@@ -26,6 +28,7 @@ export const POWER_BACKUP_LABELS: Record<string, Pick<Fact, 'label' | 'icon' | '
 };
 const OTHER_POWER = { label: 'Power', icon: 'zap', color: SIGNAL.success };
 const NO_UPPER_AGE = 99;
+const SKY = '#38bdf8';
 
 function days({ event_date, end_date }: Event) {
   const first = formatDate(event_date);
@@ -42,9 +45,20 @@ function ages({ age_restriction, age_max }: Event) {
   return age_max && age_max !== NO_UPPER_AGE ? `${age_restriction}–${age_max}` : `${age_restriction}+`;
 }
 
+interface Around {
+  /** How far it is from here. */
+  distance?: string;
+  forecast?: Forecast | null;
+  /** The price stands elsewhere on the page. */
+  isPriceSaid?: boolean;
+}
+
 /** What the page says of an event at a glance, in its order; what is not known is left out. */
-export function eventFacts(event: Event, distance = ''): Fact[] {
-  const { address, power_backup, contact_phone, contact_email } = event;
+export function eventFacts(
+  event: Event,
+  { distance = '', forecast, isPriceSaid = false }: Around = {},
+): Fact[] {
+  const { power_backup, contact_phone, contact_email } = event;
   const place = placeAndCity(event);
   const power =
     power_backup &&
@@ -62,10 +76,16 @@ export function eventFacts(event: Event, distance = ''): Fact[] {
       key: 'place',
       icon: 'map-pin',
       label: [place, place && distance].filter(Boolean).join(' · '),
-      address: `${MAPS_URL}/?q=${encodeURIComponent(address || place)}`,
+      find: placeToFind(event),
+    },
+    {
+      key: 'weather',
+      icon: forecast?.icon,
+      label: forecast ? `${forecast.tempMax}° · ${forecast.label}` : '',
+      color: SKY,
     },
     { key: 'power', ...(power || { label: '' }) },
-    { key: 'price', icon: 'tag', label: formatPrice(event.price) },
+    { key: 'price', icon: 'tag', label: isPriceSaid ? '' : formatPrice(event.price) },
     { key: 'age', icon: 'shield', label: ages(event), color: SIGNAL.warning },
     ...tags,
     { key: 'phone', icon: 'phone', label: contact_phone ?? '', address: phoneAddress(contact_phone) },

@@ -1,6 +1,7 @@
 import { COLUMN, GUTTER, SPACING } from '../theme';
 
-const POSTER = 3 / 4;
+/** Width over height. */
+export const POSTER = 3 / 4;
 const PICTURE = 420;
 const TEXT = 560;
 /** Narrower than this the text would be squeezed beside its picture. */
@@ -11,8 +12,9 @@ export function pageLayout(area: number, height: number, isPoster: boolean) {
   if (area < BESIDE_FROM) {
     const width = Math.min(area, COLUMN.feed);
     const usual = Math.min(300, Math.max(220, 0.72 * width));
-    // On a phone lying on its side the text needs its room too.
-    return { isBeside: false, width, column: width, hero: { width, height: Math.min(usual, 0.45 * height) } };
+    // A poster is there to be read. On a phone lying on its side the text needs its room too.
+    const tall = isPoster ? Math.min(width / POSTER, 0.5 * height) : Math.min(usual, 0.45 * height);
+    return { isBeside: false, width, column: width, hero: { width, height: Math.round(tall) } };
   }
   const width = Math.min(area, PICTURE + TEXT + 3 * SPACING.lg + 2 * GUTTER);
   const picture = Math.min(PICTURE, Math.round(0.42 * width));

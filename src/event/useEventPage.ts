@@ -73,6 +73,7 @@ export function useEventPage(given: Event) {
     return () => clearInterval(clock);
   }, [start?.getTime()]);
   const hasStarted = start !== null && start.getTime() <= now;
+  const isPast = isOver(event, new Date(now));
 
   const { capacity = 0, isSoldOut, spotsLeft } = capacityStatus(event);
   const section: EventSection = {
@@ -83,10 +84,13 @@ export function useEventPage(given: Event) {
     capacity,
     isSoldOut,
     hasStarted,
+    isOver: isPast,
     isSport: _isSportCat(event.category),
     isHere: standing.isHere,
     onAuthRequired: openSignIn,
   };
+
+  const isCancelled = event.status === 'cancelled' || event.status === 'deleted';
 
   return {
     ...section,
@@ -94,8 +98,9 @@ export function useEventPage(given: Event) {
     spotsLeft,
     start,
     onStart: () => setNow(Date.now()),
-    isCancelled: event.status === 'cancelled' || event.status === 'deleted',
-    isOver: isOver(event, new Date(now)),
+    isCancelled,
+    /** An organiser comes without being asked, and nobody to what is over. */
+    canAnswer: !rights.isOrganiser && !isCancelled && !isPast,
     standing,
     faces,
     ...useAnswers(event, userId, () => void readFaces()),

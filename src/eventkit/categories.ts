@@ -69,5 +69,6 @@ const find = (key?: string | null) => entryOf(CATEGORY_CONFIG, key);
 
 export const getCategoryColor = (key?: string | null) => find(key)?.color ?? '#00f2ff';
 
-/** A key without a row is shown as it is. */
-export const getCategoryLabel = (key?: string | null) => find(key)?.label ?? key ?? '';
+/** A key without a row is shown in its words: "custom_night_market" is a category that somebody made up. */
+export const getCategoryLabel = (key?: string | null) =>
+  find(key)?.label ?? (key ?? '').replace(/^custom_/, '').replaceAll('_', ' ');

@@ -1,3 +1,4 @@
+import { currentUserId } from '../core/backend/currentUser';
 import { track } from '../core/backend/usage';
 import { createOptimistic } from '../core/hooks/useOptimistic';
 import { samePerson } from '../core/store/personal';
@@ -5,7 +6,9 @@ import { tell } from '../core/tell';
 import { buildShareText } from '../core/text/shareText';
 import { BookmarkManager } from '../data/events/bookmarkManager';
 import { CapacityManager, capacityStatus } from '../data/events/capacityManager';
+import { isOffline } from '../data/events/checkinQueue';
 import { EventReactions } from '../data/events/eventReactions';
+import { HeldAnswers } from '../data/events/heldAnswers';
 import { ReminderManager } from '../data/events/reminderManager';
 import { RSVPManager } from '../data/events/rsvpManager';
 import { VibeManager } from '../data/events/vibeManager';
@@ -15,6 +18,7 @@ import type { Event, RsvpStatus, RsvpTier } from '../data/records';
 import { ReelsObservers } from '../data/reels/reelsObservers';
 import { DeviceCalendar } from '../device/calendar';
 import { haptics, RichHaptics } from '../device/haptics';
+import { watchConnection } from '../device/networkState';
 import { openSignIn, openSignUp } from '../shell/doors';
 import { emojiOf, REACTION_LIST } from '../ui/reactions';
 import { ageRefusal } from './ageRefusal';
@@ -163,6 +167,11 @@ export async function answer(
     return false;
   }
   if (status !== 'not_going' && isOff(eventStore.event(event.id) ?? event)) return refuse(OFF);
+  if (isOffline()) {
+    await HeldAnswers.hold(userId, event.id, status);
+    tell("You're offline — we'll send your answer the moment you're back.");
+    return false;
+  }
   const tooYoung = status === 'not_going' ? null : await ageRefusal(userId, event);
   if (tooYoung) return refuse(tooYoung);
   const { id } = event;
@@ -211,6 +220,21 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
   tell(`${tier.name} booked! ${tierPrice(tier)}`, 'success');
   return true;
 }
+/** What was answered without a connection is answered now, with all that has changed since. */
+async function sendHeldAnswers() {
+  const userId = await currentUserId();
+  if (!userId) return;
+  for (const [eventId, status] of Object.entries(await HeldAnswers.all(userId))) {
+    await readEvent(eventId);
+    const event = eventStore.event(eventId);
+    if (!event || isOffline()) return;
+    await HeldAnswers.drop(userId, eventId);
+    if (!whyClosed(event)) await answer(event, userId, status as Answer, ANSWER_WORDS.onPage);
+  }
+}
+watchConnection((isConnected) => {
+  if (isConnected) void sendHeldAnswers();
+});
 
 /** Follows who invites, or no longer. */
 export async function followHost(hostId: string | null | undefined, userId: Viewer) {

@@ -1,3 +1,4 @@
+import { spotOf } from '../core/geo';
 import { money } from '../core/money/currency';
 import { isRecord } from '../core/text/records';
 import { clockText, DAY, dayText, eventEnd, localDay, localMoment, weekdayOf } from '../core/time/time';
@@ -134,4 +135,17 @@ export function placeAndCity(event: Placed) {
   const name = placeName(event);
   const city = event.city?.trim() ?? '';
   return name.toLowerCase().includes(city.toLowerCase()) ? name : [name, city].filter(Boolean).join(', ');
+}
+
+/** What posters without words carry in place of a description, and of an address. */
+export const SEE_POSTER = { description: 'See poster for details.', address: 'See poster' };
+
+/** What a map is asked for: many cities have a "Town Hall". Empty where only the poster tells the place. */
+export function placeToFind(event: Placed & { lat?: number | null; lon?: number | null }) {
+  if (event.address === SEE_POSTER.address) return '';
+  const spot = spotOf(event);
+  return (
+    placeAndCity({ ...event, venue_name: event.address || event.venue_name }) ||
+    (spot ? `${spot.lat},${spot.lon}` : '')
+  );
 }

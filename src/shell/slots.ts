@@ -40,6 +40,7 @@ export interface EventSection {
   capacity: number;
   isSoldOut: boolean;
   hasStarted: boolean;
+  isOver: boolean;
   /** Played rather than performed. */
   isSport: boolean;
   /** The viewer has touched down here. */
@@ -61,6 +62,14 @@ export interface SlotHosts {
   eventReactions: EventSection;
   /** and all that follows the way there. */
   eventPage: EventSection;
+  /** Under the tabs of its page, which only show with something under them: what its team tells, */
+  eventInfo: EventSection;
+  /** what its organiser and co-hosts decide, */
+  eventManage: EventSection;
+  /** what everybody votes on, */
+  eventPolls: EventSection;
+  /** and what is played. */
+  eventPlaylist: EventSection;
   /** At the foot of a card, from when it comes into view. */
   eventCard: CardSlot & {
     /** From the day before the event until the night after: people may be there. */

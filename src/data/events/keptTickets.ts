@@ -1,4 +1,5 @@
 import { storage } from '../../core/store/storage';
+import { eventEnd, eventStart } from '../../core/time/time';
 import type { Event, RSVP } from '../records';
 
 /** A going answer and what it is for. */
@@ -12,6 +13,16 @@ interface KeptTicket extends Ticket {
   text: string;
 }
 
+const isPast = ({ event }: Ticket, now: number) => (eventEnd(event)?.getTime() ?? now) < now;
+const startOf = ({ event }: Ticket) => eventStart(event)?.getTime() ?? Number.MAX_SAFE_INTEGER;
+
+/** Begins with what comes next; what is over follows, the latest first. */
+export function nextFirst<T extends Ticket>(tickets: T[], now = Date.now()): T[] {
+  const ahead = tickets.filter((ticket) => !isPast(ticket, now)).sort((a, b) => startOf(a) - startOf(b));
+  const past = tickets.filter((ticket) => isPast(ticket, now)).sort((a, b) => startOf(b) - startOf(a));
+  return [...ahead, ...past];
+}
+
 // A key each: several tickets are kept at once.
 const keysOf = (userId: string) => `@zuzez_ticket_${userId}_`;
 const keyOf = (userId: string, eventId: string) => keysOf(userId) + eventId;
@@ -22,13 +33,11 @@ export const KeptTickets = {
 
   find: (userId: string, eventId: string) => storage.getJson<KeptTicket>(keyOf(userId, eventId)),
 
-  /** The newest answer first. */
+  /** The next event first. */
   async all(userId: string): Promise<Ticket[]> {
     const keys = await storage.keys(keysOf(userId));
     const kept = await Promise.all(keys.map((key) => storage.getJson<KeptTicket>(key)));
-    return kept
-      .filter((ticket) => ticket !== null)
-      .sort((a, b) => b.rsvp.created_at.localeCompare(a.rsvp.created_at));
+    return nextFirst(kept.filter((ticket) => ticket !== null));
   },
 
   drop: (userId: string, eventId: string) => storage.remove(keyOf(userId, eventId)),

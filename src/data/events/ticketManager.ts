@@ -1,11 +1,16 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { dataOf } from '../kit/dataOf';
-import { KeptTickets, type Ticket } from './keptTickets';
+import { KeptTickets, nextFirst, type Ticket } from './keptTickets';
 import { normalizeEvent } from './normalizeEvent';
 
 const WITH_EVENT =
   '*, events!inner(id, title, event_date, event_time, end_date, end_time, venue_name, address, city, status, poster_mode, media, media_urls, cover_url, image_url, cover_image)';
+
+/** Each shown ticket asks for its code. */
+const MOST = 20;
+/** Whoever has more evenings ahead than this sees the latest of them. */
+const MOST_READ = 100;
 
 /** Tickets for answers. Those that reserve, list and take tokens raise the backend's error. */
 export const TicketManager = {
@@ -23,7 +28,7 @@ export const TicketManager = {
     return text;
   },
 
-  /** Where somebody is going: the 20 newest answers, each with its event. Undefined when they could not be read. */
+  /** Where somebody is going, the next event first. Undefined when it could not be read. */
   async getGoing(userId: string): Promise<Ticket[] | undefined> {
     const rows = await callRead('TicketManager.getGoing', () =>
       backendClient
@@ -31,10 +36,12 @@ export const TicketManager = {
         .select(WITH_EVENT)
         .match({ user_id: userId, status: 'going' })
         .is('events.deleted_at', null)
-        .order('created_at', { ascending: false })
-        .limit(20),
+        .order('events(event_date)', { ascending: false })
+        .limit(MOST_READ),
     );
-    const tickets = rows?.map(({ events, ...rsvp }) => ({ rsvp, event: normalizeEvent(events) }));
+    const tickets =
+      rows &&
+      nextFirst(rows.map(({ events, ...rsvp }) => ({ rsvp, event: normalizeEvent(events) }))).slice(0, MOST);
     if (tickets)
       void KeptTickets.dropOthers(
         userId,

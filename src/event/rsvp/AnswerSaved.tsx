@@ -63,6 +63,7 @@ export function AnswerSaved({ event, saved, rsvp, onClose }: AnswerSavedProps) {
         )}
         <Button label="Done" onPress={onClose} style={styles.done} />
       </View>
+      <Button kind="ghost" label="Change my answer" color={roles.muted} onPress={rsvp.change} />
     </View>
   );
 }

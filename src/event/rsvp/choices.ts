@@ -10,7 +10,10 @@ export const CHOICES = ANSWERS.map((answer) => ({ ...answer, color: COLORS[answe
 export const OWN_EVENT = 'Organisers cannot RSVP to their own events.';
 
 /** How many places there are, in a few words; null where nobody counts them. */
-export function placesLabel({ isSoldOut, spotsLeft }: CapacityStatus): string | null {
+export function placesLabel({
+  isSoldOut,
+  spotsLeft,
+}: Pick<CapacityStatus, 'isSoldOut' | 'spotsLeft'>): string | null {
   if (isSoldOut) return 'Event is full';
   return spotsLeft === null ? null : `${spotsLeft} spot${spotsLeft === 1 ? '' : 's'} left`;
 }

@@ -88,6 +88,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
     confirm: () => void confirm(),
     /** The answer that is stored now; null while there is still something to choose. */
     saved,
+    change: () => setSaved(null),
     /** Undefined until the stored answer was read. */
     ticket: rsvp?.status === 'going' ? { rsvp, event } : undefined,
     isTicketLost,

@@ -9,10 +9,10 @@ import { GlassView } from '../../ui/glass/GlassView';
 import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
 
-/** Is the viewer coming? An organiser is, without being asked. */
+/** Is the viewer coming? */
 export function AnswerCard({ page }: OfPage) {
-  const { standing, isSoldOut, rights, isCancelled, isOver } = page;
-  if (rights.isOrganiser || isCancelled) return null;
+  const { standing, isSoldOut, canAnswer } = page;
+  if (!canAnswer) return null;
   return (
     <GlassView style={styles.card}>
       <Text variant="over">Vibe</Text>
@@ -24,17 +24,14 @@ export function AnswerCard({ page }: OfPage) {
             icon={icon}
             label={label}
             selected={standing.answer === status}
-            disabled={
-              (status !== 'not_going' && isOver) ||
-              (status === 'going' && isSoldOut && standing.answer !== 'going')
-            }
+            disabled={status === 'going' && isSoldOut && standing.answer !== 'going'}
             onPress={() => void page.answer(status)}
           >
             {status === 'going' && <GlitterBurst trigger={page.locked} size={150} />}
           </ChoiceTile>
         ))}
       </View>
-      {standing.answer === 'going' && !isOver && (
+      {standing.answer === 'going' && (
         <Button
           kind="soft"
           icon="ticket-outline"

@@ -10,9 +10,9 @@ const FEW = 10;
 const NEARLY_FULL = 0.8;
 
 /** How many places are taken, while there are any left. */
-export function CapacityCard({ page: { event, capacity, spotsLeft, isSoldOut } }: OfPage) {
+export function CapacityCard({ page: { event, capacity, spotsLeft, isSoldOut, isOver } }: OfPage) {
   const roles = useRoles();
-  if (!capacity || isSoldOut || spotsLeft === null) return null;
+  if (!capacity || isSoldOut || isOver || spotsLeft === null) return null;
   const fill = event.going / capacity;
   return (
     <GlassView style={styles.card}>

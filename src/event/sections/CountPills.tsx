@@ -11,13 +11,14 @@ const vibes = (count: number) => (count === 1 ? '1 Voru' : `${count} Vibes`);
 /** How many vibe, are going and are there, and what that says about the event. */
 export function CountPills({ page, onWho }: OfPage & { onWho: () => void }) {
   const roles = useRoles();
-  const { event, here, isSoldOut, standing, hasStarted } = page;
+  const { event, here, isSoldOut, standing, hasStarted, isOver } = page;
   // Who came still counts when they have left.
   const came = Math.max(here, event.touchdown_count ?? 0);
   const verdict = realnessScore({ vibes: event.vibe_count, going: event.going, here: came });
-  const isReal = verdict.tier === 'real';
+  // Afterwards the recap has the last word.
+  const isReal = verdict.tier === 'real' && !isOver;
   // Before the doors open nobody can prove anything.
-  const isUnproven = verdict.tier === 'hyped' && hasStarted;
+  const isUnproven = verdict.tier === 'hyped' && hasStarted && !isOver;
   const ink = roles.ink(isReal ? roles.success : roles.warning);
   return (
     <View style={styles.block}>
@@ -33,7 +34,7 @@ export function CountPills({ page, onWho }: OfPage & { onWho: () => void }) {
         />
         <Pill icon="users" label={`${event.going} Locked In`} onPress={onWho} style={styles.pill} />
         {here > 0 && <Sign icon="map-pin" label={`${here} Here`} color={roles.success} />}
-        {isSoldOut && <Sign icon="alert-circle" label="SOLD OUT" color={roles.danger} />}
+        {isSoldOut && !isOver && <Sign icon="alert-circle" label="SOLD OUT" color={roles.danger} />}
       </View>
       {(isReal || isUnproven) && (
         <View style={styles.verdict}>

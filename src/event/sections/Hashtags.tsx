@@ -1,14 +1,16 @@
 import { StyleSheet, View } from 'react-native';
+import { EVENT_TAG_MAP } from '../../data/events/eventTags';
 import { SPACING } from '../../theme';
 import type { OfPage } from '../useEventPage';
 import { MetaChip } from './MetaChip';
 
-/** Every tag of the event as people write it. */
+/** The event's own tags as people write them; what is good to know stands among its facts, in words. */
 export function Hashtags({ page: { event } }: OfPage) {
-  if (!event.tags?.length) return null;
+  const tags = event.tags?.filter((tag) => !Object.hasOwn(EVENT_TAG_MAP, tag));
+  if (!tags?.length) return null;
   return (
     <View style={styles.row}>
-      {event.tags.map((tag) => (
+      {tags.map((tag) => (
         <MetaChip key={tag} label={`#${tag}`} />
       ))}
     </View>

@@ -2,6 +2,8 @@ import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
 import { whyClosed } from '../../data/events/whyClosed';
 import { useDistance } from '../../device/here';
+import { findPlace } from '../../device/openPlace';
+import { SEE_POSTER } from '../../eventkit/eventText';
 import { openEventById } from '../../shell/openEventById';
 import { SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -9,15 +11,18 @@ import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { eventFacts } from '../facts';
 import type { OfPage } from '../useEventPage';
+import { useForecast } from '../weather/useForecast';
 import { MetaChip } from './MetaChip';
-
-/** What posters without words carry in place of a description. */
-const SEE_POSTER = 'See poster for details.';
+import { listsPrices } from './TicketOptions';
 
 /** What it is called, what it says about itself, and everything to know before going. */
-export function Headline({ page: { event, isCancelled, isOver } }: OfPage) {
+export function Headline({ page, isBeside }: OfPage & { isBeside: boolean }) {
   const roles = useRoles();
+  const { event, isCancelled, isOver, canAnswer } = page;
   const distance = useDistance(event);
+  const { forecast } = useForecast(event);
+  // Told by the tickets, the places to choose from, or the bar at the page's foot.
+  const isPriceSaid = listsPrices(event) || !!event.rsvp_tiers?.length || (canAnswer && !isBeside);
   return (
     <View style={styles.block}>
       {isCancelled && (
@@ -46,21 +51,29 @@ export function Headline({ page: { event, isCancelled, isOver } }: OfPage) {
       )}
       <View style={styles.words}>
         <Text variant="display">{event.title || 'Untitled Yolv'}</Text>
-        {!!event.description && event.description !== SEE_POSTER && (
+        {!!event.description && event.description !== SEE_POSTER.description && (
           <Text color="muted" selectable>
             {event.description}
           </Text>
         )}
       </View>
       <View style={styles.facts}>
-        {eventFacts(event, distance).map(({ key, address, isTag, ...fact }) => (
-          <MetaChip
-            key={key}
-            {...fact}
-            outlined={isTag}
-            pressable={address ? () => void SecurityService.safeOpenURL(address) : undefined}
-          />
-        ))}
+        {eventFacts(event, { distance, forecast, isPriceSaid }).map(
+          ({ key, address, find, isTag, ...fact }) => (
+            <MetaChip
+              key={key}
+              {...fact}
+              outlined={isTag}
+              pressable={
+                find
+                  ? () => void findPlace(find)
+                  : address
+                    ? () => void SecurityService.safeOpenURL(address)
+                    : undefined
+              }
+            />
+          ),
+        )}
       </View>
     </View>
   );

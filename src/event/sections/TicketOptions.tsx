@@ -1,14 +1,21 @@
 import { StyleSheet, View } from 'react-native';
+import type { Event } from '../../data/records';
 import { ticketOptions } from '../../eventkit/eventText';
 import { SPACING, useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
 
+/** There are several prices to tell; one alone is the event's price, and places to choose from carry their own. */
+export function listsPrices({ price, rsvp_tiers }: Pick<Event, 'price' | 'rsvp_tiers'>) {
+  const { options, other } = ticketOptions(price);
+  return !rsvp_tiers?.length && (options.length > 1 || !!other || (!!options.length && !!options[0].color));
+}
+
 /** What each kind of ticket costs. */
 export function TicketOptions({ page: { event } }: OfPage) {
   const roles = useRoles();
   const { options, other } = ticketOptions(event.price);
-  if (!options.length && !other) return null;
+  if (!listsPrices(event)) return null;
   return (
     <View style={styles.block}>
       <Text variant="over">🎟️ Ticket options</Text>

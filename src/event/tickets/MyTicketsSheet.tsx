@@ -14,7 +14,7 @@ import { SkeletonCard } from '../../ui/motion/SkeletonCard';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { TicketCard } from './TicketCard';
 
-/** The codes for everything one is going to, the newest answer first. */
+/** The codes for everything one is going to, the next event first. */
 export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
   const userId = useAuth().user?.id;
   const [tickets, setTickets] = useState<Ticket[] | 'loading' | 'failed'>('loading');

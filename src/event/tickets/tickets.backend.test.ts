@@ -13,9 +13,13 @@ test('a ticket that was shown opens without signal, until the answer changes or 
   const me = await world.backend.person('lebo');
   const host = await world.backend.person('host');
   await world.app.signIn(me);
-  const post = (title: string) =>
-    world.backend.insert('events', { author_id: host.id, title, event_date: new Date() });
-  const [piano, jazz, gone] = [await post('Piano'), await post('Jazz'), await post('Gone')];
+  const post = (title: string, days: number) =>
+    world.backend.insert('events', {
+      author_id: host.id,
+      title,
+      event_date: new Date(Date.now() + days * 86_400_000),
+    });
+  const [piano, jazz, gone] = [await post('Piano', 9), await post('Jazz', 2), await post('Gone', 5)];
   for (const id of [piano, jazz, gone]) expect(await RSVPManager.upsert(id, me.id, 'going')).toBe(true);
 
   const shown = (await TicketManager.getGoing(me.id)) as Ticket[];
@@ -25,7 +29,7 @@ test('a ticket that was shown opens without signal, until the answer changes or 
   const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('fetch failed'));
   const titles = async () => (await KeptTickets.all(me.id)).map(({ event }) => event.title);
   expect(await TicketManager.getGoing(me.id)).toBeUndefined();
-  expect(await titles()).toEqual(['Gone', 'Jazz', 'Piano']);
+  expect(await titles()).toEqual(['Jazz', 'Gone', 'Piano']);
   expect(await Promise.all((await KeptTickets.all(me.id)).map(TicketManager.getTicketText))).toEqual(texts);
   cut.mockRestore();
 

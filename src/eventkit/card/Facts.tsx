@@ -1,12 +1,12 @@
 import { StyleSheet } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
-import { MAPS_URL } from '../../core/settings/settings';
 import { useDistance } from '../../device/here';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { getCategoryColor } from '../categories';
-import { placeAndCity } from '../eventText';
+import { placeAndCity, placeToFind } from '../eventText';
+import { openDirections } from '../openDirections';
 import { CapacityRow } from './CapacityRow';
 import { capacityLine, reactionEmojis, scheduleLine } from './cardText';
 import { FactRow } from './FactRow';
@@ -18,18 +18,21 @@ type Given = Pick<EventCardProps, 'event' | 'userReaction' | 'onSelectEvent' | '
 export function Facts({ event, userReaction, onSelectEvent, onSetReactorsEvent }: Given) {
   const { schedule, reaction_count, ticket_url } = event;
   const place = placeAndCity(event);
+  const where = placeToFind(event);
   const distance = useDistance(event);
   const color = event.category_color || getCategoryColor(event.category);
   const isPlaceLast = !!place && !capacityLine(event) && !ticket_url;
   const reactions = `${reaction_count} reaction${reaction_count === 1 ? '' : 's'}`;
 
-  const openMap = () =>
-    void SecurityService.safeOpenURL(`${MAPS_URL}/?q=${encodeURIComponent(event.address || place)}`);
-
   return (
     <>
       {!!place && (
-        <FactRow icon="map-pin" label={`Open ${place} in Maps`} onPress={openMap}>
+        <FactRow
+          icon="map-pin"
+          label={where ? `Open ${place} in Maps` : place}
+          // Where only the poster tells it, the page shows that whole.
+          onPress={() => (where ? void openDirections(event) : onSelectEvent(event))}
+        >
           <Text variant="cardBody" numberOfLines={1} style={styles.place}>
             {[place, distance].filter(Boolean).join(' · ')}
           </Text>

@@ -17,6 +17,8 @@ interface MediaItemProps extends Pick<MediaViewerProps, 'resizeMode' | 'contentP
   isFaded: boolean;
   /** An upright picture is shown whole here; its shape, until it is known. */
   wholeFrom?: number;
+  /** What lies over its ends: a picture that is shown whole keeps from there. */
+  inset?: MediaViewerProps['bleeds'];
   width: number;
   height: DimensionValue;
   /** Width over height of the picture itself. */
@@ -49,10 +51,11 @@ function Picture({
   contentPosition,
   isFaded,
   wholeFrom,
+  inset,
   onNaturalSize,
 }: Pick<
   MediaItemProps,
-  'item' | 'resizeMode' | 'contentPosition' | 'isFaded' | 'wholeFrom' | 'onNaturalSize'
+  'item' | 'resizeMode' | 'contentPosition' | 'isFaded' | 'wholeFrom' | 'inset' | 'onNaturalSize'
 >) {
   const [shape, setShape] = useState<number>();
   const isWhole = wholeFrom !== undefined && (shape ?? wholeFrom) < 1;
@@ -74,7 +77,7 @@ function Picture({
           setShape(width / height);
           onNaturalSize?.(width / height);
         }}
-        style={[StyleSheet.absoluteFill, isFaded && styles.faded]}
+        style={[StyleSheet.absoluteFill, isWhole && inset, isFaded && styles.faded]}
       />
     </>
   );

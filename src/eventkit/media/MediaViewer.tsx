@@ -59,6 +59,10 @@ export interface MediaViewerProps {
     | 'onLongPress'
     | 'delayLongPress'
   >;
+  /** A picture was touched. */
+  onOpen?: (item: ViewerItem) => void;
+  /** Only the pictures, with nothing written on them. */
+  isBare?: boolean;
   /** What lies on the pictures in the top right corner, after the counter. */
   topEnd?: ReactNode;
   bottomStart?: ReactNode;
@@ -84,6 +88,8 @@ export function MediaViewer({
   eventId,
   onAuthRequired,
   press,
+  onOpen,
+  isBare = false,
   topEnd,
   bottomStart,
 }: MediaViewerProps) {
@@ -126,7 +132,8 @@ export function MediaViewer({
       wholeFrom={isCut ? aspectRatio : undefined}
       isFaded={isFaded}
       contentPosition={contentPosition}
-      press={press}
+      inset={bleeds}
+      press={onOpen ? { ...press, onPress: () => onOpen(item) } : press}
       onNaturalSize={
         at || !fitToImage || fills
           ? undefined
@@ -178,7 +185,7 @@ export function MediaViewer({
         </ScrollView>
       )}
 
-      <View style={[styles.over, bleeds]}>
+      <View style={[styles.over, bleeds, isBare && styles.bare]}>
         <View style={styles.top}>
           {items.length > 1 && <PictureLabel label={`${active + 1}/${items.length}`} />}
           {topEnd}
@@ -234,6 +241,7 @@ const styles = StyleSheet.create({
   frame: { borderRadius: 14, overflow: 'hidden', backgroundColor: '#000000' },
   square: { borderRadius: 0 },
   over: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, pointerEvents: 'box-none' },
+  bare: { display: 'none' },
   nothing: {
     flex: 1,
     alignItems: 'center',

@@ -2,6 +2,7 @@ import { backendServices } from '../../core/backend/backendClient';
 import { SecurityService } from '../../core/backend/security';
 import { forgetPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
+import { HeldAnswers } from '../../data/events/heldAnswers';
 import { KeptTickets } from '../../data/events/keptTickets';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { PresenceManager } from '../../data/people/presenceManager';
@@ -24,6 +25,7 @@ export function forgetUser(userId: string) {
   void storage.removeAll(`@zuzez_convos_${userId}`);
   void storage.removeAll(`@zuzez_pings_${userId}`);
   void KeptTickets.dropOthers(userId);
+  void HeldAnswers.forget(userId);
 }
 
 /** Ends the sign-in on this device, also when the backend can't be told. */

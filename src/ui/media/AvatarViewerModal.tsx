@@ -21,6 +21,8 @@ export interface AvatarViewerProps {
   /** As it is stored, not in a smaller size. */
   uri?: string | null;
   username?: string | null;
+  /** What it is called, when it shows nobody. */
+  title?: string | null;
 }
 
 /** One picture, whole, over everything; a tap anywhere closes it. */
@@ -36,7 +38,7 @@ export function AvatarViewerModal({ visible, ...rest }: AvatarViewerProps) {
 
 export default AvatarViewerModal;
 
-function Viewer({ uri, username, onClose }: Omit<AvatarViewerProps, 'visible'>) {
+function Viewer({ uri, username, title, onClose }: Omit<AvatarViewerProps, 'visible'>) {
   const { top, bottom } = useSafeAreaInsets();
   const window = useWindow();
   const open = use(LayerOpen);
@@ -45,11 +47,12 @@ function Viewer({ uri, username, onClose }: Omit<AvatarViewerProps, 'visible'>) 
   useOpenFocus(view, open);
   const [isLost, setLost] = useState(false);
   const name = username?.trim();
+  const label = title || (name ? `Photo of ${name}` : 'Photo');
   return (
     <Animated.View
       ref={view}
       role="dialog"
-      aria-label={name ? `Photo of ${name}` : 'Photo'}
+      aria-label={label}
       accessibilityViewIsModal
       onAccessibilityEscape={onClose}
       tabIndex={-1}
@@ -61,7 +64,7 @@ function Viewer({ uri, username, onClose }: Omit<AvatarViewerProps, 'visible'>) 
             source={uri}
             contentFit="contain"
             fallbackColor="transparent"
-            accessibilityLabel={name ? `Photo of ${name}` : 'Photo'}
+            accessibilityLabel={label}
             onError={() => setLost(true)}
             style={styles.picture}
           />
@@ -86,7 +89,7 @@ function Viewer({ uri, username, onClose }: Omit<AvatarViewerProps, 'visible'>) 
       />
       <View style={[styles.head, { top: top + SPACING.sm }]}>
         <Text variant="row" color="#ffffff" numberOfLines={1} style={styles.name}>
-          {name ? `@${name}` : ''}
+          {title || (name ? `@${name}` : '')}
         </Text>
         <IconButton kind="scrim" icon="x" label="Close" onPress={onClose} />
       </View>

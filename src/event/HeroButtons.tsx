@@ -1,0 +1,29 @@
+import { StyleSheet, View } from 'react-native';
+import { IconButton } from '../ui/IconButton';
+import type { OfPage } from './useEventPage';
+
+export const HERO_BUTTON = 44;
+/** What stays of the picture, below the status bar, with the way out and the way to others on it. */
+export const HERO_BAR = 56;
+
+/** They stay where they are while the picture scrolls away under them. */
+export function HeroButtons({ page, top, onClose }: OfPage & { top: number; onClose: () => void }) {
+  return (
+    <View style={[styles.row, { top: top + (HERO_BAR - HERO_BUTTON) / 2 }]}>
+      <IconButton kind="scrim" icon="x" label="Close event details" onPress={onClose} />
+      <IconButton kind="scrim" icon="share-2" label="Share this Yolv" onPress={page.share} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    position: 'absolute',
+    zIndex: 2,
+    left: 12,
+    right: 12,
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    pointerEvents: 'box-none',
+  },
+});

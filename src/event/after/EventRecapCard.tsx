@@ -1,0 +1,77 @@
+import { StyleSheet, View } from 'react-native';
+import type { EventSection } from '../../shell/slots';
+import { alpha, SIGNAL, SPACING, useRoles } from '../../theme';
+import { GlassView } from '../../ui/glass/GlassView';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { buildEventRecap, type RecapTone, recapSoFar } from './eventRecap';
+
+const TONES: Record<RecapTone, { color: string; icon: string }> = {
+  real: { color: SIGNAL.success, icon: 'check-circle' },
+  solid: { color: '#00f2ff', icon: 'users' },
+  soft: { color: SIGNAL.warning, icon: 'trending-down' },
+  none: { color: '#9ca3af', icon: 'moon' },
+};
+
+/** Once it has started: how many of those who locked in were really there. */
+export default function EventRecapCard({ event, isOver }: Pick<EventSection, 'event' | 'isOver'>) {
+  const roles = useRoles();
+  const recap = (isOver ? buildEventRecap : recapSoFar)({
+    rsvpd: event.going,
+    // Every Touch Down ever made here, people in hiding included.
+    showed: event.touchdown_count,
+    vibes: event.vibe_count,
+  });
+  const { rsvpd, showed, vibes, showRate, noShows, overflow, verdict, tone } = recap;
+  if (!showed && (!rsvpd || !isOver)) return null;
+  const { color, icon } = TONES[tone];
+  const ink = roles.ink(color);
+  const third = noShows
+    ? { value: String(noShows), label: 'No-shows' }
+    : overflow
+      ? { value: `+${overflow}`, label: 'Walked in', ink }
+      : { value: String(vibes), label: 'Vibes' };
+  return (
+    <GlassView style={[styles.card, { borderColor: alpha(color, 0.42) }]}>
+      <View role="region" aria-label="Recap" style={styles.inside}>
+        <View style={styles.head}>
+          <Icon name={icon} size={20} color={ink} />
+          <Text variant="row" style={styles.verdict}>
+            {verdict}
+          </Text>
+          {showRate !== null && <Text variant="title" color={ink}>{`${showRate}%`}</Text>}
+        </View>
+        <View style={styles.figures}>
+          {[
+            { value: String(showed), label: 'Touched down', ink },
+            { value: String(rsvpd), label: 'Locked in' },
+            third,
+          ].map((figure) => (
+            <View key={figure.label} style={styles.figure}>
+              <Text variant="title" color={figure.ink ?? 'text'} accessibilityRole="text" numberOfLines={1}>
+                {figure.value}
+              </Text>
+              <Text variant="caption" numberOfLines={1}>
+                {figure.label}
+              </Text>
+            </View>
+          ))}
+        </View>
+        {showRate !== null && (
+          <Text variant="caption">
+            {`${showRate}% of the people who locked in actually showed — verified, not claimed.`}
+          </Text>
+        )}
+      </View>
+    </GlassView>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { padding: SPACING.md },
+  inside: { gap: SPACING.md },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  verdict: { flex: 1 },
+  figures: { flexDirection: 'row', gap: SPACING.sm },
+  figure: { flex: 1, minWidth: 0, gap: 2 },
+});

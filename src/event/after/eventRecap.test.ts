@@ -1,0 +1,22 @@
+import { buildEventRecap, recapSoFar } from './eventRecap';
+
+test.each([
+  [10, 8, 80, 'Delivered — the room was real', 2, 0],
+  [10, 5, 50, 'Solid turnout', 5, 0],
+  [10, 4, 40, 'Hype outran reality', 6, 0],
+  [8, 3, 38, 'Hype outran reality', 5, 0],
+  [4, 1, 25, '1 showed up', 3, 0],
+  [3, 5, 167, 'Delivered — the room was real', 0, 2],
+  [0, 3, null, '3 showed up', 0, 3],
+  [10, 0, 0, 'No verified turnout', 10, 0],
+  ['x', -2, null, 'No verified turnout', 0, 0],
+])('%p locked in, %p came', (rsvpd, showed, showRate, verdict, noShows, overflow) =>
+  expect(buildEventRecap({ rsvpd, showed })).toMatchObject({ showRate, verdict, noShows, overflow }),
+);
+
+test.each([
+  [97, 42, null, '42 showed up'],
+  [10, 8, 80, 'Delivered — the room was real'],
+])('while people arrive, %i locked in and %i are there', (rsvpd, showed, showRate, verdict) =>
+  expect(recapSoFar({ rsvpd, showed })).toMatchObject({ showRate, verdict, noShows: 0 }),
+);

@@ -1,0 +1,61 @@
+export type RecapTone = 'real' | 'solid' | 'soft' | 'none';
+
+export interface EventRecap {
+  rsvpd: number;
+  showed: number;
+  vibes: number;
+  /** In percent; null when nobody had said that they would come. */
+  showRate: number | null;
+  noShows: number;
+  /** Came without an answer. */
+  overflow: number;
+  verdict: string;
+  tone: RecapTone;
+}
+
+const MOST = 80;
+const HALF = 50;
+/** With fewer answers a share says nothing. */
+const ENOUGH = 5;
+
+const countOf = (value: unknown) => Math.max(0, Number(value) || 0);
+
+function verdictOf(showed: number, rsvpd: number, rate: number | null): Pick<EventRecap, 'verdict' | 'tone'> {
+  if (showed === 0) return { verdict: 'No verified turnout', tone: 'none' };
+  if (rate !== null && rate >= MOST) return { verdict: 'Delivered — the room was real', tone: 'real' };
+  if (rate !== null && rate >= HALF) return { verdict: 'Solid turnout', tone: 'solid' };
+  if (rate !== null && rsvpd >= ENOUGH) return { verdict: 'Hype outran reality', tone: 'soft' };
+  return { verdict: `${showed} showed up`, tone: 'solid' };
+}
+
+interface Counts {
+  rsvpd?: unknown;
+  showed?: unknown;
+  vibes?: unknown;
+}
+
+/** Who said they would come, held against who came. */
+export function buildEventRecap(counts: Counts = {}): EventRecap {
+  const [rsvpd, showed, vibes] = [countOf(counts.rsvpd), countOf(counts.showed), countOf(counts.vibes)];
+  const showRate = rsvpd ? Math.round((100 * showed) / rsvpd) : null;
+  return {
+    rsvpd,
+    showed,
+    vibes,
+    showRate,
+    noShows: Math.max(0, rsvpd - showed),
+    overflow: Math.max(0, showed - rsvpd),
+    ...verdictOf(showed, rsvpd, showRate),
+  };
+}
+
+/** While people are still arriving nobody has stayed away yet: only what is already proven counts. */
+export function recapSoFar(counts: Counts = {}): EventRecap {
+  const recap = buildEventRecap(counts);
+  const isProven = recap.showRate !== null && recap.showRate >= HALF;
+  return {
+    ...recap,
+    noShows: 0,
+    ...(!isProven && { showRate: null, verdict: `${recap.showed} showed up`, tone: 'solid' }),
+  };
+}

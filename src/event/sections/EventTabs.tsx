@@ -1,0 +1,36 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { SlotRows } from '../../shell/SlotRows';
+import { SlotSection } from '../../shell/SlotSection';
+import { type EventSection, slotsOf } from '../../shell/slots';
+import { SPACING } from '../../theme';
+import { Tabs } from '../../ui/Tabs';
+
+const TABS = [
+  { key: 'eventInfo', label: 'Info' },
+  { key: 'eventManage', label: '⚙️ Manage' },
+  { key: 'eventPolls', label: 'Polls' },
+  { key: 'eventPlaylist', label: 'Playlist' },
+] as const;
+
+/** The pages within the event's page. One alone needs no tab, and none stands without something under it. */
+export default function EventTabs(section: EventSection) {
+  const [chosen, setChosen] = useState<(typeof TABS)[number]['key']>('eventInfo');
+  const tabs = TABS.filter(
+    ({ key }) => (key !== 'eventManage' || section.rights.isCoHost) && slotsOf(key, section).length > 0,
+  );
+  // Whoever is no longer a co-host stands before the first one again.
+  const shown = tabs.find(({ key }) => key === chosen) ?? tabs[0];
+  if (!shown) return null;
+  const [only, ...others] = slotsOf(shown.key, section);
+  // By itself it stands among its neighbours like any other section.
+  if (tabs.length === 1 && !others.length) return <SlotSection row={only} given={section} />;
+  return (
+    <View style={{ gap: SPACING.lg }}>
+      {tabs.length > 1 && (
+        <Tabs label="More about this Yolv" items={tabs} value={shown.key} onChange={setChosen} />
+      )}
+      <SlotRows key={shown.key} host={shown.key} given={section} gap={SPACING.lg} />
+    </View>
+  );
+}

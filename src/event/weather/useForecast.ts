@@ -1,0 +1,13 @@
+import { WEATHER_URL } from '../../core/settings/settings';
+import { useRead } from '../../data/kit/useRead';
+import type { Event } from '../../data/records';
+import { eventForecast, forecastDay } from './forecast';
+
+/** The weather on the event's day; whoever asks for it on the same page shares one request. */
+export function useForecast(event: Event) {
+  const { event_date, lat, lon, venue_name, city } = event;
+  const subject = [event_date, lat, lon, venue_name, city].join('|');
+  const { state, value = null } = useRead(subject, () => eventForecast(event));
+  const isDue = !!WEATHER_URL && !!event_date && forecastDay(event_date) !== null;
+  return { forecast: value, isReading: isDue && state === 'loading' && !value };
+}

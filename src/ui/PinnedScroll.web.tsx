@@ -1,0 +1,28 @@
+import { useRef } from 'react';
+import { ScrollView, StyleSheet, View, type ViewStyle } from 'react-native';
+import type { PinnedScrollProps } from './PinnedScroll';
+
+/** A page whose head becomes its bar. The browser itself keeps it there. */
+export function PinnedScroll({ head, travel, onPinned, children, ...rest }: PinnedScrollProps) {
+  const wasPinned = useRef(false);
+  return (
+    <ScrollView
+      {...rest}
+      style={styles.page}
+      scrollEventThrottle={16}
+      onScroll={({ nativeEvent }) => {
+        const isPinned = nativeEvent.contentOffset.y >= travel;
+        if (isPinned !== wasPinned.current) onPinned(isPinned);
+        wasPinned.current = isPinned;
+      }}
+    >
+      <View style={[styles.head, { top: -travel }]}>{head}</View>
+      {children}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  head: { position: 'sticky', zIndex: 1 } as unknown as ViewStyle,
+});
