@@ -1,5 +1,5 @@
 import { money } from '../core/money/currency';
-import type { RsvpTier } from '../data/records';
+import type { Event, RsvpTier } from '../data/records';
 
 export const TIER_ICONS: Readonly<Record<string, string>> = {
   general: 'users',
@@ -14,6 +14,10 @@ export function tierIcon({ id, name }: Pick<RsvpTier, 'id' | 'name'>) {
   const key = [id, name].map((one) => `${one}`.toLowerCase()).find((one) => Object.hasOwn(TIER_ICONS, one));
   return key ? TIER_ICONS[key] : 'tag';
 }
+
+/** The tier in which somebody holds a place, while the event still has it. */
+export const tierOf = ({ rsvp_tiers }: Partial<Event>, tierId: string | null | undefined) =>
+  rsvp_tiers?.find(({ id }) => id === tierId);
 
 export const tierPrice = ({ price }: Pick<RsvpTier, 'price'>) =>
   Number(price) > 0 ? money(Number(price)) : 'Free';

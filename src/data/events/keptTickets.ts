@@ -4,7 +4,7 @@ import type { Event, RSVP } from '../records';
 
 /** A going answer and what it is for. */
 export interface Ticket {
-  rsvp: Pick<RSVP, 'id' | 'event_id' | 'user_id' | 'created_at'>;
+  rsvp: Pick<RSVP, 'id' | 'event_id' | 'user_id' | 'created_at'> & Partial<Pick<RSVP, 'tier_id'>>;
   event: Event;
 }
 

@@ -1,16 +1,22 @@
 import type { EventSection } from '../../shell/slots';
 import { Section } from '../../ui/section/Section';
-import { EventFollowButton } from './EventFollowButton';
+import { FollowControls } from './FollowControls';
+import { useEventFollow } from './useEventFollow';
 
 /** Hearing of an event without going there. */
-export default function EventFollow({ event, isSport }: EventSection) {
+export default function EventFollow({ event, userId, isSport }: EventSection) {
+  const follow = useEventFollow({ eventId: event.id, userId: userId ?? '', isSport });
+  const [all, few] = isSport
+    ? ['Goals, results and fixtures', 'Goals and results']
+    : ['Lineup and announcements', 'Lineup and news'];
   return (
     <Section
       title="Notify me about"
       icon="bell"
-      invitation={isSport ? 'Goals, results and fixtures' : 'Lineup and announcements'}
+      // One line beside two buttons too: the row keeps its height.
+      invitation={follow.isFollowing ? few : all}
       isUsed={false}
-      quietEnd={<EventFollowButton eventId={event.id} isSport={isSport} />}
+      quietEnd={<FollowControls follow={follow} isSport={isSport} />}
     />
   );
 }

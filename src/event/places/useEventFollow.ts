@@ -50,3 +50,5 @@ export function useEventFollow({ teamId, ...followed }: Given) {
     },
   };
 }
+
+export type EventFollow = ReturnType<typeof useEventFollow>;

@@ -3,6 +3,7 @@ import { SecurityService } from '../../core/backend/security';
 import { ticketReference } from '../../data/events/ticketCode';
 import type { Event } from '../../data/records';
 import type { Answer } from '../../eventkit/deeds';
+import { tierOf } from '../../eventkit/tiers';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -25,6 +26,7 @@ export function AnswerSaved({ event, saved, rsvp, onClose }: AnswerSavedProps) {
   const { heading, line } = savedWords(saved, event.title);
   const isGoing = saved === 'going';
   const { ticket } = rsvp;
+  const tier = tierOf(event, ticket?.rsvp.tier_id);
   return (
     <View style={styles.page}>
       <View style={[styles.badge, { backgroundColor: roles.soft(color) }]}>
@@ -45,6 +47,11 @@ export function AnswerSaved({ event, saved, rsvp, onClose }: AnswerSavedProps) {
           <TicketQr ticket={ticket} size={140} label={SHOW} />
           <View style={styles.stub}>
             <Perforation ground={roles.surface} />
+            {tier && (
+              <Text variant="row" center>
+                {tier.name}
+              </Text>
+            )}
             <Text variant="row" center selectable style={styles.reference}>
               {ticket ? ticketReference(ticket.rsvp.id) : ' '}
             </Text>

@@ -12,7 +12,7 @@ export async function readAnswer(eventId: string, userId: string) {
     backendClient
       .from('events')
       .select(
-        'id, max_attendees, capacity, is_sold_out, going, event_rsvps(id, event_id, user_id, status, created_at)',
+        'id, max_attendees, capacity, is_sold_out, going, event_rsvps(id, event_id, user_id, status, tier_id, created_at)',
       )
       .eq('id', eventId)
       .eq('event_rsvps.user_id', userId)

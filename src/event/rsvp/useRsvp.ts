@@ -49,7 +49,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   const findTicket = async () => {
     setTicketLost(false);
     const kept = userId ? await KeptTickets.find(userId, event.id) : null;
-    if (kept) setRsvp((now) => now ?? { ...kept.rsvp, status: 'going' });
+    if (kept) setRsvp((now) => now ?? { tier_id: null, ...kept.rsvp, status: 'going' });
     const read = await load();
     if (read !== undefined || !kept) setTicketLost(read?.status !== 'going');
   };

@@ -6,6 +6,7 @@ import { eventPicture } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
 import { longDate, placeAndCity } from '../../eventkit/eventText';
 import { shareOrCopy } from '../../eventkit/shareOrCopy';
+import { tierIcon, tierOf } from '../../eventkit/tiers';
 import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -28,10 +29,12 @@ export function TicketCard({ rsvp, event: row }: Ticket) {
       : isOver(event)
         ? { icon: 'calendar', text: 'Over', color: roles.muted }
         : { icon: 'check', text: 'Confirmed', color: roles.success, opens: true };
+  const tier = tierOf(event, rsvp.tier_id);
   const facts = [
     { icon: 'calendar', text: longDate(event.event_date, 'numeric') },
     { icon: 'clock', text: event.event_time },
     { icon: 'map-pin', text: placeAndCity(event) },
+    { icon: tier ? tierIcon(tier) : 'tag', text: tier?.name },
   ];
 
   return (

@@ -1,0 +1,53 @@
+import { useState } from 'react';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Button } from '../../ui/Button';
+import { IconButton } from '../../ui/IconButton';
+import { FollowSheet } from './FollowSheet';
+import type { EventFollow } from './useEventFollow';
+
+interface FollowControlsProps {
+  follow: EventFollow;
+  isSport: boolean;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** Follow, or no longer, and what of it one wants to hear. */
+export function FollowControls({ follow, isSport, style }: FollowControlsProps) {
+  const [isOpen, setOpen] = useState(false);
+  const { isReading, isFollowing } = follow;
+  return (
+    <View style={[styles.row, style]}>
+      {isFollowing && (
+        <IconButton
+          kind="plain"
+          icon="settings"
+          iconSize={18}
+          label="Notification preferences"
+          onPress={() => setOpen(true)}
+          style={styles.gear}
+        />
+      )}
+      <Button
+        kind={isFollowing ? 'smallDone' : 'smallOutline'}
+        label={isFollowing ? 'Following' : 'Follow'}
+        accessibilityLabel={isFollowing ? 'Unfollow event' : 'Follow event'}
+        haptic="light"
+        busy={isReading}
+        onPress={() => void follow.toggle()}
+      />
+      {isOpen && (
+        <FollowSheet
+          isSport={isSport}
+          preferences={follow.preferences}
+          onSave={follow.save}
+          onClose={() => setOpen(false)}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center' },
+  gear: { marginLeft: -8, marginRight: -4 },
+});
