@@ -13,33 +13,35 @@ type Props = Pick<TextInputProps, 'placeholder' | 'editable' | 'maxLength'> & {
   label: string;
   value: string;
   onChangeText: (text: string) => void;
-  onSend: () => void;
+  /** Without it Enter always breaks the line. */
+  onSend?: () => void;
   /** On a phone's keyboard too the key at the lower right sends; without it, it breaks the line. */
   sends?: boolean;
 };
 
 /** Where one writes to others, as high as its words. With a keyboard Enter sends and Shift+Enter breaks the line. */
-export function WritingField({ ref, label, value, onSend, sends = false, ...rest }: Props) {
+export function WritingField({ ref, label, value, placeholder, onSend, sends = false, ...rest }: Props) {
   const roles = useRoles();
   const { wide } = useWindow();
   return (
     <View style={[styles.field, { backgroundColor: roles.fill }]}>
       {/* What is typed lies over these words, which make the room for it. */}
       <Text aria-hidden numberOfLines={MOST_LINES} style={styles.words}>
-        {`${value}\u200b`}
+        {`${value || placeholder || ''}\u200b`}
       </Text>
       <TextInput
         ref={ref}
         multiline
         aria-label={label}
         value={value}
+        placeholder={placeholder}
         placeholderTextColor={roles.muted}
         selectionColor={roles.primaryInk}
         maxFontSizeMultiplier={TEXT_GROWTH}
         {...(sends && { enterKeyHint: 'send', submitBehavior: 'submit', onSubmitEditing: onSend })}
         onKeyPress={(event) => {
           const { key, shiftKey, isComposing } = event.nativeEvent as unknown as KeyboardEvent;
-          if (key !== 'Enter' || shiftKey || isComposing) return;
+          if (!onSend || key !== 'Enter' || shiftKey || isComposing) return;
           // A phone's own key comes as a submission, and tells of no shift key.
           if (sends ? shiftKey === undefined : !wide) return;
           event.preventDefault();

@@ -8,7 +8,7 @@ import { SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
-import { TextField } from '../../ui/TextField';
+import { WritingField } from '../../ui/WritingField';
 import { StarRow } from './StarRow';
 import { ratingOf, STAR_ROWS, type Stars } from './stars';
 
@@ -30,6 +30,8 @@ export default function RatingSection({ event, userId, onAuthRequired, isAsked }
   const [review, setReview] = useState('');
   const [step, setStep] = useState<'form' | 'submitting' | 'submitted'>('form');
 
+  const hasEnded = isOver(event);
+
   const submit = async () => {
     if (!userId) return onAuthRequired();
     if (!stars.overall) return tell('Give an overall rating first!', 'info');
@@ -45,7 +47,7 @@ export default function RatingSection({ event, userId, onAuthRequired, isAsked }
       title="Rate this Yolv"
       icon="star"
       invitation={ASKS}
-      isUsed={isOver(event) || step !== 'form' || stars.overall > 0}
+      isUsed={hasEnded || step !== 'form' || stars.overall > 0}
       isAsked={isAsked}
     >
       {step === 'submitted' ? (
@@ -65,25 +67,22 @@ export default function RatingSection({ event, userId, onAuthRequired, isAsked }
               onChange={(value) => setStars((now) => ({ ...now, [key]: value }))}
             />
           ))}
-          <TextField
-            label="Review"
-            hideLabel
-            multiline
-            numberOfLines={2}
-            placeholder={ASKS}
-            most={MOST}
-            value={review}
-            onChangeText={setReview}
-            style={styles.review}
-          />
-          <Button
-            wide
-            kind="soft"
-            label="Submit Feedback"
-            busy={step === 'submitting'}
-            disabled={review.trim().length > MOST}
-            onPress={() => void submit()}
-          />
+          <View style={styles.last}>
+            <WritingField
+              label="Review"
+              placeholder={ASKS}
+              maxLength={MOST}
+              value={review}
+              onChangeText={setReview}
+            />
+            <Button
+              kind={hasEnded ? 'primary' : 'soft'}
+              label="Submit Feedback"
+              busy={step === 'submitting'}
+              onPress={() => void submit()}
+              style={styles.submit}
+            />
+          </View>
         </>
       )}
     </Section>
@@ -91,7 +90,8 @@ export default function RatingSection({ event, userId, onAuthRequired, isAsked }
 }
 
 const styles = StyleSheet.create({
-  review: { marginVertical: SPACING.sm },
+  last: { flexDirection: 'row', gap: SPACING.sm, marginTop: SPACING.xs },
+  submit: { alignSelf: 'stretch' },
   thanks: { borderRadius: 18, padding: SPACING.lg, alignItems: 'center', gap: SPACING.xs },
   star: { fontSize: 34, lineHeight: 42 },
 });
