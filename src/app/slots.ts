@@ -1,3 +1,4 @@
+import { isOver } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { type SlotTable, slot } from '../shell/slots';
 
@@ -54,7 +55,12 @@ export const slots: SlotTable = {
       when: ({ event }) => !!event.schedule?.length,
       load: () => import('../event/sections/Schedule'),
     }),
-    slot({ key: 'requests', label: 'Requests', load: () => import('../event/said/PulseScheduleSection') }),
+    slot({
+      key: 'requests',
+      label: 'Requests',
+      when: ({ event }) => !isOver(event),
+      load: () => import('../event/said/PulseScheduleSection'),
+    }),
     slot({ key: 'echoes', label: 'Echoes', load: () => import('../event/said/EchoSection') }),
     slot({ key: 'ratings', label: 'Ratings', load: () => import('../event/said/RatingSection') }),
     slot({ key: 'tabs', label: 'Tabs', load: () => import('../event/sections/EventTabs') }),

@@ -91,7 +91,8 @@ export default function RatingSection({ event, userId, onAuthRequired, isAsked }
 
 const styles = StyleSheet.create({
   last: { flexDirection: 'row', gap: SPACING.sm, marginTop: SPACING.xs },
-  submit: { alignSelf: 'stretch' },
+  // As high as two lines, and at the foot of more.
+  submit: { alignSelf: 'flex-end', minHeight: 66 },
   thanks: { borderRadius: 18, padding: SPACING.lg, alignItems: 'center', gap: SPACING.xs },
   star: { fontSize: 34, lineHeight: 42 },
 });
