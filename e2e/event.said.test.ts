@@ -102,3 +102,25 @@ test('an Echo sent without a connection comes back into the field, outlives the 
   await echoOf(page, 'zola').waitFor();
   expect(await stored()).toEqual([{ body: 'On my way' }]);
 });
+
+test('under its card an event takes stars for the organiser, as one number', async () => {
+  const event = await party('Cellar Choir');
+  const nandi = await app.backend.person('nandi');
+  const page = await app.open({ as: nandi });
+  const card = page.getByRole('article').filter({ hasText: 'Cellar Choir' });
+  const rate = (row: string, stars: string) =>
+    card.getByRole('radiogroup', { name: row }).getByRole('radio', { name: stars }).click();
+  await card.getByRole('button', { name: 'Open comments. 1 comments' }).click();
+  await card.getByText('Doors at six').waitFor();
+  await card.getByRole('button', { name: 'Rate this event' }).click();
+  await rate('ATMOSPHERE', '5 stars');
+  await button(page, 'Submit Feedback').click();
+  await see(page, 'Give an overall rating first!');
+  await rate('OVERALL', '4 stars');
+  await card.getByLabel('Review').fill(' Loud enough ');
+  await button(page, 'Submit Feedback').click();
+  await see(page, 'Rating submitted!');
+  expect(
+    await app.backend.sql('select rating, review from event_ratings where event_id = $1', [event]),
+  ).toEqual([{ rating: 5, review: 'Loud enough' }]);
+});
