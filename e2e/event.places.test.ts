@@ -39,14 +39,19 @@ test('two people book the last table; the other one waits, hears of a free place
   expect([...outcomes].sort()).toEqual(['booked', 'refused']);
   const [winner, loser] = [outcomes.indexOf('booked'), outcomes.indexOf('refused')];
   await table(pages[winner]).filter({ hasText: 'Yours' }).waitFor();
-  await pages[winner].getByRole('radio', { name: 'Locked In', checked: true }).waitFor();
+  await button(pages[winner], 'Show Ticket').click();
+  const ticket = pages[winner].getByRole('dialog', { name: /^RSVP/ });
+  await ticket.getByText('Table', { exact: true }).waitFor();
 
   await table(pages[loser]).filter({ hasText: 'Sold Out' }).waitFor();
   await button(pages[loser], 'Join Waitlist').click();
   await see(pages[loser], '1 person waiting');
   await see(pages[loser], "You're on the waitlist! We'll notify you if a spot opens.");
 
-  await pages[winner].getByRole('radio', { name: 'Not Going', exact: true }).click();
+  await ticket.getByRole('button', { name: 'Change my answer' }).click();
+  await ticket.getByRole('radio', { name: 'Not Going' }).click();
+  await ticket.getByRole('button', { name: 'Confirm RSVP' }).click();
+  await ticket.getByRole('button', { name: 'Done' }).click();
   const notices = () =>
     app.backend.sql(`select recipient_id, body from notifications where type = 'waitlist'`);
   await until(notices, (rows) => rows.length > 0);

@@ -199,6 +199,8 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
     return false;
   };
   if (!userId) return refuse('Sign in to book a tier', 'info');
+  // Nobody holds a place for somebody who can't be heard.
+  if (isOffline()) return refuse("You're offline. Book when you're back.");
   const { id } = event;
   const marks = eventStore.marks(id);
   if (marks.tier === tier.id && (marks.answer === 'going' || marks.answer === 'maybe'))
@@ -220,6 +222,7 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
   tell(`${tier.name} booked! ${tierPrice(tier)}`, 'success');
   return true;
 }
+
 /** What was answered without a connection is answered now, with all that has changed since. */
 async function sendHeldAnswers() {
   const userId = await currentUserId();

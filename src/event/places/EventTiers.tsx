@@ -14,7 +14,6 @@ export default function EventTiers({ event, userId, rights }: EventSection) {
   const { left, ownTier, reload } = usePlaces(event.id, userId);
   const [isBooking, setBooking] = useState(false);
   const tiers = event.rsvp_tiers ?? [];
-  const isClosed = rights.isOrganiser || whyClosed(event) !== null;
 
   const choose = async (tier: RsvpTier) => {
     setBooking(true);
@@ -23,7 +22,7 @@ export default function EventTiers({ event, userId, rights }: EventSection) {
     setBooking(false);
   };
 
-  if (!tiers.length) return null;
+  if (whyClosed(event)) return null;
   return (
     <View role="group" aria-label="Choose your experience" style={styles.section}>
       <Text variant="over">Choose your experience</Text>
@@ -39,7 +38,7 @@ export default function EventTiers({ event, userId, rights }: EventSection) {
             tier={tier}
             left={left(tier)}
             isOwn={ownTier === tier.id}
-            disabled={isClosed || isBooking}
+            disabled={rights.isOrganiser || isBooking}
             onPress={() => void choose(tier)}
           />
         ))}

@@ -34,10 +34,12 @@ export function useEventFollow({ teamId, ...followed }: Given) {
     preferences: held.preferences,
     toggle() {
       const isFollowing = !held.isFollowing;
+      // What could not be read may be stored: following again leaves it as it is.
+      const preferences = state === 'error' && !tapped ? {} : held.preferences;
       return change({
         apply: () => setTapped({ ...held, isFollowing }),
         write: () =>
-          isFollowing ? EventFollows.save(followed, held.preferences, teamId) : EventFollows.remove(followed),
+          isFollowing ? EventFollows.save(followed, preferences, teamId) : EventFollows.remove(followed),
         undo: () => setTapped(held),
         message: isFollowing ? 'Could not follow. Try again.' : 'Could not unfollow. Try again.',
       });

@@ -65,7 +65,7 @@ export function UpdateComposer({ eventId, userId, onPosted }: UpdateComposerProp
         onChangeText={setText}
         end={
           <IconButton
-            kind="solid"
+            kind={message ? 'solid' : 'fill'}
             icon="send"
             iconSize={18}
             label="Post update"

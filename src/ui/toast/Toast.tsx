@@ -96,6 +96,7 @@ export function Toast({ message, type, duration, touches, onDone }: ToastProps) 
 const styles = StyleSheet.create({
   toast: {
     maxWidth: COLUMN.sheet,
+    flexShrink: 1,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 10,
@@ -110,6 +111,6 @@ const styles = StyleSheet.create({
   },
   told: { flexShrink: 1, flexDirection: 'row', alignItems: 'center', gap: 10 },
   disc: { width: 30, height: 30, borderRadius: 15, alignItems: 'center', justifyContent: 'center' },
-  message: { flexShrink: 1, fontWeight: '600' },
+  message: { flexShrink: 1, minWidth: 0, fontWeight: '600' },
   close: { width: 24, height: 24, alignItems: 'center', justifyContent: 'center' },
 });

@@ -40,5 +40,15 @@ export function ToastProvider({ children }: { children: ReactNode }) {
 export const useToast = () => useContext(ToastContext) as ToastContextValue;
 
 const styles = StyleSheet.create({
-  layer: { position: 'absolute', top: 0, left: 14, right: 14, zIndex: Z_INDEX.toast, alignItems: 'center' },
+  // A row, so that a toast with one endless word shrinks to the window.
+  layer: {
+    position: 'absolute',
+    top: 0,
+    left: 14,
+    right: 14,
+    zIndex: Z_INDEX.toast,
+    flexDirection: 'row',
+    justifyContent: 'center',
+    alignItems: 'flex-start',
+  },
 });
