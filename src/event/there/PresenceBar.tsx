@@ -33,9 +33,7 @@ export function PresenceBar({ event, userId, people, isHere, isOpen, onStar }: P
       <View style={styles.head}>
         {count > 0 ? <StatusDot /> : <Icon name="users" size={18} color="muted" />}
         <View style={styles.words}>
-          <Text variant="row" numberOfLines={1}>
-            {`${count} ${count === 1 ? 'person' : 'people'} here now`}
-          </Text>
+          <Text variant="row">{`${count} ${count === 1 ? 'person' : 'people'} here now`}</Text>
           {count === 0 && <Text variant="caption">Be the first to check in</Text>}
         </View>
         {(isOpen || isHere) && (

@@ -1,0 +1,97 @@
+import { journey, PHONE, PICTURE } from './journey';
+
+const app = journey();
+
+const PIXEL = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+const photo = { name: 'night.png', mimeType: 'image/png', buffer: PIXEL };
+const video = {
+  name: 'Clip.MP4',
+  mimeType: 'video/mp4',
+  buffer: Buffer.from('\0\0\0\x18ftypmp42 not much of a film'),
+};
+
+test('photos and videos go into the gallery, also at the second try, and the next visitor sees them', async () => {
+  const [host, kea] = await Promise.all(['host', 'kea'].map((name) => app.backend.person(name)));
+  const event = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Flash',
+    event_date: new Date(Date.now() - 86_400_000).toISOString().slice(0, 10),
+    media: JSON.stringify([{ url: PICTURE, type: 'image' }]),
+  });
+  const stored = () =>
+    app.backend.sql('select user_id, media_type, url from event_gallery order by created_at');
+  const [page, visitor] = await Promise.all([
+    app.open({ at: `/event/${event}`, as: kea }),
+    app.open({ at: `/event/${event}` }),
+  ]);
+  const files: string[] = [];
+  page.on('request', (request) => {
+    if (request.method() === 'POST' && request.url().includes('/storage/')) files.push(request.url());
+  });
+
+  // Nobody took a picture yet: the first tap adds one.
+  const quiet = page.getByRole('button', { name: /^Gallery/ });
+  const choosing = page.waitForEvent('filechooser');
+  await quiet.click();
+  await (await choosing).setFiles(photo);
+  await page.getByText('Photo added to gallery!').waitFor();
+  await visitor.getByRole('button', { name: /^1 photo ›/ }).click();
+  const seen = visitor.getByRole('dialog').last();
+  await seen.getByText('2 items').waitFor();
+  await seen.getByText('HOST', { exact: true }).waitFor();
+  await seen.getByRole('button', { name: 'Like the photo of kea' }).click();
+  await visitor.getByText('Sign in to like photos!').waitFor();
+
+  // What was stored but not entered goes on from there.
+  await page.getByRole('button', { name: /^1 photo ›/ }).click();
+  const sheet = page.getByRole('dialog').last();
+  await page.route(/rest.*event_gallery/, (route) =>
+    route.request().method() === 'POST'
+      ? route.fulfill({ status: 403, json: { code: '42501', message: 'permission denied' } })
+      : route.fallback(),
+  );
+  const again = page.waitForEvent('filechooser');
+  await sheet.getByRole('button', { name: '+ Add My Photo / Video' }).click();
+  await (await again).setFiles(video);
+  await page.getByText('Photo uploaded but gallery save failed. Contact your admin.').waitFor();
+  await page.unroute(/rest.*event_gallery/);
+  await sheet.getByRole('button', { name: 'Try again' }).click();
+  await sheet.getByRole('button', { name: 'Play the video of kea' }).waitFor();
+  await seen.getByText('3 items').waitFor();
+  expect(files).toHaveLength(2);
+  expect(await stored()).toEqual([
+    {
+      user_id: kea.id,
+      media_type: 'image',
+      url: expect.stringMatching(`/${kea.id}/gallery/${event}_\\d+.png$`),
+    },
+    {
+      user_id: kea.id,
+      media_type: 'video',
+      url: expect.stringMatching(`/${kea.id}/gallery/${event}_\\d+.mp4$`),
+    },
+  ]);
+
+  await sheet.getByRole('button', { name: 'Like the photo of kea' }).first().click();
+  await sheet.getByRole('button', { name: 'Unlike the photo of kea' }).getByText('1').waitFor();
+});
+
+test('under a card the gallery opens by its button, and says what to do while it is empty', async () => {
+  const host = await app.backend.person('card_host');
+  await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Soon',
+    event_date: new Date(Date.now() + 3 * 86_400_000).toISOString().slice(0, 10),
+  });
+  const page = await app.open({ device: PHONE });
+  await page.getByRole('button', { name: 'View event gallery' }).click();
+  const gallery = page.getByRole('region', { name: /Gallery/ });
+  await gallery.getByText('Be the first to capture the vibe!').waitFor();
+  await gallery.getByRole('button', { name: 'Add Voru' }).click();
+  await page.getByRole('dialog').getByText('No community photos yet.').waitFor();
+  await page.getByRole('button', { name: '+ Add My Photo / Video' }).click();
+  await page.getByText('Sign in to add photos to the gallery!').waitFor();
+});
