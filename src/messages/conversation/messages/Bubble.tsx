@@ -8,8 +8,9 @@ import { BUBBLE_GAP, bubbleStyles } from './bubbleStyles';
 import { fmtTime } from './dates';
 import { MessageMeta, wayOf } from './MessageMeta';
 import { MessageWords } from './MessageWords';
-import { menuKeys } from './menuKeys';
+import { menuKeys, noPicking } from './menuKeys';
 import { openShared } from './openShared';
+import { ownLift } from './ownLift';
 import { Photo } from './Photo';
 import { Place } from './Place';
 import { ReplyQuote } from './ReplyQuote';
@@ -59,12 +60,16 @@ export function Bubble({ row: { message, quoted } }: { row: MessageRow }) {
       accessibilityActions={[{ name: 'longpress', label: 'Message options' }]}
       onAccessibilityAction={openOwnMenu}
       delayLongPress={HOLD_MS}
-      onLongPress={openOwnMenu}
+      onLongPress={(press) => {
+        ownLift(press);
+        openOwnMenu();
+      }}
       {...menuKeys(openOwnMenu)}
       style={[
         bubbleStyles.bubble,
         isMine ? bubbleStyles.mine : bubbleStyles.theirs,
         styles.bubble,
+        noPicking,
         { backgroundColor: isMine ? roles.primary : roles.fill },
         !!reaction && { marginBottom: BUBBLE_GAP / 2 + HANGING },
       ]}

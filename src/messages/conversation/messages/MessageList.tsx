@@ -42,7 +42,7 @@ function RowView({ row }: { row: Row }) {
   const { name } = useScene();
   if (row.kind === 'message') return <MessageRowView row={row} />;
   return (
-    <View style={styles.row}>
+    <View id={row.key} style={styles.row}>
       {row.kind === 'day' ? <DateSep label={fmtDate(row.at)} /> : <TypingDots name={name} />}
     </View>
   );
@@ -113,7 +113,12 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
               }
             />
           ) : (
-            <View role="log" aria-label={`Messages with ${name}`} style={styles.fill} {...listKeys}>
+            <View
+              role="log"
+              aria-label={`Messages with ${name}`}
+              style={styles.fill}
+              {...listKeys(rows.map(({ key }) => key))}
+            >
               <FlashList
                 ref={list}
                 data={rows}

@@ -4,11 +4,18 @@ import { Text } from '../../../ui/Text';
 import type { ThreadMessage } from '../thread';
 import { fmtTime } from './dates';
 
+interface Way {
+  icon: string;
+  label: string;
+  /** A double tick. */
+  twice?: boolean;
+}
+
 /** How far one's own message has come, and its sign. */
-export function wayOf({ sending, read_at, delivered_at }: ThreadMessage) {
-  if (sending === 'failed') return { icon: 'alert-circle-outline', label: 'not sent' };
-  if (sending || !delivered_at) return { icon: 'clock-outline', label: 'sending' };
-  return read_at ? { icon: 'check-all', label: 'read' } : { icon: 'check', label: 'delivered' };
+export function wayOf({ sending, read_at, delivered_at }: ThreadMessage): Way {
+  if (sending === 'failed') return { icon: 'alert-circle', label: 'not sent' };
+  if (sending || !delivered_at) return { icon: 'clock', label: 'sending' };
+  return read_at ? { icon: 'check', label: 'read', twice: true } : { icon: 'check', label: 'delivered' };
 }
 
 export function MessageMeta({
@@ -27,8 +34,9 @@ export function MessageMeta({
         {fmtTime(message.created_at)}
       </Text>
       {way && (
-        <View role="img" aria-label={way.label}>
-          <Icon material name={way.icon} size={14} color={color} />
+        <View role="img" aria-label={way.label} style={styles.way}>
+          <Icon name={way.icon} size={13} color={color} />
+          {way.twice && <Icon name={way.icon} size={13} color={color} style={styles.second} />}
         </View>
       )}
     </View>
@@ -37,4 +45,6 @@ export function MessageMeta({
 
 const styles = StyleSheet.create({
   meta: { flexDirection: 'row', alignItems: 'center', alignSelf: 'flex-end', gap: 4 },
+  way: { flexDirection: 'row' },
+  second: { marginLeft: -8 },
 });

@@ -19,6 +19,7 @@ export function MessageRowView({ row }: { row: MessageRow }) {
   const isChoosing = !!selection && !message.sending;
   return (
     <View
+      id={message.id}
       onPointerEnter={({ nativeEvent }) => setPointedAt(nativeEvent.pointerType === 'mouse')}
       onPointerLeave={() => setPointedAt(false)}
       style={[styles.row, isMine && styles.mine]}

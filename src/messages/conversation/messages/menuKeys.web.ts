@@ -28,8 +28,7 @@ const messagesIn = (box: Element) =>
     .sort((one, other) => one.top - other.top)
     .map(({ view }) => view);
 
-/** The list as one stop of the keyboard: it enters at the newest message, arrow keys walk through them. */
-export const listKeys: object = {
+const keys = {
   tabIndex: 0,
   onFocus({ target, currentTarget: box }: FocusEvent<HTMLElement>) {
     if (target !== box) return;
@@ -49,3 +48,14 @@ export const listKeys: object = {
     messages[at + step]?.focus();
   },
 };
+
+/**
+ * The list as one stop of the keyboard: it enters at the newest message, arrow keys walk through them. Its places
+ * stand in any order on the page, so screen readers are told the right one.
+ */
+export const listKeys = (ids: string[]): object => ({ ...keys, 'aria-owns': ids.join(' ') });
+
+/** Under a finger a long press opens the menu and picks no letters. */
+export const noPicking: object = matchMedia('(hover: hover)').matches
+  ? {}
+  : { userSelect: 'none', WebkitTouchCallout: 'none' };

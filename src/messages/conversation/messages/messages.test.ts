@@ -1,5 +1,6 @@
 import type { ThreadMessage } from '../thread';
 import { fmtDate } from './dates';
+import { menuPlace } from './menuPlace';
 import { createRows, type Row } from './rows';
 import { textParts } from './textParts';
 
@@ -60,3 +61,27 @@ test.each([
   expect(parts.find((part) => part.link)?.link).toBe(link);
   expect(parts.map((part) => part.text).join('')).toBe(text);
 });
+
+test.each([
+  [
+    'under a message of the partner',
+    { x: 16, y: 200, width: 150, height: 50 },
+    false,
+    { top: 256, left: 16 },
+  ],
+  [
+    'at the right edge of an own one',
+    { x: 224, y: 200, width: 150, height: 50 },
+    true,
+    { top: 256, left: 154 },
+  ],
+  ['above the last one', { x: 16, y: 700, width: 150, height: 50 }, false, { top: 534, left: 16 }],
+  [
+    'over one taller than the window',
+    { x: 16, y: -50, width: 150, height: 900 },
+    false,
+    { top: 12, left: 16 },
+  ],
+])('the menu stands %s', (_, at, isMine, place) =>
+  expect(menuPlace(at, { width: 220, height: 160 }, { width: 390, height: 800 }, isMine)).toEqual(place),
+);

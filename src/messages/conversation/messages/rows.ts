@@ -70,7 +70,7 @@ export function createRows() {
         // One that could not be sent yesterday stands below those of today.
         const times = (seen.get(day) ?? 0) + 1;
         seen.set(day, times);
-        rows.push(dayRow(`${day} ${times}`, message.created_at));
+        rows.push(dayRow(`${day}_${times}`, message.created_at));
         last = day;
       }
       rows.push(rowOf(message, byId));

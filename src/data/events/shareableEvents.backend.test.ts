@@ -1,0 +1,48 @@
+import { testBackend } from '../../core/backend/testing';
+
+const world = testBackend();
+
+test('what can be shared: coming answers, own and saved events, the next one first and once each', async () => {
+  const me = await world.backend.person('thandi');
+  const other = await world.backend.person('lebo');
+  await world.app.signIn(me);
+  const post = async (title: string, day: string, author = other, status = 'published') => {
+    const [{ id }] = await world.backend.sql(
+      `insert into events (author_id, title, event_date, event_time, end_time, status)
+       values ($1, $2, $3, '20:00', '23:00', $4) returning id`,
+      [author.id, title, day, status],
+    );
+    return id as string;
+  };
+  const answer = (id: string, status: string, who = me) =>
+    world.backend.sql('insert into event_rsvps (event_id, user_id, status) values ($1, $2, $3)', [
+      id,
+      who.id,
+      status,
+    ]);
+  const save = (id: string, who = me) =>
+    world.backend.sql('insert into saved_events (event_id, user_id) values ($1, $2)', [id, who.id]);
+
+  const going = await post('going', '2027-03-09');
+  await answer(going, 'going');
+  await save(going);
+  await answer(await post('maybe', '2027-03-08'), 'maybe');
+  await answer(await post('not going', '2027-03-08'), 'not_going');
+  await answer(await post('went', '2027-03-01'), 'going');
+  await post('own', '2027-03-10', me);
+  await save(await post('saved', '2027-03-07'));
+  await save(await post('saved and over', '2027-03-02'));
+  await save(await post('cancelled', '2027-03-08', other, 'cancelled'));
+  const theirs = await post('theirs', '2027-03-08');
+  await save(theirs, other);
+
+  const { readShareableEvents } = await import('./shareableEvents');
+  const read = await readShareableEvents(me.id, new Date('2027-03-07T12:00:00+02:00'));
+  expect(read?.map(({ event, tie }) => [event.title, tie])).toEqual([
+    ['saved', 'Saved'],
+    ['maybe', 'Maybe'],
+    ['going', 'Going'],
+    ['own', 'Yours'],
+    ['saved and over', 'Saved'],
+  ]);
+});

@@ -1,0 +1,70 @@
+import { fireEvent, screen } from '@testing-library/react-native';
+import { transform } from '../../../core/text/writingStyles';
+import { renderInApp } from '../../../ui/testing';
+import type { ThreadMessage } from '../thread';
+import { MessageRowView } from './MessageRowView';
+import type { MessageRow } from './rows';
+import { type ThreadScene, ThreadSceneContext } from './ThreadScene';
+
+const scene = {
+  userId: 'me',
+  name: 'naledi',
+  writingStyles: { naledi: 'bold' },
+  isStranger: false,
+  openMenu: jest.fn(),
+  toggle: jest.fn(),
+  openPhoto: jest.fn(),
+  goTo: jest.fn(),
+  retry: jest.fn(),
+  takeBack: jest.fn(),
+} satisfies ThreadScene;
+
+const show = (fields: Partial<ThreadMessage>, given: Partial<ThreadScene> = {}) => {
+  const created_at = '2026-03-07T18:33:00Z';
+  const message = { id: 'm', sender_id: 'naledi', message_type: 'text', created_at, ...fields };
+  const row: MessageRow = { kind: 'message', key: 'm', message: message as ThreadMessage, quoted: [] };
+  return renderInApp(
+    <ThreadSceneContext value={{ ...scene, ...given }}>
+      <MessageRowView row={row} />
+    </ThreadSceneContext>,
+  );
+};
+
+beforeEach(jest.clearAllMocks);
+
+test('styled letters are seen, the plain ones heard', async () => {
+  await show({ body: 'See you' });
+  expect(screen.getByText(transform('See you', 'bold'))).toBeTruthy();
+  expect(screen.getByLabelText(/^naledi: See you, /)).toBeTruthy();
+});
+
+test("a stranger's photo is fetched and opened only after a tap; one's own is never covered", async () => {
+  const photo = { id: 'p', message_type: 'image', media_url: 'https://a.example/p.jpg' };
+  await show(photo, { isStranger: true });
+  expect(JSON.stringify(screen.toJSON())).not.toContain('p.jpg');
+  fireEvent.press(screen.getByLabelText(/covered/));
+  fireEvent.press(screen.getByLabelText('Photo. Open it'));
+  expect(scene.openPhoto).toHaveBeenCalledTimes(1);
+  screen.unmount();
+  await show({ ...photo, id: 'q', sender_id: 'me' }, { isStranger: true });
+  expect(screen.getByLabelText('Photo. Open it')).toBeTruthy();
+});
+
+test('a photo that could not be sent says why, and goes again without being picked again', async () => {
+  const failed = { sending: 'failed', reason: 'No connection.' } as const;
+  await show({ sender_id: 'me', message_type: 'image', localUri: 'file:///p.jpg', ...failed });
+  expect(screen.getByText('No connection.')).toBeTruthy();
+  fireEvent.press(screen.getByLabelText('Send again'));
+  expect(scene.retry).toHaveBeenCalledWith('m');
+  fireEvent(screen.getByLabelText(/^You: Photo/), 'longPress', {});
+  expect(scene.openMenu).not.toHaveBeenCalled();
+});
+
+test('a place without coordinates stays the words that came with it', async () => {
+  const place = { message_type: 'location', body: 'Shared location' };
+  await show({ ...place, latitude: 0, longitude: 0 });
+  expect(screen.queryByLabelText(/Tap to view/)).toBeNull();
+  screen.unmount();
+  await show({ ...place, latitude: -26.2, longitude: 28 });
+  expect(screen.getByLabelText(/Tap to view/)).toBeTruthy();
+});
