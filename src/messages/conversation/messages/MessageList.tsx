@@ -2,6 +2,7 @@ import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSteady } from '../../../core/hooks/useSteady';
+import { aboveKeyboard } from '../../../device/keyboard';
 import { GUTTER, useRoles } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { EmptyState } from '../../../ui/EmptyState';
@@ -58,7 +59,7 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
   const [photo, setPhoto] = useState<string | null>(null);
   const rows = rowsOf(messages, thread.isPartnerTyping);
   const name = partner.username || 'Raroz';
-  const below = useNewBelow(messages, userId, () => void list.current?.scrollToEnd({ animated: true }));
+  const below = useNewBelow(messages, userId, (animated) => void list.current?.scrollToEnd({ animated }));
 
   const acts = useSteady({
     openMenu: (message: ThreadMessage, bubble: View | null) =>
@@ -116,11 +117,13 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
             <View
               role="log"
               aria-label={`Messages with ${name}`}
+              onLayout={below.onLayout}
               style={styles.fill}
               {...listKeys(rows.map(({ key }) => key))}
             >
               <FlashList
                 ref={list}
+                renderScrollComponent={aboveKeyboard}
                 data={rows}
                 renderItem={renderMessageRow}
                 keyExtractor={keyOf}

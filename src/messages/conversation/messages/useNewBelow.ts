@@ -10,14 +10,14 @@ const END = 80;
  * How many messages have come below somebody who reads further up. The own ones lead to the end wherever one
  * was.
  */
-export function useNewBelow(messages: ThreadMessage[], userId: string, scrollToEnd: () => void) {
+export function useNewBelow(messages: ThreadMessage[], userId: string, scrollToEnd: (animated: boolean) => void) {
   const [isAtEnd, setAtEnd] = useState(true);
   /** The newest that was there when the reader left the end. */
   const [seen, setSeen] = useState<string | null>(null);
   const last = messages.at(-1);
 
   const onLast = useEffectEvent(() => {
-    if (last?.sender_id === userId && last.sending === 'waiting') scrollToEnd();
+    if (last?.sender_id === userId && last.sending === 'waiting') scrollToEnd(true);
   });
   useEffect(() => onLast(), [last?.id]);
 
@@ -29,9 +29,13 @@ export function useNewBelow(messages: ThreadMessage[], userId: string, scrollToE
       setAtEnd(isEnd);
       setSeen(last?.id ?? null);
     },
+    /** What takes room from the list (a longer text, a keyboard) doesn't cover the newest. */
+    onLayout() {
+      if (isAtEnd) scrollToEnd(false);
+    },
   });
   const from = messages.findIndex(({ id }) => id === seen) + 1;
   const count =
     isAtEnd || !from ? 0 : messages.slice(from).filter(({ sender_id }) => sender_id !== userId).length;
-  return { count, onScroll: steady.onScroll, goToEnd: scrollToEnd };
+  return { count, ...steady, goToEnd: () => scrollToEnd(true) };
 }
