@@ -2,6 +2,7 @@ import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSteady } from '../../../core/hooks/useSteady';
+import { aboveKeyboard } from '../../../device/keyboard';
 import { GUTTER, useRoles } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { EmptyState } from '../../../ui/EmptyState';
@@ -122,6 +123,7 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
             >
               <FlashList
                 ref={list}
+                renderScrollComponent={aboveKeyboard}
                 data={rows}
                 renderItem={renderMessageRow}
                 keyExtractor={keyOf}
