@@ -9,11 +9,12 @@ import { MessageManager, type MessageType, NOT_STORED } from '../../data/message
 import { ownMessages } from '../../data/messages/ownMessages';
 import type { DirectMessage } from '../../data/records';
 import { haptics } from '../../device/haptics';
+import { forgetFile, keepFile, keptFile } from '../../device/keptFiles';
 import { watchConnection } from '../../device/networkState';
 import { SoundFX } from '../../device/soundFx';
 import { uploadToStorage } from '../../device/uploadToStorage';
 import { isConversationInFront } from '../../shell/inFront';
-import type { ThreadMessage } from './thread';
+import { isPhotoLost, type ThreadMessage } from './thread';
 import { unsentKey } from './unsentKey';
 
 export interface Unsent extends ThreadMessage {
@@ -25,6 +26,7 @@ export interface Unsent extends ThreadMessage {
 const NO_CONNECTION = 'No connection';
 /** Whether the backend was in trouble or somebody doesn't want to hear more is told to nobody. */
 const UNSAID = 'Please try again';
+const PHOTO_GONE = 'This photo is no longer here. Pick it again.';
 
 /** What one person has written and the backend doesn't have yet; it outlives the screen and the app's end. */
 let unsent: readonly Unsent[] = [];
@@ -42,18 +44,17 @@ function show(next: readonly Unsent[]) {
 }
 
 const keyOf = ({ sender_id, id }: Unsent) => unsentKey(sender_id, id);
-/** A photo that a browser picked is gone with its page. */
-const canKeep = ({ localUri, media_url }: Unsent) => !!media_url || !localUri?.startsWith('blob:');
 
 function put(message: Unsent) {
   const isKnown = unsent.some(({ id }) => id === message.id);
   show(isKnown ? unsent.map((one) => (one.id === message.id ? message : one)) : [...unsent, message]);
-  if (canKeep(message)) void storage.setJson(keyOf(message), message);
+  void storage.setJson(keyOf(message), message);
 }
 
 function drop(message: Unsent) {
   show(unsent.filter(({ id }) => id !== message.id));
   void storage.remove(keyOf(message));
+  if (message.localUri) void forgetFile(message.id).catch(() => {});
 }
 
 forgetWithPerson(() => {
@@ -167,12 +168,25 @@ function timeOfWriting() {
   return new Date(newest).toISOString();
 }
 
+/** With its photo, or without when the device has lost it: then it can't be sent, and says so. */
+async function withPhoto(message: Unsent): Promise<Unsent> {
+  const { id, localUri } = message;
+  if (!localUri) return message;
+  const uri = await keptFile(id, localUri).catch(() => null);
+  if (uri || message.media_url) return { ...message, localUri: uri ?? undefined };
+  return { ...message, localUri: undefined, sending: 'failed', reason: PHOTO_GONE };
+}
+
 async function readKept(userId: string) {
   const isSame = samePerson();
   const keys = await storage.keys(unsentKey(userId));
-  const kept = (await Promise.all(keys.map((key) => storage.getJson<Unsent>(key)))).filter(
-    (message) => message?.sender_id === userId && !unsent.some(({ id }) => id === message.id),
-  ) as Unsent[];
+  const read = await Promise.all(keys.map((key) => storage.getJson<Unsent>(key)));
+  const kept = await Promise.all(
+    read
+      .filter((message): message is Unsent => message?.sender_id === userId)
+      .filter(({ id }) => !unsent.some((one) => one.id === id))
+      .map(withPhoto),
+  );
   if (!isSame() || !kept.length) return;
   kept.sort((a, b) => (a.created_at < b.created_at ? -1 : 1));
   show([...kept, ...unsent]);
@@ -211,6 +225,7 @@ export const outbox = {
       sending: 'waiting',
     };
     put(message);
+    if (message.localUri) void keepFile(message.id, message.localUri).catch(() => {});
     // What was written before the app's end comes first.
     void opening.then(() => start(message));
   },
@@ -218,7 +233,7 @@ export const outbox = {
   /** With it goes whatever waits for the same person and the same connection. */
   retry(id: string) {
     const message = unsent.find((one) => one.id === id);
-    if (message?.sending !== 'failed') return;
+    if (message?.sending !== 'failed' || isPhotoLost(message)) return;
     const { recipient_id, reason } = message;
     again(
       reason === NO_CONNECTION

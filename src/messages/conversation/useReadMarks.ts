@@ -1,10 +1,8 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { AppState } from 'react-native';
 import { MessageManager } from '../../data/messages/messageManager';
 import { ownMessages } from '../../data/messages/ownMessages';
 import type { DirectMessage } from '../../data/records';
-import { openDoors } from '../../shell/doors';
-import { isConversationInFront } from '../../shell/inFront';
+import { isConversationInFront, watchFront } from '../../shell/inFront';
 import type { Change } from './threadRows';
 
 /** What came counts as read once somebody looks at it: the conversation in front, the app in sight. */
@@ -28,11 +26,10 @@ export function useReadMarks(
   });
   useEffect(() => void look(), [rows, isWhole]);
   useEffect(() => {
-    const app = AppState.addEventListener('change', () => void look());
     const ends = [
-      openDoors.watch(() => void look()),
+      watchFront(() => void look()),
+      // A mark that was lost with the connection.
       ownMessages.watch(userId, { onReturn: () => void look() }),
-      () => app.remove(),
     ];
     return () => {
       for (const end of ends) end();
