@@ -104,6 +104,7 @@ test('a stranger writes three lines and no fourth; the answer is what the screen
 
   const to = await app.open({ as: star });
   await openWith(to, 'fan');
+  await button(to, 'Lock In').waitFor();
   expect(await input(to).isEditable()).toBe(false);
   await button(to, 'Lock In').click();
   await lines(to).getByText("Let's talk", { exact: false }).waitFor();

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StatusBar, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useOutbox } from '../messages/useOutbox';
 import { useUnreadCount } from '../messages/useUnreadCount';
 import { useUnreadDMCount } from '../messages/useUnreadDMCount';
 import { tabAt } from '../shell/address';
@@ -45,6 +46,7 @@ export function MainNavigator() {
   useBackButton(navigation);
   useMountAhead(navigation);
   useStartUp();
+  useOutbox();
   useDeviceLinks(navigation.openLink);
   useNotifications({
     onNavigate(target, data) {

@@ -13,7 +13,15 @@ const load = world.__loadBundleAsync;
 if (shared && load) {
   const { content, dataset } = shared;
   const alone = dataset.alone?.split(' ');
+  let isHere = false;
   world.__loadBundleAsync = async (wanted) => {
-    await Promise.all([alone?.includes(wanted) || load(content), load(wanted)]);
+    if (!isHere && !alone?.includes(wanted)) {
+      // Fetched beside the shared code but run after it: whoever asks for the part again takes it as soon as it has run.
+      const ahead = { rel: 'preload', as: 'script', href: wanted };
+      document.head.append(Object.assign(document.createElement('link'), ahead));
+      await load(content);
+      isHere = true;
+    }
+    await load(wanted);
   };
 }

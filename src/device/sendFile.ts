@@ -31,7 +31,7 @@ export const sendFile = (
     };
     request.onerror = request.ontimeout = () => {
       end();
-      reject(new TypeError('Failed to fetch'));
+      reject(new Error('The network is in trouble'));
     };
     request.onabort = () => {
       end();

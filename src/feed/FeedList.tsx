@@ -11,6 +11,7 @@ import {
 import { useSteady } from '../core/hooks/useSteady';
 import { takeOver } from '../core/takeOver';
 import { GUTTER, useRoles } from '../theme';
+import { useReadingOrder } from '../ui/useReadingOrder';
 import { drawRow, type Row } from './drawRow';
 import type { FeedSpace } from './feedSpace';
 import { HiddenByAge } from './HiddenByAge';
@@ -18,7 +19,6 @@ import { LOOKED_AT, useDwell } from './useDwell';
 import type { Feed } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
 import { useHeaderAnchor } from './useHeaderAnchor';
-import { useReadingOrder } from './useReadingOrder';
 
 /** How far outside the view cards are drawn, once the first ones stand. */
 const AHEAD = 600;

@@ -1,6 +1,9 @@
 import { initialWindowMetrics, SafeAreaProvider } from 'react-native-safe-area-context';
+import { KeyboardRoot } from '../device/keyboard';
 
-/** Knows how much of the screen's edges notches and bars take. */
+/** Knows how much of the screen notches, bars and the keyboard take. */
 export const ScreenEdges = ({ children }: { children: React.ReactNode }) => (
-  <SafeAreaProvider initialMetrics={initialWindowMetrics}>{children}</SafeAreaProvider>
+  <SafeAreaProvider initialMetrics={initialWindowMetrics}>
+    <KeyboardRoot>{children}</KeyboardRoot>
+  </SafeAreaProvider>
 );

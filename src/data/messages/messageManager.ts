@@ -4,6 +4,7 @@ import { callRead, callWrite } from '../../core/backend/requests';
 import { resilient } from '../../core/backend/resilient';
 import type { Database } from '../../core/backend/schema';
 import { SecurityService } from '../../core/backend/security';
+import { isUuid } from '../../core/text/cleaning';
 import { newId } from '../../core/text/ids';
 import { openPrivateChannel } from '../kit/privateChannel';
 import { refusalText } from '../kit/refusal';
@@ -41,6 +42,9 @@ const between = (a: string, b: string) =>
 /** Longer lists do not fit into an address. */
 const MAX_IDS = 100;
 
+/** What the backend takes of one message. */
+const MOST_LETTERS = 4000;
+
 /** How much of a conversation stays on the device. */
 const KEPT_MESSAGES = 50;
 
@@ -67,27 +71,79 @@ function inTurn<T>(pair: string, write: () => Promise<T>): Promise<T> {
 const isPlain = ({ message_type, media_url, parent_id, event_id, latitude }: Partial<DirectMessage>) =>
   message_type === 'text' && !media_url && !parent_id && !event_id && latitude === null;
 
+/** All that is said of a failure which the backend did not explain. */
+export const NOT_STORED = 'Message send exhausted all tiers';
+
+/** A line that died without a word holds up what was written after it no longer than this. */
+const PATIENCE_MS = 10_000;
+function patience() {
+  const limit = new AbortController();
+  setTimeout(() => limit.abort(), PATIENCE_MS);
+  return limit.signal;
+}
+
+const byId = (id: string) =>
+  backendClient.from('messages').select('*').eq('id', id).abortSignal(patience()).maybeSingle();
+
 /** Every way sends the same id: an earlier attempt that arrived is found again instead of stored twice. */
 async function store(row: Partial<DirectMessage> & Pick<DirectMessage, 'id' | 'sender_id' | 'recipient_id'>) {
-  const find = () => backendClient.from('messages').select('*').eq('id', row.id).single();
   const insert = async () => {
-    const answer = await backendClient.from('messages').insert(row).select('*').single();
-    return answer.error?.code === '23505' ? find() : answer;
+    const answer = await backendClient
+      .from('messages')
+      .insert(row)
+      .select('*')
+      .abortSignal(patience())
+      .single();
+    return answer.error?.code === '23505' ? byId(row.id) : answer;
   };
   const call = () =>
-    backendClient.rpc('send_message', {
-      p_id: row.id,
-      p_sender: row.sender_id,
-      p_recipient: row.recipient_id,
-      p_body: row.body as string,
-      p_type: 'text',
-    });
+    backendClient
+      .rpc('send_message', {
+        p_id: row.id,
+        p_sender: row.sender_id,
+        p_recipient: row.recipient_id,
+        p_body: row.body as string,
+        p_type: 'text',
+      })
+      .abortSignal(patience());
   const result = await resilient<Awaited<ReturnType<typeof insert>> | null>(
     isPlain(row) ? [insert, call as unknown as typeof insert] : [insert],
     { attemptsPerTier: 2, baseMs: 400, label: 'MessageManager.sendMessage' },
   );
   if (result?.data) return result.data as DirectMessage;
-  throw new Error(refusalText(result?.error) ?? 'Message send exhausted all tiers');
+  throw new Error(refusalText(result?.error) ?? NOT_STORED);
+}
+
+/** How far the clocks of two phones may be apart. */
+const CLOCKS_MS = 60_000;
+
+/**
+ * A copy comes from the partner's phone, not from the backend: it is taken as a plain text of theirs, of this
+ * moment, and nothing else it says counts.
+ */
+function readCopy(copy: unknown, sender_id: string, recipient_id: string): DirectMessage | null {
+  const { id, body, parent_id, created_at } = (copy ?? {}) as Record<string, unknown>;
+  if (!isUuid(id) || typeof body !== 'string' || !body.trim() || body.length > MOST_LETTERS) return null;
+  const at = String(created_at);
+  return {
+    id,
+    sender_id,
+    recipient_id,
+    body,
+    message_type: 'text',
+    media_url: null,
+    parent_id: isUuid(parent_id) ? parent_id : null,
+    event_id: null,
+    latitude: null,
+    longitude: null,
+    is_request: false,
+    request_accepted: true,
+    delivered_at: at,
+    read_at: null,
+    deleted_at: null,
+    reaction: null,
+    created_at: Math.abs(Date.parse(at) - Date.now()) < CLOCKS_MS ? at : new Date().toISOString(),
+  };
 }
 
 export const MessageManager = {
@@ -115,6 +171,20 @@ export const MessageManager = {
         longitude: options.longitude ?? null,
       }),
     ),
+
+  /** Whether a message arrived after all: null when it did not, undefined when nobody could say. */
+  find: (messageId: string) => callRead('MessageManager.find', () => byId(messageId)),
+
+  /** How many lines one has written to the other, with those that were taken back. Undefined when not known. */
+  countLines: (senderId: string, recipientId: string) =>
+    callRead('MessageManager.countLines', async () => {
+      const { count, error } = await backendClient
+        .from('messages')
+        .select('id', { count: 'exact', head: true })
+        .match({ sender_id: senderId, recipient_id: recipientId });
+      if (error) throw error;
+      return count ?? 0;
+    }),
 
   /** One entry a partner, the latest conversation first; undefined when they could not be read. */
   async getConversations(userId: string | null | undefined): Promise<Conversation[] | undefined> {
@@ -221,8 +291,8 @@ export const MessageManager = {
       listen: (channel) =>
         channel
           .on('broadcast', { event: 'msg' }, ({ payload }) => {
-            if (payload?.sender_id === partnerId && payload.recipient_id === userId)
-              onMessage(payload as DirectMessage);
+            const message = readCopy(payload, partnerId, userId);
+            if (message) onMessage(message);
           })
           .on('broadcast', { event: 'typing' }, ({ payload }) => {
             if (payload?.senderId === partnerId) onTyping(payload.isTyping === true);
@@ -232,7 +302,10 @@ export const MessageManager = {
     const say = (event: string, payload: object) =>
       void joined()?.send({ type: 'broadcast', event, payload });
     return {
-      send: (message: DirectMessage) => say('msg', message),
+      /** Plain texts alone: all else comes from the backend, which has looked at it. */
+      send({ id, body, parent_id, created_at, ...rest }: DirectMessage) {
+        if (isPlain({ ...rest, parent_id: null })) say('msg', { id, body, parent_id, created_at });
+      },
       sendTypingStatus: (isTyping: boolean) => say('typing', { senderId: userId, isTyping }),
       close,
     };

@@ -80,12 +80,22 @@ describe('messages between two people', () => {
     hers.on('broadcast', { event: 'msg' }, ({ payload }) => heard.push(payload));
     await new Promise<void>((resolve) => hers.subscribe((status) => status === 'SUBSCRIBED' && resolve()));
     const fast = (payload: object) => hers.send({ type: 'broadcast', event: 'msg', payload });
-    await fast({ id: 'forged', sender_id: me.id, recipient_id: other.id });
-    await fast({ id: 'real', sender_id: other.id, recipient_id: me.id });
+    const [forged, copied] = [answer.id.replace(/^.{8}/, '00000000'), answer.id];
+    // It speaks for its sender alone, and only in words.
+    await fast({ id: forged, body: { not: 'a text' } });
+    await fast({
+      ...answer,
+      sender_id: me.id,
+      media_url: 'https://evil.example/1.gif',
+      created_at: '2400-01-01',
+    });
     await until(() => copies.length);
-    expect(copies).toMatchObject([{ id: 'real' }]);
-    road.send({ id: 'mine', sender_id: me.id, recipient_id: other.id } as never);
+    expect(copies).toMatchObject([{ id: copied, sender_id: other.id, body: 'Yebo', media_url: null }]);
+    expect(Date.parse((copies[0] as typeof answer).created_at)).toBeLessThan(Date.now() + 1000);
+    road.send({ ...answer, message_type: 'image', media_url: me.file('x.jpg') });
+    road.send(answer);
     await until(() => heard.length);
+    expect(heard).toMatchObject([{ id: copied, body: 'Yebo' }]);
     for (const senderId of [me.id, other.id])
       await hers.send({ type: 'broadcast', event: 'typing', payload: { senderId, isTyping: true } });
     await until(() => typing.length);
@@ -122,6 +132,8 @@ describe('messages between two people', () => {
     expect(sent.map(({ status }) => status)).toEqual(['fulfilled', 'rejected', 'fulfilled', 'fulfilled']);
     const stored = await MessageManager.fetchThread(me.id, other.id, 3);
     expect(stored?.map(({ body }) => body)).toEqual(['one', 'two', 'three']);
+    expect(await MessageManager.find(stored![0].id)).toEqual(stored![0]);
+    expect(await MessageManager.find(event)).toBeNull();
   });
 
   test('offline nothing is read, which is not the same as nothing there; the thread read last stays', async () => {
@@ -133,6 +145,7 @@ describe('messages between two people', () => {
     expect(await MessageManager.keptThread(other.id, me.id)).toEqual(thread);
     expect(await MessageManager.getConversations(me.id)).toBeUndefined();
     expect(await MessageManager.getUnreadCount(me.id)).toBeUndefined();
+    expect(await MessageManager.find(event)).toBeUndefined();
     await expect(MessageManager.send(me.id, other.id, 'Hi')).rejects.toThrow(
       'Message send exhausted all tiers',
     );

@@ -12,6 +12,10 @@ export interface ThreadMessage extends DirectMessage {
   localUri?: string;
 }
 
+/** A photo that the device has lost before it was sent: only picking it again helps. */
+export const isPhotoLost = ({ sending, message_type, localUri, media_url }: ThreadMessage) =>
+  !!sending && message_type === 'image' && !localUri && !media_url;
+
 /** Where two people stand with each other. */
 export type RequestState = 'none' | 'pending' | 'accepted' | 'incoming_request' | 'declined';
 

@@ -1,38 +1,65 @@
 import type { DirectMessage } from '../../data/records';
 
-type Arriving = Pick<DirectMessage, 'id'> & Partial<DirectMessage>;
+export type Change = Pick<DirectMessage, 'id'> & Partial<DirectMessage>;
 
-/** By time, then by id: the same order on every screen. */
+export interface Rows {
+  /** Stored messages, oldest first, without a gap. */
+  rows: DirectMessage[];
+  hasOlder: boolean;
+}
+
+/** By time, then by id: the same order on every screen. Times are finer than the language's own. */
 function inOrder(a: DirectMessage, b: DirectMessage) {
   const apart = Date.parse(a.created_at) - Date.parse(b.created_at);
-  return apart || (a.id < b.id ? -1 : 1);
+  if (apart) return apart;
+  const [one, other] = a.created_at === b.created_at ? [a.id, b.id] : [a.created_at, b.created_at];
+  return one < other ? -1 : 1;
 }
 
-const isSame = (known: DirectMessage, next: Arriving) =>
+const isSame = (known: DirectMessage, next: Change) =>
   (Object.keys(next) as (keyof DirectMessage)[]).every((field) => known[field] === next[field]);
 
-/**
- * Lays what arrives over what is known, whatever road it came by. A row told only in part is of use for a known one
- * alone. What did not change stays the same object.
- */
-export function mergeRows(known: DirectMessage[], arriving: Arriving[]): DirectMessage[] {
-  const rows = new Map(known.map((row) => [row.id, row]));
-  for (const next of arriving) {
-    const row = rows.get(next.id);
-    if (next.deleted_at) rows.delete(next.id);
-    else if (row) isSame(row, next) || rows.set(next.id, { ...row, ...next });
-    else if (next.created_at && next.sender_id) rows.set(next.id, next as DirectMessage);
-  }
-  const merged = [...rows.values()].sort(inOrder);
-  return merged.length === known.length && merged.every((row, at) => row === known[at]) ? known : merged;
+const sameRows = (known: DirectMessage[], next: DirectMessage[]) =>
+  next.length === known.length && next.every((row, at) => row === known[at]) ? known : next;
+
+/** Lays what changed over what is known; of other messages nothing is heard. */
+export function withChanges(known: DirectMessage[], changes: Change[]): DirectMessage[] {
+  const byId = new Map(changes.map((change) => [change.id, change]));
+  const next = known
+    .map((row) => {
+      const change = byId.get(row.id);
+      return !change || isSame(row, change) ? row : { ...row, ...change };
+    })
+    .filter(({ deleted_at }) => !deleted_at);
+  return sameRows(known, next);
 }
 
-/** Where the two stand, by what they have written: an answer accepts. */
-export function requestOf(messages: Partial<DirectMessage>[], userId: string) {
-  const mine = messages.filter(({ sender_id }) => sender_id === userId);
-  const theirs = messages.filter(({ sender_id }) => sender_id !== userId);
-  if (!messages.length) return 'none';
-  if ((mine.length && theirs.length) || messages.some(({ request_accepted }) => request_accepted))
+/** Takes in whole messages, by whatever road they came. What did not change stays the same object. */
+export function withRows(known: DirectMessage[], arriving: DirectMessage[]): DirectMessage[] {
+  const ids = new Set(known.map(({ id }) => id));
+  const added = arriving.filter(({ id, deleted_at }) => !deleted_at && !ids.has(id));
+  const changed = withChanges(known, arriving);
+  return added.length ? [...changed, ...added].sort(inOrder) : changed;
+}
+
+/** What the backend says of the newest `asked` messages; what it leaves out among them is gone. */
+export function withNewest({ rows: known, hasOlder }: Rows, page: DirectMessage[], asked: number): Rows {
+  const isAll = page.length < asked;
+  const ids = new Set(page.map(({ id }) => id));
+  const still = known.filter(({ id }) => ids.has(id));
+  // Without one that both know there may be a gap in between.
+  const older = isAll || !still.length ? [] : known.filter((row) => inOrder(row, page[0]) < 0);
+  return {
+    rows: sameRows(known, withRows([...older, ...still], page)),
+    hasOlder: !isAll && (!older.length || hasOlder),
+  };
+}
+
+/** Where the two stand by what is stored between them. The backend marks all of it once they let each other in. */
+export function requestOf(rows: Pick<DirectMessage, 'sender_id' | 'request_accepted'>[], userId: string) {
+  if (!rows.length) return 'none';
+  const mine = rows.filter(({ sender_id }) => sender_id === userId).length;
+  if ((mine && mine < rows.length) || rows.some(({ request_accepted }) => request_accepted))
     return 'accepted';
-  return mine.length ? 'pending' : 'incoming_request';
+  return mine ? 'pending' : 'incoming_request';
 }

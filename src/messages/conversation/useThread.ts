@@ -1,23 +1,20 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { useLatest } from '../../core/hooks/useLatest';
 import { tell } from '../../core/tell';
 import { MessageManager } from '../../data/messages/messageManager';
-import { ownMessages } from '../../data/messages/ownMessages';
 import { BlockManager } from '../../data/people/blockManager';
-import type { DirectMessage } from '../../data/records';
 import { haptics, RichHaptics } from '../../device/haptics';
 import { SoundFX } from '../../device/soundFx';
 import type { Doors } from '../../shell/doors';
-import { isConversationInFront, watchFront } from '../../shell/inFront';
-import type { LoadState } from '../../ui/ListStates';
+import { isConversationInFront } from '../../shell/inFront';
 import { outbox, type Unsent, useUnsent } from './outbox';
 import type { RequestState, Thread, ThreadMessage } from './thread';
-import { mergeRows, requestOf } from './threadRows';
+import { requestOf } from './threadRows';
+import { useReadMarks } from './useReadMarks';
+import { useThreadRows } from './useThreadRows';
 import { useTyping } from './useTyping';
 
-const PAGE = 100;
 /** So many lines a stranger may write before there is an answer. */
 const LINES_TO_A_STRANGER = 3;
 const GREETING = "🔒 Locked in! Let's talk.";
@@ -40,128 +37,66 @@ const readPeople = (ids: string[]) =>
   );
 const countCrossings = (p_user_a: string, p_user_b: string) =>
   callRead('Conversation.crossings', () => backendClient.rpc('count_path_crossings', { p_user_a, p_user_b }));
+/** A star each way lets two people write without a request. */
+const haveRoom = (...pair: [string, string]) =>
+  callRead('Conversation.room', () => {
+    const [participant_1, participant_2] = pair.sort();
+    return backendClient.from('dm_rooms').select('id').match({ participant_1, participant_2 }).maybeSingle();
+  });
 
 /** One conversation: what is stored, live, and what is still on its way. */
 export function useThread({ userId, partner: given, onTakenBack, onClose }: Options): Thread {
   const partnerId = given.id;
-  const [rows, setRows] = useState<DirectMessage[]>([]);
-  const [state, setState] = useState<LoadState>('loading');
-  const [hasOlder, setHasOlder] = useState(false);
   const [answered, setAnswered] = useState<RequestState | null>(null);
+  const [isMatch, setMatch] = useState(false);
+  /** Lines that were taken back count too while nobody has answered. */
+  const [lostLines, setLostLines] = useState(0);
   const [people, setPeople] = useState<NonNullable<Awaited<ReturnType<typeof readPeople>>>>([]);
   const [crossings, setCrossings] = useState(0);
-  const isReadingOlder = useRef(false);
-  /** What came while the thread was being read: the answer may not know of it. */
-  const heard = useRef(new Set<string>());
-  const start = useLatest();
   const unsent = useUnsent();
 
-  const isOurs = ({ sender_id, recipient_id }: Partial<DirectMessage>) =>
-    (sender_id === userId && recipient_id === partnerId) ||
-    (sender_id === partnerId && recipient_id === userId);
-  const merge = (arriving: Parameters<typeof mergeRows>[1]) => {
-    for (const { id } of arriving) heard.current.add(id);
-    setRows((known) => mergeRows(known, arriving));
-  };
-
-  const load = async () => {
-    const isLatest = start();
-    heard.current.clear();
-    const read = await MessageManager.fetchThread(userId, partnerId, PAGE);
-    if (!isLatest()) return;
-    if (!read) return setState('error');
-    const [oldest] = read;
-    const news = new Set(heard.current);
-    const isHeard = ({ id }: DirectMessage) => news.has(id);
-    const isOlder = (row: DirectMessage) =>
-      !!oldest && Date.parse(row.created_at) < Date.parse(oldest.created_at);
-    // Within the page that was read, what it lacks has been deleted meanwhile.
-    setRows((known) => {
-      const kept = known.filter(
-        (row) => isHeard(row) || isOlder(row) || read.some(({ id }) => id === row.id),
-      );
-      return mergeRows(
-        kept,
-        read.filter((row) => !isHeard(row) || !kept.some(({ id }) => id === row.id)),
-      );
-    });
-    setHasOlder((before) => before || read.length === PAGE);
-    setState('ready');
-  };
-
-  const loadOlder = async () => {
-    const [oldest] = rows;
-    if (!oldest || !hasOlder || isReadingOlder.current) return;
-    isReadingOlder.current = true;
-    const read = await MessageManager.fetchThread(userId, partnerId, PAGE, oldest);
-    isReadingOlder.current = false;
-    if (!read) return;
-    merge(read);
-    setHasOlder(read.length === PAGE);
-  };
-
-  // What came is read as soon as somebody looks at it.
-  const isMarking = useRef(false);
-  const markRead = async () => {
-    const isNews = rows.some(({ sender_id, read_at }) => sender_id === partnerId && !read_at);
-    if (!isNews || isMarking.current || !isConversationInFront(partnerId)) return;
-    isMarking.current = true;
-    const read_at = new Date().toISOString();
-    const shown = rows.filter(({ sender_id, read_at: was }) => sender_id === partnerId && !was);
-    if (await MessageManager.markRead(partnerId, userId)) merge(shown.map(({ id }) => ({ id, read_at })));
-    isMarking.current = false;
-  };
-  const look = useEffectEvent(() => void markRead());
-  useEffect(look, [rows]);
-  useEffect(() => watchFront(() => look()), []);
+  const { rows, hasOlder, state, add, lay, loadOlder, reload } = useThreadRows(userId, partnerId, {
+    onArrival() {
+      typing.stopped();
+      if (!isConversationInFront(partnerId)) return;
+      haptics.light();
+      SoundFX.play('messageReceived');
+    },
+    onStored: (message) => typing.copy(message),
+  });
+  useReadMarks(userId, partnerId, rows, state === 'ready', lay);
 
   const waiting: ThreadMessage[] = unsent.filter(
     ({ id, recipient_id }) => recipient_id === partnerId && !rows.some((row) => row.id === id),
   );
   const messages = waiting.length ? [...rows, ...waiting] : rows;
 
-  const request = answered ?? (requestOf(messages, userId) as RequestState);
-  const own = messages.filter(({ sender_id }) => sender_id === userId).length;
-  const isLocked = request === 'declined' || (request === 'pending' && own >= LINES_TO_A_STRANGER);
+  const stands = requestOf(rows, userId);
+  const request: RequestState =
+    answered ?? (isMatch ? 'accepted' : stands === 'none' && messages.length ? 'pending' : stands);
+  const isLocked =
+    request === 'declined' || (request === 'pending' && messages.length + lostLines >= LINES_TO_A_STRANGER);
   // Stored, not only tapped: the road opens to nobody before.
   const isLinked = !answered && request === 'accepted';
-  const typing = useTyping(userId, partnerId, isLinked, (message) => merge([message]));
+  const typing = useTyping(userId, partnerId, isLinked, (message) => add([message]));
   const writingStyles = Object.fromEntries(people.map((one) => [one.id, one.writing_style ?? undefined]));
 
-  const begin = useEffectEvent(async () => {
-    void outbox.open(userId);
-    void load();
+  useEffect(() => {
+    outbox.open(userId);
     void readPeople([userId, partnerId]).then((read) => read && setPeople(read));
-    void countCrossings(userId, partnerId).then((count) => count !== undefined && setCrossings(count ?? 0));
-    const kept = await MessageManager.keptThread(userId, partnerId);
-    if (kept?.length) setRows((known) => (known.length ? known : kept));
-  });
-  const hear = useEffectEvent((row: Pick<DirectMessage, 'id'> & Partial<DirectMessage>, isNew: boolean) => {
-    if (!isNew) return merge([row]);
-    if (!isOurs(row)) return;
-    merge([row]);
-    if (row.sender_id !== partnerId) return;
-    typing.stopped();
-    if (!isConversationInFront(partnerId)) return;
-    haptics.light();
-    SoundFX.play('messageReceived');
-  });
-  const renew = useEffectEvent(() => void load());
-  const onStored = useEffectEvent((row: DirectMessage) => {
-    if (!isOurs(row)) return;
-    merge([row]);
-    typing.copy(row);
+    void countCrossings(userId, partnerId).then((count) => count && setCrossings(count));
+  }, [userId, partnerId]);
+
+  const askStanding = useEffectEvent(async () => {
+    if (!rows.length) setMatch(!!(await haveRoom(userId, partnerId)));
+    else if (stands === 'pending' && messages === rows) {
+      const written = await MessageManager.countLines(userId, partnerId);
+      if (written) setLostLines(written - rows.length);
+    }
   });
   useEffect(() => {
-    void begin();
-    const ends = [
-      ownMessages.watch(userId, { onRow: (row, isNew) => hear(row, isNew), onReturn: () => renew() }),
-      outbox.onStored((row) => onStored(row)),
-    ];
-    return () => {
-      for (const end of ends) end();
-    };
-  }, [userId, partnerId]);
+    if (state === 'ready') void askStanding();
+  }, [state]);
 
   const post = (fields: Partial<Unsent>) => {
     if (!isLocked && request !== 'incoming_request')
@@ -175,11 +110,8 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
     writingStyles,
     messages,
     hasOlder,
-    loadOlder: () => void loadOlder(),
-    reload: () => {
-      setState('loading');
-      void load();
-    },
+    loadOlder,
+    reload,
     request,
     isLocked,
     isPartnerTyping: typing.isPartnerTyping,
@@ -203,36 +135,32 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
         });
     },
     retry: outbox.retry,
-    takeBack(id) {
-      const message = outbox.take(id);
+    async takeBack(id) {
+      const message = await outbox.take(id);
       if (message?.body && message.message_type === 'text' && !message.event_id) onTakenBack(message);
     },
     async remove(id) {
       const removed = await MessageManager.deleteMessage(id, userId);
-      if (removed) merge([{ id, deleted_at: new Date().toISOString() }]);
-      else tell('Could not delete this message. Try again.', 'error');
+      if (removed) {
+        lay([{ id, deleted_at: new Date().toISOString() }]);
+        setLostLines((lines) => lines + 1);
+      } else tell('Could not delete this message. Try again.', 'error');
       return removed;
     },
     async react(id, reaction) {
       const next = rows.find((row) => row.id === id)?.reaction === reaction ? null : reaction;
       const stored = await MessageManager.reactToMessage(id, next);
-      if (stored) merge([{ id, reaction: next }]);
+      if (stored) lay([{ id, reaction: next }]);
       else tell('Could not react. Try again.', 'error');
       return stored;
     },
     async accept() {
       setAnswered('accepted');
-      if (!(await MessageManager.acceptRequest(partnerId, userId))) {
-        setAnswered(null);
-        return tell('Could not accept request. Try again.', 'error');
-      }
-      void RichHaptics.success();
-      merge(
-        rows
-          .filter(({ sender_id }) => sender_id === partnerId)
-          .map(({ id }) => ({ id, request_accepted: true })),
-      );
+      const accepted = await MessageManager.acceptRequest(partnerId, userId);
+      if (accepted) lay(rows.map(({ id }) => ({ id, request_accepted: true, is_request: false })));
       setAnswered(null);
+      if (!accepted) return tell('Could not accept request. Try again.', 'error');
+      void RichHaptics.success();
       outbox.post({ sender_id: userId, recipient_id: partnerId, body: GREETING });
     },
     async decline() {

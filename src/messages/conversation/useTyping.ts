@@ -18,7 +18,9 @@ export function useTyping(
 ) {
   const [isPartnerTyping, setTyping] = useState(false);
   const road = useRef<ReturnType<typeof MessageManager.openFastCopies>>(undefined);
+  /** When it was said last that somebody types, and whether it still holds. */
   const told = useRef(0);
+  const isTold = useRef(false);
   const pause = useRef<ReturnType<typeof setTimeout>>(undefined);
   const silence = useRef<ReturnType<typeof setTimeout>>(undefined);
 
@@ -29,15 +31,12 @@ export function useTyping(
   };
   const report = (isTyping: boolean) => {
     clearTimeout(pause.current);
-    const now = Date.now();
     if (isTyping) {
       pause.current = setTimeout(() => report(false), PAUSE_MS);
-      if (now - told.current < AGAIN_MS) return;
-      told.current = now;
-    } else {
-      if (!told.current) return;
-      told.current = 0;
-    }
+      if (Date.now() - told.current < AGAIN_MS) return;
+      told.current = Date.now();
+    } else if (!isTold.current) return;
+    isTold.current = isTyping;
     road.current?.sendTypingStatus(isTyping);
   };
 

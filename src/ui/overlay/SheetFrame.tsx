@@ -130,6 +130,8 @@ export function SheetFrame({
   return (
     <KeyboardAvoidingView
       behavior="padding"
+      // A conversation stands on the keyboard by itself.
+      enabled={kind !== 'panel'}
       pointerEvents="box-none"
       style={[
         styles.fill,

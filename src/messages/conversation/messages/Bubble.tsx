@@ -3,10 +3,8 @@ import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-n
 import { haptics } from '../../../device/haptics';
 import { SPACING, useRoles } from '../../../theme';
 import { Text } from '../../../ui/Text';
-import type { ThreadMessage } from '../thread';
 import { BUBBLE_GAP, bubbleStyles } from './bubbleStyles';
-import { fmtTime } from './dates';
-import { MessageMeta, wayOf } from './MessageMeta';
+import { MessageMeta } from './MessageMeta';
 import { MessageWords } from './MessageWords';
 import { menuKeys, noPicking } from './menuKeys';
 import { openShared } from './openShared';
@@ -16,21 +14,13 @@ import { Place } from './Place';
 import { ReplyQuote } from './ReplyQuote';
 import type { MessageRow } from './rows';
 import { SharedEventCard } from './SharedEventCard';
+import { spoken } from './spoken';
 import { HoldContext, useScene } from './ThreadScene';
 import { VibeCard } from './VibeCard';
 
 const HOLD_MS = 350;
 /** A reaction hangs over the bubble's edge. */
 const HANGING = 12;
-
-/** What a screen reader says of a whole message. */
-function spoken(message: ThreadMessage, author: string, isMine: boolean) {
-  const what =
-    message.message_type === 'image' ? 'Photo' : (message.body ?? (message.event_id ? 'Shared Yolv' : ''));
-  const reaction = message.reaction && `reaction ${message.reaction}`;
-  const facts = [what, fmtTime(message.created_at), isMine && wayOf(message).label, reaction];
-  return `${author}: ${facts.filter(Boolean).join(', ')}`;
-}
 
 /** One message. */
 export function Bubble({ row: { message, quoted } }: { row: MessageRow }) {
@@ -41,7 +31,7 @@ export function Bubble({ row: { message, quoted } }: { row: MessageRow }) {
   const isMine = message.sender_id === userId;
   const ink = isMine ? roles.onPrimary : roles.text;
   const isPlace = type === 'location' && !!latitude && !!longitude;
-  const isPhoto = type === 'image' && !!(message.media_url || message.localUri);
+  const isPhoto = type === 'image' && (!!message.media_url || !!message.sending);
   const isCard = type === 'vibe_card' && !!body;
 
   const openOwnMenu = () => {

@@ -2,13 +2,16 @@ import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSteady } from '../../../core/hooks/useSteady';
+import { aboveKeyboard, OnKeyboard } from '../../../device/keyboard';
 import { GUTTER, useRoles } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { EmptyState } from '../../../ui/EmptyState';
 import { InlineError } from '../../../ui/InlineError';
 import { AvatarViewerModal } from '../../../ui/media/AvatarViewerModal';
 import { confirm } from '../../../ui/overlay/ask';
+import { useReadingOrder } from '../../../ui/useReadingOrder';
 import type { Thread, ThreadMessage } from '../thread';
+import { Arrival } from './Arrival';
 import { DateSep } from './DateSep';
 import { DMSkeleton } from './DMSkeleton';
 import { fmtDate } from './dates';
@@ -17,6 +20,7 @@ import { MessageRowView } from './MessageRowView';
 import { listKeys } from './menuKeys';
 import type { Box } from './menuPlace';
 import { createRows, type Row } from './rows';
+import { spoken } from './spoken';
 import { SelectionContext, ThreadSceneContext, useScene } from './ThreadScene';
 import { TypingDots } from './TypingDots';
 import { useNewBelow } from './useNewBelow';
@@ -58,6 +62,9 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
   const [photo, setPhoto] = useState<string | null>(null);
   const rows = rowsOf(messages, thread.isPartnerTyping);
   const name = partner.username || 'Raroz';
+  const newest = messages.at(-1);
+  const anchor = useRef<View>(null);
+  useReadingOrder(anchor, String(rows.length));
   const below = useNewBelow(messages, userId, (animated) => void list.current?.scrollToEnd({ animated }));
 
   const acts = useSteady({
@@ -115,14 +122,17 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
           ) : (
             <View
               role="log"
+              aria-live="off"
               aria-label={`Messages with ${name}`}
               style={styles.fill}
               onLayout={below.onLayout}
-              {...listKeys(rows.map(({ key }) => key))}
+              {...listKeys}
             >
               <FlashList
                 ref={list}
+                renderScrollComponent={aboveKeyboard}
                 data={rows}
+                ListHeaderComponent={<View ref={anchor} />}
                 renderItem={renderMessageRow}
                 keyExtractor={keyOf}
                 getItemType={typeOf}
@@ -137,18 +147,21 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
               />
             </View>
           )}
+          <Arrival text={newest && newest.sender_id !== userId ? spoken(newest, name, false) : ''} />
           {below.count > 0 && (
-            <Button
-              kind="small"
-              icon="arrow-down"
-              label={`${below.count} new`}
-              accessibilityLabel={`${below.count} new messages. Go to the newest`}
-              onPress={below.goToEnd}
-              style={[
-                styles.below,
-                { backgroundColor: roles.surface, shadowOpacity: roles.dark ? 0.45 : 0.2 },
-              ]}
-            />
+            <OnKeyboard>
+              <Button
+                kind="small"
+                icon="arrow-down"
+                label={`${below.count} new`}
+                accessibilityLabel={`${below.count} new messages. Go to the newest`}
+                onPress={below.goToEnd}
+                style={[
+                  styles.below,
+                  { backgroundColor: roles.surface, shadowOpacity: roles.dark ? 0.45 : 0.2 },
+                ]}
+              />
+            </OnKeyboard>
           )}
         </View>
       </SelectionContext>

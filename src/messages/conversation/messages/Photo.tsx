@@ -5,7 +5,7 @@ import { Icon } from '../../../ui/Icon';
 import { SmartImage } from '../../../ui/media/SmartImage';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
-import type { ThreadMessage } from '../thread';
+import { isPhotoLost, type ThreadMessage } from '../thread';
 import { INNER_RADIUS, INSET } from './bubbleStyles';
 import { HoldContext, useScene } from './ThreadScene';
 import { uncovered, useUncovered } from './uncovered';
@@ -34,6 +34,14 @@ export function Photo({ message }: { message: ThreadMessage }) {
         <Icon name="eye-off" size={24} color="muted" />
         <Text variant="label">Tap to see the photo</Text>
       </PressableScale>
+    );
+  }
+
+  if (isPhotoLost(message)) {
+    return (
+      <View style={[styles.photo, styles.middle, { backgroundColor: roles.fillStrong }]}>
+        <Icon name="image" size={24} color={roles.onPrimary} />
+      </View>
     );
   }
 

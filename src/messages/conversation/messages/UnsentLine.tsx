@@ -3,7 +3,7 @@ import { SPACING, useRoles } from '../../../theme';
 import { Icon } from '../../../ui/Icon';
 import { IconButton } from '../../../ui/IconButton';
 import { Text } from '../../../ui/Text';
-import type { ThreadMessage } from '../thread';
+import { isPhotoLost, type ThreadMessage } from '../thread';
 import { useScene } from './ThreadScene';
 
 /** Under one's own message that could not be sent: why, and what to do about it. */
@@ -18,15 +18,17 @@ export function UnsentLine({ message }: { message: ThreadMessage }) {
       <Text variant="small" color={ink} style={styles.reason} accessibilityLiveRegion="polite">
         {message.reason || 'Not sent'}
       </Text>
-      <IconButton
-        kind="plain"
-        icon="refresh-cw"
-        label="Send again"
-        size={32}
-        iconSize={16}
-        color={ink}
-        onPress={() => retry(message.id)}
-      />
+      {!isPhotoLost(message) && (
+        <IconButton
+          kind="plain"
+          icon="refresh-cw"
+          label="Send again"
+          size={32}
+          iconSize={16}
+          color={ink}
+          onPress={() => retry(message.id)}
+        />
+      )}
       <IconButton
         kind="plain"
         icon={isText ? 'edit-2' : 'trash-2'}

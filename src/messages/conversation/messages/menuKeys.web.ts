@@ -28,7 +28,8 @@ const messagesIn = (box: Element) =>
     .sort((one, other) => one.top - other.top)
     .map(({ view }) => view);
 
-const keys = {
+/** The list as one stop of the keyboard: it enters at the newest message, arrow keys walk through them. */
+export const listKeys: object = {
   tabIndex: 0,
   onFocus({ target, currentTarget: box }: FocusEvent<HTMLElement>) {
     if (target !== box) return;
@@ -48,12 +49,6 @@ const keys = {
     messages[at + step]?.focus();
   },
 };
-
-/**
- * The list as one stop of the keyboard: it enters at the newest message, arrow keys walk through them. Its places
- * stand in any order on the page, so screen readers are told the right one.
- */
-export const listKeys = (ids: string[]): object => ({ ...keys, 'aria-owns': ids.join(' ') });
 
 /** Under a finger a long press opens the menu and picks no letters. */
 export const noPicking: object = matchMedia('(hover: hover)').matches

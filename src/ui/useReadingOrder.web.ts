@@ -17,8 +17,9 @@ function putInOrder(rows: Movable) {
 }
 
 /**
- * The list uses its rows again, and leaves them in the page in any order. The Tab key and screen readers go by that
- * order, so it follows what is seen whenever the list rests and before the keyboard moves on.
+ * A list uses its rows again, and leaves them in the page in any order. The Tab key and screen readers go by that
+ * order, so it follows what is seen whenever the list rests and before the keyboard moves on. The header's view
+ * leads to the rows; another `list` begins anew.
  */
 export function useReadingOrder(header: RefObject<View | null>, list: string) {
   useEffect(() => {
@@ -30,7 +31,7 @@ export function useReadingOrder(header: RefObject<View | null>, list: string) {
       const rows = parts.find(({ firstElementChild: row }) => (row as HTMLElement | null)?.style.top);
       if (rows) putInOrder(rows);
     };
-    let timer: ReturnType<typeof setTimeout>;
+    let timer = setTimeout(order, REST_MS);
     const onScroll = () => {
       clearTimeout(timer);
       timer = setTimeout(order, REST_MS);

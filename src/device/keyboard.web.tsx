@@ -1,0 +1,8 @@
+import { Fragment, type ReactNode } from 'react';
+
+export const KeyboardRoot = Fragment;
+
+/** A browser takes the keyboard's room from the page itself. */
+export const OnKeyboard = ({ children }: { children: ReactNode }) => children;
+
+export const aboveKeyboard = undefined;
