@@ -11,6 +11,8 @@ export const doors: DoorTable = {
     (await Promise.all([import('../event/tickets/MyTicketsSheet'), import('../event/tickets/QrCode')]))[0],
   postEvent: () => import('../create/PostEventModal'),
   editEvent: () => import('../create/edit/EditEventModal'),
+  eventMap: () => import('../discover/map/EventMapView'),
+  scout: () => import('../discover/rovor/ScoutScreen'),
   profile: () => import('../people/PersonSheet'),
   stories: () => import('../feed/stories/StoryViewer'),
   conversation: () => import('../messages/conversation/DirectMessageModal'),
