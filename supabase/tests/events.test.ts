@@ -1217,6 +1217,7 @@ test('own marks are of the caller alone, and people who hide are not counted amo
       follows_host: false,
       answer: 'going',
       is_vibed: true,
+      is_here: false,
       is_saved: true,
       reaction_key: 'fire',
       crew_going: 0,

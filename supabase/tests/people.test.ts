@@ -792,6 +792,8 @@ test('no table is without row rules, and guests may call only what is meant for 
     'event_attendees',
     'event_category_counts',
     'event_counts',
+    'event_crowd',
+    'event_echoes',
     'event_lifts',
     'event_places',
     'event_presence',
