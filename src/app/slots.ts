@@ -1,5 +1,6 @@
 import { isOver } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
+import { isOff } from '../eventkit/isOff';
 import { type SlotTable, slot } from '../shell/slots';
 
 const asked = <T extends object>(given: T) => ({ ...given, isAsked: true });
@@ -58,11 +59,16 @@ export const slots: SlotTable = {
     slot({
       key: 'requests',
       label: 'Requests',
-      when: ({ event }) => !isOver(event),
+      when: ({ event }) => !isOff(event) && !isOver(event),
       load: () => import('../event/said/PulseScheduleSection'),
     }),
     slot({ key: 'echoes', label: 'Echoes', load: () => import('../event/said/EchoSection') }),
-    slot({ key: 'ratings', label: 'Ratings', load: () => import('../event/said/RatingSection') }),
+    slot({
+      key: 'ratings',
+      label: 'Ratings',
+      when: ({ event }) => !isOff(event),
+      load: () => import('../event/said/RatingSection'),
+    }),
     slot({ key: 'tabs', label: 'Tabs', load: () => import('../event/sections/EventTabs') }),
     slot({ key: 'gallery', label: 'Gallery', load: () => import('../event/there/EventGallery') }),
   ],

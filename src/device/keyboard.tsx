@@ -1,6 +1,8 @@
 import type { ReactNode, Ref } from 'react';
 import type { ScrollViewProps } from 'react-native';
 import {
+  KeyboardAwareScrollView,
+  type KeyboardAwareScrollViewRef,
   KeyboardChatScrollView,
   KeyboardProvider,
   KeyboardStickyView,
@@ -24,3 +26,11 @@ function AboveKeyboard(props: ScrollViewProps & { ref?: Ref<Animated.ScrollView>
 
 /** How a list above such a foot scrolls: what was in sight above the foot stays there. */
 export const aboveKeyboard = (props: ScrollViewProps) => <AboveKeyboard {...props} />;
+
+/** Between what is written and the keyboard. */
+const AIR = 24;
+
+/** How a list scrolls whose rows hold fields: the one that is written in stays above the keyboard. */
+export const fieldsInSight = (props: ScrollViewProps & { ref?: Ref<KeyboardAwareScrollViewRef> }) => (
+  <KeyboardAwareScrollView {...props} bottomOffset={AIR} />
+);

@@ -6,3 +6,5 @@ export const KeyboardRoot = Fragment;
 export const OnKeyboard = ({ children }: { children: ReactNode }) => children;
 
 export const aboveKeyboard = undefined;
+
+export const fieldsInSight = undefined;

@@ -10,6 +10,7 @@ import {
 } from 'react-native';
 import { useSteady } from '../core/hooks/useSteady';
 import { takeOver } from '../core/takeOver';
+import { fieldsInSight } from '../device/keyboard';
 import { GUTTER, useRoles } from '../theme';
 import { useReadingOrder } from '../ui/useReadingOrder';
 import { drawRow, type Row } from './drawRow';
@@ -82,6 +83,7 @@ export function FeedList({
       ref={ref}
       data={rows}
       renderItem={renderItem}
+      renderScrollComponent={fieldsInSight}
       keyExtractor={({ key }) => key}
       getItemType={typeOf}
       ListHeaderComponent={

@@ -1448,6 +1448,8 @@ begin
   new.created_at := now();
   return new;
 end $$;
+create trigger b_called_off before insert or update on event_crowd_votes
+for each row when (app.is_client()) execute function app.refuse_called_off();
 create trigger stamp_time before insert or update on event_crowd_votes for each row execute function app.stamp_time();
 create trigger tell after insert or update on event_crowd_votes for each row execute function app.tell_change('crowd');
 
@@ -1527,6 +1529,9 @@ begin
 end $$;
 create trigger a_guard before insert or update on pulse_requests
 for each row when (app.is_client()) execute function app.guard_request();
+
+create trigger b_called_off before insert on pulse_requests
+for each row when (app.is_client()) execute function app.refuse_called_off();
 
 -- A request starts with its author's own vote, which is counted from the start.
 create function app.vote_own_request() returns trigger

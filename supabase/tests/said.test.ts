@@ -119,3 +119,16 @@ test('the first echoes come by likes or by time, and bring along what they answe
   expect(await first(false)).toEqual([{ id: loved }]);
   expect(await first(true)).toEqual([{ id: answer }, { id: question }]);
 });
+
+test.each([
+  ['event_crowd_votes', { level: 1 }],
+  ['pulse_requests', { content: 'Encore' }],
+])('an event that was called off takes nothing more in %s', async (table, row) => {
+  const off = await backend.insert('events', {
+    author_id: anna.id,
+    title: 'Rained off',
+    status: 'cancelled',
+  });
+  const { error } = await ben.client.from(table).insert({ event_id: off, ...row });
+  expect(error?.message).toBe('permission denied: this event was called off');
+});

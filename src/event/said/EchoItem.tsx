@@ -24,7 +24,8 @@ interface Props {
   /** Until it is stored there is nothing to like or to answer. */
   sending?: 'waiting' | 'failed';
   onLike: (echoId: string) => void;
-  onReply: (echoId: string, name: string) => void;
+  /** Missing where nothing can be said any more. */
+  onReply?: (echoId: string, name: string) => void;
   onRetry: (echoId: string) => void;
 }
 
@@ -102,15 +103,17 @@ export const EchoItem = memo(
                 </Text>
                 {isLiked && <GlitterBurst trigger={burst} size={84} />}
               </PressableScale>
-              <PressableScale
-                accessibilityLabel={`Reply to ${name}`}
-                onPress={() => onReply(id, name)}
-                style={styles.action}
-              >
-                <Text variant="label" color="muted">
-                  Reply
-                </Text>
-              </PressableScale>
+              {onReply && (
+                <PressableScale
+                  accessibilityLabel={`Reply to ${name}`}
+                  onPress={() => onReply(id, name)}
+                  style={styles.action}
+                >
+                  <Text variant="label" color="muted">
+                    Reply
+                  </Text>
+                </PressableScale>
+              )}
             </View>
           )}
         </View>

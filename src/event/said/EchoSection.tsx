@@ -2,6 +2,7 @@ import { useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import { useSteady } from '../../core/hooks/useSteady';
 import type { Event } from '../../data/records';
+import { isOff } from '../../eventkit/isOff';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
@@ -49,6 +50,8 @@ export default function EchoSection({ event, userId, onAuthRequired, isAsked }: 
     return state === 'stored' ? undefined : state;
   };
   const { to } = writing;
+  const isClosed = isOff(event);
+  if (isClosed && !count) return null;
 
   return (
     <Section
@@ -89,7 +92,7 @@ export default function EchoSection({ event, userId, onAuthRequired, isAsked }: 
                 replyingToName={name}
                 sending={stateOf(echo.id)}
                 onLike={onLike}
-                onReply={onReply}
+                onReply={isClosed ? undefined : onReply}
                 onRetry={onRetry}
               />
             )),
@@ -97,7 +100,7 @@ export default function EchoSection({ event, userId, onAuthRequired, isAsked }: 
         </ListStates>
       </View>
       {showMore && <Button kind="ghost" label="Show more" onPress={showMore} />}
-      {to && (
+      {to && !isClosed && (
         <View style={styles.answer}>
           <Text variant="caption" numberOfLines={1} style={styles.name}>
             ↩ Replying to @{to.name}
@@ -112,16 +115,18 @@ export default function EchoSection({ event, userId, onAuthRequired, isAsked }: 
           />
         </View>
       )}
-      <WriteRow
-        ref={field}
-        label="Write an Echo"
-        placeholder={to ? `Reply to @${to.name}...` : 'Drop an Echo...'}
-        most={MOST}
-        text={writing.text}
-        isSending={writing.isSending}
-        onChange={writing.type}
-        onSend={() => (userId ? writing.post() : writing.text.trim() && onAuthRequired())}
-      />
+      {!isClosed && (
+        <WriteRow
+          ref={field}
+          label="Write an Echo"
+          placeholder={to ? `Reply to @${to.name}...` : 'Drop an Echo...'}
+          most={MOST}
+          text={writing.text}
+          isSending={writing.isSending}
+          onChange={writing.type}
+          onSend={() => (userId ? writing.post() : writing.text.trim() && onAuthRequired())}
+        />
+      )}
     </Section>
   );
 }

@@ -1,6 +1,7 @@
 import { localDay } from '../../core/time/time';
 import { isOver } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
+import { isOff } from '../../eventkit/isOff';
 
 export const CROWD_LEVELS = [
   { value: 1, label: 'Chilled', color: '#38bdf8', emoji: '😌' },
@@ -17,6 +18,6 @@ export function verdictOf(totals: Record<number, number>) {
   return { voters, level: CROWD_LEVELS[Math.round(mean) - 1], fill: Math.max(0.08, (mean - 1) / 2) };
 }
 
-/** On the event's day, and for as long as its night lasts. */
+/** On the event's day, and for as long as its night lasts; never once it is called off. */
 export const isCrowdTime = (event: Event, hasStarted: boolean, now = new Date()) =>
-  event.event_date === localDay(now) || (hasStarted && !isOver(event, now));
+  !isOff(event) && (event.event_date === localDay(now) || (hasStarted && !isOver(event, now)));
