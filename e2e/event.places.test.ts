@@ -61,7 +61,11 @@ test('two people book the last table; the other one waits, hears of a free place
       body: 'Table at "Piano on the Roof" has a place for you. First come, first served.',
     },
   ]);
-  await table(pages[loser]).filter({ hasText: '1 left' }).click();
+  await table(pages[loser]).filter({ hasText: '1 left' }).waitFor();
+  const elsewhere = await app.open({ as: people[loser] });
+  await elsewhere.getByRole('tab', { name: /^Pings/ }).click();
+  await elsewhere.getByText('A spot opened up 🎟️').click();
+  await table(elsewhere).click();
   await table(pages[loser]).filter({ hasText: 'Yours' }).waitFor();
   await table(pages[winner]).filter({ hasText: 'Sold Out' }).waitFor();
   expect(await app.backend.sql('select * from event_waitlist')).toEqual([]);

@@ -674,6 +674,7 @@ describe('places', () => {
   });
 
   describe('the waiting list', () => {
+    const IN_LINE_ALREADY = { onConflict: 'event_id,user_id', ignoreDuplicates: true };
     const wait = (who: Person, id: string, tier_id: string | null = null) =>
       done(who.client.from('event_waitlist').insert({ event_id: id, user_id: who.id, tier_id }));
     const book = (who: Person, id: string, tier: string) =>
@@ -739,6 +740,30 @@ describe('places', () => {
         own_tier: null,
         own_line: 'table',
       });
+    });
+
+    test('coming, going and waiting at the same instant never stand in each other’s way', async () => {
+      const id = await post({ capacity: 5, rsvp_tiers: [{ id: 'table', name: 'Table', capacity: 2 }] });
+      const ways = [
+        (who: Person) => who.client.rpc('upsert_rsvp_tier', { ...named(who), p_tier_id: 'table' }),
+        (who: Person) =>
+          who.client.from('event_waitlist').upsert({ event_id: id, user_id: who.id }, IN_LINE_ALREADY),
+        (who: Person) => who.client.rpc('upsert_rsvp', { ...named(who), p_status: 'going' }),
+        (who: Person) => who.client.from('event_waitlist').delete().eq('event_id', id),
+        (who: Person) => who.client.from('event_rsvps').delete().eq('event_id', id),
+      ];
+      const named = (who: Person) => ({ p_event_id: id, p_user_id: who.id });
+      const calls = [...Array(200)].map((_, at) =>
+        ways[(at * 7 + Math.floor(at / 20)) % 5]!(crowd[at % 20]!),
+      );
+      const refusals = (await Promise.all(calls)).flatMap(({ error }) => error?.message ?? []);
+      expect(refusals.filter((why) => !/this (event|tier) is full$/.test(why))).toEqual([]);
+      const [{ total }] = await backend.sql(
+        `select count(*)::int as total from event_rsvps where event_id = $1 and status = 'going'`,
+        [id],
+      );
+      expect(await stored(id)).toMatchObject({ going: total });
+      expect(total).toBeLessThanOrEqual(5);
     });
 
     test('nobody jumps the line, or has a notice sent', async () => {

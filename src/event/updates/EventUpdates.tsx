@@ -14,7 +14,7 @@ import { keepSection, placeOfSection } from './sight';
 import { UpdateCard } from './UpdateCard';
 import { UpdateComposer } from './UpdateComposer';
 
-const shorten = (text: string) => (text.length > 80 ? `${text.slice(0, 79).trimEnd()}…` : text);
+const shorten = (text: string) => (text.length > 64 ? `${text.slice(0, 63).trimEnd()}…` : text);
 
 /** What the organiser's team tells everybody, as it happens. */
 export default function EventUpdates({ event, userId, rights, hasStarted }: EventSection) {
