@@ -11,6 +11,7 @@ export function SlotRows<H extends SlotHost>({
   given,
   ahead,
   gap = 0,
+  within,
 }: {
   host: H;
   given: SlotHosts[H];
@@ -18,6 +19,8 @@ export function SlotRows<H extends SlotHost>({
   ahead?: number;
   /** The distance between the rows of the page: a section with nothing to show takes none. */
   gap?: number;
+  /** What the sections are about, in a row of a list: drawn anew, each begins at the height it had. */
+  within?: string;
 }) {
   const rows = slotsOf(host, given);
   const [known, setKnown] = useState<Record<string, SectionLook>>({});
@@ -29,7 +32,7 @@ export function SlotRows<H extends SlotHost>({
       {...joins(looks, at)}
       onLook={(look) => setKnown((now) => (now[row.key] === look ? now : { ...now, [row.key]: look }))}
     >
-      <NearView ahead={ahead}>
+      <NearView ahead={ahead} name={within && `${within} ${row.key}`}>
         <SlotSection row={row} given={given} />
       </NearView>
     </Row>

@@ -1,5 +1,6 @@
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { storage } from '../../core/store/storage';
 import type { Present } from '../../data/events/presence';
 import { shareOrCopy } from '../../eventkit/shareOrCopy';
@@ -16,9 +17,17 @@ import { homeGroups, type RideGroup, rideText } from './ride';
 const DISMISSED = 'yolv_return_dismissed';
 
 /** The events whose ride this device wants to hear no more of; null until that was read. */
+const dismissed = createKeyed<string[] | null>(null);
+
 async function readDismissed(): Promise<string[]> {
   const ids = await storage.getJson(DISMISSED);
   return Array.isArray(ids) ? ids : [];
+}
+
+async function dismiss(eventId: string) {
+  const ids = [...new Set([...(await readDismissed()), eventId])];
+  dismissed.set(DISMISSED, ids);
+  await storage.setJson(DISMISSED, ids);
 }
 
 interface Props {
@@ -30,15 +39,12 @@ interface Props {
 /** At the end of the night: who goes the same way, to ride home together. */
 export function ReturnPathCard({ eventId, people, isHere }: Props) {
   const roles = useRoles();
-  const [dismissed, setDismissed] = useState<string[] | null>(null);
-  useEffect(() => void readDismissed().then(setDismissed), []);
+  const ended = useKeyed(dismissed, DISMISSED);
+  useEffect(() => {
+    if (!dismissed.get(DISMISSED)) void readDismissed().then((ids) => dismissed.set(DISMISSED, ids));
+  }, []);
   const groups = homeGroups(people);
-  if (!dismissed || dismissed.includes(eventId) || !(groups.length || isHere)) return null;
-
-  const dismiss = async () => {
-    setDismissed([...dismissed, eventId]);
-    await storage.setJson(DISMISSED, [...new Set([...(await readDismissed()), eventId])]);
-  };
+  if (!ended || ended.includes(eventId) || !(groups.length || isHere)) return null;
   return (
     <FadeInView>
       <View role="region" aria-label="Safe Group Ride" style={[styles.card, { backgroundColor: roles.fill }]}>
@@ -50,7 +56,13 @@ export function ReturnPathCard({ eventId, people, isHere }: Props) {
             <Text variant="row">Safe Group Ride</Text>
             <Text variant="caption">Event winding down — find your crew</Text>
           </View>
-          <IconButton kind="plain" icon="x" iconSize={18} label="Close" onPress={() => void dismiss()} />
+          <IconButton
+            kind="plain"
+            icon="x"
+            iconSize={18}
+            label="Close"
+            onPress={() => void dismiss(eventId)}
+          />
         </View>
         {groups.length === 0 && (
           <Text variant="cardBody" color="muted">
@@ -70,7 +82,7 @@ export function ReturnPathCard({ eventId, people, isHere }: Props) {
             }
           />
         ))}
-        <Button kind="ghost" label="I'll sort myself" onPress={() => void dismiss()} />
+        <Button kind="ghost" label="I'll sort myself" onPress={() => void dismiss(eventId)} />
       </View>
     </FadeInView>
   );

@@ -20,6 +20,8 @@ const LIES_FROM = 600;
 const LYING_PICTURE = 320;
 const INSET = 7;
 const GLOW_MS = 800;
+/** So much of what follows the first card looks out below it: nothing is read for that alone. */
+const PEEK = 32;
 
 /** The frame while the card is pointed at, was just saved or reacted to. */
 function glow(roles: Roles, color: string, strength: number): ViewStyle {
@@ -110,7 +112,8 @@ export function EventCard(card: EventCardProps) {
         <SlotRows
           key={event.id}
           host="eventCard"
-          ahead={0}
+          ahead={-PEEK}
+          within={event.id}
           given={{
             event,
             userId,
