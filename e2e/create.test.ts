@@ -143,7 +143,7 @@ We have a generator`);
       city: 'Johannesburg',
       event_time: expect.stringMatching(/^14:00/),
       end_time: expect.stringMatching(/^22:00/),
-      price: '{"general":"120","vip":"400","Early Bird":"120","General":"180"}',
+      price: '{"general":"180","vip":"400","Early Bird":"120"}',
       age_restriction: 18,
       power_backup: 'generator',
       contact_phone: '0825550101',

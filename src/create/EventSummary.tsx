@@ -42,7 +42,8 @@ export function EventSummary({ form }: { form: PostForm }) {
   const roles = useRoles();
   const { format } = useCurrency();
   const { selectedCategories: categories, mediaItems, scheduleItems, ageMin, ageMax } = form;
-  const audience = buildAudiencePreview(form);
+  // The line of ages says those already.
+  const audience = { ...buildAudiencePreview(form), ...(ageMin > 0 && { age_min: 0, age_max: 0 }) };
   const prices = namedPrices(form).map(
     ({ label, price }) => `${label}: ${format(price).replaceAll(' ', '\u00a0')}`,
   );

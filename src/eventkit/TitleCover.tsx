@@ -1,19 +1,22 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { alpha, over } from '../theme';
 import { gradient } from '../ui/gradient';
 import { Text } from '../ui/Text';
+import { coverSize, lineHeightOf } from './coverSize';
 
 const GROUND = '#0b0e0f';
-const LONG = 24;
 
 /** What stands in a picture's place: the event's name, set large on its category's colour. */
 export function TitleCover({ title, color, width }: { title: string; color: string; width: number }) {
-  const size = Math.round(width / (title.length > LONG ? 9.5 : 7));
+  const [height, setHeight] = useState(width);
+  const size = coverSize(title, width, height);
   const [light, dark] = [0.62, 0.2].map((strength) => over(alpha(color, strength), GROUND));
   return (
     <View
       aria-hidden
       importantForAccessibility="no-hide-descendants"
+      onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
       style={[
         styles.cover,
         { backgroundColor: dark },
@@ -24,7 +27,7 @@ export function TitleCover({ title, color, width }: { title: string; color: stri
         color="#ffffff"
         numberOfLines={4}
         maxFontSizeMultiplier={1}
-        style={[styles.title, { fontSize: size, lineHeight: Math.round(size * 1.06) }]}
+        style={[styles.title, { fontSize: size, lineHeight: lineHeightOf(size) }]}
       >
         {title}
       </Text>

@@ -16,7 +16,7 @@ export const looksLikeMeta = (line: string) => VENUE_WORD.test(line) || isFact(l
 
 /** "This Saturday", "Hi everyone" and "Don't miss out" stand out, and name nothing. */
 const NO_NAME = new RegExp(
-  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening))?$|^(?:hi|hey|hello|good (?:morning|day|evening)|sawubona|sanibonani|molweni|dumelang|goeie|hallo|guys|fam|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|see you|save the date|free (?:entry|admission|event))\\b|\\bpresents?$`,
+  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening))?$|^(?:hi|hey|hello|good (?:morning|day|evening)|sawubona|sanibonani|molweni|dumelang|goeie|hallo|guys|fam|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|see you|save the date|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|\\bpresents?$`,
   'i',
 );
 
