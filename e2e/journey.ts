@@ -14,6 +14,8 @@ export const DESKTOP: BrowserContextOptions = { viewport: { width: 1280, height:
 
 /** There for every device, without a network. */
 export const PICTURE = 'https://pictures.example.com/roof.png';
+/** Where maps ask for their streets; a stand-in answers. */
+export const STREETS = 'https://tiles.openfreemap.org/planet';
 const PIXEL = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
   'base64',
@@ -100,6 +102,9 @@ export function journey(
           body: PIXEL,
           headers: { 'access-control-allow-origin': '*' },
         }),
+      );
+      await context.route(STREETS, async (route) =>
+        route.fulfill({ json: await (await fetch(`${backend.url}/outside/streets`)).json() }),
       );
       // Scripts go as text: the browser knows none of the helpers that compiled code calls.
       const before = (content: string) => context.addInitScript({ content });

@@ -6,7 +6,7 @@ import { roleKey } from '../server/callers';
 import { dataFolder, ROOT } from '../server/cluster';
 import { localSecrets } from '../server/settings';
 import { finishPage } from '../src/app/opening/build/finishPage';
-import { addReader } from './reader';
+import { addBesides } from './besides';
 
 /** Runs a command and answers its exit code and everything it said. */
 export function run(command: string, args: string[], env: Record<string, string> = {}, cwd = ROOT) {
@@ -41,7 +41,7 @@ const SOURCES = [
 function sourceHash(salt: string) {
   const hash = createHash('sha1').update(salt);
   const add = (path: string) => {
-    if (!existsSync(path) || /\.test\.tsx?$|public[\\/]reader$/.test(path)) return;
+    if (!existsSync(path) || /\.test\.tsx?$|public[\\/](reader|map)$/.test(path)) return;
     try {
       for (const name of readdirSync(path).sort()) add(join(path, name));
     } catch {
@@ -86,7 +86,7 @@ export async function buildLocalWeb(): Promise<string> {
   const own = `${folder}-${process.pid}`;
   try {
     await finishPage(own, await exportLocalWeb(own));
-    addReader(own);
+    addBesides(own);
     writeFileSync(join(own, 'built.txt'), hash);
     rmSync(folder, { recursive: true, force: true });
     renameSync(own, folder);

@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { ROOT } from '../server/cluster';
 import { finishPage } from '../src/app/opening/build/finishPage';
 import { bin, run } from './app-build';
-import { addReader } from './reader';
+import { addBesides } from './besides';
 
 const SETTINGS = join(ROOT, '.env');
 
@@ -26,7 +26,7 @@ async function main() {
     }
     if (platform === 'web') {
       await finishPage(join(folder, platform), process.env);
-      addReader(join(folder, platform));
+      addBesides(join(folder, platform));
     }
     console.log(`✓ dist/${platform} (${Math.round((Date.now() - started) / 1000)} s)`);
   }

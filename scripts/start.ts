@@ -9,7 +9,7 @@ import { dataFolder, query, ROOT, startCluster } from '../server/cluster';
 import { startServer } from '../server/process';
 import { localSecrets } from '../server/settings';
 import { bin, buildLocalWeb } from './app-build';
-import { addReader } from './reader';
+import { addBesides } from './besides';
 import {
   endLeftDatabase,
   isRunning,
@@ -46,7 +46,7 @@ const networkAddress = () =>
 
 /** The development form: the bundler serves browser and phones, and brings every change at once. */
 async function startBundler(host: string, backendUrl: string, jwtSecret: string, launch: string) {
-  addReader(join(ROOT, 'public'));
+  addBesides(join(ROOT, 'public'));
   return spawn(bin('expo'), ['start', '--web', '--port', String(APP_PORT)], {
     cwd: ROOT,
     stdio: 'inherit',

@@ -89,7 +89,7 @@ export function createApp(backend: Backend, realtime: Realtime) {
   app.route('/functions/v1', functionRoutes(backend));
   app.route('/realtime/v1', realtime.routes());
   app.route('/images', imageRoutes(backend));
-  app.route('/outside', outsideRoutes());
+  app.route('/outside', outsideRoutes(backend.database));
   if (backend.settings.appFolder)
     app.route('/', webRoutes(backend.settings.appFolder, backend.settings.launch));
   return app;

@@ -1,4 +1,6 @@
 import { Hono } from 'hono';
+import type { Database } from './database';
+import { drawStreets } from './streets';
 
 /** Rand against other currencies; close enough to develop with. */
 const RATES = {
@@ -51,8 +53,8 @@ const PLACES: [names: string, lat: number, lon: number][] = [
 const steady = (text: string) =>
   [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7);
 
-/** Stand-ins for exchange rates, geocoding and weather: development and tests need no internet. */
-export function outsideRoutes() {
+/** Stand-ins for exchange rates, geocoding, weather and streets: development and tests need no internet. */
+export function outsideRoutes(database: Database) {
   const routes = new Hono();
   routes.get('/rates/v6/latest/:base', (context) =>
     context.json({ result: 'success', base_code: context.req.param('base'), rates: RATES }),
@@ -88,6 +90,25 @@ export function outsideRoutes() {
       windspeed_10m_max: [6 + (chance % 24)],
     };
     return context.json({ daily });
+  });
+  const draw = async () => {
+    const { rows } = await database.pool.query(
+      `select distinct on (venue_name) coalesce(venue_name, title) as name, lat, lon from public.events
+       where lat is not null order by venue_name limit 300`,
+    );
+    return drawStreets(rows);
+  };
+  let town: ReturnType<typeof draw> | undefined;
+  routes.get('/streets', (context) => {
+    town = draw();
+    const tiles = [`${new URL(context.req.url).origin}/outside/streets/{z}/{x}/{y}`];
+    return context.json({ tiles, maxzoom: 14, attribution: '© Stand-in streets' });
+  });
+  routes.get('/streets/:z/:x/:y', async (context) => {
+    town ??= draw();
+    const [z, x, y] = ['z', 'x', 'y'].map((name) => Number(context.req.param(name)));
+    const tile = (await town)(z, x, y);
+    return context.body(tile.slice().buffer, 200, { 'content-type': 'application/vnd.mapbox-vector-tile' });
   });
   return routes;
 }

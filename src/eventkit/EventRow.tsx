@@ -14,6 +14,8 @@ interface EventRowProps {
   size?: number;
   /** Lies on the picture's corner. */
   badge?: ReactNode;
+  /** What kind of event it is, over the title. */
+  over?: ReactNode;
   /** What stands under the title. */
   children?: ReactNode;
   /** What stands at the row's end. */
@@ -22,7 +24,17 @@ interface EventRowProps {
 }
 
 /** An event as one row of a list. */
-export function EventRow({ title, picture, label, size = 60, badge, children, end, onPress }: EventRowProps) {
+export function EventRow({
+  title,
+  picture,
+  label,
+  size = 60,
+  badge,
+  over,
+  children,
+  end,
+  onPress,
+}: EventRowProps) {
   return (
     <PressableScale accessibilityLabel={label} scaleTo={0.98} onPress={onPress} style={styles.row}>
       <View>
@@ -33,6 +45,7 @@ export function EventRow({ title, picture, label, size = 60, badge, children, en
         <View style={styles.badge}>{badge}</View>
       </View>
       <View style={styles.text}>
+        {over}
         <Text variant="row" numberOfLines={1}>
           {title}
         </Text>

@@ -40,6 +40,8 @@ export interface Doors {
     isRoute?: boolean;
     onSelectEvent?: (event: Event) => void;
   };
+  /** What is on around somebody, as a list and on a map. */
+  scout: object;
   roulette: { events: Event[]; onSelectEvent?: (event: Event) => void };
   profile: { userId: string; user?: Partial<Profile> };
   /** What these people tell today, one after the other. */

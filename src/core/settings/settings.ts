@@ -34,6 +34,10 @@ export const GEOCODER_URL = service(process.env.EXPO_PUBLIC_GEOCODER_URL);
 export const WEATHER_URL = service(process.env.EXPO_PUBLIC_WEATHER_URL);
 /** A page that finds a place by the words in its parameter "q". */
 export const MAPS_URL = address(process.env.EXPO_PUBLIC_MAPS_URL) || 'https://maps.google.com';
+/** Describes the tiles of the streets on maps; empty = maps draw their own plain ground. */
+export const MAP_TILES_URL = service(
+  process.env.EXPO_PUBLIC_MAP_TILES_URL ?? 'https://tiles.openfreemap.org/planet',
+);
 export const MUSIC_CLIENT_ID = (process.env.EXPO_PUBLIC_MUSIC_CLIENT_ID ?? '').trim();
 export const VIDEO_API_KEY = (process.env.EXPO_PUBLIC_VIDEO_API_KEY ?? '').trim();
 export const AFFILIATE_LINKS = (process.env.EXPO_PUBLIC_AFFILIATE_LINKS ?? '').trim();

@@ -1,0 +1,27 @@
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { merge, mesh } from 'topojson-client';
+
+/** Cuts the land and borders that the map draws by itself out of a map of the world (`world-atlas`). */
+const ROOT = join(__dirname, '..');
+const COUNTRIES = ['South Africa', 'Lesotho', 'eSwatini', 'Namibia', 'Botswana', 'Zimbabwe', 'Mozambique'];
+
+const world = JSON.parse(readFileSync(join(ROOT, 'node_modules/world-atlas/countries-10m.json'), 'utf8'));
+const near = world.objects.countries.geometries.filter(({ properties }: { properties: { name: string } }) =>
+  COUNTRIES.includes(properties.name),
+);
+const shapes = {
+  land: merge(world, near),
+  borders: mesh(
+    world,
+    { type: 'GeometryCollection', geometries: near } as never,
+    (one, other) => one !== other,
+  ),
+};
+
+// A hundred metres are as exact as the coast is drawn.
+const text = JSON.stringify(shapes, (_, value) =>
+  typeof value === 'number' ? Math.round(value * 1000) / 1000 : value,
+);
+writeFileSync(join(ROOT, 'assets/land.json'), `${text}\n`);
+console.log(`${Math.round(text.length / 1024)} kB`);

@@ -1,0 +1,69 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { GeoUtils, type Spot, spotOf } from '../../core/geo';
+import { thumb } from '../../core/text/thumb';
+import type { Event } from '../../data/records';
+import { openDirections } from '../../device/mapSearch';
+import { eventImageUrl } from '../../eventkit/eventMedia';
+import { SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { Text } from '../../ui/Text';
+
+interface Props {
+  event: Event;
+  from: Spot | null;
+  onView: () => void;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** The chosen event beside its pin, and the way there. */
+export function EventCallout({ event, from, onView, style }: Props) {
+  const roles = useRoles();
+  const color = event.category_color || roles.primary;
+  const picture = eventImageUrl(event);
+  const to = spotOf(event);
+  const km = from && to && GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon);
+  return (
+    <View
+      role="group"
+      aria-label={event.title ?? undefined}
+      style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edgeTop }, style]}
+    >
+      {!!picture && <SmartImage source={thumb.thumbnail(picture)} style={styles.picture} />}
+      <Text variant="row" numberOfLines={2}>
+        {event.title || 'Untitled Yolv'}
+      </Text>
+      {!!event.venue_name && (
+        <View style={styles.line}>
+          <Icon name="map-pin" size={13} color="muted" />
+          <Text variant="small" numberOfLines={1} style={styles.shrink}>
+            {event.venue_name}
+          </Text>
+        </View>
+      )}
+      {typeof km === 'number' && (
+        <Text variant="small" color={roles.ink(color)}>{`📍 ${km.toFixed(1)} km away`}</Text>
+      )}
+      <View style={styles.buttons}>
+        <Button label="View" kind="soft" color={color} onPress={onView} style={styles.button} />
+        <Button
+          label="Directions"
+          icon="navigation"
+          kind="soft"
+          onPress={() => void openDirections(event)}
+          style={styles.button}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { borderRadius: 18, borderWidth: 1, padding: 10, gap: 6 },
+  picture: { height: 80, borderRadius: 10 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  shrink: { flexShrink: 1 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  button: { flexGrow: 1 },
+});

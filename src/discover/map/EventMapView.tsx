@@ -1,0 +1,179 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { type Spot, spotOf } from '../../core/geo';
+import type { Event } from '../../data/records';
+import { openDirections } from '../../device/mapSearch';
+import { EventRow } from '../../eventkit/EventRow';
+import { eventImageUrl } from '../../eventkit/eventMedia';
+import { useEvent } from '../../eventkit/eventStore';
+import type { DoorProps } from '../../shell/doors';
+import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { SectionHeader } from '../../ui/SectionHeader';
+import { Text } from '../../ui/Text';
+import { useWindow } from '../../ui/useWindow';
+import { EventCallout } from './EventCallout';
+import { EventsMap, useMap } from './EventsMap';
+import { markOf } from './groupMarks';
+import { MapFoot } from './MapFoot';
+import { MapGrid } from './MapGrid';
+import { around, windowOf } from './surface';
+import { usePlaced } from './usePlaced';
+
+const PADDING = { top: 64, right: 40, bottom: 48, left: 40 };
+
+/** Given events on a map and as a list; as a route in their order. */
+export default function EventMapView({
+  events: given = [],
+  userCoords,
+  isRoute = false,
+  onSelectEvent,
+  onClose,
+}: DoorProps<'eventMap'>) {
+  const roles = useRoles();
+  const window = useWindow();
+  const events = usePlaced(given);
+  const me = spotOf(userCoords);
+  const pinned = events.filter((event) => spotOf(event)).length;
+  const handleSelect = (event: Event) => {
+    onSelectEvent?.(event);
+    onClose();
+  };
+
+  const map = (
+    <View style={window.wide ? styles.besideMap : { height: Math.round(window.height * 0.55) }}>
+      <Ground {...{ events, me, isRoute }} onSelectEvent={handleSelect} />
+    </View>
+  );
+  const list = (
+    <View style={styles.list}>
+      <View style={styles.legend}>
+        <Entry color={roles.primary} text="You" />
+        <Entry color="#8b5cf6" text="Event pin — tap to preview" />
+      </View>
+      <SectionHeader title="ALL EVENTS" />
+      {events.map((event) => (
+        <Row key={event.id} event={event} onPress={handleSelect} />
+      ))}
+    </View>
+  );
+  return (
+    <Sheet
+      kind="full"
+      title={isRoute ? 'Royal Journey' : 'Events Near You'}
+      caption={`${pinned} pinned · ${events.length} total`}
+      padded={false}
+      width={window.width}
+      onClose={onClose}
+    >
+      {map}
+      {list}
+    </Sheet>
+  );
+}
+
+interface GroundProps {
+  events: Event[];
+  me: Spot | null;
+  isRoute: boolean;
+  onSelectEvent: (event: Event) => void;
+}
+
+/** A real map, or the canvas where none can run. */
+function Ground({ events, me, isRoute, onSelectEvent }: GroundProps) {
+  const roles = useRoles();
+  const map = useMap();
+  const [chosen, setChosen] = useState<Event | null>(null);
+  if (map.Surface === null) {
+    return <MapGrid events={events} userCoords={me} isRoute={isRoute} onSelectEvent={onSelectEvent} />;
+  }
+  const marks = events.flatMap((event) => {
+    const spot = spotOf(event);
+    return spot ? [markOf(event, spot)] : [];
+  });
+  const all = windowOf([...marks, ...(me ? [me] : [])]);
+  return (
+    <View style={[styles.ground, { backgroundColor: roles.fill }]}>
+      {all && (
+        <EventsMap
+          // Found addresses may lie far outside of what was first shown.
+          key={marks.length}
+          map={map}
+          first={marks.length > 1 || me ? all : around(all && marks[0], 0.02)}
+          marks={marks}
+          lookOf={({ category_color }) => ({ color: category_color })}
+          me={me}
+          route={isRoute ? marks : undefined}
+          chosen={chosen}
+          onChoose={setChosen}
+          padding={PADDING}
+        />
+      )}
+      <MapFoot map={map} style={[styles.foot, { backgroundColor: roles.background }]} />
+      {chosen && (
+        <EventCallout event={chosen} from={me} onView={() => onSelectEvent(chosen)} style={styles.callout} />
+      )}
+    </View>
+  );
+}
+
+function Row({ event: listed, onPress }: { event: Event; onPress: (event: Event) => void }) {
+  const event = useEvent(listed);
+  const roles = useRoles();
+  const title = event.title || 'Untitled Yolv';
+  const color = roles.ink(event.category_color || roles.primary);
+  return (
+    <EventRow
+      title={title}
+      picture={eventImageUrl(event)}
+      label={[title, event.venue_name].filter(Boolean).join(', ')}
+      onPress={() => onPress(event)}
+      end={
+        <IconButton
+          icon="navigation"
+          label={`Directions to ${title}`}
+          size={40}
+          iconSize={17}
+          onPress={() => void openDirections(event)}
+        />
+      }
+    >
+      {!!event.venue_name && (
+        <Text variant="caption" numberOfLines={1} style={styles.venue}>
+          {event.venue_name}
+        </Text>
+      )}
+      <Icon name="zap" size={13} color={color} />
+      <Text variant="small">{event.vibe_count || 0}</Text>
+      {!!spotOf(listed) && (
+        <>
+          <Icon name="map-pin" size={13} color="muted" />
+          <Text variant="small">Pinned</Text>
+        </>
+      )}
+    </EventRow>
+  );
+}
+
+function Entry({ color, text }: { color: string; text: string }) {
+  return (
+    <View style={styles.entry}>
+      <View style={[styles.dot, { backgroundColor: color }]} />
+      <Text variant="small">{text}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  ground: { flex: 1, overflow: 'hidden' },
+  besideMap: { height: 480 },
+  foot: { position: 'absolute', right: 0, bottom: 0, paddingVertical: 3, paddingHorizontal: 8 },
+  callout: { position: 'absolute', left: GUTTER, bottom: 32, width: 240 },
+  list: { paddingHorizontal: GUTTER, paddingTop: ROW_GAP, width: '100%', maxWidth: 664, alignSelf: 'center' },
+  legend: { flexDirection: 'row', flexWrap: 'wrap', gap: GUTTER },
+  entry: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  dot: { width: 10, height: 10, borderRadius: 5 },
+  venue: { width: '100%', marginBottom: SPACING.xs - 2 },
+});

@@ -1,0 +1,141 @@
+import { useRef, useState } from 'react';
+import type { Spot } from '../../core/geo';
+import { spotOf } from '../../core/geo';
+import type { MapMark, MapWindow } from '../../data/events/scoutManager';
+import type { Event } from '../../data/records';
+import { useRoles } from '../../theme';
+import { mapStyle } from './ground/mapStyle';
+import { useStreets } from './ground/streets';
+import { groupMarks, isOneAddress } from './groupMarks';
+import { ChosenPin, GroupPin, OwnPin, ScoutPin, type ScoutPinProps } from './pins';
+import type { MapHandle, MapView, Pin, SurfaceProps } from './surface';
+import { useMapEngine } from './useMapEngine';
+
+const MOVE_MS = 600;
+
+/** What a screen with a map holds of it. */
+export function useMap(isWanted = true) {
+  const engine = useMapEngine(isWanted);
+  const ground = useStreets();
+  const handle = useRef<MapHandle>(null);
+  const [view, setView] = useState<MapView | null>(null);
+  return {
+    ...engine,
+    ...ground,
+    handle,
+    view,
+    setView,
+    show: (window: MapWindow, ms = MOVE_MS) => handle.current?.fit(window, ms),
+  };
+}
+
+export type MapState = ReturnType<typeof useMap>;
+
+interface Props {
+  map: MapState;
+  first: MapWindow;
+  marks: MapMark[];
+  /** How an event's pin looks. */
+  lookOf: (event: Event) => Pick<ScoutPinProps, 'isPlanned' | 'isAutoPlanned' | 'color'>;
+  me: Spot | null;
+  radiusKm?: number | null;
+  /** Stops in their order; their pins stay apart. */
+  route?: Spot[];
+  chosen: Event | null;
+  onChoose: (event: Event | null) => void;
+  /** Pointed at elsewhere. */
+  pointed?: Event | null;
+  /** Several events at one address. */
+  onAddress?: (mark: MapMark) => void;
+  padding: SurfaceProps['padding'];
+}
+
+/** Events on a real map. */
+export function EventsMap({
+  map,
+  first,
+  marks,
+  lookOf,
+  me,
+  radiusKm = null,
+  route,
+  chosen,
+  onChoose,
+  pointed,
+  onAddress,
+  padding,
+}: Props) {
+  const roles = useRoles();
+  const { Surface, streets, view } = map;
+  const to = spotOf(chosen);
+  const way = me && to && route ? { spots: [me, to] as [Spot, Spot], color: roles.primary } : null;
+  const look = mapStyle(roles, { streets, me, radiusKm, route, way });
+  if (!Surface) return null;
+
+  const lifted = [pointed, chosen].flatMap((event) => {
+    const spot = spotOf(event);
+    return event && spot ? [{ event, spot }] : [];
+  });
+  const isLifted = (event: Event | null) => lifted.some((one) => one.event.id === event?.id);
+  const shown = route || !view ? marks : groupMarks(marks, view.scale);
+
+  const pins: Pin[] = shown
+    .filter(({ event }) => !isLifted(event))
+    .map((mark) => {
+      const { event, total } = mark;
+      if (event) {
+        return {
+          key: event.id,
+          spot: mark,
+          hasTip: true,
+          view: <ScoutPin event={event} {...lookOf(event)} onPress={() => choose(event)} />,
+        };
+      }
+      const open = () => (isOneAddress(mark) && onAddress ? onAddress(mark) : map.show(mark));
+      return {
+        key: `${mark.south} ${mark.west} ${total}`,
+        spot: mark,
+        view: <GroupPin total={total} onPress={open} />,
+      };
+    });
+
+  function choose(event: Event) {
+    onChoose(event);
+    const spot = spotOf(event);
+    if (spot) map.handle.current?.reveal(spot);
+  }
+
+  if (me) pins.unshift({ key: 'me', spot: me, view: <OwnPin /> });
+  for (const { event, spot } of lifted) {
+    if (pins.some(({ key }) => key === event.id)) continue;
+    pins.push({
+      key: event.id,
+      spot,
+      hasTip: true,
+      above: true,
+      view: (
+        <ChosenPin
+          event={event}
+          {...lookOf(event)}
+          isLarge={event.id === pointed?.id}
+          onPress={() => (event.id === chosen?.id ? onChoose(null) : choose(event))}
+        />
+      ),
+    });
+  }
+
+  return (
+    <Surface
+      ref={map.handle}
+      first={first}
+      last={view?.window}
+      look={look}
+      pins={pins}
+      padding={padding}
+      onMoved={map.setView}
+      onPressGround={() => onChoose(null)}
+      onStreetsMissing={map.giveUpStreets}
+      onFail={map.giveUp}
+    />
+  );
+}

@@ -1,0 +1,52 @@
+import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { GeoUtils } from '../../core/geo';
+import { openLink } from '../../core/text/links';
+import { useRoles } from '../../theme';
+import { Text } from '../../ui/Text';
+import type { MapState } from './EventsMap';
+
+const RIGHTS = 'https://www.openstreetmap.org/copyright';
+const STEPS_KM = [0.1, 0.2, 0.5, 1, 2, 5, 10, 20, 50, 100, 200, 500, 1000];
+const WIDEST = 110;
+
+/** Whom the streets come from; where the map draws itself, how far a piece of it is. */
+export function MapFoot({ map, style }: { map: MapState; style?: StyleProp<ViewStyle> }) {
+  const { streets, view } = map;
+  if (streets) {
+    return (
+      <Pressable role="link" hitSlop={12} onPress={() => void openLink(RIGHTS)} style={style}>
+        <Text variant="small" numberOfLines={1} style={styles.credit}>
+          {streets.credit || '© OpenStreetMap contributors'}
+        </Text>
+      </Pressable>
+    );
+  }
+  return view && <Scale view={view} style={style} />;
+}
+
+function Scale({
+  view: { window, scale },
+  style,
+}: {
+  view: NonNullable<MapState['view']>;
+  style?: StyleProp<ViewStyle>;
+}) {
+  const roles = useRoles();
+  const lat = (window.south + window.north) / 2;
+  const perPoint = GeoUtils.getDistance(lat, window.west, lat, window.west + scale);
+  const km = STEPS_KM.findLast((step) => step / perPoint <= WIDEST) ?? STEPS_KM[0];
+  return (
+    <View style={[styles.scale, style]}>
+      <View style={[styles.bar, { width: km / perPoint, borderColor: roles.muted }]} />
+      <Text variant="small" style={styles.credit}>
+        {km < 1 ? `${km * 1000} m` : `${km} km`}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  credit: { fontSize: 11, fontWeight: '500' },
+  scale: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  bar: { height: 6, borderWidth: 1.5, borderTopWidth: 0 },
+});

@@ -1,0 +1,159 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import Svg, { Line } from 'react-native-svg';
+import { type Spot, spotOf } from '../../core/geo';
+import type { Event } from '../../data/records';
+import { on, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { emoji } from './categoryMarks';
+import { EventCallout } from './EventCallout';
+import { OwnPin } from './pins';
+import { CALLOUT, calloutPlace, projector } from './project';
+import { windowOf } from './surface';
+
+const PIN = 36;
+const QUARTERS = ['25%', '50%', '75%'];
+
+interface Props {
+  events: Event[];
+  userCoords: Spot | null;
+  isRoute: boolean;
+  onSelectEvent: (event: Event) => void;
+}
+
+/** A plain canvas with the events in their places, where no map engine can run. */
+export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
+  const roles = useRoles();
+  const [{ width, height }, setSize] = useState({ width: 0, height: 0 });
+  const [selectedId, setSelectedId] = useState<string | null>(null);
+
+  const placed = events.flatMap((event) => {
+    const spot = spotOf(event);
+    return spot ? [{ event, spot }] : [];
+  });
+  const bounds = windowOf([...placed.map(({ spot }) => spot), ...(userCoords ? [userCoords] : [])]);
+  const project = projector(bounds ?? { south: 0, west: 0, north: 0, east: 0 }, width, height);
+  const pins = placed.map(({ event, spot }) => ({
+    event,
+    color: event.category_color || roles.primary,
+    ...project(spot.lat, spot.lon),
+  }));
+  const me = userCoords && project(userCoords.lat, userCoords.lon);
+  const selected = pins.find(({ event }) => event.id === selectedId);
+
+  return (
+    <View
+      onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
+      style={[styles.canvas, { backgroundColor: roles.fill }]}
+    >
+      <Svg style={StyleSheet.absoluteFill}>
+        {QUARTERS.flatMap((at) => [
+          <Line key={`row ${at}`} x1="0" x2="100%" y1={at} y2={at} stroke={roles.line} />,
+          <Line key={`column ${at}`} y1="0" y2="100%" x1={at} x2={at} stroke={roles.line} />,
+        ])}
+        {isRoute &&
+          pins
+            .slice(1)
+            .map((pin, before) => (
+              <Line
+                key={pin.event.id}
+                x1={pins[before].x}
+                y1={pins[before].y}
+                x2={pin.x}
+                y2={pin.y}
+                stroke={roles.primary}
+                strokeWidth={2}
+                strokeDasharray="5 5"
+                opacity={0.6}
+              />
+            ))}
+        {selected && me && (
+          <Line
+            x1={me.x}
+            y1={me.y}
+            x2={selected.x}
+            y2={selected.y}
+            stroke={selected.color}
+            strokeWidth={2.5}
+            strokeDasharray="5 5"
+            opacity={0.8}
+          />
+        )}
+      </Svg>
+      <View style={styles.compass}>
+        <Text variant="over">N</Text>
+        <Icon name="navigation" size={16} color="muted" />
+      </View>
+      {me && (
+        <View style={[styles.own, { left: me.x - 22, top: me.y - 22 }]}>
+          <OwnPin />
+        </View>
+      )}
+      {pins.map(({ event, color, x, y }) => {
+        const isSelected = event === selected?.event;
+        return (
+          <PressableScale
+            key={event.id}
+            accessibilityLabel={event.title || 'Untitled Yolv'}
+            accessibilityState={{ selected: isSelected }}
+            hitSlop={4}
+            onPress={() => setSelectedId(isSelected ? null : event.id)}
+            style={[
+              styles.pin,
+              { left: x - PIN / 2, top: y - PIN / 2, backgroundColor: color },
+              isSelected && styles.selected,
+            ]}
+          >
+            <Text style={styles.emoji} color={on(color)} maxFontSizeMultiplier={1}>
+              {emoji(event.category)}
+            </Text>
+          </PressableScale>
+        );
+      })}
+      {selected && (
+        <EventCallout
+          event={selected.event}
+          from={userCoords}
+          onView={() => onSelectEvent(selected.event)}
+          style={[styles.callout, calloutPlace(selected, width, height)]}
+        />
+      )}
+      {!pins.length && (
+        <View style={styles.empty}>
+          <Icon name="map-marker-off" material size={34} color="muted" />
+          <Text variant="row" center>
+            Events don't have coordinates yet
+          </Text>
+          <Text variant="caption" center>
+            Addresses are shown in the list below
+          </Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  canvas: { flex: 1, overflow: 'hidden' },
+  compass: { position: 'absolute', top: 12, right: 12, alignItems: 'center' },
+  own: { position: 'absolute' },
+  pin: {
+    position: 'absolute',
+    width: PIN,
+    height: PIN,
+    borderRadius: PIN / 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  selected: {
+    zIndex: 1,
+    borderWidth: 2.5,
+    borderColor: '#ffffff',
+    boxShadow: '0px 4px 12px rgba(0,0,0,0.4)',
+  },
+  emoji: { fontSize: 17, lineHeight: 22 },
+  callout: { position: 'absolute', width: CALLOUT, zIndex: 2 },
+  empty: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 8, padding: 24 },
+});

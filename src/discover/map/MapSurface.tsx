@@ -1,0 +1,97 @@
+import {
+  Camera,
+  type CameraRef,
+  Map as Engine,
+  type StyleSpecification as EngineStyle,
+  type MapRef,
+  Marker,
+} from '@maplibre/maplibre-react-native';
+import { useImperativeHandle, useRef, useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { MAP_TILES_URL } from '../../core/settings/settings';
+import type { MapWindow } from '../../data/events/scoutManager';
+import type { SurfaceProps } from './surface';
+
+/** Browsers write names in fonts of their own; phones fetch them from where the streets come from. */
+const FONTS = MAP_TILES_URL && `${new URL(MAP_TILES_URL).origin}/fonts/{fontstack}/{range}.pbf`;
+
+const boundsOf = ({ south, west, north, east }: MapWindow): [number, number, number, number] => [
+  west,
+  south,
+  east,
+  north,
+];
+
+/** The map engine of phones. */
+export default function MapSurface({
+  ref,
+  first,
+  last,
+  look,
+  pins,
+  padding,
+  onMoved,
+  onPressGround,
+  onStreetsMissing,
+}: SurfaceProps) {
+  const map = useRef<MapRef>(null);
+  const camera = useRef<CameraRef>(null);
+  const size = useRef({ width: 1, height: 1 });
+  const [start] = useState(last ? { bounds: boundsOf(last) } : { bounds: boundsOf(first), padding });
+
+  // Each engine brings its own copy of the same types.
+  const style = (FONTS ? { ...look, glyphs: FONTS } : look) as object as EngineStyle;
+
+  useImperativeHandle(
+    ref,
+    () => ({
+      fit: (window, duration) => camera.current?.fitBounds(boundsOf(window), { padding, duration }),
+      async reveal({ lat, lon }) {
+        const [x, y] = (await map.current?.project([lon, lat])) ?? [0, 0];
+        const { width, height } = size.current;
+        const isFree =
+          x > padding.left && x < width - padding.right && y > padding.top && y < height - padding.bottom;
+        if (!isFree) camera.current?.easeTo({ center: [lon, lat], padding, duration: 380 });
+      },
+      async zoom(steps) {
+        const zoom = await map.current?.getZoom();
+        if (zoom !== undefined) camera.current?.zoomTo(zoom + steps, { duration: 220 });
+      },
+    }),
+    [padding],
+  );
+
+  return (
+    <Engine
+      ref={map}
+      style={StyleSheet.absoluteFill}
+      mapStyle={style}
+      attribution={false}
+      logo={false}
+      compass={false}
+      touchRotate={false}
+      touchPitch={false}
+      onLayout={({ nativeEvent }) => {
+        size.current = nativeEvent.layout;
+      }}
+      onPress={() => onPressGround?.()}
+      onDidFailLoadingMap={onStreetsMissing}
+      onRegionDidChange={({ nativeEvent: { bounds } }) => {
+        const [west, south, east, north] = bounds;
+        onMoved({ window: { south, west, north, east }, scale: (east - west) / size.current.width });
+      }}
+    >
+      <Camera ref={camera} initialViewState={start} maxZoom={18} />
+      {pins.map(({ key, spot, hasTip, above, view }) => (
+        <Marker
+          key={key}
+          lngLat={[spot.lon, spot.lat]}
+          anchor={hasTip ? 'bottom' : 'center'}
+          style={{ zIndex: above ? 1 : 0 }}
+        >
+          {view}
+        </Marker>
+      ))}
+    </Engine>
+  );
+}

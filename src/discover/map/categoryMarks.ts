@@ -1,0 +1,45 @@
+import { entryOf } from '../../core/text/records';
+
+/** The glyph of each category, in the material set. */
+const GLYPHS: Record<string, string> = {
+  music: 'music',
+  nightlife: 'weather-night',
+  sport: 'trophy',
+  art: 'palette',
+  food: 'silverware-fork-knife',
+  culture: 'bank',
+  wellness: 'meditation',
+  tech: 'laptop',
+  fashion: 'hanger',
+  comedy: 'emoticon-lol',
+  outdoor: 'leaf',
+  film: 'movie-open',
+  esports: 'gamepad-variant',
+  festival: 'tent',
+  party: 'party-popper',
+  networking: 'handshake',
+  business: 'briefcase',
+  gaming: 'gamepad',
+  dance: 'dance-ballroom',
+};
+
+export const getIcon = (category: string | null | undefined) =>
+  entryOf(GLYPHS, category?.toLowerCase()) ?? 'map-marker';
+
+const CATEGORY_EMOJI: Record<string, string> = {
+  music: '🎵',
+  nightlife: '🌙',
+  sport: '⚡',
+  art: '🎨',
+  food: '🍽️',
+  culture: '🏛️',
+  wellness: '🧘',
+  tech: '💻',
+  fashion: '👗',
+  comedy: '😂',
+  outdoor: '🌿',
+  film: '🎬',
+};
+
+export const emoji = (category: string | null | undefined) =>
+  entryOf(CATEGORY_EMOJI, category?.toLowerCase()) ?? '📍';

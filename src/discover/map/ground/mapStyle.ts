@@ -1,0 +1,244 @@
+import type { LayerSpecification, SourceSpecification, StyleSpecification } from 'maplibre-gl';
+import shapes from '../../../../assets/land.json';
+import type { Spot } from '../../../core/geo';
+import { alpha, over, type Roles } from '../../../theme';
+import { circle, lines, named, outside } from './shapes';
+import type { Streets } from './streets';
+import { towns } from './towns';
+
+const RINGS_KM = [1, 5, 25];
+const FONT = ['Noto Sans Bold'];
+
+/** What the map draws of the world in the theme's colours. Nothing of it is as bright as a mark. */
+function paints({ background, text, dark, success, info }: Roles) {
+  const ground = over(alpha(text, 0.035), background);
+  const at = (strength: number) => over(alpha(text, strength), background);
+  return {
+    ground,
+    street: at(0.095),
+    road: at(0.2),
+    mainRoad: at(0.27),
+    motorway: over(alpha('#d4a72c', dark ? 0.5 : 0.6), background),
+    park: over(alpha(success, 0.17), background),
+    water: over(alpha(info, 0.36), background),
+    building: at(0.06),
+    line: at(0.27),
+    name: at(0.66),
+    townName: at(0.86),
+  };
+}
+type Paints = ReturnType<typeof paints>;
+
+const names = (id: string, source: string, rest: object, colour: string, size: unknown, rim: string) =>
+  ({
+    id,
+    type: 'symbol',
+    source,
+    ...rest,
+    layout: {
+      'text-field': ['coalesce', ['get', 'name:latin'], ['get', 'name']],
+      'text-font': FONT,
+      'text-size': size,
+      'text-max-width': 8,
+      ...(rest as { layout?: object }).layout,
+    },
+    paint: { 'text-color': colour, 'text-halo-color': rim, 'text-halo-width': 1.5 },
+  }) as LayerSpecification;
+
+const ROADS: [id: string, classes: string[], colour: keyof Paints, from: number, widths: number[]][] = [
+  ['paths', ['path', 'track'], 'street', 14, [14, 0.6, 18, 2]],
+  ['side streets', ['minor', 'service', 'tertiary'], 'street', 11, [11, 0.4, 14, 1.6, 18, 12]],
+  ['roads', ['secondary'], 'road', 9, [9, 0.5, 14, 2.6, 18, 16]],
+  ['main roads', ['primary', 'trunk'], 'mainRoad', 6, [6, 0.5, 10, 1.4, 14, 3.6, 18, 20]],
+  ['motorways', ['motorway'], 'motorway', 4, [4, 0.6, 10, 2, 14, 4.5, 18, 24]],
+];
+
+/** The world out of tiles in the OpenMapTiles schema. */
+function streetLayers(paint: Paints): LayerSpecification[] {
+  const of = (layer: string) => ({ source: 'streets', 'source-layer': layer });
+  const isClass = (classes: string[]) => ['match', ['get', 'class'], classes, true, false];
+  const fill = (id: string, layer: string, colour: string, filter?: unknown) =>
+    ({
+      id,
+      type: 'fill',
+      ...of(layer),
+      ...(filter ? { filter } : {}),
+      paint: { 'fill-color': colour },
+    }) as LayerSpecification;
+  return [
+    fill('green', 'landcover', paint.park, isClass(['grass', 'wood'])),
+    fill('parks', 'park', paint.park),
+    fill('water', 'water', paint.water),
+    { id: 'rivers', type: 'line', ...of('waterway'), paint: { 'line-color': paint.water, 'line-width': 1 } },
+    { ...fill('buildings', 'building', paint.building), minzoom: 14 } as LayerSpecification,
+    ...ROADS.map(
+      ([id, classes, colour, minzoom, widths]) =>
+        ({
+          id,
+          type: 'line',
+          ...of('transportation'),
+          minzoom,
+          filter: isClass(classes),
+          layout: { 'line-cap': 'round', 'line-join': 'round' },
+          paint: {
+            'line-color': paint[colour],
+            'line-width': ['interpolate', ['exponential', 1.4], ['zoom'], ...widths],
+          },
+        }) as LayerSpecification,
+    ),
+    {
+      id: 'railways',
+      type: 'line',
+      ...of('transportation'),
+      minzoom: 11,
+      filter: isClass(['rail']) as never,
+      paint: { 'line-color': paint.road, 'line-width': 1.2, 'line-dasharray': [6, 2] },
+    },
+    {
+      id: 'borders',
+      type: 'line',
+      ...of('boundary'),
+      filter: ['<=', ['get', 'admin_level'], 4] as never,
+      paint: { 'line-color': paint.line, 'line-width': 1, 'line-dasharray': [4, 2] },
+    },
+    names(
+      'street names',
+      'streets',
+      { 'source-layer': 'transportation_name', minzoom: 14, layout: { 'symbol-placement': 'line' } },
+      paint.name,
+      12,
+      paint.ground,
+    ),
+    names(
+      'parts of towns',
+      'streets',
+      {
+        'source-layer': 'place',
+        minzoom: 11,
+        filter: isClass(['suburb', 'neighbourhood', 'quarter', 'village', 'hamlet']),
+      },
+      paint.name,
+      12,
+      paint.ground,
+    ),
+    names(
+      'towns',
+      'streets',
+      {
+        'source-layer': 'place',
+        filter: isClass(['city', 'town']),
+        layout: { 'symbol-sort-key': ['coalesce', ['get', 'rank'], 20] },
+      },
+      paint.townName,
+      13,
+      paint.ground,
+    ),
+  ];
+}
+
+/** The world as the app brings it along. */
+function ownLayers(paint: Paints): LayerSpecification[] {
+  return [
+    { id: 'land', type: 'fill', source: 'land', paint: { 'fill-color': paint.ground } },
+    { id: 'coast', type: 'line', source: 'land', paint: { 'line-color': paint.line, 'line-width': 1 } },
+    {
+      id: 'borders',
+      type: 'line',
+      source: 'borders',
+      paint: { 'line-color': paint.line, 'line-width': 1, 'line-dasharray': [4, 2] },
+    },
+    {
+      id: 'rings',
+      type: 'line',
+      source: 'rings',
+      paint: { 'line-color': paint.line, 'line-width': 1 },
+    },
+    names('ring names', 'ring names', {}, paint.name, 12, paint.ground),
+    names(
+      'towns',
+      'towns',
+      {
+        filter: ['>=', ['zoom'], ['get', 'from']],
+        layout: { 'symbol-sort-key': ['get', 'size'] },
+      },
+      paint.townName,
+      ['match', ['get', 'size'], 0, 14, 12],
+      paint.ground,
+    ),
+  ];
+}
+
+const geojson = (features: unknown[]) =>
+  ({ type: 'geojson', data: { type: 'FeatureCollection', features } }) as SourceSpecification;
+
+const shape = (geometry: unknown) => geojson([{ type: 'Feature', properties: {}, geometry }]);
+
+interface Drawn {
+  streets: Streets | null;
+  me: Spot | null;
+  /** What lies further away is darkened. */
+  radiusKm: number | null;
+  /** The way from stop to stop. */
+  route?: Spot[];
+  /** The way to the chosen event. */
+  way?: { spots: [Spot, Spot]; color: string } | null;
+}
+
+const path = (spots: Spot[]) => lines([spots.map(({ lat, lon }) => [lon, lat] as [number, number])]);
+
+/** Everything on the map but its marks, for the engines of browsers and phones alike. */
+export function mapStyle(
+  roles: Roles,
+  { streets, me, radiusKm, route = [], way }: Drawn,
+): StyleSpecification {
+  const paint = paints(roles);
+  const rings = me && !streets ? RINGS_KM.map((km) => [km, circle(me, km)] as const) : [];
+  const dashed = (id: string, color: string, width: number, strength: number) =>
+    ({
+      id,
+      type: 'line',
+      source: id,
+      layout: { 'line-cap': 'round' },
+      paint: {
+        'line-color': color,
+        'line-width': width,
+        'line-opacity': strength,
+        'line-dasharray': [2, 2.4],
+      },
+    }) as LayerSpecification;
+  return {
+    version: 8,
+    sources: {
+      ...(streets
+        ? { streets: { type: 'vector', tiles: streets.tiles, maxzoom: streets.maxzoom } }
+        : {
+            land: shape(shapes.land),
+            borders: shape(shapes.borders),
+            towns: geojson(towns),
+            rings: geojson([lines(rings.map(([, ring]) => ring))]),
+            'ring names': geojson(rings.map(([km, [top]]) => named(`${km} km`, top))),
+          }),
+      reach: geojson(me && radiusKm ? [outside(me, radiusKm)] : []),
+      edge: geojson(me && radiusKm ? [lines([circle(me, radiusKm)])] : []),
+      route: geojson(route.length > 1 ? [path(route)] : []),
+      way: geojson(way ? [path(way.spots)] : []),
+    },
+    layers: [
+      {
+        id: 'background',
+        type: 'background',
+        paint: { 'background-color': streets ? paint.ground : paint.water },
+      },
+      ...(streets ? streetLayers(paint) : ownLayers(paint)),
+      {
+        id: 'reach',
+        type: 'fill',
+        source: 'reach',
+        paint: { 'fill-color': roles.background, 'fill-opacity': 0.5 },
+      },
+      { id: 'edge', type: 'line', source: 'edge', paint: { 'line-color': roles.primary, 'line-width': 1.5 } },
+      dashed('route', roles.primary, 2, 0.6),
+      dashed('way', way?.color ?? roles.primary, 2.5, 0.8),
+    ],
+  };
+}

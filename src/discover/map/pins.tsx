@@ -1,0 +1,163 @@
+import { StyleSheet, View, type ViewStyle } from 'react-native';
+import { thumb } from '../../core/text/thumb';
+import type { Event } from '../../data/records';
+import { eventImageUrl } from '../../eventkit/eventMedia';
+import { alpha, on, over, SIGNAL, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { getIcon } from './categoryMarks';
+
+export const AUTO_PLANNED = '#ff9f1c';
+
+export interface ScoutPinProps {
+  event: Pick<Event, 'title' | 'category'>;
+  /** The viewer's own word. */
+  isPlanned?: boolean;
+  /** The viewer's kind of event, or a busy one. */
+  isAutoPlanned?: boolean;
+  /** The event's own colour, where nothing is planned. */
+  color?: string | null;
+  onPress?: () => void;
+}
+
+const labelOf = ({ event, isPlanned, isAutoPlanned }: ScoutPinProps) =>
+  [event.title, isPlanned ? 'planned' : isAutoPlanned && 'auto planned'].filter(Boolean).join(', ');
+
+/** One event at its place. */
+export function ScoutPin(props: ScoutPinProps) {
+  const { event, isPlanned, isAutoPlanned, onPress } = props;
+  const roles = useRoles();
+  const color = props.color || roles.primary;
+  const solid = isPlanned ? SIGNAL.success : isAutoPlanned ? AUTO_PLANNED : null;
+  const ground = solid ?? over(alpha(color, 0.16), roles.surface);
+  const edge = solid ?? over(alpha(color, 0.7), roles.surface);
+  return (
+    <PressableScale accessibilityLabel={labelOf(props)} hitSlop={5} onPress={onPress} style={styles.pin}>
+      <View style={[styles.tip, { backgroundColor: edge }]} />
+      <View style={[styles.face, { backgroundColor: ground, borderColor: edge }]}>
+        <Icon
+          name={getIcon(event.category)}
+          material
+          size={20}
+          color={solid ? on(solid) : roles.ink(color)}
+        />
+      </View>
+    </PressableScale>
+  );
+}
+
+/** The chosen event, with its picture. */
+export function ChosenPin({
+  isLarge,
+  ...props
+}: ScoutPinProps & { event: Event /** Pointed at in the list. */; isLarge?: boolean }) {
+  const { event, isPlanned, onPress } = props;
+  const roles = useRoles();
+  const size = isLarge ? 66 : 58;
+  const picture = eventImageUrl(event);
+  const color = props.color || roles.primary;
+  return (
+    <PressableScale
+      accessibilityLabel={labelOf(props)}
+      accessibilityState={{ selected: true }}
+      onPress={onPress}
+      style={styles.pin}
+    >
+      <View style={[styles.tip, styles.largeTip]} />
+      <View style={[styles.frame, { width: size, height: size }]}>
+        {picture ? (
+          <SmartImage source={thumb.thumbnail(picture)} style={styles.picture} />
+        ) : (
+          <View
+            style={[styles.picture, styles.middle, { backgroundColor: over(alpha(color, 0.3), '#0b0e0f') }]}
+          >
+            <Icon name={getIcon(event.category)} material size={26} color="#ffffff" />
+          </View>
+        )}
+      </View>
+      {isPlanned && (
+        <View style={styles.check}>
+          <Icon name="check" size={13} color={on(SIGNAL.success)} />
+        </View>
+      )}
+    </PressableScale>
+  );
+}
+
+/** Several events that lie close together. */
+export function GroupPin({ total, onPress }: { total: number; onPress: () => void }) {
+  const roles = useRoles();
+  const size = total < 10 ? 40 : total < 100 ? 44 : 48;
+  const round: ViewStyle = { width: size, height: size, borderRadius: size / 2 };
+  return (
+    <PressableScale
+      accessibilityLabel={`${total} events here`}
+      hitSlop={4}
+      onPress={onPress}
+      style={[styles.group, { backgroundColor: alpha(roles.text, 0.28), borderRadius: size }]}
+    >
+      <View style={[round, styles.middle, { backgroundColor: roles.text }]}>
+        <Text variant={total < 1000 ? 'row' : 'small'} color={on(roles.text)} style={styles.total}>
+          {total < 10_000 ? total : `${Math.floor(total / 1000)}k`}
+        </Text>
+      </View>
+    </PressableScale>
+  );
+}
+
+/** Oneself. */
+export function OwnPin() {
+  const { primary } = useRoles();
+  return (
+    <View
+      role="img"
+      aria-label="You are here"
+      style={[styles.disc, { backgroundColor: alpha(primary, 0.25) }]}
+    >
+      <View style={[styles.dot, { backgroundColor: primary }]} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  middle: { alignItems: 'center', justifyContent: 'center' },
+  pin: { alignItems: 'center', paddingBottom: 7 },
+  face: {
+    width: 34,
+    height: 34,
+    borderRadius: 11,
+    borderWidth: 1.5,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  tip: {
+    position: 'absolute',
+    bottom: 2,
+    width: 14,
+    height: 14,
+    borderRadius: 2,
+    transform: [{ rotate: '45deg' }],
+  },
+  largeTip: { backgroundColor: '#ffffff' },
+  frame: { padding: 3, borderRadius: 16, backgroundColor: '#ffffff' },
+  picture: { flex: 1, borderRadius: 13, overflow: 'hidden' },
+  check: {
+    position: 'absolute',
+    top: -8,
+    right: -8,
+    width: 24,
+    height: 24,
+    borderRadius: 12,
+    borderWidth: 2,
+    borderColor: '#ffffff',
+    backgroundColor: SIGNAL.success,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  group: { padding: 4 },
+  total: { fontWeight: '900', fontVariant: ['tabular-nums'] },
+  disc: { width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center' },
+  dot: { width: 20, height: 20, borderRadius: 10, borderWidth: 3, borderColor: '#ffffff' },
+});

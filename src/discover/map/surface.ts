@@ -1,0 +1,69 @@
+import type { StyleSpecification } from 'maplibre-gl';
+import type { ReactElement, Ref } from 'react';
+import type { Spot } from '../../core/geo';
+import type { MapWindow } from '../../data/events/scoutManager';
+
+/** What the map shows once a movement has ended. */
+export interface MapView {
+  window: MapWindow;
+  /** Degrees of longitude in one layout point. */
+  scale: number;
+}
+
+export interface MapHandle {
+  /** Moves until the window lies within the padding. */
+  fit(window: MapWindow, ms: number): void;
+  /** Moves only if the spot is out of sight. */
+  reveal(spot: Spot): void;
+  zoom(steps: 1 | -1): void;
+}
+
+/** Something that stands on the map at its place. */
+export interface Pin {
+  key: string;
+  spot: Spot;
+  /** Its tip is at the place, not its middle. */
+  hasTip?: boolean;
+  /** Lies over the others. */
+  above?: boolean;
+  view: ReactElement;
+}
+
+/** A map engine, which differs between browsers and phones. */
+export interface SurfaceProps {
+  ref?: Ref<MapHandle>;
+  first: MapWindow;
+  /** Where the map was left when it stood here before. */
+  last?: MapWindow;
+  look: StyleSpecification;
+  pins: Pin[];
+  /** What other things cover at the edges. */
+  padding: { top: number; right: number; bottom: number; left: number };
+  onMoved: (view: MapView) => void;
+  onPressGround?: () => void;
+  /** The streets don't come. */
+  onStreetsMissing: () => void;
+  /** No map can be drawn here. */
+  onFail: () => void;
+}
+
+/** The window around a spot; `span` in degrees. */
+export const around = ({ lat, lon }: Spot, span: number): MapWindow => ({
+  south: lat - span / 2,
+  west: lon - span / 2,
+  north: lat + span / 2,
+  east: lon + span / 2,
+});
+
+/** The smallest window that holds all of these; null for none. */
+export function windowOf(spots: Spot[]): MapWindow | null {
+  if (!spots.length) return null;
+  const lats = spots.map(({ lat }) => lat);
+  const lons = spots.map(({ lon }) => lon);
+  return {
+    south: Math.min(...lats),
+    west: Math.min(...lons),
+    north: Math.max(...lats),
+    east: Math.max(...lons),
+  };
+}

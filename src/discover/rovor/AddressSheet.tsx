@@ -1,0 +1,50 @@
+import { useState } from 'react';
+import { type MapMark, type ScoutFilter, ScoutManager } from '../../data/events/scoutManager';
+import { useRead } from '../../data/kit/useRead';
+import type { Event } from '../../data/records';
+import { placeName } from '../../eventkit/eventText';
+import { ListStates } from '../../ui/ListStates';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { ScoutRow } from './ScoutRow';
+
+/** Wide enough for a venue with two doors. */
+const VENUE_KM = 0.05;
+const MOST = 100;
+
+interface Props {
+  mark: MapMark;
+  filter: ScoutFilter;
+  onNavigateToEvent: (event: Event) => void;
+  onClose: () => void;
+}
+
+/** Everything that is on at one address. */
+export function AddressSheet({ mark, filter, onNavigateToEvent, onClose }: Props) {
+  const [here] = useState({
+    category: filter.category,
+    crewOnly: filter.crewOnly,
+    from: mark,
+    radiusKm: VENUE_KM,
+  });
+  const { state, value, reload } = useRead(`${mark.lat} ${mark.lon}`, () =>
+    ScoutManager.fetchPage(here, 0, MOST),
+  );
+  const events = [...(value?.events ?? [])].sort((one, other) =>
+    String(one.event_date).localeCompare(String(other.event_date)),
+  );
+  return (
+    <Sheet
+      title={(events[0] && placeName(events[0])) || 'At this address'}
+      caption={`${value?.total ?? mark.total} events`}
+      maxHeight={0.7}
+      padded={false}
+      onClose={onClose}
+    >
+      <ListStates state={state} empty="Nothing is on here any more." label="These events" onRetry={reload}>
+        {events.map((event) => (
+          <ScoutRow key={event.id} event={event} from={null} onPress={onNavigateToEvent} />
+        ))}
+      </ListStates>
+    </Sheet>
+  );
+}

@@ -1,0 +1,49 @@
+import { StyleSheet, View } from 'react-native';
+import { useRoles } from '../../theme';
+import { IconButton } from '../../ui/IconButton';
+import type { Scout } from './useScout';
+
+interface Props {
+  scout: Scout;
+  /** For those who point: closer and further away. */
+  onZoom?: (steps: 1 | -1) => void;
+}
+
+/** What moves the map, on solid ground. */
+export function MapControls({ scout, onZoom }: Props) {
+  const roles = useRoles();
+  const solid = { backgroundColor: roles.surface, borderWidth: 1, borderColor: roles.line };
+  return (
+    <View style={onZoom ? styles.column : styles.row}>
+      <IconButton
+        icon="crosshair"
+        label="Center map on my location"
+        haptic=""
+        onPress={() => void scout.center()}
+        style={solid}
+      />
+      <IconButton
+        icon="users"
+        label={scout.crewOnly ? 'Show all events' : 'Show crew events only'}
+        kind={scout.crewOnly ? 'solid' : 'fill'}
+        haptic=""
+        onPress={() => void scout.toggleCrew()}
+        style={!scout.crewOnly && solid}
+      />
+      {onZoom && (
+        <View style={[styles.zoom, solid]}>
+          <IconButton icon="plus" label="Zoom in" kind="plain" onPress={() => onZoom(1)} />
+          <View style={[styles.line, { backgroundColor: roles.line }]} />
+          <IconButton icon="minus" label="Zoom out" kind="plain" onPress={() => onZoom(-1)} />
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: 8 },
+  column: { gap: 8 },
+  zoom: { marginTop: 8, borderRadius: 22, alignItems: 'center' },
+  line: { width: 20, height: 1 },
+});

@@ -1,0 +1,42 @@
+import { View } from 'react-native';
+import { SPACING } from '../../theme';
+import { ChipRow } from '../../ui/ChipRow';
+import { CustomRadiusChip } from './CustomRadiusChip';
+import { categoryOptions, radiusLabel, SCOUT_RADII, type ScoutCategory } from './scoutChoices';
+
+const radii = SCOUT_RADII.map((km) => ({ key: String(km), label: radiusLabel(km) }));
+
+export interface ScoutFiltersProps {
+  activeCategory: ScoutCategory;
+  setActiveCategory: (category: ScoutCategory) => void;
+  radiusKm: number;
+  setRadiusKm: (km: number) => void;
+}
+
+/** What to look for, and how far. */
+export function ScoutFilters({
+  activeCategory,
+  setActiveCategory,
+  radiusKm,
+  setRadiusKm,
+}: ScoutFiltersProps) {
+  return (
+    <View style={{ gap: SPACING.sm }}>
+      <ChipRow
+        label="Category"
+        options={categoryOptions}
+        value={activeCategory}
+        onChange={setActiveCategory}
+      />
+      <ChipRow
+        label="Radius"
+        options={radii}
+        value={String(radiusKm)}
+        onChange={(km) => setRadiusKm(Number(km))}
+        soft
+        small
+        after={<CustomRadiusChip radiusKm={radiusKm} setRadiusKm={setRadiusKm} />}
+      />
+    </View>
+  );
+}

@@ -1,0 +1,177 @@
+import { type ReactNode, useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import type { MapMark } from '../../data/events/scoutManager';
+import type { Event } from '../../data/records';
+import { alpha, GUTTER, SPACING, useRoles } from '../../theme';
+import { gradient } from '../../ui/gradient';
+import { InlineError } from '../../ui/InlineError';
+import { Text } from '../../ui/Text';
+import { EventsMap, type MapState } from '../map/EventsMap';
+import { MapFoot } from '../map/MapFoot';
+import { AddressSheet } from './AddressSheet';
+import { Legend } from './Legend';
+import { MapControls } from './MapControls';
+import { MiniVibeCard } from './MiniVibeCard';
+import { ScoutFilters } from './ScoutFilters';
+import { ScoutHead } from './ScoutHead';
+import { countLine } from './scoutChoices';
+import type { Scout } from './useScout';
+
+const CARD = 196;
+/** A pin stands over its place. */
+const PIN = 48;
+
+interface Props {
+  scout: Scout;
+  map: MapState;
+  /** The way out, before the title. Without one the map stands beside the list, which has all that. */
+  close?: ReactNode;
+  onNavigateToEvent: (event: Event) => void;
+}
+
+/** What is on around somebody, on a map. */
+export function ScoutMap({ scout, map, close, onNavigateToEvent }: Props) {
+  const roles = useRoles();
+  const insets = useSafeAreaInsets();
+  const [head, setHead] = useState(0);
+  const [address, setAddress] = useState<MapMark | null>(null);
+  const { chosen, setChosen, plan, list } = scout;
+  const isWhole = !!close;
+  const padding = {
+    top: (isWhole ? head || 170 : 20) + PIN,
+    right: isWhole ? 30 : 84,
+    bottom: (chosen ? CARD + 60 : 60) + insets.bottom,
+    left: 30,
+  };
+
+  return (
+    <View style={[styles.page, { backgroundColor: roles.background }]}>
+      <EventsMap
+        map={map}
+        first={scout.first}
+        marks={scout.marks}
+        lookOf={scout.lookOf}
+        me={scout.from}
+        radiusKm={scout.filter.radiusKm}
+        chosen={chosen}
+        onChoose={setChosen}
+        pointed={scout.pointed}
+        onAddress={setAddress}
+        padding={padding}
+      />
+      {map.Surface === undefined && (
+        <View role="progressbar" aria-label="Scanning frequency..." style={styles.wait}>
+          <ActivityIndicator color={roles.primary} size="large" />
+          <Text variant="caption">Scanning frequency...</Text>
+        </View>
+      )}
+      {isWhole ? (
+        <View
+          onLayout={({ nativeEvent }) => setHead(nativeEvent.layout.height)}
+          style={[
+            styles.head,
+            { paddingTop: insets.top + SPACING.sm },
+            gradient(
+              `linear-gradient(180deg, ${roles.background} 0%, ${alpha(roles.background, 0.92)} 72%, ${alpha(roles.background, 0)} 100%)`,
+            ),
+          ]}
+        >
+          <ScoutHead
+            start={close}
+            line={countLine(list.total, scout.radiusKm, 'nearby')}
+            actions={<MapControls scout={scout} />}
+          />
+          <ScoutFilters {...scout} setRadiusKm={(km) => void scout.setRadiusKm(km)} />
+        </View>
+      ) : (
+        <View style={styles.controls}>
+          <MapControls scout={scout} onZoom={(steps) => map.handle.current?.zoom(steps)} />
+        </View>
+      )}
+      <View
+        pointerEvents="box-none"
+        style={[
+          styles.foot,
+          isWhole
+            ? [
+                { paddingBottom: insets.bottom + SPACING.sm },
+                gradient(
+                  `linear-gradient(0deg, ${roles.background} 0%, ${alpha(roles.background, 0.8)} 55%, ${alpha(roles.background, 0)} 100%)`,
+                ),
+              ]
+            : styles.besideFoot,
+        ]}
+      >
+        {scout.marksFailed && <InlineError title="The map could not be renewed" onRetry={scout.renew} />}
+        {isWhole && <Legend />}
+        {chosen && (
+          <View style={!isWhole && styles.besideCard}>
+            <MiniVibeCard
+              event={chosen}
+              isPlanned={plan.isPlanned(chosen.id)}
+              onTogglePlan={() => plan.toggle(chosen.id)}
+              onView={() => onNavigateToEvent(chosen)}
+              onClose={() => setChosen(null)}
+            />
+          </View>
+        )}
+        {isWhole ? (
+          <MapFoot map={map} style={styles.middle} />
+        ) : (
+          <View style={styles.besideLine}>
+            <View style={[styles.plate, { backgroundColor: roles.surface, borderColor: roles.line }]}>
+              <Legend />
+            </View>
+            <View style={[styles.credit, { backgroundColor: alpha(roles.background, 0.8) }]}>
+              <MapFoot map={map} />
+            </View>
+          </View>
+        )}
+      </View>
+      {address && (
+        <AddressSheet
+          mark={address}
+          filter={scout.filter}
+          onNavigateToEvent={onNavigateToEvent}
+          onClose={() => setAddress(null)}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, minWidth: 0, minHeight: 0, overflow: 'hidden' },
+  wait: {
+    position: 'absolute',
+    inset: 0,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 12,
+  },
+  head: { position: 'absolute', top: 0, left: 0, right: 0, paddingBottom: 28 },
+  controls: { position: 'absolute', top: 16, right: 16 },
+  foot: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    paddingHorizontal: GUTTER,
+    paddingTop: 28,
+    gap: 12,
+  },
+  middle: { alignSelf: 'center' },
+  besideFoot: { paddingHorizontal: 0, paddingTop: 0 },
+  besideCard: { width: 400, maxWidth: '100%', alignSelf: 'center', paddingHorizontal: GUTTER },
+  besideLine: { flexDirection: 'row', alignItems: 'flex-end', justifyContent: 'space-between' },
+  plate: {
+    borderRadius: 18,
+    borderWidth: 1,
+    paddingVertical: 8,
+    paddingHorizontal: 14,
+    margin: GUTTER,
+    flexShrink: 1,
+  },
+  credit: { paddingVertical: 3, paddingHorizontal: 8 },
+});

@@ -1,0 +1,78 @@
+import { StyleSheet, View } from 'react-native';
+import { GeoUtils, type Spot, spotOf } from '../../core/geo';
+import { dayText } from '../../core/time/time';
+import type { Event } from '../../data/records';
+import { CATEGORY_CONFIG, getCategoryLabel } from '../../eventkit/categories';
+import { EventRow } from '../../eventkit/EventRow';
+import { eventImageUrl } from '../../eventkit/eventMedia';
+import { useEvent } from '../../eventkit/eventStore';
+import { placeName } from '../../eventkit/eventText';
+import { GUTTER, useRoles } from '../../theme';
+import { Text } from '../../ui/Text';
+
+/** "Sun, Dec 14" */
+export const scoutDay = ({ event_date }: Event) =>
+  dayText(event_date ?? '', { weekday: 'short', month: 'short', day: 'numeric' }, 'en-US') || 'TBD';
+
+/** "<1 km away" */
+function away(from: Spot | null, event: Event) {
+  const to = spotOf(event);
+  if (!from || !to) return '';
+  const km = GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon);
+  return `${km < 1 ? '<1' : Math.round(km)} km away`;
+}
+
+/** What kind of event it is, in its colour. */
+export function CategoryLine({ category }: Pick<Event, 'category'>) {
+  const roles = useRoles();
+  if (!category) return null;
+  return (
+    <Text
+      variant="over"
+      numberOfLines={1}
+      color={roles.ink(CATEGORY_CONFIG[category]?.color ?? roles.primary)}
+    >
+      {getCategoryLabel(category)}
+    </Text>
+  );
+}
+
+interface Props {
+  event: Event;
+  from: Spot | null;
+  isChosen?: boolean;
+  /** Pointed at, or reached by keyboard. */
+  onPoint?: (event: Event | null) => void;
+  onPress: (event: Event) => void;
+}
+
+export function ScoutRow({ event: listed, from, isChosen, onPoint, onPress }: Props) {
+  const event = useEvent(listed);
+  const roles = useRoles();
+  const facts = [scoutDay(event), placeName(event) || 'Location TBD', away(from, event)].filter(Boolean);
+  const title = event.title || 'Untitled Yolv';
+  return (
+    <View
+      onPointerEnter={() => onPoint?.(event)}
+      onPointerLeave={() => onPoint?.(null)}
+      style={[styles.row, isChosen && { backgroundColor: roles.fill }]}
+    >
+      <EventRow
+        title={title}
+        picture={eventImageUrl(event)}
+        size={64}
+        label={[title, ...facts].join(', ')}
+        over={<CategoryLine category={event.category} />}
+        onPress={() => onPress(event)}
+      >
+        <Text variant="caption" numberOfLines={1}>
+          {facts.join(' · ')}
+        </Text>
+      </EventRow>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { marginHorizontal: GUTTER - 12, paddingHorizontal: 12, paddingVertical: 4, borderRadius: 14 },
+});

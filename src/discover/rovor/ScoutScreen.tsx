@@ -1,0 +1,98 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { type DoorProps, openDoor, openEvent } from '../../shell/doors';
+import { GUTTER, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { ErrorBoundary } from '../../ui/ErrorBoundary';
+import { IconButton } from '../../ui/IconButton';
+import { useBackClose } from '../../ui/overlay/backStack';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { useWindow } from '../../ui/useWindow';
+import { useMap } from '../map/EventsMap';
+import { BEGINS_WITH_MAP } from './firstForm';
+import { MapControls } from './MapControls';
+import { ScoutMap } from './ScoutMap';
+import { useScout } from './useScout';
+import { WebScoutList } from './WebScoutList';
+
+const LIST = 420;
+
+/** The Rovor: what is on around somebody, as a list, on a map, or both side by side. */
+export default function ScoutScreen({ onClose }: DoorProps<'scout'>) {
+  const window = useWindow();
+  return (
+    <Sheet
+      kind="full"
+      label="THE SCOUT"
+      header={null}
+      scroll={false}
+      padded={false}
+      width={window.width}
+      onClose={onClose}
+    >
+      <ErrorBoundary label="Rovor">
+        <Rovor onClose={onClose} />
+      </ErrorBoundary>
+    </Sheet>
+  );
+}
+
+function Rovor({ onClose }: { onClose: () => void }) {
+  const { wide } = useWindow();
+  const roles = useRoles();
+  const insets = useSafeAreaInsets();
+  const [isMapOpen, setMapOpen] = useState(BEGINS_WITH_MAP);
+  const map = useMap(wide || isMapOpen);
+  const scout = useScout(map);
+  const hasMap = map.Surface !== null;
+  const showsMap = hasMap && isMapOpen && !wide;
+  const closeMap = () => {
+    if (BEGINS_WITH_MAP) onClose();
+    else setMapOpen(false);
+  };
+  useBackClose(showsMap && !BEGINS_WITH_MAP, closeMap);
+
+  if (showsMap) {
+    const close = <IconButton icon="x" label="Close" kind="plain" onPress={closeMap} style={styles.close} />;
+    return <ScoutMap scout={scout} map={map} close={close} onNavigateToEvent={openEvent} />;
+  }
+
+  const { events, total } = scout.list;
+  const openMap = () => {
+    setMapOpen(true);
+    if (!hasMap) openDoor('eventMap', { events, userCoords: scout.filter.from, onSelectEvent: openEvent });
+  };
+  const isBeside = wide && hasMap;
+  return (
+    <View style={styles.both}>
+      <View style={[styles.list, isBeside && [styles.narrow, { borderRightColor: roles.edge }]]}>
+        <WebScoutList
+          scout={scout}
+          isBesideMap={isBeside}
+          onNavigateToEvent={openEvent}
+          actions={
+            <>
+              {!isBeside && <MapControls scout={scout} />}
+              <IconButton icon="x" label="Close" onPress={onClose} />
+            </>
+          }
+        />
+        {!isBeside && events.length > 0 && (
+          <View style={[styles.way, { bottom: insets.bottom + GUTTER }]}>
+            <Button label={`View on Map (${total})`} icon="map" onPress={openMap} />
+          </View>
+        )}
+      </View>
+      {isBeside && <ScoutMap scout={scout} map={map} onNavigateToEvent={openEvent} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  close: { marginLeft: -12 },
+  both: { flex: 1, flexDirection: 'row', minHeight: 0 },
+  list: { flex: 1, minWidth: 0 },
+  narrow: { flex: 0, flexBasis: LIST, borderRightWidth: 1 },
+  way: { position: 'absolute', left: GUTTER, right: GUTTER, alignItems: 'center', pointerEvents: 'box-none' },
+});

@@ -1,0 +1,107 @@
+import { FlashList } from '@shopify/flash-list';
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import type { Event } from '../../data/records';
+import { GUTTER, PAGE_END, SPACING } from '../../theme';
+import { EmptyState } from '../../ui/EmptyState';
+import { InlineError } from '../../ui/InlineError';
+import { Skeleton } from '../../ui/Skeleton';
+import { ScoutFilters } from './ScoutFilters';
+import { ScoutHead } from './ScoutHead';
+import { ScoutRow } from './ScoutRow';
+import { ScoutSkeleton } from './ScoutSkeleton';
+import { CITY_WIDE, countLine, isCityWide } from './scoutChoices';
+import type { Scout } from './useScout';
+
+interface Props {
+  scout: Scout;
+  /** Buttons beside the title. */
+  actions: ReactNode;
+  /** A map stands beside it and lifts the pins of rows that are pointed at. */
+  isBesideMap: boolean;
+  onNavigateToEvent: (event: Event) => void;
+}
+
+/** What is on around somebody, as a list. */
+export function WebScoutList({ scout, actions, isBesideMap, onNavigateToEvent }: Props) {
+  const insets = useSafeAreaInsets();
+  const { list, radiusKm } = scout;
+  const { events, total, state } = list;
+  const isLoading = state === 'loading';
+  const line =
+    isLoading && !events.length
+      ? ['', 'Finding events around you…']
+      : events.length
+        ? countLine(total, radiusKm, 'coming up near you')
+        : ['', 'Events happening near you'];
+
+  return (
+    <View style={styles.page}>
+      <View style={{ paddingTop: insets.top + SPACING.sm, gap: SPACING.sm, paddingBottom: SPACING.sm }}>
+        <ScoutHead line={line} actions={actions} />
+        <ScoutFilters {...scout} setRadiusKm={(km) => void scout.setRadiusKm(km)} />
+      </View>
+      {state === 'error' && (
+        <InlineError
+          title={events.length ? 'Could not look for new events' : 'Events unavailable'}
+          onRetry={scout.renew}
+          style={styles.fault}
+        />
+      )}
+      {events.length ? (
+        <FlashList
+          data={events}
+          keyExtractor={({ id }) => id}
+          renderItem={({ item }) => (
+            <ScoutRow
+              event={item}
+              from={scout.from}
+              isChosen={isBesideMap && item.id === scout.chosen?.id}
+              onPoint={isBesideMap ? scout.setPointed : undefined}
+              onPress={onNavigateToEvent}
+            />
+          )}
+          onEndReached={list.more}
+          onEndReachedThreshold={1}
+          contentContainerStyle={{ paddingBottom: PAGE_END }}
+          ListFooterComponent={
+            events.length < total ? <Skeleton height={72} radius={14} style={styles.next} /> : null
+          }
+        />
+      ) : isLoading ? (
+        <ScoutSkeleton />
+      ) : state === 'ready' ? (
+        <Nothing radiusKm={radiusKm} setRadiusKm={scout.setRadiusKm} />
+      ) : null}
+    </View>
+  );
+}
+
+function Nothing({ radiusKm, setRadiusKm }: Pick<Scout, 'radiusKm' | 'setRadiusKm'>) {
+  if (isCityWide(radiusKm)) {
+    return (
+      <EmptyState
+        icon="map-search"
+        material
+        title="No events coming up"
+        message="New Zuzez show up here the moment they’re posted. Check back soon."
+      />
+    );
+  }
+  return (
+    <EmptyState
+      icon="map-search"
+      material
+      title="Nothing within range"
+      message={`No events within ${radiusKm} km of you. Widen the range to see what’s on.`}
+      action={{ label: 'Show city-wide', onPress: () => void setRadiusKm(CITY_WIDE) }}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1, minHeight: 0 },
+  fault: { marginHorizontal: GUTTER, marginBottom: SPACING.sm },
+  next: { marginHorizontal: GUTTER, width: 'auto' },
+});

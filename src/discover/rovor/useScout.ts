@@ -1,0 +1,139 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { GeoUtils, type Spot, spotOf } from '../../core/geo';
+import { tell } from '../../core/tell';
+import { type ScoutFilter, ScoutManager } from '../../data/events/scoutManager';
+import type { Event } from '../../data/records';
+import { haptics } from '../../device/haptics';
+import { LocationService } from '../../device/locationService';
+import { isOff } from '../../eventkit/isOff';
+import { useLiveEvents } from '../../eventkit/liveEvents';
+import { openSignIn } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import type { MapState } from '../map/EventsMap';
+import { around } from '../map/surface';
+import { CITY_WIDE, isCityWide, type ScoutCategory } from './scoutChoices';
+import { belongs, useScoutList } from './useScoutList';
+import { useScoutMarks } from './useScoutMarks';
+import { useScoutPlan } from './useScoutPlan';
+
+/** Where the map opens while nobody knows where one is: between Johannesburg and Pretoria. */
+const MIDRAND: Spot = { lat: -25.9928, lon: 28.1282 };
+/** So little further on, the same events are around. */
+const MOVED_KM = 0.3;
+const BUSY = 40;
+
+/** Everything the Rovor knows and does. */
+export function useScout(map: MapState) {
+  const { user, profile } = useAuth();
+  const userId = user?.id ?? null;
+  const [position, setPosition] = useState<Spot | null>(LocationService.getCached);
+  const [activeCategory, setActiveCategory] = useState<ScoutCategory>('All');
+  const [radiusKm, setRadius] = useState<number>(CITY_WIDE);
+  const [crewOnly, setCrewOnly] = useState(false);
+  const [chosen, setChosen] = useState<Event | null>(null);
+  const [pointed, setPointed] = useState<Event | null>(null);
+
+  const from = position ?? spotOf(profile);
+  const [first] = useState(() => (from ? around(from, 0.1) : around(MIDRAND, 0.12)));
+  const filter: ScoutFilter = {
+    category: activeCategory.toLowerCase(),
+    from,
+    radiusKm: isCityWide(radiusKm) ? null : radiusKm,
+    crewOnly: crewOnly && !!userId,
+  };
+  const list = useScoutList(filter, userId);
+  const marks = useScoutMarks(map.view, filter, userId);
+  const plan = useScoutPlan(userId);
+
+  const locate = async () => {
+    const fix = await LocationService.requestAndGet();
+    if (fix)
+      setPosition((now) =>
+        now && GeoUtils.getDistance(now.lat, now.lon, fix.lat, fix.lon) < MOVED_KM ? now : fix,
+      );
+    return fix;
+  };
+  const onOpen = useEffectEvent(async () => {
+    const known = from;
+    const fix = await locate();
+    if (fix && !known) map.show(around(fix, 0.1), 800);
+  });
+  useEffect(() => void onOpen(), []);
+
+  const renew = () => {
+    list.reload();
+    marks.reload();
+  };
+  useLiveEvents({
+    onPosted(event) {
+      if (!belongs(event, filter)) return;
+      list.add(event);
+      marks.reload();
+    },
+    onChanged(event) {
+      if (!isOff(event)) return;
+      list.remove(event.id);
+      if (chosen?.id === event.id) setChosen(null);
+      marks.reload();
+    },
+    onMissed: renew,
+  });
+
+  const center = async (span = 0.07) => {
+    const fix = await locate();
+    if (fix) map.show(around(fix, span));
+    else tell('Enable location to sync', 'error');
+    return fix;
+  };
+
+  return {
+    filter,
+    from,
+    crewOnly: filter.crewOnly,
+    userId,
+    first,
+    list,
+    marks: marks.marks ?? [],
+    marksFailed: marks.failed,
+    renew,
+    activeCategory,
+    setActiveCategory,
+    radiusKm,
+    /** A radius needs a middle: without one it is asked for first. */
+    async setRadiusKm(km: number) {
+      const middle = from ?? (isCityWide(km) ? null : await center());
+      if (!middle && !isCityWide(km)) return;
+      setRadius(km);
+      // The whole circle comes into sight.
+      if (middle && !isCityWide(km)) map.show(around(middle, (2.2 * km) / 111));
+    },
+    async center() {
+      haptics.heavy();
+      if (await center()) tell('Frequency centered', 'success');
+    },
+    async toggleCrew() {
+      haptics.light();
+      if (!userId) return void openSignIn();
+      if (crewOnly) return setCrewOnly(false);
+      const crew = await ScoutManager.fetchPage(
+        { category: 'all', from: null, radiusKm: null, crewOnly: true },
+        0,
+        0,
+      );
+      if (crew?.total === 0) tell('None of the people you follow has plans yet.');
+      else setCrewOnly(true);
+    },
+    chosen,
+    setChosen,
+    pointed,
+    setPointed,
+    plan,
+    lookOf: (event: Event) => ({
+      isPlanned: plan.isPlanned(event.id),
+      isAutoPlanned:
+        (!!event.category && !!profile?.interests?.includes(event.category)) || event.vibe_count > BUSY,
+    }),
+  };
+}
+
+export type Scout = ReturnType<typeof useScout>;
