@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { openDoor } from '../shell/doors';
 import type { TabProps } from '../shell/tabs';
 import { UnbuiltTab } from '../shell/UnbuiltTab';
 
@@ -12,6 +13,7 @@ export function ExploreTab(_: TabProps['explore']) {
         { icon: 'trending-up', text: 'What is rising, and what is on right now' },
         { icon: 'map-pin', text: 'Events and people near you' },
       ]}
+      action={{ label: 'Events near you', onPress: () => openDoor('scout', {}) }}
     />
   );
 }

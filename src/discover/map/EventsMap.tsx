@@ -69,7 +69,8 @@ export function EventsMap({
   const { Surface, streets, view } = map;
   const to = spotOf(chosen);
   const way = me && to && route ? { spots: [me, to] as [Spot, Spot], color: roles.primary } : null;
-  const look = mapStyle(roles, { streets, me, radiusKm, route, way });
+  const shown = route || !view ? marks : groupMarks(marks, view.scale);
+  const look = mapStyle(roles, { streets, marks: shown, me, radiusKm, route, way });
   if (!Surface) return null;
 
   const lifted = [pointed, chosen].flatMap((event) => {
@@ -77,7 +78,6 @@ export function EventsMap({
     return event && spot ? [{ event, spot }] : [];
   });
   const isLifted = (event: Event | null) => lifted.some((one) => one.event.id === event?.id);
-  const shown = route || !view ? marks : groupMarks(marks, view.scale);
 
   const pins: Pin[] = shown
     .filter(({ event }) => !isLifted(event))

@@ -43,6 +43,7 @@ export default function MapSurface({
   const box = useRef<View>(null);
   const shown = useRef(last);
   const [map, setMap] = useState<Engine | null>(null);
+  const [isDrawn, setDrawn] = useState(false);
 
   const tell = useEffectEvent((engine: Engine) => {
     const bounds = engine.getBounds();
@@ -83,6 +84,7 @@ export default function MapSurface({
     engine.on('error', (event) => {
       if ((event as { sourceId?: string }).sourceId === 'streets' && !hasStreets) missStreets();
     });
+    engine.once('style.load', () => setDrawn(true));
     engine.on('moveend', () => tell(engine));
     engine.on('click', ({ originalEvent }) => {
       if (originalEvent.target === engine.getCanvas()) pressGround();
@@ -103,13 +105,14 @@ export default function MapSurface({
     tell(engine);
     return () => {
       setMap(null);
+      setDrawn(false);
       engine.remove();
     };
   }, []);
 
   useEffect(() => {
-    map?.setStyle(look, { diff: true, validate: false });
-  }, [map, look]);
+    if (isDrawn) map?.setStyle(look, { diff: true, validate: false });
+  }, [map, isDrawn, look]);
 
   useImperativeHandle(
     ref,

@@ -3,7 +3,7 @@ import type { MapMark } from '../../data/events/scoutManager';
 import type { Event } from '../../data/records';
 
 /** Marks nearer to each other than this, in layout points, would cover one another. */
-const ROOM = 42;
+const ROOM = 46;
 
 /** From so little spread on, events stand at one address: coming closer parts them no further. */
 const ADDRESS_DEGREES = 0.0003;

@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewStyle } from 'react-native';
 import { useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import type { Scout } from './useScout';
@@ -22,14 +22,7 @@ export function MapControls({ scout, onZoom }: Props) {
         onPress={() => void scout.center()}
         style={solid}
       />
-      <IconButton
-        icon="users"
-        label={scout.crewOnly ? 'Show all events' : 'Show crew events only'}
-        kind={scout.crewOnly ? 'solid' : 'fill'}
-        haptic=""
-        onPress={() => void scout.toggleCrew()}
-        style={!scout.crewOnly && solid}
-      />
+      <CrewButton scout={scout} style={solid} />
       {onZoom && (
         <View style={[styles.zoom, solid]}>
           <IconButton icon="plus" label="Zoom in" kind="plain" onPress={() => onZoom(1)} />
@@ -38,6 +31,20 @@ export function MapControls({ scout, onZoom }: Props) {
         </View>
       )}
     </View>
+  );
+}
+
+/** Everything, or only where people one follows are going. */
+export function CrewButton({ scout, style }: { scout: Scout; style?: ViewStyle }) {
+  return (
+    <IconButton
+      icon="users"
+      label={scout.crewOnly ? 'Show all events' : 'Show crew events only'}
+      kind={scout.crewOnly ? 'solid' : 'fill'}
+      haptic=""
+      onPress={() => void scout.toggleCrew()}
+      style={!scout.crewOnly && style}
+    />
   );
 }
 

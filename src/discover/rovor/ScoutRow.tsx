@@ -49,7 +49,7 @@ interface Props {
 export function ScoutRow({ event: listed, from, isChosen, onPoint, onPress }: Props) {
   const event = useEvent(listed);
   const roles = useRoles();
-  const facts = [scoutDay(event), placeName(event) || 'Location TBD', away(from, event)].filter(Boolean);
+  const [day, place, distance] = [scoutDay(event), placeName(event) || 'Location TBD', away(from, event)];
   const title = event.title || 'Untitled Yolv';
   return (
     <View
@@ -61,13 +61,17 @@ export function ScoutRow({ event: listed, from, isChosen, onPoint, onPress }: Pr
         title={title}
         picture={eventImageUrl(event)}
         size={64}
-        label={[title, ...facts].join(', ')}
+        label={[title, day, place, distance].filter(Boolean).join(', ')}
         over={<CategoryLine category={event.category} />}
         onPress={() => onPress(event)}
       >
-        <Text variant="caption" numberOfLines={1}>
-          {facts.join(' · ')}
-        </Text>
+        <View style={styles.facts}>
+          <Text variant="caption">{`${day} · `}</Text>
+          <Text variant="caption" numberOfLines={1} style={styles.place}>
+            {place}
+          </Text>
+          {!!distance && <Text variant="caption">{` · ${distance}`}</Text>}
+        </View>
       </EventRow>
     </View>
   );
@@ -75,4 +79,7 @@ export function ScoutRow({ event: listed, from, isChosen, onPoint, onPress }: Pr
 
 const styles = StyleSheet.create({
   row: { marginHorizontal: GUTTER - 12, paddingHorizontal: 12, paddingVertical: 4, borderRadius: 14 },
+  // The distance stays in sight, however long the place's name is.
+  facts: { width: '100%', flexDirection: 'row' },
+  place: { flexShrink: 1 },
 });

@@ -11,7 +11,7 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { useWindow } from '../../ui/useWindow';
 import { useMap } from '../map/EventsMap';
 import { BEGINS_WITH_MAP } from './firstForm';
-import { MapControls } from './MapControls';
+import { CrewButton } from './MapControls';
 import { ScoutMap } from './ScoutMap';
 import { useScout } from './useScout';
 import { WebScoutList } from './WebScoutList';
@@ -73,7 +73,7 @@ function Rovor({ onClose }: { onClose: () => void }) {
           onNavigateToEvent={openEvent}
           actions={
             <>
-              {!isBeside && <MapControls scout={scout} />}
+              {!isBeside && <CrewButton scout={scout} />}
               <IconButton icon="x" label="Close" onPress={onClose} />
             </>
           }

@@ -153,7 +153,6 @@ function ownLayers(paint: Paints): LayerSpecification[] {
       source: 'rings',
       paint: { 'line-color': paint.line, 'line-width': 1 },
     },
-    names('ring names', 'ring names', {}, paint.name, 12, paint.ground),
     names(
       'towns',
       'towns',
@@ -165,6 +164,7 @@ function ownLayers(paint: Paints): LayerSpecification[] {
       ['match', ['get', 'size'], 0, 14, 12],
       paint.ground,
     ),
+    names('ring names', 'ring names', {}, paint.name, 12, paint.ground),
   ];
 }
 
@@ -175,6 +175,8 @@ const shape = (geometry: unknown) => geojson([{ type: 'Feature', properties: {},
 
 interface Drawn {
   streets: Streets | null;
+  /** Where marks will stand: no name is written there. */
+  marks: Spot[];
   me: Spot | null;
   /** What lies further away is darkened. */
   radiusKm: number | null;
@@ -189,7 +191,7 @@ const path = (spots: Spot[]) => lines([spots.map(({ lat, lon }) => [lon, lat] as
 /** Everything on the map but its marks, for the engines of browsers and phones alike. */
 export function mapStyle(
   roles: Roles,
-  { streets, me, radiusKm, route = [], way }: Drawn,
+  { streets, marks, me, radiusKm, route = [], way }: Drawn,
 ): StyleSpecification {
   const paint = paints(roles);
   const rings = me && !streets ? RINGS_KM.map((km) => [km, circle(me, km)] as const) : [];
@@ -222,6 +224,7 @@ export function mapStyle(
       edge: geojson(me && radiusKm ? [lines([circle(me, radiusKm)])] : []),
       route: geojson(route.length > 1 ? [path(route)] : []),
       way: geojson(way ? [path(way.spots)] : []),
+      marks: geojson(marks.map(({ lat, lon }) => named('●', [lon, lat]))),
     },
     layers: [
       {
@@ -239,6 +242,18 @@ export function mapStyle(
       { id: 'edge', type: 'line', source: 'edge', paint: { 'line-color': roles.primary, 'line-width': 1.5 } },
       dashed('route', roles.primary, 2, 0.6),
       dashed('way', way?.color ?? roles.primary, 2.5, 0.8),
+      {
+        id: 'marks',
+        type: 'symbol',
+        source: 'marks',
+        layout: {
+          'text-field': ['get', 'name'],
+          'text-font': FONT,
+          'text-size': 44,
+          'text-allow-overlap': true,
+        },
+        paint: { 'text-opacity': 0 },
+      },
     ],
   };
 }

@@ -1,0 +1,53 @@
+import type { Event } from '../../data/records';
+import { emoji, getIcon } from './categoryMarks';
+import { groupMarks, isOneAddress, markOf } from './groupMarks';
+import { calloutPlace, projector } from './project';
+
+const event = (id: string) => ({ id }) as Event;
+const SCALE = 0.0001;
+/** So far apart, in layout points. */
+const mark = (id: string, x: number, y = 0) => markOf(event(id), { lat: y * SCALE, lon: 28 + x * SCALE });
+
+test.each([
+  ['apart', [mark('a', 0), mark('b', 60)], ['a', 'b']],
+  ['side by side', [mark('a', 0), mark('b', 20)], [2]],
+  ['above each other', [mark('a', 0), mark('b', 0, 45), mark('c', 0, 200)], [2, 'c']],
+  [
+    'a lone one beside a crowd',
+    [mark('a', 0), { ...mark('b', 30), total: 7, event: null }, mark('c', -60)],
+    [8, 'c'],
+  ],
+])('marks that stand %s', (_, marks, shown) => {
+  const grouped = groupMarks(marks, SCALE);
+  expect(grouped.map(({ event, total }) => event?.id ?? total)).toEqual(shown);
+  expect(grouped.reduce((sum, { total }) => sum + total, 0)).toBe(
+    marks.reduce((sum, { total }) => sum + total, 0),
+  );
+});
+
+test('a group knows whether coming closer would part it', () => {
+  const [door] = groupMarks([mark('a', 0), mark('b', 1)], SCALE);
+  const [street] = groupMarks([mark('a', 0), mark('b', 12)], SCALE);
+  expect([isOneAddress(door), isOneAddress(street)]).toEqual([true, false]);
+  expect(street).toMatchObject({ west: 28, east: 28.0012, total: 2 });
+});
+
+test.each([
+  ['the north-west corner', -26, 28, { x: 24, y: 24 }],
+  ['the south-east corner', -27, 29, { x: 366, y: 376 }],
+  ['the middle', -26.5, 28.5, { x: 195, y: 200 }],
+])('the canvas puts %s in its place', (_, lat, lon, point) => {
+  expect(projector({ south: -27, west: 28, north: -26, east: 29 }, 390, 400)(lat, lon)).toEqual(point);
+});
+
+test('one place alone stands in the corner, and its callout on the canvas', () => {
+  const point = projector({ south: -26, west: 28, north: -26, east: 28 }, 390, 400)(-26, 28);
+  expect(point).toEqual({ x: 24, y: 24 });
+  expect(calloutPlace(point, 390, 400)).toEqual({ left: 8, top: 52 });
+  expect(calloutPlace({ x: 380, y: 300 }, 390, 400)).toEqual({ left: 182, top: 130 });
+});
+
+test('a category has its sign however it is written, and an unknown one the common sign', () => {
+  expect(['Music', 'constructor', null].map(getIcon)).toEqual(['music', 'map-marker', 'map-marker']);
+  expect(['Music', 'festival', null].map(emoji)).toEqual(['🎵', '📍', '📍']);
+});

@@ -1,0 +1,45 @@
+import type { ScoutFilter } from '../../data/events/scoutManager';
+import type { Event } from '../../data/records';
+import { CITY_WIDE, countLine, isOwnRadius, typedRadius } from './scoutChoices';
+import { belongs } from './useScoutList';
+
+test.each([
+  ['999', 500],
+  ['7', 7],
+  ['2,6', 3],
+  ['0', null],
+  ['', null],
+  ['far', null],
+])('"%s" as a radius', (typed, km) => expect(typedRadius(typed)).toBe(km));
+
+test('only a radius that no chip offers is one of its own', () => {
+  expect([7, 25, CITY_WIDE].map(isOwnRadius)).toEqual([true, false, false]);
+  expect(countLine(1, CITY_WIDE, 'nearby').join(' ')).toBe('1 event nearby');
+  expect(countLine(38, 5, 'nearby').join(' ')).toBe('38 events within 5 km');
+});
+
+const home = { lat: -26.2, lon: 28.05 };
+const all: ScoutFilter = { category: 'all', from: home, radiusKm: null, crewOnly: false };
+const braai = {
+  id: 'a',
+  category: 'braai',
+  event_date: '2999-01-01',
+  lat: -26.25,
+  lon: 28.05,
+  status: 'published',
+} as Event;
+
+test.each<[string, Partial<Event>, Partial<ScoutFilter>, boolean]>([
+  ['anything that is coming', {}, {}, true],
+  ['its kind', {}, { category: 'food' }, true],
+  ['another kind', {}, { category: 'music' }, false],
+  ['within the radius', {}, { radiusKm: 6 }, true],
+  ['beyond the radius', {}, { radiusKm: 5 }, false],
+  ['a radius around nowhere', {}, { radiusKm: 5, from: null }, true],
+  ['nobody knows where', { lat: null }, {}, false],
+  ['over', { event_date: '2001-01-01' }, {}, false],
+  ['called off', { status: 'cancelled' }, {}, false],
+  ['perhaps no plan of the crew', {}, { crewOnly: true }, false],
+])('an event posted just now: %s', (_, event, filter, fits) =>
+  expect(belongs({ ...braai, ...event }, { ...all, ...filter })).toBe(fits),
+);
