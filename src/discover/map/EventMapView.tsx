@@ -23,6 +23,8 @@ import { around, windowOf } from './surface';
 import { usePlaced } from './usePlaced';
 
 const PADDING = { top: 64, right: 40, bottom: 48, left: 40 };
+/** How much of the map a callout covers. */
+const COVERED = 250;
 
 /** Given events on a map and as a list; as a route in their order. */
 export default function EventMapView({
@@ -50,7 +52,7 @@ export default function EventMapView({
   const list = (
     <View style={styles.list}>
       <View style={styles.legend}>
-        <Entry color={roles.primary} text="You" />
+        {!!spotOf(userCoords) && <Entry color={roles.primary} text="You" />}
         <Entry color="#8b5cf6" text="Event pin — tap to preview" />
       </View>
       <SectionHeader title="ALL EVENTS" />
@@ -108,7 +110,7 @@ function Ground({ events, me, isRoute, onSelectEvent }: GroundProps) {
           route={isRoute ? marks : undefined}
           chosen={chosen}
           onChoose={setChosen}
-          padding={PADDING}
+          padding={chosen ? { ...PADDING, bottom: COVERED } : PADDING}
         />
       )}
       <MapFoot map={map} style={[styles.foot, { backgroundColor: roles.background }]} />
@@ -125,35 +127,37 @@ function Row({ event: listed, onPress }: { event: Event; onPress: (event: Event)
   const title = event.title || 'Untitled Yolv';
   const color = roles.ink(event.category_color || roles.primary);
   return (
-    <EventRow
-      title={title}
-      picture={eventImageUrl(event)}
-      label={[title, event.venue_name].filter(Boolean).join(', ')}
-      onPress={() => onPress(event)}
-      end={
-        <IconButton
-          icon="navigation"
-          label={`Directions to ${title}`}
-          size={40}
-          iconSize={17}
-          onPress={() => void openDirections(event)}
-        />
-      }
-    >
-      {!!event.venue_name && (
-        <Text variant="caption" numberOfLines={1} style={styles.venue}>
-          {event.venue_name}
-        </Text>
-      )}
-      <Icon name="zap" size={13} color={color} />
-      <Text variant="small">{event.vibe_count || 0}</Text>
-      {!!spotOf(listed) && (
-        <>
-          <Icon name="map-pin" size={13} color="muted" />
-          <Text variant="small">Pinned</Text>
-        </>
-      )}
-    </EventRow>
+    <View style={styles.row}>
+      <View style={styles.grow}>
+        <EventRow
+          title={title}
+          picture={eventImageUrl(event)}
+          label={[title, event.venue_name].filter(Boolean).join(', ')}
+          onPress={() => onPress(event)}
+        >
+          {!!event.venue_name && (
+            <Text variant="caption" numberOfLines={1} style={styles.venue}>
+              {event.venue_name}
+            </Text>
+          )}
+          <Icon name="zap" size={13} color={color} />
+          <Text variant="small">{event.vibe_count || 0}</Text>
+          {!!spotOf(listed) && (
+            <>
+              <Icon name="map-pin" size={13} color="muted" />
+              <Text variant="small">Pinned</Text>
+            </>
+          )}
+        </EventRow>
+      </View>
+      <IconButton
+        icon="navigation"
+        label={`Directions to ${title}`}
+        size={40}
+        iconSize={17}
+        onPress={() => void openDirections(event)}
+      />
+    </View>
   );
 }
 
@@ -175,5 +179,7 @@ const styles = StyleSheet.create({
   legend: { flexDirection: 'row', flexWrap: 'wrap', gap: GUTTER },
   entry: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 10, height: 10, borderRadius: 5 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  grow: { flex: 1, minWidth: 0 },
   venue: { width: '100%', marginBottom: SPACING.xs - 2 },
 });

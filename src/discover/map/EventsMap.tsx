@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Spot } from '../../core/geo';
 import { spotOf } from '../../core/geo';
 import type { MapMark, MapWindow } from '../../data/events/scoutManager';
@@ -71,6 +71,10 @@ export function EventsMap({
   const way = me && to && route ? { spots: [me, to] as [Spot, Spot], color: roles.primary } : null;
   const shown = route || !view ? marks : groupMarks(marks, view.scale);
   const look = mapStyle(roles, { streets, marks: shown, me, radiusKm, route, way });
+
+  // The chosen event's card may have come to lie over its place.
+  const onCovered = useEffectEvent(() => to && map.handle.current?.reveal(to));
+  useEffect(() => void onCovered(), [chosen?.id, padding.bottom]);
   if (!Surface) return null;
 
   const lifted = [pointed, chosen].flatMap((event) => {
@@ -88,7 +92,7 @@ export function EventsMap({
           key: event.id,
           spot: mark,
           hasTip: true,
-          view: <ScoutPin event={event} {...lookOf(event)} onPress={() => choose(event)} />,
+          view: <ScoutPin event={event} {...lookOf(event)} onPress={() => onChoose(event)} />,
         };
       }
       const open = () => (isOneAddress(mark) && onAddress ? onAddress(mark) : map.show(mark));
@@ -98,12 +102,6 @@ export function EventsMap({
         view: <GroupPin total={total} onPress={open} />,
       };
     });
-
-  function choose(event: Event) {
-    onChoose(event);
-    const spot = spotOf(event);
-    if (spot) map.handle.current?.reveal(spot);
-  }
 
   if (me) pins.unshift({ key: 'me', spot: me, view: <OwnPin /> });
   for (const { event, spot } of lifted) {
@@ -118,7 +116,7 @@ export function EventsMap({
           event={event}
           {...lookOf(event)}
           isLarge={event.id === pointed?.id}
-          onPress={() => (event.id === chosen?.id ? onChoose(null) : choose(event))}
+          onPress={() => onChoose(event.id === chosen?.id ? null : event)}
         />
       ),
     });

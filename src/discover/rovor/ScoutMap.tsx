@@ -18,7 +18,6 @@ import { ScoutHead } from './ScoutHead';
 import { countLine } from './scoutChoices';
 import type { Scout } from './useScout';
 
-const CARD = 196;
 /** A pin stands over its place. */
 const PIN = 48;
 
@@ -34,14 +33,15 @@ interface Props {
 export function ScoutMap({ scout, map, close, onNavigateToEvent }: Props) {
   const roles = useRoles();
   const insets = useSafeAreaInsets();
-  const [head, setHead] = useState(0);
+  const [head, setHead] = useState(170);
+  const [foot, setFoot] = useState(100);
   const [address, setAddress] = useState<MapMark | null>(null);
   const { chosen, setChosen, plan, list } = scout;
   const isWhole = !!close;
   const padding = {
-    top: (isWhole ? head || 170 : 20) + PIN,
+    top: (isWhole ? head : 0) + PIN,
     right: isWhole ? 30 : 84,
-    bottom: (chosen ? CARD + 60 : 60) + insets.bottom,
+    bottom: foot + 10,
     left: 30,
   };
 
@@ -91,6 +91,7 @@ export function ScoutMap({ scout, map, close, onNavigateToEvent }: Props) {
       )}
       <View
         pointerEvents="box-none"
+        onLayout={({ nativeEvent }) => setFoot(nativeEvent.layout.height)}
         style={[
           styles.foot,
           isWhole

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type DoorProps, openDoor, openEvent } from '../../shell/doors';
@@ -53,16 +53,26 @@ function Rovor({ onClose }: { onClose: () => void }) {
   };
   useBackClose(showsMap && !BEGINS_WITH_MAP, closeMap);
 
+  // No engine can run: the events stand on a plain canvas.
+  const onNoMap = useEffectEvent(() => {
+    if (wide || !isMapOpen || BEGINS_WITH_MAP) return;
+    setMapOpen(false);
+    openDoor('eventMap', {
+      events: scout.list.events,
+      userCoords: scout.filter.from,
+      onSelectEvent: openEvent,
+    });
+  });
+  useEffect(() => {
+    if (!hasMap) onNoMap();
+  }, [hasMap, isMapOpen]);
+
   if (showsMap) {
     const close = <IconButton icon="x" label="Close" kind="plain" onPress={closeMap} style={styles.close} />;
     return <ScoutMap scout={scout} map={map} close={close} onNavigateToEvent={openEvent} />;
   }
 
   const { events, total } = scout.list;
-  const openMap = () => {
-    setMapOpen(true);
-    if (!hasMap) openDoor('eventMap', { events, userCoords: scout.filter.from, onSelectEvent: openEvent });
-  };
   const isBeside = wide && hasMap;
   return (
     <View style={styles.both}>
@@ -80,7 +90,7 @@ function Rovor({ onClose }: { onClose: () => void }) {
         />
         {!isBeside && events.length > 0 && (
           <View style={[styles.way, { bottom: insets.bottom + GUTTER }]}>
-            <Button label={`View on Map (${total})`} icon="map" onPress={openMap} />
+            <Button label={`View on Map (${total})`} icon="map" onPress={() => setMapOpen(true)} />
           </View>
         )}
       </View>

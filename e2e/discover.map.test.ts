@@ -1,0 +1,85 @@
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { DESKTOP, journey, PHONE, STREETS } from './journey';
+
+const app = journey();
+
+const HERE = { geolocation: { latitude: -26.2, longitude: 28.04 }, permissions: ['geolocation'] };
+const tomorrow = () => new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+
+let host: Awaited<ReturnType<typeof app.backend.person>>;
+const post = (title: string, lat: number, lon: number, row: object = {}) =>
+  host.client
+    .from('events')
+    .insert({ title, lat, lon, event_date: tomorrow(), event_time: '19:00', venue_name: title, ...row })
+    .throwOnError();
+
+beforeEach(async () => {
+  host = await app.backend.person(`host_${Date.now()}`);
+  await app.backend.sql('delete from events');
+  await post('Jazz at Home', -26.195, 28.03, { category: 'music' });
+  for (const [at, title] of ['Pretoria Braai', 'Pretoria Beats', 'Pretoria Comedy'].entries())
+    await post(title, -25.75 - at * 0.008, 28.2 + at * 0.01, { category: ['food', 'music', 'comedy'][at] });
+});
+
+const openRovor = async (page: Page) => {
+  await page.getByRole('tab', { name: 'Explore' }).click();
+  await page.getByRole('button', { name: /events near you/i }).click();
+  await page.getByRole('status').getByText('events coming up near you').waitFor();
+};
+
+test.each(['with streets', 'without the tile service'])(
+  'from town to town on the map, and back at the same spot after an event: %s',
+  async (streets) => {
+    const page = await app.open({ device: { ...DESKTOP, ...HERE } });
+    if (streets !== 'with streets') await page.route(STREETS, (route) => route.abort());
+    await openRovor(page);
+    const pin = (name: string) => page.getByRole('button', { name, exact: true });
+    await pin('Jazz at Home').waitFor();
+    await page
+      .getByText(streets === 'with streets' ? '© Stand-in streets' : /^\d+ km$/)
+      .last()
+      .waitFor();
+
+    const pretoria = pin('3 events here');
+    for (let tries = 0; tries < 5 && !(await pretoria.isVisible()); tries++) {
+      await pin('Zoom out').click();
+      await page.waitForTimeout(700);
+    }
+    await pretoria.click();
+    await pin('Pretoria Beats').waitFor();
+    await page.getByRole('radio', { name: 'Food', exact: true }).click();
+    await pin('Pretoria Beats').waitFor({ state: 'detached' });
+
+    await pin('Pretoria Braai').click();
+    const place = () => pin('Pretoria Braai').boundingBox();
+    const before = await until(place, (box) => box?.width === 58);
+    await page.getByRole('group', { name: 'Pretoria Braai' }).getByRole('button', { name: 'View' }).click();
+    await page.getByRole('dialog', { name: /Pretoria Braai/ }).waitFor();
+    await page.keyboard.press('Escape');
+    await page.getByRole('dialog', { name: /Pretoria Braai/ }).waitFor({ state: 'detached' });
+    expect(await place()).toEqual(before);
+    expect(await page.getByRole('radio', { name: 'Food', exact: true }).isChecked()).toBe(true);
+  },
+);
+
+test('what somebody posts for tomorrow stands in the list and on the map of others at once', async () => {
+  const page = await app.open({ device: { ...DESKTOP, ...HERE } });
+  await openRovor(page);
+  await page.getByRole('button', { name: 'Jazz at Home', exact: true }).waitFor();
+  await post('Rooftop Surprise', -26.21, 28.06);
+  await page.getByRole('button', { name: /^Rooftop Surprise, .* km away$/ }).waitFor();
+  await page.getByRole('button', { name: 'Rooftop Surprise', exact: true }).waitFor();
+  await page.getByRole('status').getByText('5 events').waitFor();
+});
+
+test('where no map can run, the list helps, and a canvas shows who is where', async () => {
+  const page = await app.open({ device: { ...PHONE, ...HERE } });
+  await page.evaluate('HTMLCanvasElement.prototype.getContext = () => null');
+  await openRovor(page);
+  await page.getByRole('button', { name: /^Jazz at Home, .*km away$/ }).waitFor();
+  await page.getByRole('button', { name: 'View on Map (4)' }).click();
+  await page.getByText('4 pinned · 4 total').waitFor();
+  await page.getByRole('button', { name: 'Jazz at Home', exact: true }).click();
+  await page.getByText(/^📍 \d\.\d km away$/).waitFor();
+});
