@@ -18,6 +18,8 @@ const see = (page: Page, text: string | RegExp) => page.getByText(text).first().
 const press = (page: Page, name: string) =>
   page.getByRole('dialog').getByRole('button', { name, exact: true }).click();
 const answer = (page: Page, name: string) => page.getByRole('radio', { name, exact: true });
+/** At the foot of the page on a phone. */
+const rsvp = (page: Page) => page.getByRole('dialog').getByRole('button', { name: 'RSVP', exact: true });
 
 async function post(title: string, more: Record<string, unknown> = {}) {
   const host = await app.backend.person(`host of ${title}`);
@@ -100,7 +102,7 @@ test('a Touch Down without a connection counts at once, and is stored once there
   const id = await post('Deep End', { event_date: today() });
   const ayo = await app.backend.person('ayo');
   const page = await app.open({ at: `/event/${id}`, as: ayo, device: at(VENUE.lat) });
-  await page.getByRole('button', { name: 'RSVP', exact: true }).waitFor();
+  await rsvp(page).waitFor();
   await page.context().setOffline(true);
   await press(page, 'Touch Down');
   await see(page, /^You're offline — we'll log your Touch Down/);
@@ -121,7 +123,7 @@ test('an answer without a connection says so, and stands once there is one', asy
   await press(page, 'Confirm RSVP');
   await see(page, /^You're offline — we'll send your answer/);
   await press(page, 'Close');
-  await page.getByRole('button', { name: 'RSVP', exact: true }).waitFor();
+  await rsvp(page).waitFor();
   await page.context().setOffline(false);
   await page.getByRole('button', { name: 'Show Ticket', exact: true }).waitFor();
   const stored = () => app.backend.sql('select status from event_rsvps where user_id = $1', [lwazi.id]);
@@ -134,9 +136,8 @@ test('a page that is left open says when its event is over', async () => {
   const page = await app.open({ at: `/event/${id}` });
   await page.clock.install();
   await reload(page);
-  const rsvp = page.getByRole('button', { name: 'RSVP', exact: true });
-  await rsvp.waitFor();
+  await rsvp(page).waitFor();
   await page.clock.fastForward('24:00:00');
   await see(page, 'This Yolv is over');
-  await rsvp.waitFor({ state: 'detached' });
+  await rsvp(page).waitFor({ state: 'detached' });
 });

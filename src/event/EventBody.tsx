@@ -72,8 +72,8 @@ export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
       )}
       <VisitRow page={page} />
       <SlotRows host="eventPage" given={section} gap={GAP} />
-      {/* Beside the text the pictures stay in view anyway. */}
-      {!isBeside && (
+      {/* Beside the text the pictures stay in view anyway, and a poster stands whole above it. */}
+      {!isBeside && !event.poster_mode && (
         <NearView ahead={0} style={styles.late}>
           <Preview page={page} />
         </NearView>

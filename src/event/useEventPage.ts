@@ -20,6 +20,7 @@ import { useLiveEvent } from './useLiveEvent';
 import { useVisit } from './useVisit';
 
 const FACES = 7;
+const NOBODY: Guest[] = [];
 const MINUTE = 60_000;
 
 /** Without a time of day an event counts from midnight. */
@@ -40,7 +41,7 @@ export function useEventPage(given: Event) {
   useEffect(() => void onStanding(), [event.id, userId]);
   useLiveEvents({ onMissed: () => void readStanding() });
 
-  const [faces, setFaces] = useState<Guest[]>([]);
+  const [faces, setFaces] = useState<Guest[] | null>(null);
   const startFaces = useLatest();
   const readFaces = async () => {
     const isLatest = startFaces();
@@ -51,9 +52,10 @@ export function useEventPage(given: Event) {
   useEffect(() => void onViewer(), [event.id, userId]);
   const onGuests = useEffectEvent((going: number) => {
     // Among the first few everybody is seen; in a crowd one more changes only the number.
-    if (going !== faces.length && Math.min(going, faces.length) < FACES) void readFaces();
+    if (faces && going !== faces.length && Math.min(going, faces.length) < FACES) void readFaces();
   });
-  useEffect(() => onGuests(event.going), [event.going]);
+  const isRead = faces !== null;
+  useEffect(() => onGuests(event.going), [event.going, isRead]);
 
   const viewed = useRef('');
   const onOpened = useEffectEvent(() => track('event_view', { eventId: event.id, category: event.category }));
@@ -102,7 +104,7 @@ export function useEventPage(given: Event) {
     /** An organiser comes without being asked, and nobody to what is over. */
     canAnswer: !rights.isOrganiser && !isCancelled && !isPast,
     standing,
-    faces,
+    faces: faces ?? NOBODY,
     ...useAnswers(event, userId, () => void readFaces()),
     visit: useVisit(event, userId),
     share: () => void share(event, here),

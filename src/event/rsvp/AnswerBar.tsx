@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { priceLabel } from '../../core/money/currency';
 import { ANSWERS } from '../../eventkit/answers';
-import { hasDoor, openDoor, prepareDoor } from '../../shell/doors';
+import { hasDoor, openDoor, openSignUp, prepareDoor } from '../../shell/doors';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
@@ -20,11 +20,12 @@ export function AnswerBar({ page }: OfPage) {
   const { event, userId, rights, standing, isSoldOut, spotsLeft } = page;
   const given = ANSWERS.find(({ status }) => status === standing.answer);
   const isGoing = given?.status === 'going';
+  const tier = given && event.rsvp_tiers?.find(({ id }) => id === standing.tier);
   const places = placesLabel({ isSoldOut, spotsLeft });
   const answer = () =>
     userId
       ? openDoor('rsvp', { event, showTicket: isGoing, onRsvped: () => void page.refresh() })
-      : page.onAuthRequired();
+      : openSignUp();
   return (
     <View
       style={[
@@ -43,7 +44,7 @@ export function AnswerBar({ page }: OfPage) {
         {/* What is one's own comes before what is left. */}
         {given ? (
           <Text variant="caption" numberOfLines={1}>
-            {given.label}
+            {tier?.name || given.label}
           </Text>
         ) : (
           !!places && (
