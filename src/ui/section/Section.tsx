@@ -140,11 +140,12 @@ export function Section({
 }
 
 const styles = StyleSheet.create({
-  panel: { borderWidth: 1, borderRadius: RADIUS.card, overflow: 'hidden', paddingLeft: SPACING.lg },
+  panel: { borderWidth: 1, borderRadius: RADIUS.card, overflow: 'hidden' },
   above: { borderBottomWidth: 0, borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
   below: { borderTopWidth: 0, borderTopLeftRadius: 0, borderTopRightRadius: 0 },
   framed: { borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md },
-  row: { minHeight: 60, paddingRight: SPACING.lg },
+  // What a pointer lights up reaches from side to side.
+  row: { minHeight: 60, paddingHorizontal: SPACING.lg, borderRadius: 0 },
   head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, marginBottom: SPACING.sm },
   title: { flex: 1, minWidth: 0 },
   flat: { marginTop: 0 },
