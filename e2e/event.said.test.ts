@@ -53,6 +53,16 @@ test('what one says, the other has without touching the screen', async () => {
   await echoOf(hers, 'ayo').getByRole('button', { name: 'Like, 0' }).click();
   await echoOf(his, 'ayo').getByRole('button', { name: 'Like, 1' }).waitFor();
 
+  // What he was reading has kept its place, until he asks for another order.
+  const first = () =>
+    his
+      .getByRole('article', { name: /^Echo of/ })
+      .first()
+      .textContent();
+  expect(await first()).toContain('Doors at six');
+  await his.getByRole('button', { name: 'New', exact: true }).click();
+  await until(first, (text) => !!text?.includes('Who has a car?'));
+
   await his.getByLabel('Request a song or set…').fill('Taxi Home');
   await his.getByLabel('Request a song or set…').press('Enter');
   await button(hers, 'Vote for Taxi Home, 1').click();

@@ -16,7 +16,7 @@ export function useEchoes(eventId: string, userId: string | null) {
   const { profile } = useAuth();
   const [order, setOrder] = useState<EchoOrder>('top');
   const [most, setMost] = useState(STEP);
-  const [shown, setShown] = useState<{ order: EchoOrder; ids: string[] }>({ order, ids: [] });
+  const [shown, setShown] = useState<{ read?: object; order: EchoOrder; ids: string[] }>({ order, ids: [] });
 
   const list = useToggles({
     subject: `${eventId} ${userId}`,
@@ -30,12 +30,8 @@ export function useEchoes(eventId: string, userId: string | null) {
       // One's own words are never kept from oneself.
       const fitting = new Set(filterByViewerAge(rows, age));
       const echoes = rows.filter((echo) => fitting.has(echo) || echo.user_id === userId);
-      const ids = echoes.map(({ id }) => id);
-      setShown((now) => ({
-        order,
-        ids: now.order === order ? keepPlaces(now.ids, ids, order === 'new') : ids,
-      }));
       return {
+        order,
         echoes,
         hasMore: rows.length >= most,
         counts: Object.fromEntries(echoes.map(({ id, likes }) => [id, likes])),
@@ -46,11 +42,22 @@ export function useEchoes(eventId: string, userId: string | null) {
   });
   useEventNews(eventId, 'echoes', list.reload);
 
+  const { value } = list;
+  if (value && value !== shown.read) {
+    const ids = value.echoes.map(({ id }) => id);
+    const isSame = shown.order === value.order;
+    setShown({
+      read: value,
+      order: value.order,
+      ids: isSame ? keepPlaces(shown.ids, ids, value.order === 'new') : ids,
+    });
+  }
+
   const writing = useWriting({
     draft: userId && `draft:echo:${eventId}:${userId}`,
     async send({ id, text, to }) {
       if (!userId) return false;
-      setShown((now) => (now.ids.includes(id) ? now : { ...now, ids: [id, ...now.ids] }));
+      setShown((now) => ({ ...now, ids: keepPlaces(now.ids, [id], now.order === 'new') }));
       const { isStored, reason } = await Echoes.post({
         id,
         event_id: eventId,
@@ -64,7 +71,7 @@ export function useEchoes(eventId: string, userId: string | null) {
     },
   });
 
-  const stored = list.value?.echoes ?? [];
+  const stored = value?.echoes ?? [];
   const own = writing.written
     .filter(({ id }) => !stored.some((echo) => echo.id === id))
     .map(
@@ -92,8 +99,14 @@ export function useEchoes(eventId: string, userId: string | null) {
     total: echoes.length,
     /** As it stands on the screen: another one is there once it was read. */
     order,
-    hasFailed: list.state === 'error' && (!list.value || shown.order !== order),
-    sort: (next: EchoOrder) => (next === order ? list.reload() : setOrder(next)),
-    showMore: list.value?.hasMore ? () => setMost(most + STEP) : undefined,
+    hasFailed: list.state === 'error' && value?.order !== order,
+    sort(next: EchoOrder) {
+      setOrder(next);
+      if (next !== order) return;
+      // Once more: everything takes the place that it has by now.
+      setShown((now) => ({ ...now, ids: [] }));
+      list.reload();
+    },
+    showMore: value?.hasMore ? () => setMost(most + STEP) : undefined,
   };
 }
