@@ -98,7 +98,9 @@ language sql stable set search_path = '' as $$
       (select * from public.echoes e where e.event_id = p_event_id and p_newest
        order by e.created_at desc limit least(greatest(p_limit, 0), 300))) first
     union
-    select answered.* from chosen c join public.echoes answered on answered.id = c.parent_id and answered.event_id = c.event_id)
+    -- One by one (offset 0): there are few, whatever the planner takes the limit for.
+    select answered.* from chosen c cross join lateral (
+      select * from public.echoes e where e.id = c.parent_id and e.event_id = c.event_id offset 0) answered)
   select * from chosen c order by case when not p_newest then c.likes end desc, c.created_at desc, c.id
 $$;
 
