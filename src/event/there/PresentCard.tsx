@@ -9,6 +9,7 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
 const GHOST = '👻';
+export const CARD_HEIGHT = 186;
 
 interface Props {
   person: Present;
@@ -86,6 +87,7 @@ export function PresentCard({ person, isOwn, shared, onStar }: Props) {
 const styles = StyleSheet.create({
   card: {
     width: 146,
+    minHeight: CARD_HEIGHT,
     flexGrow: 1,
     borderRadius: 14,
     borderWidth: 1.5,

@@ -26,6 +26,7 @@ function meet(userId: string, before: Present[], now: Present[]) {
 export function usePresent(eventId: string, userId: string | null) {
   const key = `${eventId} ${userId}`;
   const people = useKeyed(known, key);
+  const [hasFailed, setFailed] = useState(false);
   const [given, setGiven] = useState<readonly string[]>([]);
   const startRead = useLatest();
   const change = useOptimistic();
@@ -34,7 +35,9 @@ export function usePresent(eventId: string, userId: string | null) {
     const isLatest = startRead();
     const isSame = samePerson();
     const now = await readPresence(eventId);
-    if (!now || !isLatest() || !isSame()) return;
+    if (!isLatest() || !isSame()) return;
+    setFailed(!now);
+    if (!now) return;
     const before = known.get(key);
     known.set(key, now);
     if (userId && before) meet(userId, before, now);
@@ -46,6 +49,8 @@ export function usePresent(eventId: string, userId: string | null) {
   return {
     /** Null until they were read. */
     people: people?.map((one) => (given.includes(one.id) ? { ...one, isStarred: true } : one)) ?? null,
+    hasFailed,
+    reload: () => void read(),
     async star({ id, isStarred }: Present) {
       if (!userId || isStarred || given.includes(id)) return;
       haptics.medium();
