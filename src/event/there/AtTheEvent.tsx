@@ -35,11 +35,18 @@ interface CrowdProps extends Omit<CardSlot, 'onAuthRequired'> {
 
 function Crowd({ now, ...bar }: CrowdProps) {
   const { event, userId, isHere, isOpen } = bar;
-  const { people, star, hasFailed, reload } = usePresent(event.id, userId);
+  const { people, star, write, hasFailed, reload } = usePresent(event, userId);
   if (!isOpen && !people?.length) return null;
   return (
     <Foot>
-      <PresenceBar {...bar} people={people} hasFailed={hasFailed} onRetry={reload} onStar={star} />
+      <PresenceBar
+        {...bar}
+        people={people}
+        hasFailed={hasFailed}
+        onRetry={reload}
+        onStar={star}
+        onWrite={write}
+      />
       {!!userId && !!people && isGoingHome(event, now) && (
         <ReturnPathCard eventId={event.id} people={people} isHere={isHere} />
       )}

@@ -25,10 +25,22 @@ interface Props {
   /** People can still touch down. */
   isOpen: boolean;
   onStar?: (person: Present) => void;
+  /** To a match. */
+  onWrite?: (person: Present) => void;
 }
 
 /** How many are at the event, who they are, and the way to join them. */
-export function PresenceBar({ event, userId, people, hasFailed, onRetry, isHere, isOpen, onStar }: Props) {
+export function PresenceBar({
+  event,
+  userId,
+  people,
+  hasFailed,
+  onRetry,
+  isHere,
+  isOpen,
+  onStar,
+  onWrite,
+}: Props) {
   const visit = useVisit(event, userId);
   const here = useHere();
   const interests = useAuth().profile?.interests ?? [];
@@ -71,6 +83,7 @@ export function PresenceBar({ event, userId, people, hasFailed, onRetry, isHere,
               isOwn={item.id === userId}
               shared={inCommon(item.interests, interests).length}
               onStar={() => onStar?.(item)}
+              onWrite={() => onWrite?.(item)}
             />
           )}
         />
