@@ -29,6 +29,11 @@ test('two strangers star each other and both see the match; who hides is a ghost
   const [keas, lwazis] = await Promise.all([kea, lwazi].map((as) => app.open({ as })));
   const bar = (page: typeof keas) => page.getByRole('region', { name: 'Who is here' });
 
+  // At the foot of the event's card.
+  for (const page of [keas, lwazis]) {
+    await page.getByRole('article').getByText('Stars').first().hover();
+    await page.mouse.wheel(0, 400);
+  }
   await bar(keas).getByText('Be the first to check in').waitFor();
   for (const page of [keas, lwazis]) {
     await bar(page).getByRole('button', { name: 'CHECK IN' }).click();
@@ -48,7 +53,9 @@ test('two strangers star each other and both see the match; who hides is a ghost
   await bar(keas).getByRole('button', { name: 'Star lwazi' }).click();
   await bar(keas).getByRole('button', { name: 'Starred lwazi' }).waitFor();
   expect(await bar(lwazis).getByText('💬 Match!').count()).toBe(0);
+  const told = [keas, lwazis].map((page) => page.getByText(/^💬 Mutual match!/).waitFor());
   await bar(lwazis).getByRole('button', { name: 'Star kea' }).click();
+  await Promise.all(told);
   for (const page of [keas, lwazis]) await bar(page).getByText('💬 Match!').waitFor();
 
   // Nobody has to accept the first message.

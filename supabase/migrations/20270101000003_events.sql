@@ -1246,11 +1246,16 @@ end $$;
 create trigger b_settle before insert or update on live_checkins
 for each row execute function app.settle_touchdown();
 
+-- Does a Touch Down still say that somebody is there? Nobody stays for more than six hours without a new one.
+create function app.is_here(p_since timestamptz, p_expires_at timestamptz) returns boolean
+language sql stable
+return coalesce(least(coalesce(p_expires_at, p_since + interval '3 hours'), p_since + interval '6 hours') > now(), false);
+
 create function app.count_touchdown() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  is_here integer := coalesce((coalesce(new.expires_at, new.checked_in_at + interval '3 hours') > now())::integer, 0);
-  was_here integer := coalesce((coalesce(old.expires_at, old.checked_in_at + interval '3 hours') > now())::integer, 0);
+  is_here integer := app.is_here(new.checked_in_at, new.expires_at)::integer;
+  was_here integer := app.is_here(old.checked_in_at, old.expires_at)::integer;
   more integer := case tg_op when 'INSERT' then 1 when 'DELETE' then -1 else 0 end;
 begin
   if more <> 0 or is_here <> was_here then

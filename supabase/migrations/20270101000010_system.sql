@@ -367,7 +367,7 @@ begin
   from (
     select busy.id, count(c.id)::integer as total
     from public.events busy left join public.live_checkins c
-      on c.event_id = busy.id and coalesce(c.expires_at, c.checked_in_at + interval '3 hours') > now()
+      on c.event_id = busy.id and app.is_here(c.checked_in_at, c.expires_at)
     where busy.here_count > 0
     group by busy.id
   ) present

@@ -360,8 +360,8 @@ begin
   cross join lateral (select case when auth.uid() is null and known.named then false else known.named end as named) shown
   left join lateral (select app.pseudonym(p.id, p_event_id::text) as id) alias on not shown.named
   where e.id = p_event_id and app.event_end(e) >= now() - interval '1 hour'
-    and c.checked_in_at >= now() - interval '6 hours'
-    and coalesce(c.expires_at, c.checked_in_at + interval '3 hours') > now() and shown.named is not null
+    and c.checked_in_at >= now() - interval '6 hours' and app.is_here(c.checked_in_at, c.expires_at)
+    and shown.named is not null
   order by c.checked_in_at desc, c.id
   limit 500;
 end $$;

@@ -242,7 +242,7 @@ begin
   order by demo.chance('here' || a.id) desc
   on conflict (event_id, user_id) do update
   set checked_in_at = excluded.checked_in_at, expires_at = excluded.expires_at
-  where here.expires_at < now();
+  where not app.is_here(here.checked_in_at, here.expires_at);
 
   perform demo.play_match(m.scheduled_at)
   from public.sport_matches m where m.id = demo.id('match derby') and m.status in ('live', 'half_time');

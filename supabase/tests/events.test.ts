@@ -1056,6 +1056,12 @@ describe('whereabouts', () => {
 
     test('whoever blocked, left, or stayed away long since is on no list; nor is anybody an hour after the end', async () => {
       const [kea, lwazi, late] = people;
+      const early = await backend.person(`at${randomUUID().slice(0, 8)}`);
+      await backend.sql(
+        `insert into live_checkins (event_id, user_id, checked_in_at, expires_at)
+         values ($1, $2, now() - interval '7 hours', now() + interval '7 hours')`,
+        [party, early.id],
+      );
       await done(kea.client.from('user_blocks').insert({ blocker_id: kea.id, blocked_id: lwazi.id }));
       expect(Object.keys(await seen(kea))).not.toContain(lwazi.id);
       expect(Object.keys(await seen(lwazi))).not.toContain(kea.id);
@@ -1064,6 +1070,9 @@ describe('whereabouts', () => {
         [late.id],
       );
       expect(Object.keys(await seen(kea))).toEqual([kea.id]);
+      // The card's own number says the same, blocked people included.
+      await backend.sql('select run_jobs()');
+      expect(await stored(party)).toMatchObject({ here_count: 2 });
       const end = async (ago: string) => {
         await backend.sql(
           `update events set (event_date, event_time, end_date, end_time) = (

@@ -47,6 +47,12 @@ function hear(line: Line, kind: NewsKind) {
   due.timer = setTimeout(read, QUIET_MS + Math.random() * SPREAD_MS);
 }
 
+/** Something else told of a change, as a count that has moved: it is read no oftener for that. */
+export function hearEventNews(eventId: string, kind: NewsKind) {
+  const line = lines.get(eventId);
+  if (line) hear(line, kind);
+}
+
 /** One line for all who show something of the event; it closes with the last of them. */
 export function watchEventNews(eventId: string, reader: NewsReader) {
   let line = lines.get(eventId);

@@ -35,12 +35,19 @@ interface CrowdProps extends Omit<CardSlot, 'onAuthRequired'> {
 
 function Crowd({ now, ...bar }: CrowdProps) {
   const { event, userId, isHere, isOpen } = bar;
-  const { people, star } = usePresent(event.id, userId);
-  if (!people || !(people.length || isOpen)) return null;
+  const { people, star, write, hasFailed, reload } = usePresent(event, userId);
+  if (!isOpen && !people?.length) return null;
   return (
     <Foot>
-      <PresenceBar {...bar} people={people} onStar={star} />
-      {!!userId && isGoingHome(event, now) && (
+      <PresenceBar
+        {...bar}
+        people={people}
+        hasFailed={hasFailed}
+        onRetry={reload}
+        onStar={star}
+        onWrite={write}
+      />
+      {!!userId && !!people && isGoingHome(event, now) && (
         <ReturnPathCard eventId={event.id} people={people} isHere={isHere} />
       )}
     </Foot>

@@ -6,28 +6,45 @@ import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
+import { InlineError } from '../../ui/InlineError';
+import { Skeleton } from '../../ui/Skeleton';
 import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
 import { useVisit } from '../useVisit';
 import { inCommon, inOrder } from './order';
-import { PresentCard } from './PresentCard';
+import { CARD_HEIGHT, PresentCard } from './PresentCard';
 
 interface Props {
   event: Event;
   userId: string | null;
-  people: Present[];
+  /** Null until they were read. */
+  people: Present[] | null;
+  hasFailed?: boolean;
+  onRetry?: () => void;
   isHere: boolean;
   /** People can still touch down. */
   isOpen: boolean;
   onStar?: (person: Present) => void;
+  /** To a match. */
+  onWrite?: (person: Present) => void;
 }
 
 /** How many are at the event, who they are, and the way to join them. */
-export function PresenceBar({ event, userId, people, isHere, isOpen, onStar }: Props) {
+export function PresenceBar({
+  event,
+  userId,
+  people,
+  hasFailed,
+  onRetry,
+  isHere,
+  isOpen,
+  onStar,
+  onWrite,
+}: Props) {
   const visit = useVisit(event, userId);
   const here = useHere();
   const interests = useAuth().profile?.interests ?? [];
-  const count = people.length;
+  const count = people?.length ?? event.here_count ?? 0;
   return (
     <View role="region" aria-label="Who is here" style={styles.bar}>
       <View style={styles.head}>
@@ -47,7 +64,10 @@ export function PresenceBar({ event, userId, people, isHere, isOpen, onStar }: P
           />
         )}
       </View>
-      {count > 0 && (
+      {!people && hasFailed && <InlineError title="Who is here unavailable" onRetry={onRetry} />}
+      {!people && !hasFailed && !!userId && <Skeleton height={CARD_HEIGHT} radius={14} />}
+      {/* To a guest all of them are ghosts. */}
+      {!!people?.length && !!userId && (
         <FlatList
           horizontal
           data={inOrder(people, here, interests)}
@@ -63,6 +83,7 @@ export function PresenceBar({ event, userId, people, isHere, isOpen, onStar }: P
               isOwn={item.id === userId}
               shared={inCommon(item.interests, interests).length}
               onStar={() => onStar?.(item)}
+              onWrite={() => onWrite?.(item)}
             />
           )}
         />

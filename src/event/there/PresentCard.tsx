@@ -1,7 +1,7 @@
 import { Text as Emoji, StyleSheet, View } from 'react-native';
 import { clockText } from '../../core/time/time';
 import type { Present } from '../../data/events/presence';
-import { hasDoor, openConversation, openProfile } from '../../shell/doors';
+import { hasDoor, openProfile } from '../../shell/doors';
 import { SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
@@ -9,6 +9,7 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
 const GHOST = '👻';
+export const CARD_HEIGHT = 186;
 
 interface Props {
   person: Present;
@@ -16,15 +17,15 @@ interface Props {
   /** How many interests both have. */
   shared: number;
   onStar: () => void;
+  onWrite: () => void;
 }
 
 /** Somebody at the event. Who hides has neither name nor face, and can't be picked out. */
-export function PresentCard({ person, isOwn, shared, onStar }: Props) {
+export function PresentCard({ person, isOwn, shared, onStar, onWrite }: Props) {
   const roles = useRoles();
   const { id, name, avatarUrl, isGhost, isStarred, isMatch, since } = person;
   const shown = isGhost ? `${GHOST} Ghost` : name || 'Anon';
   const isKnown = !isGhost && !isOwn;
-  const face = { id, username: name ?? '', avatar_url: avatarUrl };
   return (
     <View
       style={[
@@ -35,7 +36,7 @@ export function PresentCard({ person, isOwn, shared, onStar }: Props) {
       <PressableScale
         disabled={isGhost}
         accessibilityLabel={isGhost ? 'Somebody in hiding' : `View ${shown}'s profile`}
-        onPress={() => void openProfile(id, face)}
+        onPress={() => void openProfile(id, { id, username: name ?? '', avatar_url: avatarUrl })}
         style={styles.person}
       >
         {isGhost ? (
@@ -64,7 +65,7 @@ export function PresentCard({ person, isOwn, shared, onStar }: Props) {
           label="💬 Match!"
           accessibilityLabel={`Match! Write to ${shown}`}
           disabled={!hasDoor('conversation')}
-          onPress={() => void openConversation(face)}
+          onPress={onWrite}
           style={styles.button}
         />
       )}
@@ -86,6 +87,7 @@ export function PresentCard({ person, isOwn, shared, onStar }: Props) {
 const styles = StyleSheet.create({
   card: {
     width: 146,
+    minHeight: CARD_HEIGHT,
     flexGrow: 1,
     borderRadius: 14,
     borderWidth: 1.5,

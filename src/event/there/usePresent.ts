@@ -1,12 +1,15 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson, samePerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
+import { hearEventNews } from '../../data/events/eventNews';
 import { giveStar, openRoom, type Present, readPresence } from '../../data/events/presence';
+import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
 import { useEventNews } from '../../eventkit/useEventNews';
+import { openConversation } from '../../shell/doors';
 
 /** By event and viewer: a card that comes back into view stands at its height at once. */
 const known = createKeyed<Present[] | null>(null);
@@ -23,9 +26,11 @@ function meet(userId: string, before: Present[], now: Present[]) {
 }
 
 /** Who is at an event now, and the stars that the viewer gives them. */
-export function usePresent(eventId: string, userId: string | null) {
+export function usePresent(event: Event, userId: string | null) {
+  const { id: eventId, touchdown_count, here_count } = event;
   const key = `${eventId} ${userId}`;
   const people = useKeyed(known, key);
+  const [hasFailed, setFailed] = useState(false);
   const [given, setGiven] = useState<readonly string[]>([]);
   const startRead = useLatest();
   const change = useOptimistic();
@@ -34,18 +39,35 @@ export function usePresent(eventId: string, userId: string | null) {
     const isLatest = startRead();
     const isSame = samePerson();
     const now = await readPresence(eventId);
-    if (!now || !isLatest() || !isSame()) return;
+    if (!isLatest() || !isSame()) return;
+    setFailed(!now);
+    if (!now) return;
     const before = known.get(key);
     known.set(key, now);
     if (userId && before) meet(userId, before, now);
+    return now;
   };
   const onSubject = useEffectEvent(read);
   useEffect(() => void onSubject(), [key]);
   useEventNews(eventId, 'presence', () => void read());
+  // Who came before the line stood is told by the event's own row.
+  const counted = `${touchdown_count} ${here_count}`;
+  const lastCounted = useRef(counted);
+  useEffect(() => {
+    if (lastCounted.current !== counted) hearEventNews(eventId, 'presence');
+    lastCounted.current = counted;
+  }, [eventId, counted]);
 
   return {
     /** Null until they were read. */
     people: people?.map((one) => (given.includes(one.id) ? { ...one, isStarred: true } : one)) ?? null,
+    hasFailed,
+    reload: () => void read(),
+    write({ id, name, avatarUrl }: Present) {
+      // The line may have been bad when they met.
+      if (userId) void openRoom(userId, id);
+      openConversation({ id, username: name ?? '', avatar_url: avatarUrl });
+    },
     async star({ id, isStarred }: Present) {
       if (!userId || isStarred || given.includes(id)) return;
       haptics.medium();
@@ -57,8 +79,8 @@ export function usePresent(eventId: string, userId: string | null) {
         message: 'Could not star — try again',
       });
       if (!isStored) return;
-      tell('Star sent!', 'vibe');
-      await read();
+      const isMatch = (await read())?.some((one) => one.id === id && one.isMatch);
+      if (!isMatch) tell('Star sent!', 'vibe');
     },
   };
 }
