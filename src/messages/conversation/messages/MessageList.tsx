@@ -17,7 +17,7 @@ import { DMSkeleton } from './DMSkeleton';
 import { fmtDate } from './dates';
 import { MessageMenu } from './MessageMenu';
 import { MessageRowView } from './MessageRowView';
-import { listKeys } from './menuKeys';
+import { listEnd, listKeys } from './menuKeys';
 import type { Box } from './menuPlace';
 import { createRows, type Row } from './rows';
 import { spoken } from './spoken';
@@ -151,6 +151,7 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
                 keyboardDismissMode="interactive"
                 keyboardShouldPersistTaps="handled"
               />
+              <View {...listEnd} />
             </View>
           )}
           <Arrival text={newest && newest.sender_id !== userId ? spoken(newest, name, false) : ''} />
