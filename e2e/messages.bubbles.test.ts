@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, journey } from './journey';
+import { DESKTOP, journey, reload } from './journey';
 
 const app = journey();
 
@@ -35,7 +35,7 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
   await openWith(phone, 'sipho');
   await openWith(desk, 'thandi');
 
-  // The photo can't leave at first, and goes later without being picked again.
+  // The photo can't leave at first, and goes later without being picked again, also after the app's end.
   await phone.route(/\/storage\/v1\/object\//, (route) => route.abort());
   await button(phone, /attach/i).click();
   const chooser = phone.waitForEvent('filechooser');
@@ -43,13 +43,17 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
   await (await chooser).setFiles('assets/readme.png');
   await button(phone, 'Photo. Open it').waitFor();
   await button(phone, 'Send again').waitFor();
+  await reload(phone);
+  await openWith(phone, 'sipho');
+  await button(phone, 'Photo. Open it').waitFor();
   await phone.unroute(/\/storage\/v1\/object\//);
   await button(phone, 'Send again').click();
   await button(desk, 'Photo. Open it').click();
   await desk.getByRole('dialog', { name: 'Photo' }).getByRole('img').waitFor();
-  await desk.keyboard.press('Escape');
+  await button(desk, 'Close').click();
 
   // Where one is goes out after a yes alone.
+  await button(phone, /attach/i).click();
   await button(phone, 'Location').click();
   await phone.getByText('@sipho will see exactly where you are', { exact: false }).waitFor();
   await button(phone, 'Cancel').click();
@@ -96,9 +100,11 @@ test('who reads last month keeps the place while messages come, and is told how 
     },
     (count) => count > 0,
   );
-  const line = page.getByText('Line 120', { exact: true });
-  await line.scrollIntoViewIfNeeded();
   await page.waitForTimeout(500);
+  const lines = await page.getByText(/^Line \d+$/).all();
+  const places = await Promise.all(lines.map((line) => line.boundingBox()));
+  const inSight = lines[places.findIndex((place) => place && place.y > 200 && place.y < 600)];
+  const line = page.getByText((await inSight.textContent())!, { exact: true });
   const before = await line.boundingBox();
   for (const body of ['One', 'Two'])
     await app.backend.insert('messages', { sender_id: partner.id, recipient_id: me.id, body });

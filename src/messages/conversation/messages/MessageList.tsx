@@ -1,6 +1,6 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type NativeScrollEvent, type NativeSyntheticEvent, StyleSheet, View } from 'react-native';
 import { useSteady } from '../../../core/hooks/useSteady';
 import { aboveKeyboard, OnKeyboard } from '../../../device/keyboard';
 import { GUTTER, useRoles } from '../../../theme';
@@ -17,13 +17,14 @@ import { DMSkeleton } from './DMSkeleton';
 import { fmtDate } from './dates';
 import { MessageMenu } from './MessageMenu';
 import { MessageRowView } from './MessageRowView';
-import { listKeys } from './menuKeys';
+import { listEnd, listKeys } from './menuKeys';
 import type { Box } from './menuPlace';
 import { createRows, type Row } from './rows';
 import { spoken } from './spoken';
 import { SelectionContext, ThreadSceneContext, useScene } from './ThreadScene';
 import { TypingDots } from './TypingDots';
 import { useNewBelow } from './useNewBelow';
+import { useOlder } from './useOlder';
 
 export interface MessageListProps {
   thread: Thread;
@@ -60,12 +61,19 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
   const [rowsOf] = useState(createRows);
   const [menu, setMenu] = useState<{ message: ThreadMessage; at: Box } | null>(null);
   const [photo, setPhoto] = useState<string | null>(null);
-  const rows = rowsOf(messages, thread.isPartnerTyping);
+  const rows = rowsOf(messages, thread.isPartnerTyping, thread.hasOlder);
   const name = partner.username || 'Raroz';
   const newest = messages.at(-1);
   const anchor = useRef<View>(null);
   useReadingOrder(anchor, String(rows.length));
   const below = useNewBelow(messages, userId, (animated) => void list.current?.scrollToEnd({ animated }));
+  const onPlace = useOlder(thread);
+  const steady = useSteady({
+    onScroll(event: NativeSyntheticEvent<NativeScrollEvent>) {
+      below.onScroll(event);
+      onPlace(event.nativeEvent.contentOffset.y);
+    },
+  });
 
   const acts = useSteady({
     openMenu: (message: ThreadMessage, bubble: View | null) =>
@@ -137,14 +145,13 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
                 keyExtractor={keyOf}
                 getItemType={typeOf}
                 maintainVisibleContentPosition={CHAT}
-                onStartReached={thread.hasOlder ? thread.loadOlder : undefined}
-                onStartReachedThreshold={1}
-                onScroll={below.onScroll}
+                onScroll={steady.onScroll}
                 scrollEventThrottle={32}
                 contentContainerStyle={styles.content}
                 keyboardDismissMode="interactive"
                 keyboardShouldPersistTaps="handled"
               />
+              <View {...listEnd} />
             </View>
           )}
           <Arrival text={newest && newest.sender_id !== userId ? spoken(newest, name, false) : ''} />

@@ -2,5 +2,6 @@
 export const menuKeys = (_open: () => void): object => ({});
 
 export const listKeys: object = {};
+export const listEnd: object = {};
 
 export const noPicking: object = {};

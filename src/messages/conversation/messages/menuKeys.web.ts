@@ -28,17 +28,28 @@ const messagesIn = (box: Element) =>
     .sort((one, other) => one.top - other.top)
     .map(({ view }) => view);
 
-/** The list as one stop of the keyboard: it enters at the newest message, arrow keys walk through them. */
+const letIn = (box: HTMLElement, tabIndex: number) => {
+  box.tabIndex = tabIndex;
+  (box.lastElementChild as HTMLElement).tabIndex = tabIndex;
+};
+
+/** Whoever comes back from the input meets the list here. */
+export const listEnd: object = { tabIndex: 0 };
+
+/**
+ * The list as one stop of the keyboard: from either side it enters at the newest message, arrow keys walk through
+ * them. `listEnd` is its last view.
+ */
 export const listKeys: object = {
   tabIndex: 0,
   onFocus({ target, currentTarget: box }: FocusEvent<HTMLElement>) {
-    if (target !== box) return;
+    if (target !== box && target !== box.lastElementChild) return;
     messagesIn(box).at(-1)?.focus();
-    // The way back leads out of the list, not into it again.
-    box.tabIndex = -1;
+    // Both ways lead out of the list, not into it again.
+    letIn(box, -1);
   },
   onBlur({ relatedTarget, currentTarget: box }: FocusEvent<HTMLElement>) {
-    if (!box.contains(relatedTarget)) box.tabIndex = 0;
+    if (!box.contains(relatedTarget)) letIn(box, 0);
   },
   onKeyDown(event: KeyboardEvent<HTMLElement>) {
     const step = STEP[event.key];

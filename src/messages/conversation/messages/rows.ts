@@ -59,7 +59,7 @@ export function createRows() {
     return row;
   };
 
-  return (messages: ThreadMessage[], isTyping: boolean): Row[] => {
+  return (messages: ThreadMessage[], isTyping: boolean, hasOlder = false): Row[] => {
     const byId = new Map(messages.map((message) => [message.id, message]));
     const rows: Row[] = [];
     const seen = new Map<string, number>();
@@ -70,7 +70,8 @@ export function createRows() {
         // One that could not be sent yesterday stands below those of today.
         const times = (seen.get(day) ?? 0) + 1;
         seen.set(day, times);
-        rows.push(dayRow(`${day}_${times}`, message.created_at));
+        // Older ones of the same day may follow above: a line that moves away would take the reader's place along.
+        if (last || !hasOlder) rows.push(dayRow(`${day}_${times}`, message.created_at));
         last = day;
       }
       rows.push(rowOf(message, byId));
