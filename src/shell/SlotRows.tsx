@@ -19,7 +19,7 @@ export function SlotRows<H extends SlotHost>({
   ahead?: number;
   /** The distance between the rows of the page: a section with nothing to show takes none. */
   gap?: number;
-  /** What the sections are about, in a row of a list: drawn anew, each begins at the height it had. */
+  /** What the sections are about, in a row of a list: drawn anew, each stands there at once. */
   within?: string;
 }) {
   const rows = slotsOf(host, given);

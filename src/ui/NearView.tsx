@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useEffect } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
 import { useNearView } from './useNearView';
 
@@ -7,25 +7,24 @@ export type NearViewProps = {
   height?: number;
   /** How far outside the view it begins already. */
   ahead?: number;
-  /** Drawn anew under this name, it begins at the height it had: rows of a list come and go while it scrolls. */
+  /** Drawn anew under this name, it has its content from the start: rows of a list come and go while it scrolls. */
   name?: string;
   children: ReactNode;
   style?: StyleProp<ViewStyle>;
 };
 
-const heights = new Map<string, number>();
+const drawn = new Set<string>();
 
 /** Mounts its content when it comes near the view, and not a request or timer before. */
 export function NearView({ height = 1, ahead, name, children, style }: NearViewProps) {
   const { ref, near } = useNearView(ahead);
+  const isDrawn = near || (!!name && drawn.has(name));
+  useEffect(() => {
+    if (name && isDrawn) drawn.add(name);
+  }, [name, isDrawn]);
   return (
-    <View
-      ref={ref}
-      collapsable={false}
-      onLayout={name && near ? ({ nativeEvent }) => heights.set(name, nativeEvent.layout.height) : undefined}
-      style={[!near && { minHeight: (name && heights.get(name)) || height }, style]}
-    >
-      {near && children}
+    <View ref={ref} collapsable={false} style={[!isDrawn && { minHeight: height }, style]}>
+      {isDrawn && children}
     </View>
   );
 }

@@ -13,7 +13,9 @@ function look() {
   const { height } = Dimensions.get('window');
   for (const one of waiting) {
     one.view?.measureInWindow((_x, y, _width, tall) => {
-      if (waiting.has(one) && y < height + one.ahead && y + tall > -one.ahead) one.arrive();
+      // What lies above was passed already: it would push down what is read once it came back.
+      const isPassed = tall > 0 && y + tall <= 0;
+      if (waiting.has(one) && y < height + one.ahead && (isPassed || y + tall > -one.ahead)) one.arrive();
     });
   }
 }

@@ -11,7 +11,12 @@ export function useNearView(ahead = 600) {
     if (near || !box) return;
     const watcher = new IntersectionObserver(
       (entries) => {
-        if (entries.some((entry) => entry.isIntersecting)) setNear(true);
+        // What lies above was passed already: it would push down what is read once it came back.
+        const isPassed = ({
+          boundingClientRect: { height, bottom },
+          rootBounds,
+        }: IntersectionObserverEntry) => height > 0 && !!rootBounds && bottom <= rootBounds.top;
+        if (entries.some((entry) => entry.isIntersecting || isPassed(entry))) setNear(true);
       },
       // The margin counts only around the box that scrolls.
       { root: scrollerOf(box), rootMargin: `${ahead}px 0px` },

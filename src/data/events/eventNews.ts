@@ -2,16 +2,7 @@ import { openPrivateChannel } from '../kit/privateChannel';
 
 /** What the database tells the open pages of an event about. */
 export type NewsKind =
-  | 'reactions'
-  | 'crowd'
-  | 'updates'
-  | 'echoes'
-  | 'ratings'
-  | 'requests'
-  | 'gallery'
-  | 'presence'
-  | 'stars'
-  | 'places';
+  'reactions' | 'crowd' | 'updates' | 'echoes' | 'ratings' | 'requests' | 'gallery' | 'presence' | 'places';
 
 export interface NewsReader {
   kind: NewsKind;

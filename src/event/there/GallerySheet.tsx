@@ -13,6 +13,7 @@ import { EmptyState } from '../../ui/EmptyState';
 import { ListStates } from '../../ui/ListStates';
 import { AvatarViewerModal } from '../../ui/media/AvatarViewerModal';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { ProgressBar } from '../../ui/ProgressBar';
 import { addToGallery, useGalleryUpload } from './addToGallery';
 import { GalleryTile } from './GalleryTile';
 import { type GalleryItem, hostItems, isVideoItem } from './galleryItems';
@@ -67,12 +68,15 @@ export default function GallerySheet({ event, onClose }: DoorProps<'gallery'>) {
       padded={false}
       onClose={onClose}
       footer={
-        <Button
-          wide
-          label={waiting ? 'Try again' : '+ Add My Photo / Video'}
-          busy={part !== null}
-          onPress={() => void add()}
-        />
+        <View style={styles.foot}>
+          {part !== null && <ProgressBar value={part} label="Sent so far" height={4} />}
+          <Button
+            wide
+            label={waiting ? 'Try again' : '+ Add My Photo / Video'}
+            busy={part !== null}
+            onPress={() => void add()}
+          />
+        </View>
       }
     >
       <View style={styles.grid}>
@@ -121,5 +125,6 @@ export default function GallerySheet({ event, onClose }: DoorProps<'gallery'>) {
 
 const styles = StyleSheet.create({
   grid: { flex: 1 },
+  foot: { gap: SPACING.sm },
   cells: { paddingHorizontal: SPACING.lg - SPACING.xs, paddingBottom: SPACING.md },
 });
