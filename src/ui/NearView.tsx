@@ -17,7 +17,7 @@ const drawn = new Set<string>();
 
 /** Mounts its content when it comes near the view, and not a request or timer before. */
 export function NearView({ height = 1, ahead, name, children, style }: NearViewProps) {
-  const { ref, near } = useNearView(ahead);
+  const { ref, near } = useNearView(ahead, !!name);
   const isDrawn = near || (!!name && drawn.has(name));
   useEffect(() => {
     if (name && isDrawn) drawn.add(name);

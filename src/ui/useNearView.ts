@@ -4,7 +4,7 @@ import { Dimensions, type View } from 'react-native';
 const AHEAD = 600;
 const EVERY_MS = 250;
 
-type Waiting = { view: View | null; ahead: number; arrive: () => void };
+type Waiting = { view: View | null; ahead: number; inList: boolean; arrive: () => void };
 const waiting = new Set<Waiting>();
 let timer: ReturnType<typeof setInterval> | undefined;
 
@@ -14,7 +14,7 @@ function look() {
   for (const one of waiting) {
     one.view?.measureInWindow((_x, y, _width, tall) => {
       // What lies above was passed already: it would push down what is read once it came back.
-      const isPassed = tall > 0 && y + tall <= 0;
+      const isPassed = one.inList && tall > 0 && y + tall <= 0;
       if (waiting.has(one) && y < height + one.ahead && (isPassed || y + tall > -one.ahead)) one.arrive();
     });
   }
@@ -31,8 +31,8 @@ function wait(one: Waiting) {
   };
 }
 
-/** Turns true once the view comes near the screen, and stays so. */
-export function useNearView(ahead = AHEAD) {
+/** Turns true once the view comes near the screen, and stays so; in a list also when it was passed unseen. */
+export function useNearView(ahead = AHEAD, inList = false) {
   const ref = useRef<View>(null);
   const [near, setNear] = useState(false);
   useEffect(() => {
@@ -42,8 +42,9 @@ export function useNearView(ahead = AHEAD) {
         return ref.current;
       },
       ahead,
+      inList,
       arrive: () => setNear(true),
     });
-  }, [near, ahead]);
+  }, [near, ahead, inList]);
   return { ref, near };
 }

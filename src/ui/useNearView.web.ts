@@ -2,8 +2,8 @@ import { useEffect, useRef, useState } from 'react';
 import type { View } from 'react-native';
 import { scrollerOf } from '../core/scrollerOf.web';
 
-/** Turns true once the view comes near the screen, and stays so. */
-export function useNearView(ahead = 600) {
+/** Turns true once the view comes near the screen, and stays so; in a list also when it was passed unseen. */
+export function useNearView(ahead = 600, inList = false) {
   const ref = useRef<View>(null);
   const [near, setNear] = useState(false);
   useEffect(() => {
@@ -15,7 +15,7 @@ export function useNearView(ahead = 600) {
         const isPassed = ({
           boundingClientRect: { height, bottom },
           rootBounds,
-        }: IntersectionObserverEntry) => height > 0 && !!rootBounds && bottom <= rootBounds.top;
+        }: IntersectionObserverEntry) => inList && height > 0 && !!rootBounds && bottom <= rootBounds.top;
         if (entries.some((entry) => entry.isIntersecting || isPassed(entry))) setNear(true);
       },
       // The margin counts only around the box that scrolls.
@@ -23,6 +23,6 @@ export function useNearView(ahead = 600) {
     );
     watcher.observe(box);
     return () => watcher.disconnect();
-  }, [near, ahead]);
+  }, [near, ahead, inList]);
   return { ref, near };
 }
