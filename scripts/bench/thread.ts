@@ -26,7 +26,7 @@ export async function threadFigures(page: Page, untilStill: () => Promise<number
     const look = () => document.querySelector('[role="log"] [aria-roledescription="message"]')
       ? done(performance.now() - from) : requestAnimationFrame(look);
     look();
-  }, { capture: true, once: true }))`);
+  }, { capture: true, once: true })); 0`);
   await row.click();
   const time = Number(await page.evaluate('window.stood'));
   const requests = await untilStill();
