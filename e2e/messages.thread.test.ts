@@ -92,6 +92,29 @@ test('a line written without a connection outlives the app and is sent once', as
   expect(await until(bodies, (all) => all.length === 3)).toEqual(['Here?', 'Soon', 'In the tunnel']);
 });
 
+test('what waits when the app ends goes out in order at its next start, wherever that begins', async () => {
+  const [me, partner] = [await app.backend.person('palesa'), await app.backend.person('kagiso')];
+  await app.backend.insert('messages', { sender_id: partner.id, recipient_id: me.id, body: 'Where?' });
+  await app.backend.insert('messages', { sender_id: me.id, recipient_id: partner.id, body: 'Coming' });
+  const page = await app.open({ as: me });
+  await openWith(page, 'kagiso');
+  await lines(page).getByText('Coming').waitFor();
+  await page.context().setOffline(true);
+  await say(page, 'Gate two');
+  await say(page, 'Not three');
+  await lines(page).getByText('No connection').nth(1).waitFor();
+  const address = new URL(page.url()).origin;
+  await page.goto('about:blank');
+  await page.context().setOffline(false);
+  await page.goto(address);
+  expect(await until(bodies, (all) => all.length === 4)).toEqual([
+    'Where?',
+    'Coming',
+    'Gate two',
+    'Not three',
+  ]);
+});
+
 test('a stranger writes three lines and no fourth; the answer is what the screen says', async () => {
   const [fan, star] = [await app.backend.person('fan'), await app.backend.person('star')];
   await app.backend.insert('messages', { sender_id: fan.id, recipient_id: star.id, body: 'Hi' });

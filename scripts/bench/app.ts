@@ -6,6 +6,7 @@ import { type Cluster, copyDatabase, dataFolder, prepared, query, ROOT } from '.
 import { bin, buildLocalWeb, run } from '../app-build';
 import { median } from './backend';
 import { type Served, serve } from './serve';
+import { LONG_THREAD, threadFigures } from './thread';
 
 const RUNS = 7;
 const SLOWDOWN = 4;
@@ -206,6 +207,11 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
     await member.untilStill();
     const [eventTime, eventRequests] = await openEvent(member);
     await member.close();
+    await query(cluster.url(name), LONG_THREAD, [rows[0].id]);
+    const writer = await openApp(browser, served, rows[0].id);
+    await writer.untilStill();
+    const thread = await threadFigures(writer.page, writer.untilStill, SMOOTH_MS);
+    await writer.close();
     await query(cluster.url(name), MORE_EVENTS);
     const reader = await openApp(browser, served, null);
     await reader.untilStill();
@@ -222,6 +228,9 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
       ['requests until still, member', String(memberRequests)],
       ['event page after the tap', `${Math.round(eventTime)} ms`],
       ['requests of the event page', String(eventRequests)],
+      ['a conversation after the tap', `${Math.round(thread.time)} ms`],
+      ['requests of the conversation', String(thread.requests)],
+      [`its frames under ${SMOOTH_MS} ms on scrolling`, `${Math.floor(thread.smooth)} of 100`],
       ['to another tab', `${Math.round(leaving)} ms of work`],
       ['and back', `${Math.round(returning)} ms of work, ${pictures} pictures fetched`],
       [`frames under ${SMOOTH_MS} ms on scrolling`, `${Math.floor(smooth)} of 100`],

@@ -7,7 +7,6 @@ import { ChipRow } from '../../ui/ChipRow';
 import { Column } from '../../ui/Column';
 import { Page } from '../../ui/Page';
 import { ButtonsDemo } from './ButtonsDemo';
-import { ConversationDemo } from './ConversationDemo';
 import { FieldsDemo } from './FieldsDemo';
 import { ListsDemo } from './ListsDemo';
 import { MediaDemo } from './MediaDemo';
@@ -32,7 +31,6 @@ const PARTS = {
   states: { label: 'States', Demo: StatesDemo },
   motion: { label: 'Motion', Demo: MotionDemo },
   media: { label: 'Media', Demo: MediaDemo },
-  conversation: { label: 'Conversation', Demo: ConversationDemo },
   overlays: { label: 'Overlays', Demo: OverlaysDemo },
 };
 type Part = keyof typeof PARTS;

@@ -1,0 +1,48 @@
+import type { Page } from 'playwright-core';
+
+const MESSAGES = 5000;
+const STEPS = 600;
+
+/** The member's newest conversation, grown long. */
+export const LONG_THREAD = `
+  with newest as (
+    select sender_id, recipient_id from messages
+    where $1 in (sender_id, recipient_id) and request_accepted order by created_at desc limit 1)
+  insert into messages (sender_id, recipient_id, body, created_at, read_at, request_accepted, is_request)
+  select case when n % 3 = 0 then sender_id else recipient_id end,
+    case when n % 3 = 0 then recipient_id else sender_id end,
+    'Line ' || n || repeat(' and who brings the speaker', n % 4), now() - (${MESSAGES} - n) * interval '10 minutes',
+    now(), true, false
+  from newest, generate_series(1, ${MESSAGES}) n`;
+
+/** From the tap on the first conversation until its messages stand, what that asks for, and how it scrolls. */
+export async function threadFigures(page: Page, untilStill: () => Promise<number>, smoothMs: number) {
+  await page.getByRole('tab', { name: /^Rezuva Vo/ }).click();
+  const row = page.getByRole('button', { name: /^@/ }).first();
+  await row.waitFor();
+  await untilStill();
+  await page.evaluate(`window.stood = new Promise((done) => addEventListener('click', () => {
+    const from = performance.now();
+    const look = () => document.querySelector('[role="log"] [aria-roledescription="message"]')
+      ? done(performance.now() - from) : requestAnimationFrame(look);
+    look();
+  }, { capture: true, once: true })); 0`);
+  await row.click();
+  const time = Number(await page.evaluate('window.stood'));
+  const requests = await untilStill();
+  const frames = (await page.evaluate(`new Promise((done) => {
+    let list = document.querySelector('[role="log"] [aria-roledescription="message"]');
+    while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement;
+    const frames = [];
+    let last = 0;
+    const step = (now) => {
+      if (last) frames.push(now - last);
+      last = now;
+      list.scrollTop -= 100;
+      frames.length < ${STEPS} ? requestAnimationFrame(step) : done(frames);
+    };
+    requestAnimationFrame(step);
+  })`)) as number[];
+  const smooth = (100 * frames.filter((frame) => frame < smoothMs).length) / frames.length;
+  return { time, requests, smooth };
+}
