@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
+import { clockText, localDay } from '../src/core/time/time';
 import { journey, PHONE } from './journey';
 
 const app = journey();
@@ -19,7 +20,8 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Basement Tapes',
-    event_date: new Date(Date.now() + 7_200_000).toISOString().slice(0, 10),
+    event_date: localDay(),
+    event_time: clockText(Date.now()),
     ...VENUE,
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: userId, status: 'going' });
