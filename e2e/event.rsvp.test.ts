@@ -112,9 +112,9 @@ test('the last place goes to one of two; the other can still say maybe', async (
 });
 
 test('an event that moves or is called off while somebody makes up their mind says so in the open sheet', async () => {
-  const id = await post('Deep End', { event_time: '18:00' });
-  const page = await app.open({ as: await app.backend.person('ayo') });
-  await answer(page, 'Deep End');
+  const id = await post('Low Tide', { event_time: '18:00' });
+  const page = await app.open({ as: await app.backend.person('ayanda') });
+  await answer(page, 'Low Tide');
   await choose(page, 'Maybe');
   await app.backend.sql(`update events set event_time = '20:30' where id = $1`, [id]);
   await page.getByRole('dialog').getByText('20:30').waitFor();
