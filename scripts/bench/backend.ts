@@ -3,6 +3,8 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import pg from 'pg';
 import { type Cluster, copyDatabase, prepared, query, ROOT } from '../../server/cluster';
+import { openingPath } from '../../src/data/events/openingRequests';
+import { LONGEST_DAYS } from '../../src/data/events/whyClosed';
 import { type Served, serve } from './serve';
 
 const RUNS = 30;
@@ -15,13 +17,15 @@ export const median = (numbers: number[]) =>
 /** The reads that screens make, as an ordinary user of a full country. */
 async function reads({ url, token, key }: Served, person: string) {
   const today = new Date().toISOString().slice(0, 10);
+  const earlier = new Date(Date.now() - LONGEST_DAYS * 86_400_000).toISOString().slice(0, 10);
   const later = new Date(Date.now() + 31 * 86_400_000).toISOString().slice(0, 10);
   const headers = { apikey: key, authorization: `Bearer ${token}`, 'content-type': 'application/json' };
   const author = 'profiles(id,username,avatar_url,vibe_score,is_verified)';
   const upcoming = `events?select=*,${author}&deleted_at=is.null&status=neq.cancelled`;
   const calls: [string, string, unknown?][] = [
     ['feed page', `${upcoming}&order=created_at.desc&limit=30`],
-    ['upcoming', `${upcoming}&event_date=gte.${today}&order=event_date.asc&limit=200`],
+    // As the page and the app ask when they open.
+    ['upcoming', openingPath(today, earlier).replace('/rest/v1/', '')],
     ['month', `${upcoming}&event_date=gte.${today}&event_date=lte.${later}&order=event_date.asc&limit=200`],
     ['search', `rpc/find_events?select=*,${author}&order=vibe_count.desc&limit=30`, { p_text: 'jazz n' }],
     [

@@ -1,4 +1,3 @@
-import { isOver } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
 import { type SlotTable, slot } from '../shell/slots';
@@ -17,7 +16,12 @@ export const slots: SlotTable = {
     slot({ key: 'news', label: 'Live Updates', load: () => import('../event/updates/UpdatesWatch') }),
   ],
   eventFacts: [
-    slot({ key: 'weather', label: 'Weather', load: () => import('../event/weather/EventWeather') }),
+    slot({
+      key: 'weather',
+      label: 'Weather',
+      when: ({ isOver }) => !isOver,
+      load: () => import('../event/weather/EventWeather'),
+    }),
   ],
   eventStarted: [slot({ key: 'recap', label: 'Recap', load: () => import('../event/after/EventRecapCard') })],
   eventAnswer: [
@@ -30,19 +34,19 @@ export const slots: SlotTable = {
     slot({
       key: 'tiers',
       label: 'VIP Tiers',
-      when: ({ event }) => !!event.rsvp_tiers?.length,
+      when: ({ event, isOver }) => !!event.rsvp_tiers?.length && !isOver,
       load: () => import('../event/places/EventTiers'),
     }),
     slot({
       key: 'follow',
       label: 'Follow',
-      when: ({ userId, rights }) => !!userId && !rights.isOrganiser,
+      when: ({ userId, rights, isOver }) => !!userId && !rights.isOrganiser && !isOver,
       load: () => import('../event/places/EventFollow'),
     }),
     slot({
       key: 'waitlist',
       label: 'Waitlist',
-      when: ({ event, isSoldOut }) => isSoldOut || !!event.rsvp_tiers?.length,
+      when: ({ event, isSoldOut, isOver }) => (isSoldOut || !!event.rsvp_tiers?.length) && !isOver,
       load: () => import('../event/places/EventWaitlist'),
     }),
   ],
@@ -59,7 +63,7 @@ export const slots: SlotTable = {
     slot({
       key: 'requests',
       label: 'Requests',
-      when: ({ event }) => !isOff(event) && !isOver(event),
+      when: ({ event, isOver }) => !isOff(event) && !isOver,
       load: () => import('../event/said/PulseScheduleSection'),
     }),
     slot({ key: 'echoes', label: 'Echoes', load: () => import('../event/said/EchoSection') }),

@@ -25,12 +25,14 @@ import { VisitRow } from './sections/VisitRow';
 import type { OfPage } from './useEventPage';
 
 const GAP = SPACING.lg;
+/** Before they have loaded, the lower sections stand close under the first view: nearer than usual, they wait. */
+const AHEAD = 300;
 
 /** The page from top to bottom: its own sections, and between them those that other features bring. */
 export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
   const roles = useRoles();
   const [isWhoOpen, setWhoOpen] = useState(false);
-  const { event, userId, section, hasStarted } = page;
+  const { event, userId, section, hasStarted, isOver, isCancelled } = page;
   const { competition_id, ticket_url } = event;
   const openWho = () => setWhoOpen(true);
   return (
@@ -48,9 +50,9 @@ export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
       {/* On phones the answer stands at the foot of the page. */}
       {isBeside && <AnswerCard page={page} />}
       <SecretHeadliner page={page} />
-      <SlotRows host="eventAnswer" given={section} gap={GAP} />
+      <SlotRows host="eventAnswer" given={section} ahead={AHEAD} gap={GAP} />
       <Hashtags page={page} />
-      <SlotRows host="eventReactions" given={section} gap={GAP} />
+      <SlotRows host="eventReactions" given={section} ahead={AHEAD} gap={GAP} />
       {!!competition_id && hasDoor('governance') && (
         <ListRow
           icon="users"
@@ -62,7 +64,7 @@ export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
       <NearView ahead={0} style={styles.late}>
         <GuestList page={page} />
       </NearView>
-      {!!ticket_url && (
+      {!!ticket_url && !isOver && !isCancelled && (
         <Button
           wide
           icon="external-link"
@@ -71,7 +73,7 @@ export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
         />
       )}
       <VisitRow page={page} />
-      <SlotRows host="eventPage" given={section} gap={GAP} />
+      <SlotRows host="eventPage" given={section} ahead={AHEAD} gap={GAP} />
       {/* Beside the text the pictures stay in view anyway, and a poster stands whole above it. */}
       {!isBeside && !event.poster_mode && (
         <NearView ahead={0} style={styles.late}>

@@ -58,7 +58,7 @@ export function Headline({ page, isBeside }: OfPage & { isBeside: boolean }) {
         )}
       </View>
       <View style={styles.facts}>
-        {eventFacts(event, { distance, forecast, isPriceSaid }).map(
+        {eventFacts(event, { distance, forecast: isOver ? null : forecast, isPriceSaid }).map(
           ({ key, address, find, isTag, ...fact }) => (
             <MetaChip
               key={key}

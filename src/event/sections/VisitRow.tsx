@@ -9,8 +9,9 @@ import { canCrossPaths, openCrossedPaths } from '../useVisit';
 export function VisitRow({ page }: OfPage) {
   const roles = useRoles();
   const { event, userId, standing, visit, hasStarted, isCancelled, isOver } = page;
-  if (!userId || isCancelled) return null;
   const { isHere, hasReminder, isInCalendar } = standing;
+  // Afterwards only those who were there have something left to do.
+  if (!userId || isCancelled || (isOver && !isHere)) return null;
   const isLanding = visit.isBusy('touchDown');
   // Without crossed paths to show, the tile says what is done.
   const after = canCrossPaths()
@@ -21,8 +22,7 @@ export function VisitRow({ page }: OfPage) {
     label: isLanding ? 'Touching Down...' : 'Touch Down',
     busy: isLanding,
     // Until it starts, getting a ticket comes first.
-    solid: !isOver && (hasStarted || !event.ticket_url),
-    disabled: isOver,
+    solid: hasStarted || !event.ticket_url,
     onPress: visit.touchDown,
   };
   return (
@@ -30,24 +30,28 @@ export function VisitRow({ page }: OfPage) {
       <ChoiceTile {...(isHere ? { ...after, color: roles.success } : before)}>
         <GlitterBurst trigger={visit.landed} size={160} />
       </ChoiceTile>
-      <ChoiceTile
-        icon={hasReminder ? 'bell-off' : 'bell'}
-        label={hasReminder ? 'Reminder On' : 'Remind Me'}
-        selected={hasReminder}
-        busy={visit.isBusy('reminder')}
-        // Nobody is reminded of what has begun.
-        disabled={hasStarted && !hasReminder}
-        onPress={visit.remind}
-      />
-      <ChoiceTile
-        icon={isInCalendar ? 'check-circle' : 'calendar'}
-        label={isInCalendar ? 'In Calendar' : 'Add to Calendar'}
-        color={isInCalendar ? roles.success : undefined}
-        selected={isInCalendar}
-        disabled={isInCalendar}
-        busy={visit.isBusy('calendar')}
-        onPress={visit.addToCalendar}
-      />
+      {!isOver && (
+        <>
+          <ChoiceTile
+            icon={hasReminder ? 'bell-off' : 'bell'}
+            label={hasReminder ? 'Reminder On' : 'Remind Me'}
+            selected={hasReminder}
+            busy={visit.isBusy('reminder')}
+            // Nobody is reminded of what has begun.
+            disabled={hasStarted && !hasReminder}
+            onPress={visit.remind}
+          />
+          <ChoiceTile
+            icon={isInCalendar ? 'check-circle' : 'calendar'}
+            label={isInCalendar ? 'In Calendar' : 'Add to Calendar'}
+            color={isInCalendar ? roles.success : undefined}
+            selected={isInCalendar}
+            disabled={isInCalendar}
+            busy={visit.isBusy('calendar')}
+            onPress={visit.addToCalendar}
+          />
+        </>
+      )}
     </View>
   );
 }
