@@ -1,9 +1,10 @@
 import { useState } from 'react';
-import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { RefreshControl, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CAN_PULL } from '../device/pull';
 import { type DoorProps, hasDoor, openDoor } from '../shell/doors';
 import { alpha, COLUMN, GUTTER, PAGE_END, SPACING, useRoles } from '../theme';
+import { AsideScroll } from '../ui/AsideScroll';
 import { ColumnWidth } from '../ui/Column';
 import { gradient } from '../ui/gradient';
 import { IconButton } from '../ui/IconButton';
@@ -48,10 +49,6 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
       />
     ) : undefined,
     keyboardShouldPersistTaps: 'handled',
-    contentContainerStyle: {
-      paddingTop: isBeside ? SPACING.lg : 0,
-      paddingBottom: hasBar ? SPACING.xl : PAGE_END + insets.bottom,
-    },
   } as const;
   const body = (
     <ColumnWidth value={layout.column}>
@@ -73,20 +70,26 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
       onClose={onClose}
     >
       {isBeside ? (
-        <View style={[styles.beside, light]}>
-          <View style={hero}>
-            <HeroButtons page={page} top={0} onClose={onClose} />
-            <Hero page={page} {...hero} isBeside />
-          </View>
-          <ScrollView style={styles.fill} {...scroll}>
+        <View style={[styles.fill, light]}>
+          <AsideScroll
+            {...scroll}
+            end={PAGE_END + insets.bottom}
+            aside={
+              <View style={hero}>
+                <HeroButtons page={page} top={0} onClose={onClose} />
+                <Hero page={page} {...hero} isBeside />
+              </View>
+            }
+          >
             {body}
-          </ScrollView>
+          </AsideScroll>
         </View>
       ) : (
         <View style={styles.fill}>
           <HeroButtons page={page} top={insets.top} onClose={onClose} />
           <PinnedScroll
             {...scroll}
+            contentContainerStyle={{ paddingBottom: hasBar ? SPACING.xl : PAGE_END + insets.bottom }}
             head={<Hero page={page} {...hero} isBeside={false} bar={isScrolled ? bar : undefined} />}
             travel={hero.height - bar}
             onPinned={setScrolled}
@@ -111,6 +114,5 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
 
 const styles = StyleSheet.create({
   fill: { flex: 1 },
-  beside: { flex: 1, flexDirection: 'row', padding: SPACING.lg, paddingBottom: 0, gap: GUTTER },
   chat: { position: 'absolute', right: GUTTER },
 });

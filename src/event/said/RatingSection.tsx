@@ -78,9 +78,9 @@ export default function RatingSection({ event, userId, onAuthRequired, isAsked }
             <Button
               kind={hasEnded ? 'primary' : 'soft'}
               label="Submit Feedback"
+              wide
               busy={step === 'submitting'}
               onPress={() => void submit()}
-              style={styles.submit}
             />
           </View>
         </>
@@ -90,9 +90,7 @@ export default function RatingSection({ event, userId, onAuthRequired, isAsked }
 }
 
 const styles = StyleSheet.create({
-  last: { flexDirection: 'row', gap: SPACING.sm, marginTop: SPACING.xs },
-  // As high as two lines, and at the foot of more.
-  submit: { alignSelf: 'flex-end', minHeight: 66 },
+  last: { gap: SPACING.sm, marginTop: SPACING.xs },
   thanks: { borderRadius: 18, padding: SPACING.lg, alignItems: 'center', gap: SPACING.xs },
   star: { fontSize: 34, lineHeight: 42 },
 });

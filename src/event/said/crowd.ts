@@ -18,6 +18,6 @@ export function verdictOf(totals: Record<number, number>) {
   return { voters, level: CROWD_LEVELS[Math.round(mean) - 1], fill: Math.max(0.08, (mean - 1) / 2) };
 }
 
-/** On the event's day, and for as long as its night lasts; never once it is called off. */
+/** From the morning of the event's day until it is over; never once it is called off. */
 export const isCrowdTime = (event: Event, hasStarted: boolean, now = new Date()) =>
-  !isOff(event) && (event.event_date === localDay(now) || (hasStarted && !isOver(event, now)));
+  !isOff(event) && !isOver(event, now) && (event.event_date === localDay(now) || hasStarted);
