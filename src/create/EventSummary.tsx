@@ -44,9 +44,13 @@ export function EventSummary({ form }: { form: PostForm }) {
   const { selectedCategories: categories, mediaItems, scheduleItems, ageMin, ageMax } = form;
   // The line of ages says those already.
   const audience = { ...buildAudiencePreview(form), ...(ageMin > 0 && { age_min: 0, age_max: 0 }) };
-  const prices = namedPrices(form).map(
-    ({ label, price }) => `${label}: ${format(price).replaceAll(' ', '\u00a0')}`,
-  );
+  const isFree = (price: string) => Number(price) === 0;
+  const named = namedPrices(form);
+  const prices = named.every(({ price }) => isFree(price))
+    ? []
+    : named.map(({ label, price }) =>
+        isFree(price) ? `${label}: FREE` : `${label}: ${format(price).replaceAll(' ', '\u00a0')}`,
+      );
   const lines = [
     `📛 ${form.title}`,
     form.isTour && `🗺️ ${form.tourName.trim() || form.title.trim()}: ${stopCount(form.tourStops)}`,

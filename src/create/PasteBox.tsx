@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { Keyboard, StyleSheet, View } from 'react-native';
 import { ROW_GAP, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';
@@ -51,7 +51,11 @@ export function PasteBox({ post }: { post: PostEvent }) {
             wide
             label="Auto-fill from text"
             disabled={!pasteText.trim()}
-            onPress={pasteAndFill}
+            onPress={() => {
+              // What was filled stands below, where a phone's keyboard covers it.
+              Keyboard.dismiss();
+              pasteAndFill();
+            }}
           />
         </>
       )}

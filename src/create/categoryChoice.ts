@@ -1,4 +1,5 @@
 import { ALL_CATEGORIES_MAP, type Category, searchCategories } from '../data/events/categoryVocabulary';
+import { getCategoryLabel } from '../eventkit/categories';
 
 export const ALL = 'All';
 
@@ -18,6 +19,6 @@ export const toggleKey = (keys: string[], key: string, maxSelect?: number) =>
 /** The key of a category that somebody made up. */
 export const customKey = (text: string) => `custom_${text.trim().toLowerCase().replace(/\s+/g, '_')}`;
 
-/** A category that somebody made up is called as it was typed. */
+/** As the event's card will call it; one that somebody made up is called as it was typed. */
 export const categoryLabel = (key: string) =>
-  ALL_CATEGORIES_MAP[key]?.label ?? key.replace('custom_', '').replaceAll('_', ' ');
+  ALL_CATEGORIES_MAP[key]?.label ?? getCategoryLabel(key).replace('custom_', '').replaceAll('_', ' ');
