@@ -56,7 +56,7 @@ test.each(['with streets', 'without the tile service'])(
     const before = await until(place, (box) => box?.width === 58);
     await page.getByRole('group', { name: 'Pretoria Braai' }).getByRole('button', { name: 'View' }).click();
     await page.getByRole('dialog', { name: /Pretoria Braai/ }).waitFor();
-    await page.keyboard.press('Escape');
+    await page.getByRole('button', { name: 'Close event details' }).click();
     await page.getByRole('dialog', { name: /Pretoria Braai/ }).waitFor({ state: 'detached' });
     expect(await place()).toEqual(before);
     expect(await page.getByRole('radio', { name: 'Food', exact: true }).isChecked()).toBe(true);
