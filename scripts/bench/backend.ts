@@ -36,6 +36,9 @@ async function reads({ url, token, key }: Served, person: string) {
     ['search by words', 'rpc/search_events_fts', { search_query: 'jazz night', limit_count: 30 }],
     ['nearby', 'rpc/find_nearby_events', { lat: -26.2, lon: 28.04, radius_km: 10, limit_count: 40 }],
     ['nearby, 50 km', 'rpc/find_nearby_events', { lat: -26.2, lon: 28.04, radius_km: 50, limit_count: 40 }],
+    ['days of a month', 'rpc/event_days', { p_month: later }],
+    ["a day's events", 'rpc/events_by_time', { p_from: today, p_to: today }],
+    ["a month's free events", 'rpc/events_by_time', { p_from: today, p_to: later, p_free: true }],
     ['all around a place', 'rpc/scout_events', { p_lat: -26.2, p_lon: 28.04 }],
     [
       'food within 50 km',

@@ -25,8 +25,8 @@ import { VisitRow } from './sections/VisitRow';
 import type { OfPage } from './useEventPage';
 
 const GAP = SPACING.lg;
-/** Before they have loaded, the lower sections stand close under the first view: nearer than usual, they wait. */
-const AHEAD = 300;
+/** Before they have loaded, the lower sections have no height and stand close under the first view: they wait for it. */
+const AHEAD = 0;
 
 /** The page from top to bottom: its own sections, and between them those that other features bring. */
 export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {

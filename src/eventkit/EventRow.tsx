@@ -1,10 +1,13 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { thumb } from '../core/text/thumb';
 import { ROW_GAP, SPACING } from '../theme';
 import { SmartImage } from '../ui/media/SmartImage';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
+
+/** How much of the picture is left of an event that is over. */
+const PASSED = 0.55;
 
 interface EventRowProps {
   title: string;
@@ -12,6 +15,9 @@ interface EventRowProps {
   /** The whole row in words. */
   label: string;
   size?: number;
+  titleLines?: number;
+  /** It is over. */
+  isFaded?: boolean;
   /** Lies on the picture's corner. */
   badge?: ReactNode;
   /** What kind of event it is, over the title. */
@@ -21,6 +27,7 @@ interface EventRowProps {
   /** What stands at the row's end. */
   end?: ReactNode;
   onPress: () => void;
+  style?: StyleProp<ViewStyle>;
 }
 
 /** An event as one row of a list. */
@@ -29,24 +36,27 @@ export function EventRow({
   picture,
   label,
   size = 60,
+  titleLines = 1,
+  isFaded = false,
   badge,
   over,
   children,
   end,
   onPress,
+  style,
 }: EventRowProps) {
   return (
-    <PressableScale accessibilityLabel={label} scaleTo={0.98} onPress={onPress} style={styles.row}>
+    <PressableScale accessibilityLabel={label} scaleTo={0.98} onPress={onPress} style={[styles.row, style]}>
       <View>
         <SmartImage
           source={thumb.thumbnail(picture)}
-          style={{ width: size, height: size, borderRadius: 12 }}
+          style={{ width: size, height: size, borderRadius: 12, opacity: isFaded ? PASSED : 1 }}
         />
         <View style={styles.badge}>{badge}</View>
       </View>
       <View style={styles.text}>
         {over}
-        <Text variant="row" numberOfLines={1}>
+        <Text variant="row" color={isFaded ? 'muted' : 'text'} numberOfLines={titleLines}>
           {title}
         </Text>
         <View style={styles.facts}>{children}</View>

@@ -28,8 +28,8 @@ export async function readOwnStanding(eventId: string, userId: string, hostId: s
   if (hostId) eventStore.learnFollow(hostId, isFollowing, askedAt);
 }
 
-/** More ids do not fit into an address. */
-const MAX_IDS = 100;
+/** The backend answers for so many at once. */
+const MAX_IDS = 200;
 /** The last visit's list and the first page come one after the other, and their marks once. */
 const FRESH_MS = 5000;
 /** Cards between the reader and those whose marks are still to come. */
@@ -72,8 +72,8 @@ export function createMarksReader() {
       if (!isSame() || (again && Date.now() - since > FRESH_MS)) asked.clear();
       if (!asked.size) since = Date.now();
       isSame = samePerson();
-      const isKnown = (at: number) => !events[at] || asked.has(events[at].id);
-      if (isKnown(from) && isKnown(from + AHEAD)) return;
+      // Some may have joined a list that is known already.
+      if (events.slice(from, from + AHEAD + 1).every(({ id }) => asked.has(id))) return;
       const ids = events.slice(from, from + MAX_IDS).flatMap(({ id }) => (asked.has(id) ? [] : [id]));
       for (const id of ids) asked.add(id);
       void readOwnMarks(ids);

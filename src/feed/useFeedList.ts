@@ -68,11 +68,13 @@ function arrivedPage(userId: string | null): Loaded | null {
   const { mode } = OPENING_FILTER;
   const page = QueryCache.get<FeedPage>(pageKey({ mode, userId }));
   if (!page?.events.length) return null;
+  const events = visibleTo(userId, page.events);
   return {
     view: OPENING_VIEW,
     mode,
     userId,
-    events: visibleTo(userId, page.events),
+    events,
+    hidden: page.events.filter((event) => !events.includes(event)),
     next: 1,
     hasMore: page.hasMore,
     turn: 0,
@@ -268,7 +270,8 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
     /** The reader has come to this card. */
     onReached(id: string) {
       const at = loaded.events.findIndex((event) => event.id === id);
-      if (at >= 0) reader.read(loaded.events, at, userId);
+      // Until the reader's age is known, the list lacks some that belong to it.
+      if (at >= 0) reader.read([...loaded.events, ...(loaded.hidden ?? [])], at, userId);
     },
     /** The reader comes to the end. */
     loadMore() {

@@ -508,7 +508,8 @@ $$;
 
 -- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
 -- A word that thousands of events hold is ranked among the 500 best liked of them. Words may be typed in part.
-create function app.match_events(p_text text, p_limit integer) returns table (id uuid, place bigint)
+create function app.match_events(p_text text, p_limit integer, p_from date default null)
+returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   wanted tsquery := to_tsquery('simple',
@@ -524,23 +525,16 @@ begin
       where to_tsvector('simple', coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
           || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')) @@ wanted
         and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+        and (p_from is null or e.ends_on >= p_from)
       order by e.vibe_count desc
       limit 500) hit
     order by 2
     limit p_limit;
 end $$;
 
-create function search_events_fts(search_query text, limit_count integer default 20) returns setof events
-language sql stable set search_path = '' as $$
-  select e.*
-  from app.match_events(search_query, least(greatest(limit_count, 0), 100)) hit
-  join public.events e on e.id = hit.id
-  order by hit.place
-$$;
-
 -- Any part of a word, found through the letter indexes for the same reason: the 500 best liked events.
 -- Planned anew for every text: a common one is found soonest among the best liked, a rare one by its letters.
-create function app.events_containing(p_text text) returns setof uuid
+create function app.events_containing(p_text text, p_from date default null) returns setof uuid
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   part text := '%' || regexp_replace(left(p_text, 200), '([\\%_])', '\\\1', 'g') || '%';
@@ -551,12 +545,14 @@ begin
       where (e.title ilike part or e.venue_name ilike part or e.address ilike part or e.city ilike part
           or e.category ilike part or e.description ilike part)
         and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+        and (p_from is null or e.ends_on >= p_from)
       order by e.vibe_count desc
       limit 500)
       union
       (select e.id, e.vibe_count from public.profiles host join public.events e on e.author_id = host.id
       where (host.username ilike part or host.display_name ilike part) and host.deleted_at is null
         and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+        and (p_from is null or e.ends_on >= p_from)
       order by e.vibe_count desc
       limit 500)) hit
     order by hit.vibe_count desc
@@ -566,6 +562,35 @@ end $$;
 create function find_events(p_text text) returns setof events
 language sql stable set search_path = '' as $$
   select e.* from app.events_containing(p_text) hit join public.events e on e.id = hit
+$$;
+
+-- What is coming first, and what is past where that leaves room; whole words before parts of them.
+create function app.found_events(p_text text, p_limit integer) returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  found uuid[] := '{}';
+  since date := app.today();
+begin
+  loop
+    found := found || array(
+      select m.id from app.match_events(p_text, p_limit, since) m where m.id <> all (found) order by m.place);
+    if cardinality(found) < p_limit then
+      found := found || array(
+        select part.id from app.events_containing(p_text, since) with ordinality part (id, place)
+        where part.id <> all (found) order by part.place limit p_limit);
+    end if;
+    exit when cardinality(found) >= p_limit or since is null;
+    since := null;
+  end loop;
+  return found[1:p_limit];
+end $$;
+
+create function search_events_fts(search_query text, limit_count integer default 20) returns setof events
+language sql stable set search_path = '' as $$
+  select e.*
+  from unnest(app.found_events(search_query, least(greatest(limit_count, 0), 100))) with ordinality hit (id, place)
+  join public.events e on e.id = hit.id
+  order by hit.place
 $$;
 
 -- The same heat as on the phones: people there, likes and answers, and how soon it starts. Null = over.
@@ -850,6 +875,56 @@ begin
   join public.events e on e.id = field.id
   order by field.total desc, field.id;
 end $$;
+
+-- Finding by day
+
+-- Whether the app calls this price free: nothing, a word for it, zero, or names without an amount.
+create function app.is_free(p_price text) returns boolean
+language sql immutable
+return case
+  when p_price is null then true
+  when p_price ~ '^\s*[{[]' then regexp_replace(p_price, '"([^"\\]|\\.)*"\s*:', '', 'g') !~ '[1-9]'
+  else p_price ~* '^\s*(free|[+-]?0*\.?0*)\s*$'
+end;
+
+-- A month's days that have events, and those around today, which stay in sight whatever month is open.
+create function event_days(p_month date)
+returns table (day date, total integer, going integer, categories text[], has_free boolean)
+language sql stable security definer set search_path = '' as $$
+  select e.event_date, count(*)::integer, sum(e.going)::integer,
+    coalesce(array_agg(distinct e.category) filter (where e.category <> ''), '{}'), bool_or(app.is_free(e.price))
+  from public.events e
+  where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+    and (e.event_date between date_trunc('month', p_month)::date
+        and (date_trunc('month', p_month) + interval '1 month - 1 day')::date
+      or e.event_date between app.today() - 10 and app.today() + 10)
+  group by e.event_date
+  order by e.event_date
+$$;
+
+-- One page of some days' events in the order of time, and how many there are in all.
+create function events_by_time(
+  p_from date, p_to date, p_categories text[] default null, p_free boolean default false,
+  p_limit integer default 40, p_offset integer default 0
+) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  with chosen as materialized (
+    select e.id, e.event_date, coalesce(nullif(e.event_time, ''), '20:00') as event_time
+    from public.events e
+    where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      and e.event_date between p_from and least(p_to, p_from + 30)
+      and (p_categories is null or e.category = any (p_categories) or e.categories && p_categories)
+      and (p_free is not true or app.is_free(e.price))),
+  page as (
+    select c.* from chosen c
+    order by c.event_date, c.event_time, c.id
+    limit least(greatest(p_limit, 0), 100) offset greatest(p_offset, 0))
+  select jsonb_build_object(
+    'total', (select count(*) from chosen),
+    'events', coalesce((
+      select jsonb_agg(app.event_brief(e) order by page.event_date, page.event_time, page.id)
+      from page join public.events e on e.id = page.id), '[]'))
+$$;
 
 -- Changing, cancelling and deleting
 
@@ -1251,7 +1326,8 @@ declare
   everybody text[] := array[
     'event_counts', 'event_places', 'event_crowd', 'event_echoes', 'event_reaction_counts', 'media_like_counts', 'event_attendees', 'event_presence', 'event_category_counts',
     'search_events_fts', 'find_events', 'record_event_view', 'find_popular_spots', 'get_hot_event_ids', 'get_rising_events',
-    'find_nearby_events', 'find_yolv_hotspots', 'scout_events', 'map_events', 'happening_now', 'coming_events'];
+    'find_nearby_events', 'find_yolv_hotspots', 'scout_events', 'map_events', 'event_days', 'events_by_time',
+    'happening_now', 'coming_events'];
   signed_in text[] := array[
     'increment_vibe_count', 'decrement_vibe_count', 'upsert_rsvp', 'upsert_rsvp_tier', 'remove_rsvp',
     'event_touchdowns', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
@@ -1272,4 +1348,4 @@ end $$;
 
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.match_events, app.events_containing, app.heat, app.distance_km, app.events_ahead to anon, authenticated;
+grant execute on function app.found_events, app.events_containing, app.heat, app.distance_km, app.events_ahead to anon, authenticated;

@@ -1306,6 +1306,21 @@ describe('finding events', () => {
       ).toEqual([found]);
   });
 
+  test('what is coming is found first, and the best of what is past only where that leaves room', async () => {
+    const [best, part, word] = [
+      await post({ title: 'Zebrafest', event_date: daysAhead(-40) }),
+      await post({ title: 'Old zebrafest', event_date: daysAhead(3) }),
+      await post({ title: 'Superzebrafest', event_date: daysAhead(2) }),
+    ];
+    await backend.sql('update events set vibe_count = 900 where id = $1', [best]);
+    const found = async (limit_count: number) =>
+      (await done(backend.guest().rpc('search_events_fts', { search_query: 'zebraf', limit_count }))).map(
+        (event: any) => event.id,
+      );
+    expect(await found(20)).toEqual([part, word, best]);
+    expect(await found(2)).toEqual([part, word]);
+  });
+
   test('a part of the city, the host or the category finds an event too', async () => {
     const id = await post({ title: 'Quiet evening', city: 'Gqeberha', category: 'slampoetry' });
     for (const p_text of ['qeber', 'organis', 'SLAMPOE', 'quiet'])

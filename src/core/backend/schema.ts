@@ -7629,6 +7629,18 @@ export type Database = {
           mine: boolean;
         }[];
       };
+      event_days: {
+        Args: {
+          p_month: string;
+        };
+        Returns: {
+          day: string;
+          total: number;
+          going: number;
+          categories: string[];
+          has_free: boolean;
+        }[];
+      };
       event_echoes: {
         Args: {
           p_event_id: string;
@@ -7700,6 +7712,17 @@ export type Database = {
       event_touchdowns: {
         Args: {
           p_event_ids?: string[];
+        };
+        Returns: Json;
+      };
+      events_by_time: {
+        Args: {
+          p_from: string;
+          p_to: string;
+          p_categories?: string[];
+          p_free?: boolean;
+          p_limit?: number;
+          p_offset?: number;
         };
         Returns: Json;
       };

@@ -100,6 +100,18 @@ test.each<[string, object, Partial<EditForm>, object]>([
     { entryPrice: '' },
     { price: 'FREE', price_min: null, price_max: null },
   ],
+  [
+    'the place, also where a pasted text names it',
+    { address: 'Sky Deck', description: 'Sky Deck nights. Venue: Sky Deck' },
+    atPlace(event({ address: 'Sky Deck' }), { address: 'The $& Yard', city: 'Johannesburg' }),
+    {
+      venue_name: 'The $& Yard',
+      address: 'The $& Yard',
+      lat: null,
+      lon: null,
+      description: 'Sky Deck nights. Venue: The $& Yard',
+    },
+  ],
   ['no tiers any more', { rsvp_tiers: [{ id: 'vip', name: 'VIP' }] }, { tiers: [] }, { rsvp_tiers: null }],
 ])('a save that changes %s writes that and the age', (_, row, changes, written) => {
   const stands = event(row);

@@ -117,10 +117,21 @@ function priceColumns(event: Event, form: EditForm) {
 
 const orNull = (text: string) => text.trim() || null;
 
+/** A pasted text names the place too: "Venue: Sky Deck". It moves with the event, unless the organiser wrote anew. */
+function describe(event: Event, { description, address }: EditForm) {
+  const text = description.trim();
+  const [from, to] = [venueOf(event), address.trim()];
+  if (!from || !to || text !== word(event.description).trim()) return text;
+  return ['Venue: ', 'Venue:', '📍 ', '📍'].reduce(
+    (moved, mark) => moved.replaceAll(mark + from, () => mark + to),
+    text,
+  );
+}
+
 /** Columns that change together. */
 const columnsOf = (event: Event, form: EditForm) => [
   { title: form.title.trim() },
-  { description: form.description.trim() },
+  { description: describe(event, form) },
   { venue_name: orNull(form.address), address: orNull(form.address) },
   { city: orNull(form.city) },
   daysFrom(event, form.pickedDate),

@@ -172,42 +172,31 @@ export const FeedManager = {
     );
   },
 
-  async searchAll(typed: string) {
+  /** Coming events first, and people. Undefined when it could not be read. */
+  async searchAll(typed: string): Promise<Found | undefined> {
     const text = searchText(typed);
-    const nothing = { events: [] as Event[], users: [] as FoundPerson[] };
-    if (!text) return nothing;
-    const byText = (columns: string, limit: number, author?: string) =>
-      selectEvents(columns, { author, text }).order('vibe_count', { ascending: false }).limit(limit);
+    if (!text) return { events: [], users: [] };
     const everywhere = async () => {
-      const [matches, people, ranked] = await Promise.all([
-        byText('*', 20, 'id, username, avatar_url'),
-        searchPeople(text),
-        backendClient
-          .rpc('search_events_fts', { search_query: text, limit_count: 20 })
-          .select('*, profiles(id, username, avatar_url)'),
-      ]);
-      if (matches.error && ranked.error && people.error) return { data: null, error: matches.error };
-      const events = new Map<string, Event>();
-      for (const event of normalizeEvents([...(ranked.data ?? []), ...((matches.data ?? []) as object[])]))
-        if (!events.has(event.id)) events.set(event.id, event);
-      return {
-        data: { events: [...events.values()].slice(0, 20), users: (people.data ?? []) as FoundPerson[] },
-        error: null,
-      };
+      const people = searchPeople(text).then(({ data }) => (data ?? []) as FoundPerson[]);
+      const events = backendClient
+        .rpc('search_events_fts', { search_query: text, limit_count: 20 })
+        .select('*, profiles(id, username, avatar_url)');
+      return answerAs(events, async (rows): Promise<Found> => {
+        return { events: normalizeEvents(rows), users: await people };
+      });
     };
-    const eventsAlone = (columns: string, limit: number) => () =>
-      answerAs(byText(columns, limit), (rows) => ({ ...nothing, events: normalizeEvents(rows) }));
+    const eventsAlone = (columns: string) => () =>
+      answerAs(
+        selectEvents(columns, { text }).order('vibe_count', { ascending: false }).limit(15),
+        (rows): Found => ({ events: normalizeEvents(rows), users: [] }),
+      );
     const found = await callRead(
       'FeedManager.searchAll',
-      [
-        everywhere,
-        eventsAlone('id, title, media, vibe_count, event_date, venue_name, category', 15),
-        eventsAlone('id, title, vibe_count, event_date, venue_name, category', 10),
-      ],
-      nothing,
+      [everywhere, eventsAlone('id, title, media, vibe_count, event_date, venue_name, category')],
+      undefined,
       { attemptsPerTier: 2, baseMs: 200 },
     );
-    return found ?? nothing;
+    return found ?? undefined;
   },
 
   /** Null when there is no such event for the viewer, undefined when it could not be read. */
@@ -228,6 +217,11 @@ const searchPeople = (text: string) =>
   backendClient
     .rpc('search_people', { p_query: text, p_limit: 10 })
     .select('id, username, display_name, avatar_url, bio, location, vibe_score');
+
+export interface Found {
+  events: Event[];
+  users: FoundPerson[];
+}
 
 export interface FoundPerson {
   id: string;

@@ -181,8 +181,8 @@ describe('events', () => {
   test('search finds events by any of their texts once, and people', async () => {
     const { FeedManager } = await import('./feedManager');
     const found = await FeedManager.searchAll('sowe');
-    expect(found.events.map(({ title }) => title)).toEqual(['Braai']);
-    expect((await FeedManager.searchAll('dj_s')).users).toMatchObject([{ username: 'dj_sipho' }]);
+    expect(found?.events.map(({ title }) => title)).toEqual(['Braai']);
+    expect((await FeedManager.searchAll('dj_s'))?.users).toMatchObject([{ username: 'dj_sipho' }]);
     expect(await countRequests(() => FeedManager.searchAll(' _ '))).toEqual([]);
   });
 

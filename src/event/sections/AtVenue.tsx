@@ -7,7 +7,6 @@ import { useHere } from '../../device/here';
 import type { EventSection } from '../../shell/slots';
 import { alpha, over, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
-import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { notYet } from '../touchDown';
 import { useVisit } from '../useVisit';
@@ -43,7 +42,6 @@ function Offer({ event, userId, isHere }: Pick<EventSection, 'event' | 'userId' 
         { backgroundColor: over(alpha(color, 0.1), roles.background), borderColor: alpha(color, 0.38) },
       ]}
     >
-      <Icon name="map-pin" size={18} color={roles.ink(color)} />
       <View style={styles.text}>
         <Text variant="label" numberOfLines={1}>
           {`You're at ${event.venue_name || event.title}`}
@@ -72,7 +70,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: ROW_GAP,
-    paddingHorizontal: ROW_GAP,
+    paddingLeft: SPACING.lg,
+    paddingRight: ROW_GAP,
     paddingVertical: SPACING.sm,
     borderWidth: 1,
     borderRadius: RADIUS.glass,

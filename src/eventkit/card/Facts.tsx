@@ -1,6 +1,7 @@
 import { StyleSheet } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
 import { useDistance } from '../../device/here';
+import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
@@ -34,8 +35,9 @@ export function Facts({ event, userReaction, onSelectEvent, onSetReactorsEvent }
           onPress={() => (where ? void openDirections(event) : onSelectEvent(event))}
         >
           <Text variant="cardBody" numberOfLines={1} style={styles.place}>
-            {[place, distance].filter(Boolean).join(' · ')}
+            {place}
           </Text>
+          {!!distance && <Text variant="cardBody" style={styles.distance}>{`· ${distance}`}</Text>}
         </FactRow>
       )}
       <CapacityRow event={event} color={color} />
@@ -80,6 +82,7 @@ export function Facts({ event, userReaction, onSelectEvent, onSetReactorsEvent }
 
 const styles = StyleSheet.create({
   place: { flexShrink: 1, fontWeight: '500' },
+  distance: { flexShrink: 0, marginLeft: -SPACING.xs, fontWeight: '500' },
   grow: { flex: 1, minWidth: 0 },
   emoji: { fontSize: 16, lineHeight: 20 },
   count: { fontWeight: '600', letterSpacing: 0 },

@@ -1,0 +1,120 @@
+import { StyleSheet, View } from 'react-native';
+import { isOver } from '../data/events/whyClosed';
+import type { Event } from '../data/records';
+import { ANSWERS } from '../eventkit/answers';
+import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';
+import { EventRow } from '../eventkit/EventRow';
+import { eventImageUrl } from '../eventkit/eventMedia';
+import { useEvent, useMarks } from '../eventkit/eventStore';
+import { placeName, weekdayDate } from '../eventkit/eventText';
+import { isOff } from '../eventkit/isOff';
+import { RADIUS, SIGNAL, SPACING, useRoles } from '../theme';
+import { Icon } from '../ui/Icon';
+import { Text } from '../ui/Text';
+
+const PICTURE = 76;
+const MOST_LABELS = 2;
+
+export interface CalEventCardProps {
+  event: Event;
+  /** Among events of several days. */
+  showDate?: boolean;
+  onPress: (event: Event) => void;
+}
+
+/** An event in a list by day, and among what a search found. */
+export function CalEventCard({ event: listed, showDate = false, onPress }: CalEventCardProps) {
+  const event = useEvent(listed);
+  const { answer } = useMarks(event.id);
+  const roles = useRoles();
+  const isPassed = isOver(event);
+  const color = event.category_color || getCategoryColor(event.category);
+  const own = ANSWERS.find(({ status }) => status === answer && status !== 'not_going');
+  const state = isOff(event) ? 'Cancelled' : isPassed ? 'Passed' : null;
+  const category = event.category && getCategoryLabel(event.category);
+  const labels = [
+    state && { text: state, color: state === 'Cancelled' ? roles.danger : '#9ca3af' },
+    own && { text: own.label, color: answer === 'maybe' ? SIGNAL.warning : SIGNAL.success },
+    category && { text: category, color },
+  ].filter((label) => !!label);
+  const vibing = event.vibe_count || event.going || 0;
+  const title = event.title || 'Untitled Yolv';
+  const day = showDate ? weekdayDate(event.event_date ?? '') : '';
+  const place = placeName(event);
+  return (
+    <View
+      style={[
+        styles.card,
+        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+      ]}
+    >
+      <View style={[styles.bar, { backgroundColor: isPassed ? '#9ca3af' : color }]} />
+      <EventRow
+        title={title}
+        titleLines={2}
+        picture={eventImageUrl(event)}
+        size={PICTURE}
+        isFaded={isPassed}
+        label={[title, day, event.event_time, place, ...labels.map(({ text }) => text), `${vibing} vibing`]
+          .filter(Boolean)
+          .join(', ')}
+        onPress={() => onPress(event)}
+        style={styles.row}
+      >
+        <View style={styles.line}>
+          {!!day && (
+            <Text variant="small" color="primaryInk">
+              {day}
+            </Text>
+          )}
+          {!!event.event_time && <Fact icon="clock" text={event.event_time} />}
+          {!!place && <Fact icon="map-pin" text={place} isLong />}
+        </View>
+        <View style={[styles.line, styles.foot]}>
+          <View style={styles.labels}>
+            {labels.slice(0, MOST_LABELS).map((label) => (
+              <View key={label.text} style={[styles.label, { backgroundColor: roles.soft(label.color) }]}>
+                <Text variant="over" numberOfLines={1} color={roles.softInk(label.color)}>
+                  {label.text}
+                </Text>
+              </View>
+            ))}
+          </View>
+          <Icon name="zap" size={14} color="primaryInk" />
+          <Text variant="label" color="primaryInk">
+            {vibing}
+          </Text>
+        </View>
+      </EventRow>
+    </View>
+  );
+}
+
+function Fact({ icon, text, isLong }: { icon: string; text: string; isLong?: boolean }) {
+  return (
+    <View style={[styles.fact, isLong && styles.long]}>
+      <Icon name={icon} size={13} color="muted" />
+      <Text variant="caption" numberOfLines={1} style={isLong && styles.long}>
+        {text}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { borderWidth: 1, borderRadius: RADIUS.glass, overflow: 'hidden' },
+  bar: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 4 },
+  row: { paddingVertical: 12, paddingLeft: 15, paddingRight: 13, borderRadius: RADIUS.glass },
+  line: { width: '100%', flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  foot: { marginTop: SPACING.xs, gap: SPACING.xs },
+  fact: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  long: { flexShrink: 1, minWidth: 0 },
+  labels: { flex: 1, minWidth: 0, flexDirection: 'row', gap: SPACING.xs },
+  label: {
+    minHeight: 22,
+    flexShrink: 1,
+    justifyContent: 'center',
+    paddingHorizontal: 8,
+    borderRadius: RADIUS.badge,
+  },
+});

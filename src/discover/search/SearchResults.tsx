@@ -1,0 +1,95 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { FoundPerson } from '../../data/events/feedManager';
+import type { Event } from '../../data/records';
+import { openEvent, openProfile } from '../../shell/doors';
+import { ROW_GAP, SPACING } from '../../theme';
+import { EmptyState, type EmptyStateProps } from '../../ui/EmptyState';
+import { Icon } from '../../ui/Icon';
+import { ListStates } from '../../ui/ListStates';
+import { PersonRow } from '../../ui/PersonRow';
+import { Skeleton } from '../../ui/Skeleton';
+import { Text } from '../../ui/Text';
+import { CalEventCard } from '../CalEventCard';
+import type { Search } from './useSearch';
+
+export interface SearchResultsProps {
+  search: Search;
+  /** What is shown of the events that were found; all when left out. */
+  events?: Event[];
+  /** Nobody when left out. */
+  people?: FoundPerson[];
+  /** Stands over the events. */
+  head?: ReactNode;
+  empty: Pick<EmptyStateProps, 'title' | 'message' | 'action'>;
+}
+
+/** What a search found, in place of the page. */
+export function SearchResults({
+  search,
+  events = search.found.events,
+  people = [],
+  head,
+  empty,
+}: SearchResultsProps) {
+  const hasEvents = events.length > 0;
+  return (
+    <View role="region" aria-label="Search results" style={styles.list}>
+      <ListStates
+        state={search.state}
+        label="Search"
+        onRetry={search.retry}
+        skeleton={
+          <View style={styles.list}>
+            {[0, 1, 2].map((at) => (
+              <Skeleton key={at} height={102} radius={18} />
+            ))}
+          </View>
+        }
+        empty={<EmptyState icon="search" {...empty} />}
+      >
+        {people.length > 0 && (
+          <View style={styles.people}>
+            <Text variant="over" role="heading">
+              People
+            </Text>
+            {people.map((person) => (
+              <FoundPersonRow key={person.id} person={person} />
+            ))}
+          </View>
+        )}
+        {hasEvents && head}
+        {events.map((event) => (
+          <CalEventCard key={event.id} event={event} showDate onPress={openEvent} />
+        ))}
+      </ListStates>
+    </View>
+  );
+}
+
+function FoundPersonRow({ person }: { person: FoundPerson }) {
+  const { id, username, avatar_url, bio, location, vibe_score } = person;
+  return (
+    <PersonRow
+      avatar={{ name: username, url: avatar_url, size: 46 }}
+      title={`@${username}`}
+      caption={bio || location || undefined}
+      note={(bio && location) || undefined}
+      end={
+        <View style={styles.score} role="img" aria-label={`Vibe score ${vibe_score}`}>
+          <Icon name="zap" size={14} color="primaryInk" />
+          <Text variant="label" color="primaryInk">
+            {vibe_score}
+          </Text>
+        </View>
+      }
+      onPress={() => openProfile(id, { id, username, avatar_url })}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { gap: ROW_GAP },
+  people: { gap: SPACING.xs },
+  score: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+});

@@ -1,0 +1,51 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useLatest } from '../../core/hooks/useLatest';
+import { FeedManager, type Found } from '../../data/events/feedManager';
+import type { LoadState } from '../../ui/ListStates';
+
+const PAUSE_MS = 300;
+const NOTHING: Found = { events: [], users: [] };
+
+export interface Search {
+  /** What is looked for, without spaces around it. */
+  text: string;
+  /** There is enough text to look for: the results take the place of the page. */
+  isActive: boolean;
+  state: LoadState;
+  /** While a changed text is looked for, these are still the former ones. */
+  found: Found;
+  retry: () => void;
+}
+
+/** Looks for events and people once typing pauses; answers to an earlier text are dropped. */
+export function useSearch(typed: string, shortest = 1): Search {
+  const text = typed.trim();
+  const isActive = text.length >= shortest;
+  const [held, setHeld] = useState({ text: '', found: NOTHING, hasFailed: false });
+  const start = useLatest();
+
+  const ask = async () => {
+    const isLatest = start();
+    const found = await FeedManager.searchAll(text);
+    if (isLatest()) setHeld({ text, found: found ?? NOTHING, hasFailed: !found });
+  };
+  const onPause = useEffectEvent(ask);
+  useEffect(() => {
+    // What is on its way answers another text.
+    start();
+    if (!isActive) return setHeld({ text: '', found: NOTHING, hasFailed: false });
+    const timer = setTimeout(() => void onPause(), PAUSE_MS);
+    return () => clearTimeout(timer);
+  }, [text, isActive, start]);
+
+  return {
+    text,
+    isActive,
+    state: isActive && held.text !== text ? 'loading' : held.hasFailed ? 'error' : 'ready',
+    found: held.found,
+    retry() {
+      setHeld({ text: '', found: NOTHING, hasFailed: false });
+      void ask();
+    },
+  };
+}

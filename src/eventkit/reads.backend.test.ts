@@ -1,0 +1,26 @@
+import { testBackend, until } from '../core/backend/testing';
+
+const world = testBackend();
+
+test('what joins a known list in the middle is read too', async () => {
+  const { eventStore } = await import('./eventStore');
+  const { createMarksReader } = await import('./reads');
+  const { backend, app } = world;
+  const me = await backend.person('me');
+  const post = async (title: string) => {
+    const [row] = await backend.sql(
+      'insert into events (author_id, title, event_date) values ($1, $2, current_date) returning id',
+      [(await backend.person(title)).id, title],
+    );
+    await me.client.from('event_vibes').insert({ event_id: row.id, user_id: me.id });
+    return row as { id: string };
+  };
+  const [first, joined, last] = [await post('first'), await post('joined'), await post('last')];
+  await app.signIn(me);
+
+  const reader = createMarksReader();
+  reader.read([first, last], 0, me.id);
+  await until(() => eventStore.marks(last.id).isVibed);
+  reader.read([first, joined, last], 0, me.id);
+  await until(() => eventStore.marks(joined.id).isVibed);
+});
