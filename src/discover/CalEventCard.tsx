@@ -63,7 +63,7 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
       >
         <View style={styles.line}>
           {!!day && (
-            <Text variant="small" color="primaryInk">
+            <Text variant="small" color="primaryInk" style={styles.whole}>
               {day}
             </Text>
           )}
@@ -73,7 +73,14 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
         <View style={[styles.line, styles.foot]}>
           <View style={styles.labels}>
             {labels.slice(0, MOST_LABELS).map((label) => (
-              <View key={label.text} style={[styles.label, { backgroundColor: roles.soft(label.color) }]}>
+              <View
+                key={label.text}
+                style={[
+                  styles.label,
+                  label.text !== category && styles.whole,
+                  { backgroundColor: roles.soft(label.color) },
+                ]}
+              >
                 <Text variant="over" numberOfLines={1} color={roles.softInk(label.color)}>
                   {label.text}
                 </Text>
@@ -109,6 +116,7 @@ const styles = StyleSheet.create({
   foot: { marginTop: SPACING.xs, gap: SPACING.xs },
   fact: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
   long: { flexShrink: 1, minWidth: 0 },
+  whole: { flexShrink: 0 },
   labels: { flex: 1, minWidth: 0, flexDirection: 'row', gap: SPACING.xs },
   label: {
     minHeight: 22,

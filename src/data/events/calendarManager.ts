@@ -52,8 +52,13 @@ export const CalendarManager = {
       callRead('CalendarManager.fetchDays', () => backendClient.rpc('event_days', { p_month: month })),
     ),
 
-  /** Sorted by time. */
-  async fetchPage(filter: DaysFilter, offset = 0, size = PAGE_SIZE): Promise<PageOfDays | undefined> {
+  /** Sorted by time, what was over at this moment last; it stays the same from page to page. */
+  async fetchPage(
+    filter: DaysFilter,
+    at = new Date(),
+    offset = 0,
+    size = PAGE_SIZE,
+  ): Promise<PageOfDays | undefined> {
     const wanted = categoriesOfFilter(filter.category);
     const page = (await callRead('CalendarManager.fetchPage', () =>
       backendClient.rpc('events_by_time', {
@@ -63,6 +68,7 @@ export const CalendarManager = {
         p_free: filter.freeOnly,
         p_limit: size,
         p_offset: offset,
+        p_at: at.toISOString(),
       }),
     )) as { events: object[]; total: number } | undefined;
     return page && { total: page.total, events: normalizeEvents(page.events) };

@@ -36,12 +36,13 @@ export function DayState({ lineup, onAuthRequired }: Props) {
     );
   }
   const isNarrowed = filter.which !== 'all' || filter.category !== 'all';
+  const hasOthers = isNarrowed && lineup.numbers.days.some((one) => one.day === lineup.day);
   return (
     <EmptyState
       icon="sun"
       title="No yolvs on this day"
       action={
-        isNarrowed
+        hasOthers
           ? {
               label: 'Show all of this day',
               kind: 'secondary',

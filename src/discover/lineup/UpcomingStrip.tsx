@@ -56,7 +56,7 @@ export function UpcomingStrip({ onSelect }: { onSelect: (day: string) => void })
 }
 
 const styles = StyleSheet.create({
-  section: { gap: SPACING.sm },
+  section: { gap: SPACING.sm, paddingTop: SPACING.sm },
   strip: { marginHorizontal: -GUTTER, marginVertical: -RING, flexGrow: 0 },
   cards: { gap: SPACING.sm, paddingHorizontal: GUTTER, paddingVertical: RING },
   card: { width: 130, minHeight: 96, padding: 12, gap: SPACING.xs, borderRadius: RADIUS.glass },

@@ -2,6 +2,7 @@ import { priceLabel } from '../../core/money/currency';
 import { addDays, calendarDate, calendarDay, weekdayOf } from '../../core/time/time';
 import type { DayOfEvents } from '../../data/events/calendarManager';
 import { isInCategory } from '../../data/events/categoryFilters';
+import { isOver } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { MONTHS, type Month, monthOf } from '../../ui/pickers/month';
 
@@ -50,11 +51,15 @@ export const isListed = (event: Event, { which, category }: LineupFilter, ownIds
   (which !== 'free' || isFree(event)) &&
   (which !== 'my_rsvps' || ownIds.has(event.id));
 
-/** Events follow each other by this, as the backend sorts them. */
-export const placeOf = ({ event_date, event_time, id }: Event) =>
-  `${event_date} ${event_time || '20:00'} ${id}`;
+/** Events follow each other by this, as the backend sorts them: what was over at that moment comes last. */
+export const placeOf = (event: Event, at: Date) =>
+  `${Number(isOver(event, at))} ${event.event_date} ${event.event_time || '20:00'} ${event.id}`;
 
-export const inOrder = (events: Event[]) => [...events].sort((a, b) => (placeOf(a) < placeOf(b) ? -1 : 1));
+export const inOrder = (events: Event[], at: Date) =>
+  events
+    .map((event) => ({ event, place: placeOf(event, at) }))
+    .sort((a, b) => (a.place < b.place ? -1 : 1))
+    .map(({ event }) => event);
 
 /** The days' numbers with one event more, or one less. */
 export function countedIn(days: DayOfEvents[], event: Event, by: 1 | -1): DayOfEvents[] {

@@ -11,17 +11,25 @@ const MOST_AT_ONCE = 100;
 interface Held {
   /** What the rows were asked for. */
   subject: string;
+  /** The moment by which they are sorted. */
+  at: Date;
   state: LoadState;
   events: Event[];
   total: number;
 }
 
-const nothing = (subject: string): Held => ({ subject, state: 'loading', events: [], total: 0 });
+const nothing = (subject: string): Held => ({
+  subject,
+  at: new Date(),
+  state: 'loading',
+  events: [],
+  total: 0,
+});
 const holds = ({ events }: Held, { id }: Pick<Event, 'id'>) => events.some((event) => event.id === id);
 
 /** Whether an event would stand among the rows that were read. */
-const isInReach = ({ events, total }: Held, event: Event) =>
-  events.length >= total || placeOf(event) < placeOf(events.at(-1)!);
+const isInReach = ({ events, total, at }: Held, event: Event) =>
+  events.length >= total || placeOf(event, at) < placeOf(events.at(-1)!, at);
 
 /** The events of some days, page by page in the order of time, kept up with what happens. Null asks for nothing. */
 export function useDayList(filter: DaysFilter | null) {
@@ -33,18 +41,18 @@ export function useDayList(filter: DaysFilter | null) {
   const load = async () => {
     if (!filter) return;
     const isLatest = start();
-    const askedAt = Date.now();
+    const at = new Date();
     // Whoever comes back finds as many rows as there were.
     const size = held.events.length ? Math.min(held.events.length, MOST_AT_ONCE) : undefined;
     setHeld({ ...held, state: 'loading' });
-    const page = await CalendarManager.fetchPage(filter, 0, size);
+    const page = await CalendarManager.fetchPage(filter, at, 0, size);
     if (!isLatest()) return;
     if (!page) return setHeld((now) => ({ ...now, state: 'error' }));
-    eventStore.learn(page.events, askedAt);
+    eventStore.learn(page.events, at.getTime());
     setHeld((now) => {
       const last = page.events.at(-1);
-      const later = last ? now.events.filter((event) => placeOf(event) > placeOf(last)) : [];
-      return { subject, state: 'ready', total: page.total, events: [...page.events, ...later] };
+      const later = last ? now.events.filter((event) => placeOf(event, at) > placeOf(last, at)) : [];
+      return { subject, at, state: 'ready', total: page.total, events: [...page.events, ...later] };
     });
   };
   const onSubject = useEffectEvent(load);
@@ -55,7 +63,7 @@ export function useDayList(filter: DaysFilter | null) {
     const isLatest = start();
     const askedAt = Date.now();
     setHeld({ ...held, state: 'loading' });
-    const page = await CalendarManager.fetchPage(filter, held.events.length);
+    const page = await CalendarManager.fetchPage(filter, held.at, held.events.length);
     if (!isLatest()) return;
     if (!page) return setHeld((now) => ({ ...now, state: 'error' }));
     eventStore.learn(page.events, askedAt);
@@ -75,7 +83,7 @@ export function useDayList(filter: DaysFilter | null) {
       setHeld((now) => {
         if (now.subject !== subject || holds(now, event)) return now;
         if (isInReach(now, event))
-          return { ...now, total: now.total + 1, events: inOrder([...now.events, event]) };
+          return { ...now, total: now.total + 1, events: inOrder([...now.events, event], now.at) };
         return isNew ? { ...now, total: now.total + 1 } : now;
       });
     },

@@ -28,7 +28,8 @@ import { useOwnAnswers } from './useOwnAnswers';
 export function useLineup(onAuthRequired: () => void) {
   const { user } = useAuth();
   const userId = user?.id ?? null;
-  const today = localDay(useMinute());
+  const now = useMinute();
+  const today = localDay(now);
   // Null moves on with the clock.
   const [chosenDay, setChosenDay] = useState<string | null>(null);
   const [chosenMonth, setChosenMonth] = useState<string | null>(null);
@@ -59,7 +60,7 @@ export function useLineup(onAuthRequired: () => void) {
       .map(({ event }) => event)
       .filter((event) => !isOff(event) && isListed(event, filter, ownIds))
       .filter(({ event_date }) => !!event_date && event_date >= from && event_date <= to);
-    return { state: own.state, events: inOrder(events), total: events.length, reload: own.reload };
+    return { state: own.state, events: inOrder(events, now), total: events.length, reload: own.reload };
   };
 
   const add = (event: Event, isNew: boolean) => {
