@@ -48,7 +48,9 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
         { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
       ]}
     >
-      <View style={[styles.bar, { backgroundColor: isPassed ? '#9ca3af' : color }]} />
+      <View style={styles.inside}>
+        <View style={[styles.bar, { backgroundColor: isPassed ? '#9ca3af' : color }]} />
+      </View>
       <EventRow
         title={title}
         titleLines={2}
@@ -109,8 +111,10 @@ function Fact({ icon, text, isLong }: { icon: string; text: string; isLong?: boo
 }
 
 const styles = StyleSheet.create({
-  card: { borderWidth: 1, borderRadius: RADIUS.glass, overflow: 'hidden' },
-  bar: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 4 },
+  card: { borderWidth: 1, borderRadius: RADIUS.glass },
+  // The row's own ring reaches beyond the card.
+  inside: { position: 'absolute', inset: 0, borderRadius: RADIUS.glass - 1, overflow: 'hidden' },
+  bar: { width: 4, height: '100%' },
   row: { paddingVertical: 12, paddingLeft: 15, paddingRight: 13, borderRadius: RADIUS.glass },
   line: { width: '100%', flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   foot: { marginTop: SPACING.xs, gap: SPACING.xs },

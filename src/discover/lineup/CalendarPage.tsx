@@ -196,24 +196,26 @@ function Calendar({ onAuthRequired }: Pick<TabProps['calendar'], 'onAuthRequired
     </>
   );
   return (
-    <LineupList
-      ref={list}
-      lineup={lineup}
-      isCovered={search.isActive}
-      onLeap={toDay}
-      header={
-        <View style={styles.head}>
-          {top}
-          {search.isActive ? (
-            <View style={styles.inset}>
-              <LineupSearch search={search} lineup={lineup} />
-            </View>
-          ) : (
-            calendar
-          )}
-        </View>
-      }
-    />
+    <Column style={styles.page}>
+      <LineupList
+        ref={list}
+        lineup={lineup}
+        isCovered={search.isActive}
+        onLeap={toDay}
+        header={
+          <View style={styles.head}>
+            {top}
+            {search.isActive ? (
+              <View style={styles.inset}>
+                <LineupSearch search={search} lineup={lineup} />
+              </View>
+            ) : (
+              calendar
+            )}
+          </View>
+        }
+      />
+    </Column>
   );
 }
 

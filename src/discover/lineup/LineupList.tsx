@@ -106,8 +106,8 @@ export function LineupList({ lineup, header, isCovered = false, isBesideMonth = 
       maintainVisibleContentPosition={{ disabled: true }}
       refreshControl={
         <RefreshControl
-          refreshing={false}
-          onRefresh={lineup.renew}
+          refreshing={lineup.isRefreshing}
+          onRefresh={lineup.refresh}
           tintColor={roles.primary}
           colors={[roles.primary]}
           progressBackgroundColor={roles.surface}

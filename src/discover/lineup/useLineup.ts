@@ -35,6 +35,7 @@ export function useLineup(onAuthRequired: () => void) {
   const [chosenMonth, setChosenMonth] = useState<string | null>(null);
   const [filter, setFilter] = useState<LineupFilter>({ which: 'all', category: 'all' });
   const [isMonthListed, setMonthListed] = useState(false);
+  const [isPulled, setPulled] = useState(false);
   const heard = useRef(new Set<string>());
   const isNews = (what: string) => !heard.current.has(what) && !!heard.current.add(what);
 
@@ -116,6 +117,9 @@ export function useLineup(onAuthRequired: () => void) {
     onMissed: renew,
   });
 
+  const isReading = [numbers, isOwn ? own : ofDay].some(({ state }) => state === 'loading');
+  if (isPulled && !isReading) setPulled(false);
+
   const select = (next: string) => {
     setChosenDay(next === today ? null : next);
     setChosenMonth(isInMonth(today, monthOfDay(next)) ? null : next);
@@ -148,7 +152,11 @@ export function useLineup(onAuthRequired: () => void) {
       setChosenDay(null);
       setChosenMonth(null);
     },
-    renew,
+    isRefreshing: isPulled,
+    refresh() {
+      setPulled(true);
+      renew();
+    },
     post() {
       if (!userId) return onAuthRequired();
       openDoor('postEvent', {
