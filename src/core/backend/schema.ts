@@ -7713,6 +7713,7 @@ export type Database = {
           p_free?: boolean;
           p_limit?: number;
           p_offset?: number;
+          p_at?: string;
         };
         Returns: Json;
       };
