@@ -7,7 +7,7 @@ export const tabs: TabTable = {
   feed: atOnce(FeedScreen),
   reels: () => import('./unbuiltTabs').then(({ ReelsTab }) => ({ default: ReelsTab })),
   explore: () => import('../discover/explore/ExploreScreen'),
-  calendar: () => import('./unbuiltTabs').then(({ CalendarTab }) => ({ default: CalendarTab })),
+  calendar: () => import('../discover/lineup/CalendarPage'),
   chats: () => import('../messages/chats/ChatsScreen'),
   notifications: () => import('../messages/pings/NotificationsScreen'),
   profile: () => import('../profile/ProfileTab'),

@@ -2,20 +2,6 @@ import { useEffect } from 'react';
 import type { TabProps } from '../shell/tabs';
 import { UnbuiltTab } from '../shell/UnbuiltTab';
 
-export function CalendarTab(_: TabProps['calendar']) {
-  return (
-    <UnbuiltTab
-      title="Lineup"
-      line="Every date worth keeping free, in one calendar."
-      holds={[
-        { icon: 'calendar', text: 'The month and the week at a glance' },
-        { icon: 'check-circle', text: 'What you are going to, saved or posted' },
-        { icon: 'search', text: 'A search through everything that is coming' },
-      ]}
-    />
-  );
-}
-
 export function ReelsTab({ initialReelId, onInitialReelHandled, onExitToDrop }: TabProps['reels']) {
   useEffect(() => {
     if (initialReelId) onInitialReelHandled();

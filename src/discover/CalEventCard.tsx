@@ -48,7 +48,9 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
         { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
       ]}
     >
-      <View style={[styles.bar, { backgroundColor: isPassed ? '#9ca3af' : color }]} />
+      <View style={styles.inside}>
+        <View style={[styles.bar, { backgroundColor: isPassed ? '#9ca3af' : color }]} />
+      </View>
       <EventRow
         title={title}
         titleLines={2}
@@ -63,7 +65,7 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
       >
         <View style={styles.line}>
           {!!day && (
-            <Text variant="small" color="primaryInk">
+            <Text variant="small" color="primaryInk" style={styles.whole}>
               {day}
             </Text>
           )}
@@ -73,7 +75,14 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
         <View style={[styles.line, styles.foot]}>
           <View style={styles.labels}>
             {labels.slice(0, MOST_LABELS).map((label) => (
-              <View key={label.text} style={[styles.label, { backgroundColor: roles.soft(label.color) }]}>
+              <View
+                key={label.text}
+                style={[
+                  styles.label,
+                  label.text !== category && styles.whole,
+                  { backgroundColor: roles.soft(label.color) },
+                ]}
+              >
                 <Text variant="over" numberOfLines={1} color={roles.softInk(label.color)}>
                   {label.text}
                 </Text>
@@ -102,13 +111,16 @@ function Fact({ icon, text, isLong }: { icon: string; text: string; isLong?: boo
 }
 
 const styles = StyleSheet.create({
-  card: { borderWidth: 1, borderRadius: RADIUS.glass, overflow: 'hidden' },
-  bar: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 4 },
+  card: { borderWidth: 1, borderRadius: RADIUS.glass },
+  // The row's own ring reaches beyond the card.
+  inside: { position: 'absolute', inset: 0, borderRadius: RADIUS.glass - 1, overflow: 'hidden' },
+  bar: { width: 4, height: '100%' },
   row: { paddingVertical: 12, paddingLeft: 15, paddingRight: 13, borderRadius: RADIUS.glass },
   line: { width: '100%', flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   foot: { marginTop: SPACING.xs, gap: SPACING.xs },
   fact: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
   long: { flexShrink: 1, minWidth: 0 },
+  whole: { flexShrink: 0 },
   labels: { flex: 1, minWidth: 0, flexDirection: 'row', gap: SPACING.xs },
   label: {
     minHeight: 22,

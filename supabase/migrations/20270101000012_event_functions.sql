@@ -921,14 +921,18 @@ language sql stable security definer set search_path = '' as $$
   order by e.event_date
 $$;
 
--- One page of some days' events in the order of time, and how many there are in all.
+-- One page of some days' events in the order of time, what was over at the given moment last; and how many there are
+-- in all. Further pages are asked for with the first one's moment.
 create function events_by_time(
   p_from date, p_to date, p_categories text[] default null, p_free boolean default false,
-  p_limit integer default 40, p_offset integer default 0
+  p_limit integer default 40, p_offset integer default 0, p_at timestamptz default now()
 ) returns jsonb
 language sql stable security definer set search_path = '' as $$
   with chosen as materialized (
-    select e.id, e.event_date, coalesce(nullif(e.event_time, ''), '20:00') as event_time
+    select e.id, e.event_date, coalesce(nullif(e.event_time, ''), '20:00') as event_time,
+      -- Only the latest nights need their end worked out.
+      case when e.ends_on between app.today() - 1 and app.today() + 1 then app.event_end(e) <= p_at
+        else e.ends_on < app.today() end as is_over
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and e.event_date between p_from and least(p_to, p_from + 30)
@@ -936,12 +940,12 @@ language sql stable security definer set search_path = '' as $$
       and (p_free is not true or app.is_free(e.price))),
   page as (
     select c.* from chosen c
-    order by c.event_date, c.event_time, c.id
+    order by c.is_over, c.event_date, c.event_time, c.id
     limit least(greatest(p_limit, 0), 100) offset greatest(p_offset, 0))
   select jsonb_build_object(
     'total', (select count(*) from chosen),
     'events', coalesce((
-      select jsonb_agg(app.event_brief(e) order by page.event_date, page.event_time, page.id)
+      select jsonb_agg(app.event_brief(e) order by page.is_over, page.event_date, page.event_time, page.id)
       from page join public.events e on e.id = page.id), '[]'))
 $$;
 

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
+import { priceLabel } from '../../src/core/money/currency';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -1438,6 +1439,74 @@ describe('finding events', () => {
     const now = (await done(backend.guest().rpc('happening_now', { p_limit: 1e9 }))).map(({ id }: any) => id);
     expect([off, hidden, match].filter((id) => now.includes(id))).toEqual([]);
     expect(now.length).toBeGreaterThan(2);
+  });
+
+  test('days and their lists count the same events: nothing hidden, deleted or called off, and free as the app says', async () => {
+    // Nothing else happens that year.
+    const on = (event_date: string, row: object = {}) => post({ event_date, ...row });
+    const noon = await on('2031-02-14', { event_time: '12:00', price: '{"general":"0","vip":""}' });
+    const night = await on('2031-02-14', { category: 'jazz', price: 'R 120' });
+    const late = await on('2031-02-14', { event_time: '23:00', categories: ['jazz'], price: '80' });
+    await on('2031-03-01', { price: '0' });
+    for (const column of [
+      `status = 'cancelled'`,
+      `status = 'deleted', deleted_at = now()`,
+      'auto_hidden = true',
+    ])
+      await backend.sql(`update events set ${column} where id = $1`, [await on('2031-02-14')]);
+
+    for (const client of [backend.guest(), anna.client, organiser.client]) {
+      const days = (await done(client.rpc('event_days', { p_month: '2031-02-20' }))).filter(
+        ({ day }: any) => day > '2031',
+      );
+      expect(days).toEqual([
+        { day: '2031-02-14', total: 3, going: 0, categories: expect.any(Array), has_free: true },
+      ]);
+      const listed = async (bounds: object = {}) => {
+        const page = await done(
+          client.rpc('events_by_time', { p_from: '2031-02-14', p_to: '2031-02-14', ...bounds }),
+        );
+        return [page.total, page.events.map((event: any) => event.id)];
+      };
+      expect(await listed()).toEqual([3, [noon, night, late]]);
+      expect(await listed({ p_limit: 1, p_offset: 1 })).toEqual([3, [night]]);
+      expect(await listed({ p_categories: ['jazz'] })).toEqual([2, [night, late]]);
+      expect(await listed({ p_free: true })).toEqual([1, [noon]]);
+    }
+  });
+
+  test.each([
+    [null, true],
+    [' Free ', true],
+    ['0.00', true],
+    ['', true],
+    ['{"tier 2":"", "vip":0}', true],
+    ['[]', true],
+    ['0.50', false],
+    ['R 100', false],
+    ['{"general":"0","vip":"R 90"}', false],
+    ['Freestyle', false],
+  ])('a price of %j is free: %s', async (price, isFree) => {
+    expect(await backend.sql('select app.is_free($1) as free', [price])).toEqual([{ free: isFree }]);
+    expect(priceLabel(price) === 'FREE').toBe(isFree);
+  });
+
+  test('however many days or rows are asked for, the answer stays small', async () => {
+    const guest = backend.guest();
+    for (const p_month of ['-infinity', 'infinity', '0001-01-01', '9999-12-31']) {
+      const { data } = await guest.rpc('event_days', { p_month });
+      expect((data ?? []).length).toBeLessThanOrEqual(52);
+    }
+    await backend.sql(
+      `insert into events (author_id, title, event_date) select $1, 'Crowd', date '2032-01-01' + n from generate_series(0, 399) n`,
+      [organiser.id],
+    );
+    const all = { p_from: '2032-01-01', p_to: 'infinity', p_limit: 1e9 };
+    const page = await done(guest.rpc('events_by_time', all));
+    expect([page.total, page.events.length]).toEqual([31, 31]);
+    const none = await done(guest.rpc('events_by_time', { ...all, p_from: '-infinity', p_offset: -5 }));
+    expect(none.total).toBe(0);
+    await backend.sql(`delete from events where title = 'Crowd'`);
   });
 
   test('hot and rising events follow the latest days', async () => {

@@ -7723,6 +7723,7 @@ export type Database = {
           p_free?: boolean;
           p_limit?: number;
           p_offset?: number;
+          p_at?: string;
         };
         Returns: Json;
       };

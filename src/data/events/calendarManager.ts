@@ -1,44 +1,110 @@
+import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { utcDay } from '../../core/time/time';
+import { clockText, localDay } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
 import type { Event } from '../records';
+import { categoriesOfFilter } from './categoryFilters';
 import { selectEvents } from './eventQuery';
-import { normalizeEvents } from './normalizeEvent';
+import { normalizeEvent, normalizeEvents } from './normalizeEvent';
 
 const COLUMNS =
-  'id, title, event_date, event_time, category, category_color, venue_name, going, vibe_count, media, price';
+  'id, author_id, title, category, categories, category_color, event_date, event_time, end_date, end_time, venue_name, address, city, price, media, media_urls, cover_url, cover_image, image_url, vibe_count, going, status, deleted_at, auto_hidden';
+const PAGE_SIZE = 40;
+/** The newest answers of somebody who is out every night of two years. */
+const MOST_ANSWERS = 800;
 
-/** A month without events is cached, a failed read is not. */
-async function read(
-  key: string,
-  label: string,
-  request: () => ReturnType<typeof selectEvents>,
-): Promise<Event[]> {
-  const load = async () => {
-    const rows = await callRead(label, request);
-    return rows && normalizeEvents(rows);
-  };
-  return (await cachedRead(key, load)) ?? [];
+/** What a day has to offer, in numbers. */
+export interface DayOfEvents {
+  /** "YYYY-MM-DD" */
+  day: string;
+  total: number;
+  going: number;
+  categories: string[];
+  has_free: boolean;
 }
 
+/** Which events of which days. */
+export interface DaysFilter {
+  from: string;
+  to: string;
+  /** A feed filter's key; "all" narrows nothing. */
+  category: string;
+  freeOnly: boolean;
+}
+
+export interface PageOfDays {
+  events: Event[];
+  /** How many there are in all. */
+  total: number;
+}
+
+export interface OwnAnswer {
+  answer: 'going' | 'maybe';
+  event: Event;
+}
+
+/** Events by their day. Undefined when they could not be read. */
 export const CalendarManager = {
-  /** The month counts from 0. */
-  fetchMonthEvents(year: number, month: number) {
-    const days = new Date(year, month + 1, 0).getDate();
-    const name = `${year}-${String(month + 1).padStart(2, '0')}`;
-    return read(keyOf('cal', year, month), 'CalendarManager.fetchMonthEvents', () =>
-      selectEvents(COLUMNS)
-        .gte('event_date', `${name}-01`)
-        .lte('event_date', `${name}-${days}`)
-        .order('event_date')
-        .limit(60),
-    );
+  /** Every day with events in the month of the given one, and in the ten days before and after today. */
+  fetchDays: (month: string): Promise<DayOfEvents[] | undefined> =>
+    cachedRead(keyOf('cal', month), () =>
+      callRead('CalendarManager.fetchDays', () => backendClient.rpc('event_days', { p_month: month })),
+    ),
+
+  /** Sorted by time, what was over at this moment last; it stays the same from page to page. */
+  async fetchPage(
+    filter: DaysFilter,
+    at = new Date(),
+    offset = 0,
+    size = PAGE_SIZE,
+  ): Promise<PageOfDays | undefined> {
+    const wanted = categoriesOfFilter(filter.category);
+    const page = (await callRead('CalendarManager.fetchPage', () =>
+      backendClient.rpc('events_by_time', {
+        p_from: filter.from,
+        p_to: filter.to,
+        p_categories: wanted ? [...wanted] : undefined,
+        p_free: filter.freeOnly,
+        p_limit: size,
+        p_offset: offset,
+        p_at: at.toISOString(),
+      }),
+    )) as { events: object[]; total: number } | undefined;
+    return page && { total: page.total, events: normalizeEvents(page.events) };
   },
 
-  fetchUpcoming(limit = 10) {
-    return read(keyOf('upcoming', limit), 'CalendarManager.fetchUpcoming', () =>
-      selectEvents(COLUMNS).gte('event_date', utcDay()).order('event_date').limit(limit),
+  /** The next ones to begin. */
+  fetchUpcoming(limit = 10, now = new Date()): Promise<Event[] | undefined> {
+    const today = localDay(now);
+    return cachedRead(keyOf('upcoming', limit), async () => {
+      const rows = await callRead('CalendarManager.fetchUpcoming', () =>
+        selectEvents(COLUMNS)
+          .gte('event_date', today)
+          .or(`event_date.gt.${today},event_time.gte.${clockText(now)}`)
+          .order('event_date')
+          .order('event_time')
+          .limit(limit),
+      );
+      return rows && normalizeEvents(rows);
+    });
+  },
+
+  /** Where somebody is going, or may be. */
+  async fetchAnswered(userId: string): Promise<OwnAnswer[] | undefined> {
+    const rows = await callRead('CalendarManager.fetchAnswered', () =>
+      backendClient
+        .from('event_rsvps')
+        .select(`status, events!inner(${COLUMNS})`)
+        .eq('user_id', userId)
+        .in('status', ['going', 'maybe'])
+        .is('events.deleted_at', null)
+        .order('created_at', { ascending: false })
+        .limit(MOST_ANSWERS),
     );
+    return rows?.map(({ status, events }) => ({
+      answer: status as OwnAnswer['answer'],
+      event: normalizeEvent(events),
+    }));
   },
 };

@@ -219,10 +219,11 @@ describe('events', () => {
     expect(await TrendingManager.fetchComing(['food', 'braai'], null)).toMatchObject([{ id: ids.Braai }]);
     await TrendingManager.fetchThisWeek();
 
-    const [year, month] = day(2).split('-').map(Number);
-    const inMonth = await CalendarManager.fetchMonthEvents(year, month - 1);
-    expect(inMonth.map(({ id }) => id)).toEqual(expect.arrayContaining([ids.Braai, ids.Run]));
-    expect(await CalendarManager.fetchMonthEvents(2024, 1)).toEqual([]);
+    const days = await CalendarManager.fetchDays(day(2));
+    expect(days?.find((one) => one.day === day(2))).toMatchObject({ total: expect.any(Number) });
+    const on = { from: day(2), to: day(2), category: 'all', freeOnly: false };
+    const onDay = await CalendarManager.fetchPage(on);
+    expect(onDay?.events.map(({ id }) => id)).toEqual(expect.arrayContaining([ids.Braai]));
     expect(await CalendarManager.fetchUpcoming(3)).toHaveLength(3);
 
     const followed = await FollowingFeedManager.fetch(me.id, 0, 2);

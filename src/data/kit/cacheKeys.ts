@@ -16,7 +16,7 @@ interface Reads {
   following_feed: [UserId, page: number];
   happening_now: [];
   this_week: [];
-  cal: [year: number, month: number];
+  cal: [month: string];
   upcoming: [limit: number];
   category_counts: [];
   trending: [limit: number];

@@ -1,0 +1,68 @@
+import { addDays, localDay, weekdayOf } from '../src/core/time/time';
+import { DESKTOP, journey } from './journey';
+
+const app = journey();
+
+/** The coming Friday, never today. */
+const friday = () => addDays(localDay(), ((4 - weekdayOf(localDay()) + 7) % 7) + 1);
+
+let host: Awaited<ReturnType<typeof app.backend.person>>;
+const post = async (title: string, row: object = {}) => {
+  const { data } = await host.client
+    .from('events')
+    .insert({ title, event_date: friday(), event_time: '19:00', venue_name: 'The Yard', ...row })
+    .select('id')
+    .single()
+    .throwOnError();
+  return data.id as string;
+};
+
+beforeEach(async () => {
+  host = await app.backend.person(`host_${Date.now()}`);
+  await app.backend.sql('delete from events');
+  await post('Concert on the Roof', { category: 'nightlife', categories: ['concert'] });
+  await post('Friday Braai', { category: 'food' });
+});
+
+test('a newcomer finds a concert for Friday without typing, and sees what others post for that day', async () => {
+  const page = await app.open();
+  await page.getByRole('tab', { name: 'Lineup' }).click();
+  await page.getByRole('button', { name: /^Friday, .*, has events$/ }).click();
+  await page.getByRole('status').getByText('2 yolvs').waitFor();
+  await page.getByRole('radio', { name: 'Music', exact: true }).click();
+  const card = (title: string) => page.getByRole('button', { name: new RegExp(`^${title}, 19:00`) });
+  await card('Friday Braai').waitFor({ state: 'detached' });
+
+  const late = await post('Surprise Concert', { category: 'music' });
+  await card('Surprise Concert').waitFor();
+  await post('Surprise Braai', { category: 'food' });
+  await host.client.from('events').update({ status: 'cancelled' }).eq('id', late).throwOnError();
+  await card('Surprise Concert').waitFor({ state: 'detached' });
+  expect(await card('Surprise Braai').count()).toBe(0);
+
+  await card('Concert on the Roof').click();
+  await page.getByRole('dialog', { name: /Concert on the Roof/ }).waitFor();
+  await page.getByRole('button', { name: 'Close event details' }).click();
+  await card('Concert on the Roof').waitFor();
+  expect(await page.getByRole('radio', { name: 'Music', exact: true }).isChecked()).toBe(true);
+});
+
+test('arrow keys move through the days, and own answers are listed until they are withdrawn', async () => {
+  const me = await app.backend.person(`me_${Date.now()}`);
+  const event = await post('Jazz in the Yard', { event_date: addDays(localDay(), 7) });
+  const answer = { event_id: event, user_id: me.id };
+  await me.client
+    .from('event_rsvps')
+    .insert({ ...answer, status: 'maybe' })
+    .throwOnError();
+  const page = await app.open({ as: me, device: DESKTOP });
+  await page.getByRole('tab', { name: 'Lineup' }).click();
+  await page.getByRole('radio', { name: '⚡ Locked In' }).click();
+  await page.getByText('No yolvs on this day').waitFor();
+  await page.getByRole('button', { name: /, today/ }).click();
+  await page.keyboard.press('ArrowDown');
+  const jazz = page.getByRole('button', { name: /^Jazz in the Yard, .*Maybe/ }).first();
+  await jazz.waitFor();
+  await me.client.from('event_rsvps').delete().match(answer).throwOnError();
+  await jazz.waitFor({ state: 'detached' });
+});

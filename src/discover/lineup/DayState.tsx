@@ -1,0 +1,63 @@
+import { StyleSheet, View } from 'react-native';
+import { hasDoor } from '../../shell/doors';
+import { SPACING } from '../../theme';
+import { EmptyState } from '../../ui/EmptyState';
+import { InlineError } from '../../ui/InlineError';
+import { Skeleton } from '../../ui/Skeleton';
+import type { Lineup } from './useLineup';
+
+interface Props {
+  lineup: Lineup;
+  onAuthRequired: () => void;
+}
+
+/** What stands in the place of a day's events, or over them when newer ones could not be read. */
+export function DayState({ lineup, onAuthRequired }: Props) {
+  const { ofDay, filter, setFilter, userId, post } = lineup;
+  const { state, events, total, reload } = ofDay;
+  if (state === 'error') return <InlineError title="This day could not be read" onRetry={reload} />;
+  if (events.length) return null;
+  if (state === 'loading' || total) {
+    return (
+      <View role="status" aria-busy aria-label="Loading" style={styles.blocks}>
+        <Skeleton height={102} radius={18} />
+        <Skeleton height={102} radius={18} />
+      </View>
+    );
+  }
+  if (filter.which === 'my_rsvps' && !userId) {
+    return (
+      <EmptyState
+        icon="lock"
+        title="Sign in to see where you are going"
+        action={{ label: 'Sign In', onPress: onAuthRequired }}
+        style={styles.empty}
+      />
+    );
+  }
+  const isNarrowed = filter.which !== 'all' || filter.category !== 'all';
+  const hasOthers = isNarrowed && lineup.numbers.days.some((one) => one.day === lineup.day);
+  return (
+    <EmptyState
+      icon="sun"
+      title="No yolvs on this day"
+      action={
+        hasOthers
+          ? {
+              label: 'Show all of this day',
+              kind: 'secondary',
+              onPress: () => setFilter({ which: 'all', category: 'all' }),
+            }
+          : hasDoor('postEvent')
+            ? { label: 'Add a Yolv', icon: 'plus', kind: 'secondary', onPress: post }
+            : undefined
+      }
+      style={styles.empty}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  blocks: { gap: SPACING.md },
+  empty: { paddingVertical: SPACING.lg },
+});

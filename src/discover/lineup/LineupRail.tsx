@@ -1,0 +1,77 @@
+import { StyleSheet, View } from 'react-native';
+import { useRead } from '../../data/kit/useRead';
+import { rankByHeat } from '../../data/ranking/heat';
+import { TrendingManager } from '../../data/ranking/trendingManager';
+import type { Event } from '../../data/records';
+import { useEvent } from '../../eventkit/eventStore';
+import { isOff } from '../../eventkit/isOff';
+import { openEvent } from '../../shell/doors';
+import { SIGNAL, SPACING, useRoles } from '../../theme';
+import { GlassView } from '../../ui/glass/GlassView';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { StatusDot } from '../../ui/StatusDot';
+import { Text } from '../../ui/Text';
+
+const MEDALS = ['#FFD700', '#C0C0C0', '#CD7F32'];
+/** One alone is no ranking. */
+const FEWEST = 2;
+
+/** What draws the most people today and tomorrow. */
+export function LineupRail({ limit = 5 }: { limit?: number }) {
+  const roles = useRoles();
+  const { value } = useRead('happening', TrendingManager.fetchHappeningNow);
+  const events = rankByHeat(value?.filter((event) => !isOff(event))).slice(0, limit);
+  if (events.length < FEWEST) return null;
+  return (
+    <GlassView style={styles.panel}>
+      <View style={styles.head}>
+        <Icon name="trending-up" size={18} color={roles.ink(SIGNAL.danger)} />
+        <Text variant="row" role="heading" style={styles.title}>
+          The Lineup
+        </Text>
+        <Text variant="caption">hottest right now</Text>
+      </View>
+      {events.map((event, at) => (
+        <RailRow key={event.id} event={event} place={at + 1} />
+      ))}
+    </GlassView>
+  );
+}
+
+function RailRow({ event: listed, place }: { event: Event; place: number }) {
+  const event = useEvent(listed);
+  const roles = useRoles();
+  const here = event.here_count || event.touchdown_count || 0;
+  const engaged = (event.vibe_count || 0) + (event.going || 0);
+  const signal = here > 0 ? `${here} here now` : engaged > 0 ? `${engaged} vibing` : 'fresh';
+  const title = event.title || 'Untitled Yolv';
+  const medal = MEDALS[place - 1];
+  return (
+    <PressableScale
+      accessibilityLabel={`${place}. ${title}, ${signal}`}
+      scaleTo={0.98}
+      onPress={() => openEvent(event)}
+      style={styles.row}
+    >
+      <Text variant="number" color={medal ? roles.ink(medal) : 'muted'} style={styles.place}>
+        {place}
+      </Text>
+      <Text variant="row" numberOfLines={1} style={styles.title}>
+        {title}
+      </Text>
+      {here > 0 && <StatusDot status="live" size={6} />}
+      <Text variant="label" color={here > 0 ? roles.ink(SIGNAL.success) : 'muted'}>
+        {signal}
+      </Text>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { padding: SPACING.md, paddingBottom: SPACING.sm },
+  head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, marginBottom: SPACING.xs },
+  title: { flex: 1, minWidth: 0 },
+  row: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, borderRadius: 14 },
+  place: { width: 20 },
+});

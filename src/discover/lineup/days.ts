@@ -1,0 +1,91 @@
+import { priceLabel } from '../../core/money/currency';
+import { addDays, calendarDate, calendarDay, weekdayOf } from '../../core/time/time';
+import type { DayOfEvents } from '../../data/events/calendarManager';
+import { isInCategory } from '../../data/events/categoryFilters';
+import { isOver } from '../../data/events/whyClosed';
+import type { Event } from '../../data/records';
+import { MONTHS, type Month, monthOf } from '../../ui/pickers/month';
+
+const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+const AROUND = 10;
+
+export const LINEUP_FILTERS = [
+  { key: 'all', label: 'All Zuzez' },
+  { key: 'my_rsvps', label: '⚡ Locked In' },
+  { key: 'free', label: '🎫 Free' },
+] as const;
+
+export interface LineupFilter {
+  which: (typeof LINEUP_FILTERS)[number]['key'];
+  /** A feed filter's key; "all" narrows nothing. */
+  category: string;
+}
+
+/** The days that stay in sight, whatever month is open: ten before and after today. */
+export const daysAround = (today: string) =>
+  Array.from({ length: 2 * AROUND + 1 }, (_, at) => addDays(today, at - AROUND));
+
+export const monthOfDay = (day: string): Month => monthOf(calendarDate(day)!);
+export const firstDay = ({ year, month }: Month) => calendarDay(new Date(year, month, 1));
+export const lastDay = ({ year, month }: Month) => calendarDay(new Date(year, month + 1, 0));
+export const isInMonth = (day: string, month: Month) => day.slice(0, 8) === firstDay(month).slice(0, 8);
+
+export const weekday = (day: string) => WEEKDAYS[weekdayOf(day)];
+export const monthName = (day: string) => MONTHS[Number(day.slice(5, 7)) - 1];
+export const dayNumber = (day: string) => Number(day.slice(8));
+
+/** "Friday, December 18, today, has events" */
+export const dayLabel = (day: string, isToday: boolean, hasEvents: boolean) =>
+  [weekday(day), `${monthName(day)} ${dayNumber(day)}`, isToday && 'today', hasEvents && 'has events']
+    .filter(Boolean)
+    .join(', ');
+
+export const countOf = (total: number) =>
+  `${total.toLocaleString('en-ZA')} ${total === 1 ? 'yolv' : 'yolvs'}`;
+
+export const isFree = ({ price }: Pick<Event, 'price'>) => priceLabel(price) === 'FREE';
+
+/** Whether an event is listed; which are the viewer's own is known from their ids. */
+export const isListed = (event: Event, { which, category }: LineupFilter, ownIds: ReadonlySet<string>) =>
+  isInCategory(event, category) &&
+  (which !== 'free' || isFree(event)) &&
+  (which !== 'my_rsvps' || ownIds.has(event.id));
+
+/** Events follow each other by this, as the backend sorts them: what was over at that moment comes last. */
+export const placeOf = (event: Event, at: Date) =>
+  `${Number(isOver(event, at))} ${event.event_date} ${event.event_time || '20:00'} ${event.id}`;
+
+export const inOrder = (events: Event[], at: Date) =>
+  events
+    .map((event) => ({ event, place: placeOf(event, at) }))
+    .sort((a, b) => (a.place < b.place ? -1 : 1))
+    .map(({ event }) => event);
+
+/** The days' numbers with one event more, or one less. */
+export function countedIn(days: DayOfEvents[], event: Event, by: 1 | -1): DayOfEvents[] {
+  const day = event.event_date;
+  if (!day) return days;
+  const now = days.find((one) => one.day === day) ?? {
+    day,
+    total: 0,
+    going: 0,
+    categories: [],
+    has_free: false,
+  };
+  const next = {
+    ...now,
+    total: Math.max(0, now.total + by),
+    going: Math.max(0, now.going + by * (event.going || 0)),
+    categories: by > 0 && event.category ? [...new Set([...now.categories, event.category])] : now.categories,
+    has_free: now.has_free || (by > 0 && isFree(event)),
+  };
+  return [...days.filter((one) => one.day !== day), ...(next.total ? [next] : [])];
+}
+
+/** A month in four numbers. */
+export const monthFigures = (days: DayOfEvents[]) => ({
+  total: days.reduce((sum, { total }) => sum + total, 0),
+  going: days.reduce((sum, { going }) => sum + going, 0),
+  categories: new Set(days.flatMap(({ categories }) => categories)).size,
+  hasFree: days.some(({ has_free }) => has_free),
+});

@@ -1,0 +1,48 @@
+import type { Event } from '../../data/records';
+import { countedIn, dayLabel, isFree, isListed, lastDay, monthFigures, monthOfDay } from './days';
+import { scoreEvent, tokensOf } from './scoreEvent';
+
+const event = (fields: object) => fields as Event;
+const NOW = Date.parse('2026-12-23T12:00:00Z');
+const LATER = '2027-06-01';
+
+test.each([
+  ['jazz', { title: 'Jazz Night' }, 74],
+  ['jazz', { title: 'Afro Jazz' }, 52],
+  ['jazz', { title: 'Pajazz' }, 38],
+  ['JAZZ', { title: 'Jazz' }, 114],
+  ['jazz durban', { title: 'Jazz Night', city: 'Durban' }, 90],
+  ['jazz cape', { title: 'Jazz Night', city: 'Durban' }, 11.1],
+  ['c++ (', { title: 'c++ ( meet-up' }, 60 + 14 + 38],
+  ['sipho', { title: 'Braai', profiles: { username: 'dj_sipho' }, host_name: 'Thabo' }, 12],
+  ['x', { title: 'y', event_date: '2026-12-26', vibe_count: 10 }, 12 - 0.2 * 2.5 + 5],
+  ['x', { title: 'y', event_date: '2026-12-22', vibe_count: 90 }, 8],
+  ['x', { title: 'y', event_date: 'someday' }, 0],
+])('%s in %j scores %d', (text, fields, points) => {
+  const score = scoreEvent(event({ event_date: LATER, ...fields }), tokensOf(text), NOW);
+  expect(score).toBeCloseTo(points, 5);
+});
+
+test('a list is narrowed by kind, price and own answers together', () => {
+  const own = new Set(['a']);
+  const jazz = event({ id: 'a', category: 'nightlife', categories: ['jazz'], price: 'Free' });
+  expect(isListed(jazz, { which: 'my_rsvps', category: 'music' }, own)).toBe(true);
+  expect(isListed(jazz, { which: 'free', category: 'music' }, own)).toBe(true);
+  expect(isListed(jazz, { which: 'all', category: 'food' }, own)).toBe(false);
+  expect(isListed({ ...jazz, id: 'b' }, { which: 'my_rsvps', category: 'all' }, own)).toBe(false);
+  expect(isFree({ price: { general: '120' } })).toBe(false);
+});
+
+test('a day counts what is posted and called off, and a month all of its days', () => {
+  const posted = event({ event_date: '2028-02-29', category: 'music', going: 2, price: '80' });
+  const days = countedIn([], posted, 1);
+  expect(monthFigures(countedIn(days, { ...posted, price: '' } as Event, 1))).toEqual({
+    total: 2,
+    going: 4,
+    categories: 1,
+    hasFree: true,
+  });
+  expect(countedIn(days, posted, -1)).toEqual([]);
+  expect(lastDay(monthOfDay('2028-02-03'))).toBe('2028-02-29');
+  expect(dayLabel('2028-02-29', true, true)).toBe('Tuesday, February 29, today, has events');
+});

@@ -1,0 +1,39 @@
+import { DAY } from '../../core/time/time';
+import type { Event } from '../../data/records';
+
+const FIELDS: [points: number, of: (event: Event) => string | null | undefined][] = [
+  [18, ({ venue_name }) => venue_name],
+  [16, ({ city }) => city],
+  [14, ({ category }) => category],
+  [14, ({ sport_type }) => sport_type],
+  [12, (event) => event.profiles?.username || event.host_name || event.organizer_name],
+  [6, ({ description }) => description],
+];
+
+const lower = (text: string | null | undefined) => (text ?? '').toLowerCase();
+
+function titlePoints(title: string, token: string) {
+  const points = title === token ? 100 : title.startsWith(token) ? 60 : title.includes(token) ? 38 : 0;
+  const literal = token.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+  return points + (new RegExp(`\\b${literal}`).test(title) ? 14 : 0);
+}
+
+export const tokensOf = (text: string) => text.toLowerCase().split(/\s+/).filter(Boolean);
+
+/** How well an event answers the words that were looked for; a near date and many vibes help. */
+export function scoreEvent(event: Event, tokens: readonly string[], now = Date.now()) {
+  const title = lower(event.title);
+  const fields = FIELDS.map(([points, of]) => [points, lower(of(event))] as const);
+  const haystack = [title, ...fields.map(([, text]) => text)].join(' ');
+  let score = 0;
+  for (const token of tokens) {
+    if (!token) continue;
+    score += titlePoints(title, token);
+    for (const [points, text] of fields) if (text.includes(token)) score += points;
+  }
+  if (tokens.some((token) => !haystack.includes(token))) score *= 0.15;
+
+  const days = (Date.parse(event.event_date ?? '') - now) / DAY;
+  if (days >= -1) score += Math.max(0, 12 - 0.2 * Math.max(0, days));
+  return score + Math.min(8, 0.5 * (event.vibe_count || 0));
+}

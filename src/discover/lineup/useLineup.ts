@@ -1,0 +1,173 @@
+import { useRef, useState } from 'react';
+import { useMinute } from '../../core/hooks/useMinute';
+import { localDay } from '../../core/time/time';
+import type { DaysFilter } from '../../data/events/calendarManager';
+import { outdated } from '../../data/kit/outdated';
+import type { Event } from '../../data/records';
+import { eventStore } from '../../eventkit/eventStore';
+import { isOff } from '../../eventkit/isOff';
+import { useLiveEvents } from '../../eventkit/liveEvents';
+import { openDoor } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { addMonths } from '../../ui/pickers/month';
+import {
+  firstDay,
+  inOrder,
+  isInMonth,
+  isListed,
+  type LineupFilter,
+  lastDay,
+  monthFigures,
+  monthOfDay,
+} from './days';
+import { useDayList } from './useDayList';
+import { useMonth } from './useMonth';
+import { useOwnAnswers } from './useOwnAnswers';
+
+/** Everything the Lineup knows and does. */
+export function useLineup(onAuthRequired: () => void) {
+  const { user } = useAuth();
+  const userId = user?.id ?? null;
+  const now = useMinute();
+  const today = localDay(now);
+  // Null moves on with the clock.
+  const [chosenDay, setChosenDay] = useState<string | null>(null);
+  const [chosenMonth, setChosenMonth] = useState<string | null>(null);
+  const [filter, setFilter] = useState<LineupFilter>({ which: 'all', category: 'all' });
+  const [isMonthListed, setMonthListed] = useState(false);
+  const [isPulled, setPulled] = useState(false);
+  const heard = useRef(new Set<string>());
+  const isNews = (what: string) => !heard.current.has(what) && !!heard.current.add(what);
+
+  const day = chosenDay ?? today;
+  const month = monthOfDay(chosenMonth ?? today);
+  const first = firstDay(month);
+  const isOwn = filter.which === 'my_rsvps';
+  const wanted = (from: string, to: string): DaysFilter => ({
+    from,
+    to,
+    category: filter.category,
+    freeOnly: filter.which === 'free',
+  });
+
+  const own = useOwnAnswers(userId);
+  const ownIds = new Set(own.answers.map(({ event }) => event.id));
+  const numbers = useMonth(first);
+  const ofDay = useDayList(isOwn ? null : wanted(day, day));
+  const ofMonth = useDayList(isOwn || !isMonthListed ? null : wanted(first, lastDay(month)));
+
+  const ownList = (from: string, to: string) => {
+    const events = own.answers
+      .map(({ event }) => event)
+      .filter((event) => !isOff(event) && isListed(event, filter, ownIds))
+      .filter(({ event_date }) => !!event_date && event_date >= from && event_date <= to);
+    return { state: own.state, events: inOrder(events, now), total: events.length, reload: own.reload };
+  };
+
+  const add = (event: Event, isNew: boolean) => {
+    if (!event.event_date || isOff(event) || !isListed(event, filter, ownIds)) return;
+    if (event.event_date === day) ofDay.add(event, isNew);
+    if (isInMonth(event.event_date, month)) ofMonth.add(event, isNew);
+  };
+  const renew = () => {
+    outdated('event', {});
+    numbers.reload();
+    own.reload();
+    ofDay.reload();
+    ofMonth.reload();
+  };
+  const post = (event: Event) => {
+    if (!isNews(`posted ${event.id}`)) return;
+    numbers.count(event, 1);
+    add(event, true);
+  };
+  const listed = ({ id }: Event) => [...ofDay.events, ...ofMonth.events].find((event) => event.id === id);
+
+  const callOff = (event: Event) => {
+    // Everything that happens to a cancelled event is told.
+    if (!isNews(`off ${event.id}`)) return;
+    outdated('event', { eventId: event.id });
+    if (listed(event)) {
+      numbers.count(event, -1);
+      ofDay.remove(event);
+      ofMonth.remove(event);
+    } else if (event.event_date && isInMonth(event.event_date, month)) {
+      // It may have been called off long ago: nobody here knows whether it was counted.
+      numbers.reload();
+      if (event.event_date === day) ofDay.reload();
+    }
+  };
+
+  useLiveEvents({
+    onPosted: post,
+    onChanged(change) {
+      // A removal tells the id alone.
+      const event = eventStore.event(change.id) ?? change;
+      if (isOff(event)) return callOff(event);
+      const before = listed(event);
+      if (before && before.event_date !== event.event_date) {
+        outdated('event', { eventId: event.id });
+        numbers.count(before, -1);
+        numbers.count(event, 1);
+        ofDay.remove(event);
+        ofMonth.remove(event);
+      }
+      add(event, false);
+    },
+    onMissed: renew,
+  });
+
+  const isReading = [numbers, isOwn ? own : ofDay].some(({ state }) => state === 'loading');
+  if (isPulled && !isReading) setPulled(false);
+
+  const select = (next: string) => {
+    setChosenDay(next === today ? null : next);
+    setChosenMonth(isInMonth(today, monthOfDay(next)) ? null : next);
+  };
+
+  return {
+    userId,
+    today,
+    day,
+    month,
+    filter,
+    setFilter,
+    ownIds,
+    numbers,
+    dots: new Set(numbers.days.map((one) => one.day)),
+    figures: monthFigures(numbers.days.filter((one) => isInMonth(one.day, month))),
+    ofDay: isOwn ? ownList(day, day) : ofDay,
+    ofMonth: isOwn ? ownList(first, lastDay(month)) : ofMonth,
+    /** Further rows: first of the day, then of the whole month. */
+    more() {
+      if (isOwn) return;
+      if (ofDay.state !== 'ready') return;
+      if (ofDay.events.length < ofDay.total) ofDay.more();
+      else if (isMonthListed) ofMonth.more();
+      else setMonthListed(true);
+    },
+    select,
+    switchMonth: (by: number) => setChosenMonth(firstDay(addMonths(month, by))),
+    goToToday() {
+      setChosenDay(null);
+      setChosenMonth(null);
+    },
+    isRefreshing: isPulled,
+    refresh() {
+      setPulled(true);
+      renew();
+    },
+    post() {
+      if (!userId) return onAuthRequired();
+      openDoor('postEvent', {
+        onCreated(event) {
+          if (!event.id) return;
+          post(event);
+          if (event.event_date) select(event.event_date);
+        },
+      });
+    },
+  };
+}
+
+export type Lineup = ReturnType<typeof useLineup>;
