@@ -1,6 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useMinute } from '../../core/hooks/useMinute';
+import { allOf, keyOf } from '../../data/kit/cacheKeys';
 import { outdated } from '../../data/kit/outdated';
+import { QueryCache } from '../../data/kit/queryCache';
 import { useRead } from '../../data/kit/useRead';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
@@ -64,6 +66,8 @@ export function useExplore(isInFront: boolean) {
     renew,
     refresh() {
       setPulled(true);
+      for (const key of [keyOf('photo_wall'), keyOf('trending_tags'), allOf('nearby_ravazu')])
+        QueryCache.invalidate(key);
       renew();
     },
   };
