@@ -123,7 +123,7 @@ test('a tab that is left draws and fetches nothing, and is found again at its pl
     if (request.resourceType() === 'image') pictures++;
   });
 
-  await page.getByRole('tab', { name: 'Explore' }).click();
+  await page.getByRole('tab', { name: 'Pings' }).click();
   await page.waitForTimeout(1500);
   expect([await cards.count(), pictures]).toEqual([before.cards, 0]);
   await app.backend.sql('update events set vibe_count = 77');
