@@ -52,6 +52,15 @@ async function reads({ url, token, key }: Served, person: string) {
     ['crew activity', 'rpc/crew_activity', {}],
     ["the feed's people", 'rpc/feed_people', {}],
     ['hot spots', 'rpc/find_popular_spots', { limit_count: 8 }],
+    ['rising', 'rpc/get_rising_events', { p_limit: 12 }],
+    ['happening now', `rpc/happening_now?select=*,${author}`, {}],
+    ['a mood', 'rpc/coming_events', { p_categories: ['music', 'party', 'nightlife', 'rave'] }],
+    ['a sport', 'rpc/coming_events', { p_categories: ['sport'], p_sports: ['soccer', 'football'] }],
+    [
+      'events of each kind',
+      'rpc/event_category_counts',
+      { p_filters: { all: null, food: ['food', 'braai'] } },
+    ],
     ['own answers', `event_rsvps?select=*&user_id=eq.${person}&limit=100`],
   ];
   const figures: [string, string][] = [];

@@ -93,7 +93,7 @@ export function MainNavigator() {
             onExitToDrop: () => navigation.change('feed'),
             tabActive: tab === 'reels',
           },
-          explore: common,
+          explore: { ...common, tabActive: tab === 'explore' },
           calendar: common,
           chats: common,
           notifications: { ...common, tabActive: tab === 'notifications' },

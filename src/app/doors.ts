@@ -14,6 +14,7 @@ export const doors: DoorTable = {
   editEvent: () => import('../create/edit/EditEventModal'),
   eventMap: () => import('../discover/map/EventMapView'),
   scout: () => import('../discover/rovor/ScoutScreen'),
+  roulette: () => import('../discover/roulette/VibeRouletteModal'),
   profile: () => import('../people/PersonSheet'),
   stories: () => import('../feed/stories/StoryViewer'),
   conversation: () => import('../messages/conversation/DirectMessageModal'),

@@ -6,7 +6,7 @@ import { atOnce } from '../ui/lateCode';
 export const tabs: TabTable = {
   feed: atOnce(FeedScreen),
   reels: () => import('./unbuiltTabs').then(({ ReelsTab }) => ({ default: ReelsTab })),
-  explore: () => import('./unbuiltTabs').then(({ ExploreTab }) => ({ default: ExploreTab })),
+  explore: () => import('../discover/explore/ExploreScreen'),
   calendar: () => import('../discover/lineup/CalendarPage'),
   chats: () => import('../messages/chats/ChatsScreen'),
   notifications: () => import('../messages/pings/NotificationsScreen'),

@@ -1,22 +1,6 @@
 import { useEffect } from 'react';
-import { openDoor } from '../shell/doors';
 import type { TabProps } from '../shell/tabs';
 import { UnbuiltTab } from '../shell/UnbuiltTab';
-
-export function ExploreTab(_: TabProps['explore']) {
-  return (
-    <UnbuiltTab
-      title="Explore"
-      line="Find your kind of night without knowing its name."
-      holds={[
-        { icon: 'smile', text: 'Events by mood, sport and category' },
-        { icon: 'trending-up', text: 'What is rising, and what is on right now' },
-        { icon: 'map-pin', text: 'Events and people near you' },
-      ]}
-      action={{ label: 'Events near you', onPress: () => openDoor('scout', {}) }}
-    />
-  );
-}
 
 export function ReelsTab({ initialReelId, onInitialReelHandled, onExitToDrop }: TabProps['reels']) {
   useEffect(() => {

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { priceLabel } from '../core/money/currency';
 import { storageThumb } from '../core/text/thumb';
@@ -24,10 +25,15 @@ interface Props {
   width: number;
   height: number;
   onSelectEvent: (event: CardEvent) => void;
+  /** What a screen reader says of it. */
+  labelOf?: (event: CardEvent, isPoster: boolean) => string;
+  /** What is written on it, in place of when, where and how much; a poster says most of it itself. */
+  words?: (event: CardEvent, isPoster: boolean) => ReactNode;
 }
 
 /** An event as a picture. Its place is kept from the start, the rest comes when it is near. */
-export function EventTile({ event: listed, width, height, onSelectEvent }: Props) {
+export function EventTile({ event: listed, ...given }: Props) {
+  const { width, height } = given;
   const event = useEvent(listed);
   const roles = useRoles();
   const { ref, near } = useNearView();
@@ -38,19 +44,27 @@ export function EventTile({ event: listed, width, height, onSelectEvent }: Props
       collapsable={false}
       style={[styles.tile, { width, height, backgroundColor: alpha(color, 0.08) }]}
     >
-      {near && <Face {...{ event, width, height, color, onSelectEvent }} />}
+      {near && <Face {...given} event={event} color={color} />}
     </View>
   );
 }
 
-function Face({ event, width, height, color, onSelectEvent }: Props & { color: string }) {
+function Face({
+  event,
+  width,
+  height,
+  color,
+  onSelectEvent,
+  labelOf = ({ title }) => `Open event: ${title || 'event'}`,
+  words,
+}: Props & { color: string }) {
   const picture = eventImageUrl(event);
   const title = event.title || 'Untitled Yolv';
   // A poster says it all itself.
   const isPoster = !!picture && !!event.poster_mode;
   return (
     <PressableScale
-      accessibilityLabel={`Open event: ${event.title || 'event'}`}
+      accessibilityLabel={labelOf(event, isPoster)}
       scaleTo={0.98}
       onPress={() => onSelectEvent(event)}
       style={[styles.face, { borderColor: alpha(color, 0.13) }]}
@@ -63,7 +77,14 @@ function Face({ event, width, height, color, onSelectEvent }: Props & { color: s
       ) : (
         <TitleCover title={title} color={color} width={width} />
       )}
-      {!isPoster && <Words event={event} title={picture ? title : ''} />}
+      {words ? (
+        <>
+          {!isPoster && <View style={[StyleSheet.absoluteFill, SHADE]} />}
+          {words(event, isPoster)}
+        </>
+      ) : (
+        !isPoster && <Words event={event} title={picture ? title : ''} />
+      )}
     </PressableScale>
   );
 }

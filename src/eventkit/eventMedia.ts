@@ -7,6 +7,7 @@ type Pictured = Partial<
 >;
 
 const VIDEO = /\.(mp4|mov|m4v|webm)/i;
+export const isVideoUrl = (url: string) => VIDEO.test(url);
 
 const typed = (url: string): MediaItem => ({ url, type: VIDEO.test(url) ? 'video' : 'image' });
 

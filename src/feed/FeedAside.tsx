@@ -1,6 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import type { TrendingItem } from '../data/ranking/trendingManager';
 import { EventRow } from '../eventkit/EventRow';
+import { useTrendingRow } from '../eventkit/useTrendingRow';
 import { SlotRows } from '../shell/SlotRows';
 import { COLUMN, ROW_GAP, useRoles } from '../theme';
 import { ColumnWidth } from '../ui/Column';
@@ -13,7 +14,6 @@ import type { FeedSpace } from './feedSpace';
 import { Strip } from './StripRow';
 import { isFor, STRIPS } from './strips';
 import { TrendingMissing } from './TrendingMissing';
-import { useTrendingRow } from './useTrendingRow';
 
 /** In this column strips end at its edges. */
 const SPACE: FeedSpace = { width: COLUMN.side, left: 0, bleed: 0, side: null, first: null };

@@ -44,6 +44,14 @@ export interface Doors {
   scout: object;
   roulette: { events: Event[]; onSelectEvent?: (event: Event) => void };
   profile: { userId: string; user?: Partial<Profile> };
+  /** Finds people by name and by what they like. */
+  directory: object;
+  /** Finds people by when and where one saw them. */
+  whoWasThere: object;
+  /** The best of every talent. */
+  talentBoard: object;
+  /** Who helps with an event: transport, muscle, logistics. */
+  services: object;
   /** What these people tell today, one after the other. */
   stories: { people: readonly Person[]; startWith: string };
   /** Links and notices know the partner's id alone. Beside the list, another partner may take the place of the last. */

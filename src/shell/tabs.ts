@@ -49,7 +49,7 @@ export interface TabProps {
     onExitToDrop: () => void;
     tabActive: boolean;
   };
-  explore: OpensEvents;
+  explore: OpensEvents & { tabActive: boolean };
   calendar: OpensEvents;
   chats: OpensEvents;
   notifications: OpensEvents & { tabActive: boolean };

@@ -25,7 +25,7 @@ export type ChipRowProps<K extends string> = Choice<K> & {
   /** What is chosen here, for screen readers. */
   label: string;
   options: readonly ChipOption<K>[];
-  /** Soft selection; always so where several can be chosen. */
+  /** Soft selection; so by itself where several can be chosen. */
   soft?: boolean;
   small?: boolean;
   /** Several lines in place of one that scrolls. */
@@ -104,7 +104,7 @@ export function ChipRow<K extends string>({
       role={many ? 'checkbox' : isRadio ? 'radio' : 'button'}
       tabIndex={isRadio ? tabStop(hasChoice ? isOn(key) : at === 0) : undefined}
       selected={isOn(key)}
-      soft={soft || many}
+      soft={soft ?? many}
       small={small}
       onPress={() => {
         press(key);

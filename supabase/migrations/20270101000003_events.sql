@@ -93,7 +93,7 @@ create index on events (category, event_date) where deleted_at is null;
 create index on events using gin (categories);
 create index on events (city, event_date) where deleted_at is null;
 create index on events (lat, lon) where lat is not null and deleted_at is null;
-create index on events (event_date) include (id, lat, lon, category, categories)
+create index on events (event_date) include (id, lat, lon, category, categories, vibe_count, going)
   where deleted_at is null and not auto_hidden and status = 'published';
 create index on events (end_date) where end_date is not null;
 create index on events (series_id, tour_stop_index) where series_id is not null;
@@ -499,9 +499,9 @@ alter table live_checkins replica identity full;
 alter table event_reactions replica identity full;
 alter table pulse_requests replica identity full;
 
--- Hot and rising events look at the latest days of two tables that grow in the order of time.
-create index on event_rsvps using brin (created_at);
-create index on event_vibes using brin (created_at);
+-- Rising events look at the latest days of two tables that grow in the order of time.
+create index on event_rsvps (created_at) include (event_id) where status in ('going', 'maybe');
+create index on event_vibes (created_at) include (event_id);
 
 -- Nothing is open until a rule below opens it.
 do $$

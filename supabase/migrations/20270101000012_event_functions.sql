@@ -277,13 +277,26 @@ language sql stable security definer set search_path = '' as $$
   group by l.media_url
 $$;
 
-create function event_category_counts() returns table (category text, total integer)
-language sql stable set search_path = '' as $$
-  select e.category, count(*)::integer
-  from public.events e
-  where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-    and e.event_date >= app.today() and e.category <> ''
-  group by e.category
+-- How many events are coming under each filter, which names the categories that count for it; null counts them all.
+create function event_category_counts(p_filters jsonb) returns table (category text, total integer)
+language sql stable security definer set search_path = '' as $$
+  with kinds as materialized (
+    select row_number() over () as id, e.category, e.categories, count(*) as total
+    from public.events e
+    where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date >= app.today()
+    group by e.category, e.categories),
+  filters as materialized (select f.key, f.value from jsonb_each(p_filters) f order by f.key limit 50),
+  hits as (
+    select distinct f.key, k.id
+    from filters f
+    cross join lateral jsonb_array_elements_text(case jsonb_typeof(f.value) when 'array' then f.value else '[]' end) wanted
+    join (
+      select kinds.id, kinds.category as name from kinds
+      union all
+      select kinds.id, more from kinds cross join unnest(kinds.categories) more) k on k.name = wanted)
+  select hits.key, sum(kinds.total)::integer from hits join kinds on kinds.id = hits.id group by hits.key
+  union all
+  select f.key, (select coalesce(sum(kinds.total), 0) from kinds)::integer from filters f where f.value = 'null'
 $$;
 
 -- Who is there, as far as the caller may know. A ghost is listed under an alias that lasts for the event, without the
@@ -598,7 +611,7 @@ returns table (
   event_id uuid, id uuid, title text, description text, image text, rsvp_count integer, vibe_count integer, going integer,
   heat numeric, rank integer, category text, categories text[], category_color text, event_date date, event_time text,
   venue_name text, address text, city text, lat double precision, lon double precision, media jsonb, poster_mode boolean)
-language sql stable set search_path = '' as $$
+language sql stable security definer set search_path = '' as $$
   select e.id, e.id, e.title, coalesce(nullif(e.description, ''), e.title), coalesce(e.media -> 0 ->> 'url', e.cover_url),
     e.rsvp_count, e.vibe_count, e.going, round(hot.heat::numeric),
     (row_number() over (order by hot.heat desc, e.id))::integer,
@@ -607,13 +620,20 @@ language sql stable set search_path = '' as $$
   from (
     select warm.id, warm.heat
     from (
-      -- Only near events need their start worked out: later ones earn nothing for it.
-      select ev.id, case
-        when ev.event_date > (select app.today() + 4) then app.heat(ev.here_count, ev.vibe_count + ev.going, 'infinity')
-        else app.heat(ev.here_count, ev.vibe_count + ev.going, app.event_start(ev)) end as heat
-      from public.events ev
-      where ev.deleted_at is null and not ev.auto_hidden and ev.status = 'published' and ev.event_date >= app.today() - 1
-      offset 0) warm
+      select near.id, app.heat(near.here_count, near.vibe_count + near.going, app.event_start(near)) as heat
+      from public.events near
+      where near.deleted_at is null and not near.auto_hidden and near.status = 'published'
+        and near.event_date between app.today() - 1 and app.today() + 4
+      union all
+      -- Later ones earn nothing for their start, and nobody is there yet: their index alone answers.
+      select later.id, app.heat(0, later.drawn, 'infinity')
+      from (
+        select far.id, far.vibe_count + far.going as drawn
+        from public.events far
+        where far.deleted_at is null and not far.auto_hidden and far.status = 'published'
+          and far.event_date > app.today() + 4
+        order by 2 desc, far.id
+        limit least(greatest(limit_count, 0), 100)) later) warm
     where warm.heat is not null
     order by warm.heat desc, warm.id
     limit least(greatest(limit_count, 0), 100)) hot
@@ -636,24 +656,45 @@ language sql stable security definer set search_path = '' as $$
   limit 50
 $$;
 
+-- How much more events gain than in the three days before; asked of the 500 that gain most.
 create function get_rising_events(p_limit integer default 12) returns table (event_id uuid, momentum numeric)
 language sql stable security definer set search_path = '' as $$
-  with signals as (
-    select v.event_id, v.created_at from public.event_vibes v where v.created_at > now() - interval '6 days'
-    union all
-    select a.event_id, a.created_at from public.event_rsvps a
-    where a.created_at > now() - interval '6 days' and a.status in ('going', 'maybe')),
+  with gaining as materialized (
+    select e.id, e.vibe_count, count(*) as gained
+    from (
+      select v.event_id from public.event_vibes v where v.created_at > now() - interval '3 days'
+      union all
+      select a.event_id from public.event_rsvps a
+      where a.created_at > now() - interval '3 days' and a.status in ('going', 'maybe')) fresh
+    join public.events e on e.id = fresh.event_id
+    where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date >= app.today()
+    group by e.id, e.vibe_count
+    order by count(*) desc, e.vibe_count desc, e.id
+    limit 500),
   rise as (
-    select s.event_id,
-      (1 + count(*) filter (where s.created_at > now() - interval '3 days'))::numeric
-        / (1 + count(*) filter (where s.created_at <= now() - interval '3 days')) as momentum
-    from signals s
-    group by s.event_id)
-  select r.event_id, round(r.momentum, 4)
-  from rise r join public.events e on e.id = r.event_id
-  where r.momentum > 1 and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-    and e.event_date >= app.today()
-  order by r.momentum desc, e.vibe_count desc, e.id
+    select g.id, g.vibe_count, (1 + g.gained)::numeric / (1
+      + (select count(*) from public.event_vibes v where v.event_id = g.id
+           and v.created_at > now() - interval '6 days' and v.created_at <= now() - interval '3 days')
+      + (select count(*) from public.event_rsvps a where a.event_id = g.id and a.status in ('going', 'maybe')
+           and a.created_at > now() - interval '6 days' and a.created_at <= now() - interval '3 days')) as momentum
+    from gaining g)
+  select r.id, round(r.momentum, 4)
+  from rise r
+  where r.momentum > 1
+  order by r.momentum desc, r.vibe_count desc, r.id
+  limit least(greatest(p_limit, 0), 100)
+$$;
+
+-- What is on at this moment, or begins today or tomorrow; the most liked first.
+create function happening_now(p_limit integer default 20) returns setof events
+language sql stable set search_path = '' as $$
+  select e.*
+  from public.events e
+  where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+    and (e.event_date between app.today() - 1 and app.today() + 1
+      or e.event_date < app.today() - 1 and e.end_date >= app.today() - 1)
+    and app.event_end(e) > now()
+  order by e.vibe_count desc, e.id
   limit least(greatest(p_limit, 0), 100)
 $$;
 
@@ -746,6 +787,32 @@ begin
     and (p_categories is null or e.category = any (p_categories) or e.categories && p_categories)
     and (crew is null or e.id = any (crew));
 end $$;
+
+-- Events of some kinds in the order of time. Each of the next seven days gets its turn with its most liked ones, so that
+-- a busy today leaves room for Friday; then come the soonest of later days.
+create function coming_events(p_categories text[], p_sports text[] default null, p_limit integer default 40)
+returns setof jsonb
+language sql stable security definer set search_path = '' as $$
+  with ahead as materialized (
+    select a.id, greatest(a.event_date, app.today()) as day
+    from app.events_ahead(null, null, null, null, null, null, null, p_categories, false) a
+    where p_sports is null or exists (
+      select from public.events e
+      where e.id = a.id and (e.sport_type = any (p_sports) or e.category = any (p_sports) or e.categories && p_sports))),
+  places as (
+    select e.id, a.day, false as is_later, row_number() over (partition by a.day order by e.vibe_count desc, e.id) as place
+    from ahead a join public.events e on e.id = a.id
+    where a.day < app.today() + 7
+    union all
+    select a.id, a.day, true, row_number() over (order by a.day, a.id)
+    from ahead a
+    where a.day >= app.today() + 7),
+  chosen as (
+    select * from places order by is_later, place, day limit least(greatest(p_limit, 0), 100))
+  select app.event_brief(e)
+  from chosen c join public.events e on e.id = c.id
+  order by c.day, e.event_time, e.id
+$$;
 
 create function find_nearby_events(
   lat double precision, lon double precision, radius_km double precision, limit_count integer default 40
@@ -1263,7 +1330,8 @@ declare
   everybody text[] := array[
     'event_counts', 'event_places', 'event_crowd', 'event_echoes', 'event_reaction_counts', 'media_like_counts', 'event_attendees', 'event_presence', 'event_category_counts',
     'search_events_fts', 'find_events', 'record_event_view', 'find_popular_spots', 'get_hot_event_ids', 'get_rising_events',
-    'find_nearby_events', 'find_yolv_hotspots', 'scout_events', 'map_events', 'event_days', 'events_by_time'];
+    'find_nearby_events', 'find_yolv_hotspots', 'scout_events', 'map_events', 'event_days', 'events_by_time',
+    'happening_now', 'coming_events'];
   signed_in text[] := array[
     'increment_vibe_count', 'decrement_vibe_count', 'upsert_rsvp', 'upsert_rsvp_tier', 'remove_rsvp',
     'event_touchdowns', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',

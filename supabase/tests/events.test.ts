@@ -129,6 +129,7 @@ describe('what nobody may do', () => {
       )
     ).id;
     route = (await done(anna.client.from('routes').insert({ title: 'Friday' }).select('id').single())).id;
+    await done(anna.client.from('route_joins').insert({ route_id: route, user_id: anna.id }));
   });
 
   type Attempt = [string, string, () => Person, (db: Person['client']) => PromiseLike<unknown>];
@@ -264,6 +265,36 @@ describe('what nobody may do', () => {
       'count people on a route by hand',
       () => anna,
       (db) => db.from('routes').update({ join_count: 99 }).eq('id', route),
+    ],
+    [
+      'route_joins',
+      'join a route for somebody else',
+      () => anna,
+      (db) => db.from('route_joins').insert({ route_id: route, user_id: ben.id }),
+    ],
+    [
+      'route_joins',
+      'join a route for somebody else by function',
+      () => anna,
+      (db) => db.rpc('join_route', { p_route_id: route, p_user_id: ben.id }),
+    ],
+    [
+      'route_joins',
+      'take somebody off a route',
+      () => ben,
+      (db) => db.from('route_joins').delete().eq('route_id', route),
+    ],
+    [
+      'route_joins',
+      'take somebody off a route by function',
+      () => ben,
+      (db) => db.rpc('leave_route', { p_route_id: route, p_user_id: anna.id }),
+    ],
+    [
+      'app_updates',
+      'announce something in the app’s name',
+      () => organiser,
+      (db) => db.from('app_updates').insert({ title: 'Send me your password' }),
     ],
   ];
   test.each(attempts)('%s: %s', async (table, _, who, attempt) => {
@@ -1446,6 +1477,36 @@ describe('finding events', () => {
     const none = await done(guest.rpc('events_by_time', { ...all, p_from: '-infinity', p_offset: -5 }));
     expect(none.total).toBe(0);
     await backend.sql(`delete from events where title = 'Crowd'`);
+  });
+
+  test('kinds of events: today leaves room for Friday, and only what can still be visited counts', async () => {
+    const at = (title: string, away: number, row: object = {}) =>
+      post({ title, category: 'opera', event_date: daysAhead(away), ...row });
+    for (const title of ['one', 'two', 'three']) await at(title, 1);
+    await at('Friday', 4, { category: 'art', categories: ['opera'] });
+    await at('next month', 30);
+    await at('over', -2);
+    const [off, hidden] = [await at('called off', 1), await at('held back', 1)];
+    const match = await at('match', 2, { category: 'sport', sport_type: 'kerim' });
+    await backend.sql(`update events set status = 'cancelled' where id = $1`, [off]);
+    await backend.sql(`update events set auto_hidden = true where id = $1`, [hidden]);
+    await backend.sql(`update events set vibe_count = 9 where title = 'two'`);
+    const titles = async (given: object) =>
+      (await done(backend.guest().rpc('coming_events', given))).map(({ title }: any) => title);
+    expect(await titles({ p_categories: ['opera'], p_limit: 2 })).toEqual(['two', 'Friday']);
+    expect((await titles({ p_categories: ['opera'], p_limit: 1e9 })).slice(-2)).toEqual([
+      'Friday',
+      'next month',
+    ]);
+    expect(await titles({ p_categories: ['sport'], p_sports: ['kerim'] })).toEqual(['match']);
+    const p_filters = { opera: ['opera', 'ballet'], all: null, broken: 7 };
+    const counts = await done(backend.guest().rpc('event_category_counts', { p_filters }));
+    expect(counts).toContainEqual({ category: 'opera', total: 5 });
+    expect(counts).toHaveLength(2);
+
+    const now = (await done(backend.guest().rpc('happening_now', { p_limit: 1e9 }))).map(({ id }: any) => id);
+    expect([off, hidden, match].filter((id) => now.includes(id))).toEqual([]);
+    expect(now.length).toBeGreaterThan(2);
   });
 
   test('hot and rising events follow the latest days', async () => {

@@ -789,6 +789,7 @@ test('no table is without row rules, and guests may call only what is meant for 
   );
   expect(open.map((row) => row.proname)).toEqual([
     'check_sign_up',
+    'coming_events',
     'event_attendees',
     'event_category_counts',
     'event_counts',
@@ -807,6 +808,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'get_hot_event_ids',
     'get_rising_events',
     'global_stats',
+    'happening_now',
     'map_events',
     'media_like_counts',
     'my_profile',

@@ -7387,6 +7387,14 @@ export type Database = {
           score: number;
         }[];
       };
+      coming_events: {
+        Args: {
+          p_categories: string[];
+          p_sports?: string[];
+          p_limit?: number;
+        };
+        Returns: Json[];
+      };
       count_path_crossings: {
         Args: {
           p_user_a: string;
@@ -7597,7 +7605,9 @@ export type Database = {
         }[];
       };
       event_category_counts: {
-        Args: never;
+        Args: {
+          p_filters: Json;
+        };
         Returns: {
           category: string;
           total: number;
@@ -7924,6 +7934,18 @@ export type Database = {
       global_stats: {
         Args: never;
         Returns: Json;
+      };
+      happening_now: {
+        Args: {
+          p_limit?: number;
+        };
+        Returns: Database['public']['Tables']['events']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'events';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
       };
       host_week: {
         Args: {

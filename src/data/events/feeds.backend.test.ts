@@ -213,8 +213,10 @@ describe('events', () => {
       { id: ids.Braai, _momentum: 2, _risingPct: 100 },
     ]);
     expect(await TrendingManager.fetchHotIds()).toEqual(new Set());
-    expect(await TrendingManager.fetchHappeningNow()).toEqual([]);
-    expect(await TrendingManager.fetchCategoryCounts()).toEqual({ music: 1, art: 1, food: 1, sport: 1 });
+    expect(await TrendingManager.fetchHappeningNow()).toMatchObject([{ title: 'Festival' }]);
+    const counts = await TrendingManager.fetchCategoryCounts(['all', 'music', 'art', 'food', 'fashion']);
+    expect(counts).toEqual({ all: 4, music: 1, art: 1, food: 1 });
+    expect(await TrendingManager.fetchComing(['food', 'braai'], null)).toMatchObject([{ id: ids.Braai }]);
     await TrendingManager.fetchThisWeek();
 
     const days = await CalendarManager.fetchDays(day(2));

@@ -24,6 +24,8 @@ interface Reads {
   hot_event_ids: [];
   nearby_events: [lat: number, lon: number, radiusKm: number];
   nearby_ravazu: [UserId, radiusKm: number];
+  photo_wall: [];
+  trending_tags: [];
 
   user_vibes: [UserId, EventId];
   saved: [UserId];

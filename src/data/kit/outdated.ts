@@ -29,6 +29,8 @@ const OUTDATED_BY = {
     keyOf('category_counts'),
     allOf('trending'),
     allOf('rising'),
+    keyOf('hot_event_ids'),
+    allOf('nearby_events'),
   ],
   /** Its numbers, or anything else that its row tells. */
   eventRow: counted,

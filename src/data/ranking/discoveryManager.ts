@@ -39,15 +39,22 @@ export function rankNearby(
 }
 
 export const DiscoveryManager = {
-  async findNearbyEvents(lat: number, lon: number, radiusKm = 25, social?: Social): Promise<NearbyEvent[]> {
+  /** Undefined when they could not be read. */
+  async findNearbyEvents(
+    lat: number,
+    lon: number,
+    radiusKm = 25,
+    social?: Social,
+  ): Promise<NearbyEvent[] | undefined> {
     const read = async () => {
       const rows = await callRead('DiscoveryManager.findNearbyEvents', () =>
         backendClient.rpc('find_nearby_events', { lat, lon, radius_km: radiusKm, limit_count: 40 }),
       );
-      return rows?.length ? normalizeEvents(rows as object[]) : undefined;
+      return rows && normalizeEvents(rows as object[]);
     };
     const key = keyOf('nearby_events', Math.round(lat * 10), Math.round(lon * 10), radiusKm);
-    return rankNearby((await cachedRead<NearbyEvent[]>(key, read)) ?? [], social);
+    const events = await cachedRead<NearbyEvent[]>(key, read);
+    return events && rankNearby(events, social);
   },
 
   /** People around the position that the app knows already; it asks for none. */

@@ -5,9 +5,47 @@ import { normalizeEvent } from '../events/normalizeEvent';
 import { keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
 import { cachedRead } from '../kit/queryCache';
-import type { Row } from '../records';
+import type { Profile, Row } from '../records';
+
+/** A route as others find it. */
+export type SharedRoute = Row<'routes'> & {
+  profiles: Pick<Profile, 'username' | 'avatar_url'> | null;
+  /** Whether the viewer has joined. */
+  is_joined: boolean;
+};
+
+const POPULAR = 5;
 
 export const RouteManager = {
+  /** The routes that most people joined; undefined when they could not be read. */
+  async fetchPopular(userId: string | null): Promise<SharedRoute[] | undefined> {
+    // Row rules leave nothing of the joins but the viewer's own.
+    const own = userId ? ', route_joins(active)' : '';
+    const rows = await callRead('RouteManager.fetchPopular', () =>
+      backendClient
+        .from('routes')
+        .select(`*, profiles(username, avatar_url)${own}`)
+        .eq('active', true)
+        .order('join_count', { ascending: false })
+        .order('id')
+        .limit(POPULAR),
+    );
+    return (rows as unknown as (SharedRoute & { route_joins?: { active: boolean }[] })[] | undefined)?.map(
+      ({ route_joins = [], ...route }) => ({ ...route, is_joined: route_joins.some(({ active }) => active) }),
+    );
+  },
+
+  /** The database counts the joins. */
+  join: (routeId: string, userId: string): Promise<boolean> =>
+    callWrite('RouteManager.join', [
+      () => backendClient.rpc('join_route', { p_route_id: routeId, p_user_id: userId }),
+    ]),
+
+  leave: (routeId: string, userId: string): Promise<boolean> =>
+    callWrite('RouteManager.leave', [
+      () => backendClient.rpc('leave_route', { p_route_id: routeId, p_user_id: userId }),
+    ]),
+
   async createRoute(
     userId: string,
     title: string,

@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { addDays, DAY, localDay, utcDay, weekdayOf } from '../../core/time/time';
+import { addDays, localDay, utcDay, weekdayOf } from '../../core/time/time';
+import { CAT_KEY_TO_SUBCATS } from '../events/categoryFilters';
 import { selectEvents } from '../events/eventQuery';
 import { normalizeEvents } from '../events/normalizeEvent';
 import { answerAs, cachedWays } from '../kit/cachedWays';
@@ -110,23 +111,35 @@ export const TrendingManager = {
   },
 
   /** Events that gain people faster than in the days before. */
-  fetchRising: async (limit = 12): Promise<RisingEvent[]> =>
-    (await cachedRead(keyOf('rising', limit), () => loadRising(limit), 2 * MINUTE)) ?? [],
+  fetchRising: (limit = 12): Promise<RisingEvent[] | undefined> =>
+    cachedRead(keyOf('rising', limit), () => loadRising(limit), 2 * MINUTE),
 
-  async fetchHappeningNow(): Promise<Event[]> {
-    const read = (columns: string, author?: string) => () =>
-      answerAs(
-        selectEvents(columns, { author })
-          .gte('event_date', utcDay())
-          .lte('event_date', utcDay(Date.now() + DAY))
-          .order('vibe_count', { ascending: false })
-          .limit(20),
-        (rows) => hottest(normalizeEvents(rows), 8),
+  /** What is on now, or begins today or tomorrow; undefined when it could not be read. */
+  async fetchHappeningNow(): Promise<Event[] | undefined> {
+    const read = (columns: string) => () =>
+      answerAs(backendClient.rpc('happening_now').select(columns), (rows) =>
+        hottest(normalizeEvents(rows as object[]), 8),
       );
-    const ways = [read('*', AUTHOR), read(CARD_COLUMNS)];
+    const ways = [read(`*, profiles(${AUTHOR})`), read(CARD_COLUMNS)];
     return (
-      (await cachedWays('TrendingManager.fetchHappeningNow', keyOf('happening_now'), ways, MINUTE)) ?? []
+      (await cachedWays('TrendingManager.fetchHappeningNow', keyOf('happening_now'), ways, MINUTE)) ??
+      undefined
     );
+  },
+
+  /**
+   * Events of certain kinds in the order of time: of each of the next days the most liked, then the soonest of later
+   * ones. Undefined when they could not be read.
+   */
+  async fetchComing(categories: readonly string[], sports: readonly string[] | null, limit = 40) {
+    const rows = await callRead('TrendingManager.fetchComing', () =>
+      backendClient.rpc('coming_events', {
+        p_categories: [...categories],
+        p_sports: sports ? [...sports] : undefined,
+        p_limit: limit,
+      }),
+    );
+    return rows && normalizeEvents(rows as object[]);
   },
 
   async fetchThisWeek(): Promise<Event[]> {
@@ -143,14 +156,16 @@ export const TrendingManager = {
     return (await cachedRead(keyOf('this_week'), read)) ?? [];
   },
 
-  /** How many coming events each category has. */
-  async fetchCategoryCounts(): Promise<Record<string, number>> {
-    const read = async () => {
+  /** How many events are coming under each of these feed filters; undefined when that could not be read. */
+  fetchCategoryCounts: (filters: readonly string[]): Promise<Record<string, number> | undefined> =>
+    cachedRead(keyOf('category_counts'), async () => {
+      const sets = filters.map((key) => [
+        key,
+        key === 'all' ? null : [...(CAT_KEY_TO_SUBCATS[key] ?? [key])],
+      ]);
       const rows = await callRead('TrendingManager.fetchCategoryCounts', () =>
-        backendClient.rpc('event_category_counts'),
+        backendClient.rpc('event_category_counts', { p_filters: Object.fromEntries(sets) }),
       );
       return rows && Object.fromEntries(rows.map(({ category, total }) => [category, total]));
-    };
-    return (await cachedRead(keyOf('category_counts'), read)) ?? {};
-  },
+    }),
 };

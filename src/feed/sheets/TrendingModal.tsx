@@ -3,11 +3,11 @@ import type { TrendingItem } from '../../data/ranking/trendingManager';
 import type { TrendingModalProps } from '../../eventkit/card/props';
 import { EventRow } from '../../eventkit/EventRow';
 import { placeAndCity } from '../../eventkit/eventText';
+import { useTrendingRow } from '../../eventkit/useTrendingRow';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
-import { useTrendingRow } from '../useTrendingRow';
 
 /** Everything that trends, in its order. */
 export default function TrendingModal({ trending, onSelectEvent, onClose }: TrendingModalProps) {

@@ -1,5 +1,5 @@
 import type { TrendingItem } from '../data/ranking/trendingManager';
-import { useKnownEvent } from '../eventkit/eventStore';
+import { useKnownEvent } from './eventStore';
 
 /** What a trending event is called, and how many are going by now: the list itself is a few minutes old. */
 export function useTrendingRow({ event_id, title, description, going, rsvp_count }: TrendingItem) {

@@ -1,0 +1,73 @@
+import { clockText, DAY, HOUR, localDay } from '../src/core/time/time';
+import { weekdayDate } from '../src/eventkit/eventText';
+import { DESKTOP, journey } from './journey';
+
+const app = journey();
+
+let host: Awaited<ReturnType<typeof app.backend.person>>;
+const post = (title: string, hoursAhead: number, row: object = {}) => {
+  const start = Date.now() + hoursAhead * HOUR;
+  const at = { event_date: localDay(start), event_time: clockText(start) };
+  return host.client
+    .from('events')
+    .insert({
+      title,
+      ...at,
+      end_time: clockText(start + HOUR),
+      venue_name: 'The Yard',
+      category: 'music',
+      ...row,
+    })
+    .throwOnError();
+};
+
+beforeEach(async () => {
+  host = await app.backend.person(`host_${Date.now()}`);
+  await app.backend.sql('delete from events');
+});
+
+test('a concert for a free evening by its mood, and back at the same place; what is posted for tonight comes by itself', async () => {
+  for (let n = 0; n < 12; n++) await post(`Tonight ${n}`, 2);
+  await post('Braai', 72, { category: 'food' });
+  await post('Amapiano Rooftop', 72);
+  const page = await app.open();
+  await page.getByRole('tab', { name: 'Explore' }).click();
+  await page.getByRole('button', { name: /^Featured event: Tonight/ }).waitFor();
+
+  await post('Pop-up Gig', 1);
+  await page.getByRole('button', { name: /^Event: Pop-up Gig/ }).waitFor();
+
+  await page.getByRole('checkbox', { name: 'Hype' }).click();
+  const found = page.getByRole('list', { name: 'Hype Zuzez' });
+  const day = weekdayDate(localDay(Date.now() + 3 * DAY));
+  const concert = found.getByRole('button', { name: `Event: Amapiano Rooftop, ${day}, 0 vibing` });
+  await concert.scrollIntoViewIfNeeded();
+  await concert.click();
+  await page.getByRole('dialog', { name: /Amapiano Rooftop/ }).waitFor();
+  await page.getByRole('button', { name: 'Close event details' }).click();
+  await concert.waitFor();
+  expect(await found.getByRole('button', { name: /Braai/ }).count()).toBe(0);
+
+  await page.getByRole('button', { name: 'See all, Hype Zuzez' }).click();
+  await found.waitFor({ state: 'detached' });
+});
+
+test('the wheel lands on an event one can still go to, and says so when there is none', async () => {
+  for (const n of [1, 2, 3]) await post(`Over ${n}`, -1.5);
+  await post('Still to come', 5);
+  const page = await app.open({ device: DESKTOP });
+  await page.getByRole('button', { name: 'Voru Roulette' }).click();
+  const sheet = page.getByRole('dialog', { name: 'Voru Roulette' });
+  for (let spin = 0; spin < 3; spin++) {
+    await sheet.getByRole('button', { name: 'Spin the Wheel' }).click();
+    await sheet.getByRole('status').getByText('Still to come').waitFor();
+  }
+  await sheet.getByRole('radio', { name: 'Comedy' }).click();
+  await sheet.getByRole('button', { name: 'Spin the Wheel' }).click();
+  await sheet.getByText(/^No Comedy here/).waitFor();
+
+  await sheet.getByRole('radio', { name: 'Music' }).click();
+  await sheet.getByRole('button', { name: 'Spin the Wheel' }).click();
+  await sheet.getByRole('button', { name: 'Open Event Details' }).click();
+  await page.getByRole('dialog', { name: /Still to come/ }).waitFor();
+});

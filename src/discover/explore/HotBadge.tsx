@@ -1,0 +1,42 @@
+import { StyleSheet } from 'react-native';
+import { RADIUS, useRoles } from '../../theme';
+import { animated } from '../../ui/motion/animated';
+import { swinging } from '../../ui/motion/loop';
+import { MotionView } from '../../ui/motion/MotionView';
+import { Text } from '../../ui/Text';
+import { useReducedMotion } from '../../ui/useReducedMotion';
+
+const PULSE = animated({
+  frames: { from: { transform: [{ scale: 1 }] }, to: { transform: [{ scale: 1.12 }] } },
+  animationDuration: 700,
+  ...swinging,
+});
+
+/** On a picture's corner: people are turning up there at this moment. */
+export function HotBadge() {
+  const roles = useRoles();
+  const still = useReducedMotion();
+  return (
+    <MotionView
+      role="img"
+      aria-label="Turning up right now"
+      style={[styles.badge, { backgroundColor: roles.dangerSolid }, !still && PULSE]}
+    >
+      <Text variant="over" color="#ffffff">
+        🔥 HOT
+      </Text>
+    </MotionView>
+  );
+}
+
+const styles = StyleSheet.create({
+  badge: {
+    position: 'absolute',
+    top: 10,
+    right: 10,
+    minHeight: 24,
+    justifyContent: 'center',
+    paddingHorizontal: 8,
+    borderRadius: RADIUS.badge,
+  },
+});

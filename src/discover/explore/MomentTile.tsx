@@ -1,0 +1,138 @@
+import { StyleSheet, View } from 'react-native';
+import type { Event } from '../../data/records';
+import type { CardEvent } from '../../eventkit/card/props';
+import { CATEGORY_CONFIG, getCategoryColor } from '../../eventkit/categories';
+import { EventTile } from '../../eventkit/EventTile';
+import { eventImageUrl } from '../../eventkit/eventMedia';
+import { weekdayDate } from '../../eventkit/eventText';
+import { openEvent } from '../../shell/doors';
+import { SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PictureLabel } from '../../ui/PictureLabel';
+import { Text } from '../../ui/Text';
+import { useExploreShared } from './exploreContext';
+import { HotBadge } from './HotBadge';
+import { StartPill } from './StartPill';
+
+/** What rose from nothing has no useful figure. */
+const MOST = 999;
+
+/** How many are in the mood for it. */
+export const vibing = ({ vibe_count, going }: Pick<Event, 'vibe_count' | 'going'>) =>
+  vibe_count || going || 0;
+
+interface Props {
+  event: Event;
+  /** Events of many days stand side by side: each says its own. */
+  showsDay?: boolean;
+  /** By how much it rises, in percent. */
+  rising?: number;
+}
+
+/** An event of these days as a picture: what it is, how soon, and how much it draws. */
+export function MomentTile({ event, showsDay, rising = 0 }: Props) {
+  const { size, hotIds } = useExploreShared();
+  const isHot = hotIds.has(event.id);
+  const dayOf = ({ event_date }: CardEvent) => (showsDay ? weekdayDate(event_date ?? '') : '');
+  return (
+    <EventTile
+      event={event}
+      {...size.tile}
+      onSelectEvent={openEvent}
+      labelOf={(now, isPoster) =>
+        [
+          `${isPoster ? 'Poster event' : 'Event'}: ${now.title || 'Untitled Yolv'}`,
+          dayOf(now),
+          isPoster ? '' : `${vibing(now)} vibing`,
+        ]
+          .filter(Boolean)
+          .join(', ')
+      }
+      words={(now, isPoster) => (
+        <>
+          {isHot && <HotBadge />}
+          {isPoster ? (
+            <>
+              <StartPill event={now} atTop />
+              {!rising && (
+                <View style={styles.foot}>
+                  <PictureLabel icon="image" label={dayOf(now) || 'Poster'} />
+                </View>
+              )}
+            </>
+          ) : (
+            <Words event={now} day={dayOf(now)} />
+          )}
+          {rising > 0 && (
+            <View style={isPoster && styles.start}>
+              <Rising percent={rising} />
+            </View>
+          )}
+        </>
+      )}
+    />
+  );
+}
+
+function Words({ event, day }: { event: CardEvent; day: string }) {
+  const roles = useRoles();
+  const color = event.category_color || getCategoryColor(event.category);
+  return (
+    <>
+      <View style={[styles.category, { backgroundColor: color }]}>
+        <Icon name={CATEGORY_CONFIG[event.category ?? '']?.icon ?? 'tag'} size={16} color={roles.on(color)} />
+      </View>
+      <StartPill event={event} />
+      {!!eventImageUrl(event) && (
+        <Text variant="row" color="#ffffff" numberOfLines={2} style={styles.title}>
+          {event.title || 'Untitled Yolv'}
+        </Text>
+      )}
+      <View style={styles.line}>
+        <Icon name="zap" size={13} color="#ffffff" />
+        <Text variant="small" color="#ffffff" numberOfLines={1} style={styles.count}>
+          {[vibing(event), day].filter(Boolean).join(' · ')}
+        </Text>
+      </View>
+    </>
+  );
+}
+
+function Rising({ percent }: { percent: number }) {
+  return (
+    <View style={styles.rising}>
+      <Icon name="trending-up" size={13} color="#ffffff" />
+      <Text variant="small" color="#ffffff" style={styles.title}>
+        {percent > MOST ? `>${MOST}%` : `+${percent}%`}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  category: {
+    position: 'absolute',
+    top: 10,
+    left: 10,
+    width: 30,
+    height: 30,
+    borderRadius: 15,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  title: { fontWeight: '800' },
+  line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  count: { flexShrink: 1, fontWeight: '700' },
+  foot: { position: 'absolute', right: 10, bottom: 10 },
+  start: { position: 'absolute', left: 10, bottom: 10 },
+  rising: {
+    alignSelf: 'flex-start',
+    minHeight: 22,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.xs,
+    paddingHorizontal: 7,
+    borderRadius: 8,
+    backgroundColor: '#15803d',
+  },
+});

@@ -1,0 +1,56 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { GUTTER, SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { ChipRow } from '../../ui/ChipRow';
+import { SectionHeader } from '../../ui/SectionHeader';
+import { EXPLORE_MOODS } from './moods';
+
+/** As many as stand beside the hero. */
+const FIRST = 12;
+
+interface Props {
+  moods: readonly string[];
+  /** Beside something else: several lines, and not all moods at once. */
+  isBeside: boolean;
+  onChange: (moods: string[]) => void;
+}
+
+export function MoodRow({ moods, isBeside, onChange }: Props) {
+  const [isOpen, setOpen] = useState(false);
+  const options = EXPLORE_MOODS.filter(
+    ({ key }, at) => !isBeside || isOpen || at < FIRST || moods.includes(key),
+  );
+  return (
+    <View style={styles.row}>
+      <SectionHeader title="What's your mood?" style={isBeside && styles.first} />
+      <ChipRow
+        mode="many"
+        soft={false}
+        small={isBeside}
+        wrap={isBeside}
+        bleed={isBeside ? 0 : GUTTER}
+        label="Select your mood"
+        options={options}
+        value={moods}
+        onChange={onChange}
+      />
+      {isBeside && (
+        <Button
+          kind="ghost"
+          icon={isOpen ? 'chevron-up' : 'chevron-down'}
+          iconAt="end"
+          label={isOpen ? 'Fewer moods' : `All ${EXPLORE_MOODS.length} moods`}
+          onPress={() => setOpen(!isOpen)}
+          style={styles.more}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { gap: SPACING.sm },
+  first: { marginTop: 0 },
+  more: { alignSelf: 'flex-start', marginTop: -SPACING.xs },
+});

@@ -1,0 +1,57 @@
+import { StyleSheet, View } from 'react-native';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { MediaViewer } from '../../eventkit/media/MediaViewer';
+import { GUTTER } from '../../theme';
+import { IconButton } from '../../ui/IconButton';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { useExploreShared } from './exploreContext';
+import type { PhotoWallItem } from './photoWall';
+
+interface Props {
+  photos: readonly PhotoWallItem[];
+  /** The place of the one that was tapped. */
+  shown: number | null;
+  onClose: () => void;
+}
+
+/** The photos one by one, over everything. */
+export function PhotoViewer({ photos, shown, onClose }: Props) {
+  const { onAuthRequired } = useExploreShared();
+  const { top, bottom } = useSafeAreaInsets();
+  return (
+    <Sheet
+      kind="full"
+      visible={shown !== null && photos.length > 0}
+      label="Photos from Zuzez"
+      header={null}
+      scroll={false}
+      padded={false}
+      onClose={onClose}
+    >
+      <View style={[styles.ground, { paddingTop: top, paddingBottom: bottom }]}>
+        <View style={styles.room}>
+          <MediaViewer
+            fills
+            media={photos.map(({ media_url }) => ({ url: media_url, type: 'image' }))}
+            initialIndex={shown ?? 0}
+            resizeMode="contain"
+            onAuthRequired={onAuthRequired}
+          />
+        </View>
+        <IconButton
+          kind="scrim"
+          icon="x"
+          label="Close photos"
+          onPress={onClose}
+          style={[styles.close, { top: top ? top + 10 : GUTTER }]}
+        />
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  ground: { flex: 1, backgroundColor: 'rgba(0,0,0,0.95)' },
+  room: { flex: 1 },
+  close: { position: 'absolute', right: GUTTER },
+});

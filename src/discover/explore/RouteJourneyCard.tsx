@@ -1,0 +1,156 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { isRecord } from '../../core/text/records';
+import { RouteManager, type SharedRoute } from '../../data/ranking/routeManager';
+import { haptics } from '../../device/haptics';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Button } from '../../ui/Button';
+import { GlassView } from '../../ui/glass/GlassView';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { useExploreShared } from './exploreContext';
+
+const STOP_ICONS = ['glass-wine', 'music', 'map-marker', 'flag'];
+
+interface Stop {
+  title?: string;
+  name?: string;
+  icon?: string;
+}
+
+/** The stops as their maker listed them. */
+export function stopsOf({ steps, stops }: Pick<SharedRoute, 'steps' | 'stops'>): Stop[] {
+  const lists = [steps, stops].map((list) => (Array.isArray(list) ? list.filter(isRecord) : []));
+  return lists.find((list) => list.length) ?? [];
+}
+
+/** How much a route is in the mood: its own score, else who joined. */
+export function scoreText(score: unknown, joined: number) {
+  if (typeof score === 'number' && score)
+    return score < 1000 ? String(Math.round(score)) : `${(score / 1000).toFixed(1)}k`;
+  if (typeof score === 'string' && score) return score;
+  return joined > 0 ? String(joined) : '';
+}
+
+/** A night's way through several places, which others can join. */
+export function RouteJourneyCard({ route }: { route: SharedRoute }) {
+  const roles = useRoles();
+  const { userId, onAuthRequired } = useExploreShared();
+  const change = useOptimistic();
+  const [own, setOwn] = useState<{ of: SharedRoute; isJoined: boolean; isBusy?: boolean }>({
+    of: route,
+    isJoined: route.is_joined,
+  });
+  // A newly read route knows better.
+  const { isJoined, isBusy } = own.of === route ? own : { isJoined: route.is_joined, isBusy: false };
+  const joined = Math.max(0, route.join_count + Number(isJoined) - Number(route.is_joined));
+  const color = route.color || roles.primary;
+  const stops = stopsOf(route);
+  const maker = route.profiles?.username || route.author;
+  const score = scoreText(route.vibe_score, joined);
+
+  const toggle = async () => {
+    if (!userId) return onAuthRequired();
+    if (isBusy) return;
+    haptics.medium();
+    const next = !isJoined;
+    await change({
+      apply: () => setOwn({ of: route, isJoined: next, isBusy: true }),
+      write: () => (next ? RouteManager.join : RouteManager.leave)(route.id, userId),
+      undo: () => setOwn({ of: route, isJoined: !next }),
+      message: next
+        ? 'You could not join this route. Please try again.'
+        : 'You are still on this route. Please try again.',
+    });
+    setOwn((now) => ({ ...now, isBusy: false }));
+  };
+
+  return (
+    <GlassView style={styles.card}>
+      <View style={styles.line}>
+        <View style={[styles.badge, { backgroundColor: color }]}>
+          <Text variant="over" color={roles.on(color)}>
+            Royal route
+          </Text>
+        </View>
+        {!!score && <Text variant="small">{`🔥 ${score} Ravazu`}</Text>}
+      </View>
+      <Text variant="cardTitle" numberOfLines={2}>
+        {route.title || 'Unnamed Route'}
+      </Text>
+      {!!route.description && (
+        <Text variant="cardBody" color="muted" numberOfLines={2}>
+          {route.description}
+        </Text>
+      )}
+      {stops.length > 0 && (
+        <ScrollView horizontal showsHorizontalScrollIndicator={false} style={styles.path}>
+          <View style={styles.stops}>
+            <View style={[styles.way, { backgroundColor: color }]} />
+            {stops.map((stop, at) => (
+              <View key={at} style={styles.stop}>
+                <View style={[styles.dot, { backgroundColor: color }]}>
+                  {stop.icon ? (
+                    <Icon
+                      material
+                      name={STOP_ICONS.includes(stop.icon) ? stop.icon : 'map-marker'}
+                      size={14}
+                      color={roles.on(color)}
+                    />
+                  ) : (
+                    <Text variant="small" color={roles.on(color)}>
+                      {at + 1}
+                    </Text>
+                  )}
+                </View>
+                <Text variant="small" color="text" numberOfLines={1} center style={styles.name}>
+                  {stop.title || stop.name}
+                </Text>
+              </View>
+            ))}
+          </View>
+        </ScrollView>
+      )}
+      <View style={styles.line}>
+        <Avatar
+          name={maker}
+          url={route.profiles?.avatar_url ?? route.author_avatar}
+          size={28}
+          color={color}
+        />
+        <View style={styles.maker}>
+          <Text variant="caption" numberOfLines={1}>{`by @${maker || 'Raroz'}`}</Text>
+          {joined > 0 && <Text variant="small">{`${joined} joined`}</Text>}
+        </View>
+        <Button
+          kind={isJoined ? 'smallDone' : 'smallOutline'}
+          color={color}
+          label={isJoined ? '✓ JOINED' : 'JOIN ROUTE'}
+          accessibilityLabel={`${isJoined ? 'Leave' : 'Join'} ${route.title || 'this route'}`}
+          busy={isBusy}
+          onPress={() => void toggle()}
+        />
+      </View>
+    </GlassView>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { padding: SPACING.md, gap: SPACING.sm, borderRadius: RADIUS.glass },
+  line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: SPACING.sm },
+  badge: {
+    minHeight: 24,
+    justifyContent: 'center',
+    paddingHorizontal: SPACING.sm,
+    borderRadius: RADIUS.badge,
+  },
+  path: { marginHorizontal: -SPACING.md },
+  stops: { flexDirection: 'row', paddingHorizontal: SPACING.md - 8, paddingVertical: SPACING.xs },
+  way: { position: 'absolute', top: 17, left: 48, right: 48, height: 2, opacity: 0.45 },
+  stop: { width: 96, alignItems: 'center', gap: SPACING.xs },
+  dot: { width: 28, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
+  name: { maxWidth: 88, paddingHorizontal: ROW_GAP / 4 },
+  maker: { flex: 1, minWidth: 0 },
+});

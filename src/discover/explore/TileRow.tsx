@@ -1,0 +1,45 @@
+import { View } from 'react-native';
+import type { Event } from '../../data/records';
+import { GUTTER, RADIUS } from '../../theme';
+import { FadeInView } from '../../ui/motion/FadeInView';
+import { Rail } from '../../ui/Rail';
+import { Skeleton } from '../../ui/Skeleton';
+import { useExploreShared } from './exploreContext';
+import { MomentTile } from './MomentTile';
+
+const STEP_MS = 40;
+/** Further ones are out of sight when the row appears. */
+const STEPS = 6;
+
+/** The shape of a row that is on its way. */
+export function TileShapes() {
+  const { tile } = useExploreShared().size;
+  return (
+    <View role="status" aria-busy aria-label="Loading events" style={{ height: tile.height }}>
+      <Rail label="Loading events" bleed={GUTTER}>
+        {[0, 1, 2].map((at) => (
+          <Skeleton key={at} {...tile} radius={RADIUS.glass} />
+        ))}
+      </Rail>
+    </View>
+  );
+}
+
+interface Props {
+  label: string;
+  events: readonly (Event & { _risingPct?: number })[];
+  showsDay?: boolean;
+}
+
+/** Events side by side. */
+export function TileRow({ label, events, showsDay }: Props) {
+  return (
+    <Rail label={label} bleed={GUTTER}>
+      {events.map((event, at) => (
+        <FadeInView key={event.id} direction="right" delay={Math.min(at, STEPS) * STEP_MS}>
+          <MomentTile event={event} showsDay={showsDay} rising={event._risingPct} />
+        </FadeInView>
+      ))}
+    </Rail>
+  );
+}

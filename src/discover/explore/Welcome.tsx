@@ -1,0 +1,35 @@
+import { StyleSheet } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
+import { DAY } from '../../core/time/time';
+import { hasDoor, openDoor } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { ROW_GAP, SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { GlassView } from '../../ui/glass/GlassView';
+import { FadeInView } from '../../ui/motion/FadeInView';
+import { Text } from '../../ui/Text';
+
+/** Greets somebody on their first day. */
+export function Welcome() {
+  const { user } = useAuth();
+  const now = useMinute();
+  if (!user || !(now.getTime() - Date.parse(user.created_at) < DAY)) return null;
+  return (
+    <FadeInView delay={300} style={styles.room}>
+      <GlassView style={styles.card}>
+        <Text variant="cardTitle">{`Welcome, ${user.user_metadata?.display_name || 'Raroz'}! 👑`}</Text>
+        <Text variant="cardBody" color="muted">
+          You've unlocked the vibe economy. Find your first yolv or hire a crew today.
+        </Text>
+        {hasDoor('services') && (
+          <Button kind="soft" label="Start Discovery" onPress={() => openDoor('services', {})} />
+        )}
+      </GlassView>
+    </FadeInView>
+  );
+}
+
+const styles = StyleSheet.create({
+  room: { marginBottom: ROW_GAP },
+  card: { padding: SPACING.md, gap: SPACING.sm },
+});

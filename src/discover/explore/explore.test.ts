@@ -1,0 +1,139 @@
+import { CATEGORY_GROUP_KEYS } from '../../data/events/categoryFilters';
+import type { Event } from '../../data/records';
+import { happening, heroOf, isOfTheseDays } from './moment';
+import { EXPLORE_MOODS, EXPLORE_SPORTS } from './moods';
+import { belongsTo, chooseCategory, chooseMoods, titleOf, WIDE, wantedBy } from './narrowing';
+import { picturesOf, wallOf } from './photoWall';
+import { RELEASE_NOTES, withNews } from './releaseNotes';
+import { startsInLabel } from './startsIn';
+import { countTags } from './trendingTags';
+import { matchesOf, nearest } from './useNearbyPeople';
+
+const event = (row: Partial<Event>) => ({ status: 'published', event_date: '2026-03-07', ...row }) as Event;
+const at = (text: string) => new Date(`${text}+02:00`);
+
+test.each([
+  ['2026-03-07T16:59:30', {}, 'in 3h'],
+  ['2026-03-07T14:00', {}, 'in 6h'],
+  ['2026-03-07T19:59:30', {}, 'in 0m'],
+  ['2026-03-07T20:00', {}, 'LIVE'],
+  ['2026-03-07T23:00', {}, 'LIVE'],
+  ['2026-03-07T23:00:01', {}, undefined],
+  ['2026-03-08T01:30', { end_time: '02:00' }, 'LIVE'],
+  ['2026-03-06T19:00', {}, 'Tomorrow'],
+  ['2026-03-05T22:00', {}, 'in 2d'],
+  ['2026-03-01T10:00', {}, 'in 6d'],
+  ['2026-02-28T21:00', {}, undefined],
+  ['2026-03-07T10:00', { event_time: '8 pm' }, undefined],
+])('at %s an event of the 7th at 20:00 %j says %s', (now, row, text) =>
+  expect(startsInLabel(event({ event_time: '20:00', ...row }), at(now))?.text).toBe(text),
+);
+
+describe('narrowing', () => {
+  const filed = new Set(CATEGORY_GROUP_KEYS.flatMap(([, filter, keys]) => [filter, ...keys.split(' ')]));
+
+  test.each(EXPLORE_MOODS.map(({ key }) => key))(
+    '%s leads to several kinds that events are filed under',
+    (mood) => {
+      const { categories } = wantedBy(chooseMoods(WIDE, [mood]));
+      expect(categories.filter((key) => filed.has(key)).length).toBeGreaterThan(3);
+    },
+  );
+
+  test.each([
+    ['a mood by the main category', chooseMoods(WIDE, ['hype']), { category: 'music' }, true],
+    ['by a further one', chooseMoods(WIDE, ['hype']), { category: 'art', categories: ['Amapiano'] }, true],
+    ['not by others', chooseMoods(WIDE, ['hype']), { category: 'food' }, false],
+    [
+      'a posted match',
+      { ...chooseMoods(WIDE, ['sport']), sport: 'soccer' },
+      { category: 'sport', categories: ['football'] },
+      true,
+    ],
+    [
+      'a sport by its own name',
+      { ...WIDE, category: 'sport', sport: 'soccer' },
+      { category: 'sport', sport_type: 'soccer' },
+      true,
+    ],
+    [
+      'another sport',
+      { ...WIDE, category: 'sport', sport: 'rugby' },
+      { category: 'sport', categories: ['football'] },
+      false,
+    ],
+  ])('%s', (_, narrowing, row, fits) => expect(belongsTo(narrowing)(event(row))).toBe(fits));
+
+  test('moods and category take turns, a sport never narrows out of sight, and "All" clears', () => {
+    const soccer = { ...chooseMoods(WIDE, ['chill', 'sport']), sport: EXPLORE_SPORTS[0].key };
+    expect(titleOf(chooseMoods(soccer, ['chill', 'hype']))).toBe('Hype & Chill Zuzez');
+    expect(chooseMoods(soccer, ['chill']).sport).toBeNull();
+    expect(chooseCategory(soccer, 'sport')).toEqual({ moods: [], category: 'sport', sport: 'soccer' });
+    expect(chooseCategory(soccer, 'all')).toEqual(WIDE);
+  });
+});
+
+test('what is over or called off is not happening; the hero draws most, and the hotter one among equals', () => {
+  const now = at('2026-03-07T21:00');
+  const ids = (events: Event[]) => events.map(({ id }) => id);
+  const [a, b, c] = [
+    event({ id: 'a', vibe_count: 0, going: 12 }),
+    event({ id: 'b', vibe_count: 12 }),
+    event({ id: 'c', vibe_count: 40, event_time: '10:00', end_time: '12:00' }),
+  ];
+  const posted = [event({ id: 'new' }), a, event({ id: 'off', status: 'cancelled' })];
+  expect(ids(happening([a, b, c], posted, now))).toEqual(['new', 'a', 'b']);
+  expect(heroOf([a, b])?.id).toBe('a');
+  expect(
+    ['2026-03-07', '2026-03-08', '2026-03-09'].map((event_date) => isOfTheseDays(event({ event_date }), now)),
+  ).toEqual([true, true, false]);
+});
+
+test('the photo wall shows each picture once, the newest first, and no videos', () => {
+  const own = {
+    id: 'g',
+    media_url: 'https://a/cover.jpg',
+    event_id: 'e',
+    created_at: '2026-03-01',
+    events: null,
+  };
+  const pictures = picturesOf(
+    event({
+      id: 'e',
+      created_at: '2026-03-02',
+      cover_url: 'https://a/cover.jpg',
+      media_urls: ['https://a/film.MP4', 'https://a/crowd.jpg', 'https://a/third.jpg'],
+    }),
+  );
+  const local = { ...own, id: 'l', media_url: 'file:///x.jpg' };
+  expect(wallOf([own, local, ...pictures]).map(({ id }) => id)).toEqual(['ev_media_e_1', 'g']);
+});
+
+test('hashtags are counted whatever their case', () =>
+  expect(countTags(['#PARTY_2 now', '#Party #party', null])).toEqual([
+    { tag: '#party', count: 2 },
+    { tag: '#party_2', count: 1 },
+  ]));
+
+test('published notes stand in front, and none twice', () => {
+  const news = ['22', '21', '23'].map((id) => ({ id, title: id }));
+  expect(
+    withNews(news)
+      .map(({ id }) => id)
+      .slice(0, 3),
+  ).toEqual(['22', '23', '21']);
+  expect(withNews(Array.from({ length: 9 }, (_, at) => ({ id: `n${at}`, title: '' })))).toHaveLength(20);
+  expect(RELEASE_NOTES).toHaveLength(16);
+});
+
+test('near people: those one follows and who are online, else all; who matches is closer', () => {
+  const person = (id: string, is_online: boolean, distance_km: number, vibe_score = 0) =>
+    ({ id, is_online, distance_km, vibe_score, interests: ['a', 'b', 'c', 'd'] }) as never;
+  const people = [person('x', true, 2, 724), person('y', true, 12), person('z', false, 3, 5000)];
+  expect(nearest(people, ['y', 'z'])).toMatchObject([{ id: 'y' }]);
+  expect(nearest(people, ['z'])).toHaveLength(3);
+  expect(matchesOf(people)).toMatchObject([
+    { id: 'x', matchScore: 72, overlap: ['a', 'b', 'c'] },
+    { id: 'z', matchScore: 99 },
+  ]);
+});

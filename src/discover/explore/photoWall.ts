@@ -1,0 +1,104 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { DAY } from '../../core/time/time';
+import { normalizeEvents } from '../../data/events/normalizeEvent';
+import { keyOf } from '../../data/kit/cacheKeys';
+import { cachedRead } from '../../data/kit/queryCache';
+import type { Event } from '../../data/records';
+import { isVideoUrl } from '../../eventkit/eventMedia';
+
+export interface PhotoWallItem {
+  id: string;
+  media_url: string;
+  event_id: string | null;
+  created_at: string;
+  /** The event it was taken at. */
+  events: Pick<Event, 'title' | 'category'> | null;
+}
+
+type Found = Omit<PhotoWallItem, 'media_url'> & { media_url: string | null };
+
+const EVENT = 'events(title, category)';
+const TAKEN = 30;
+const KEPT = 60;
+
+/** Every picture once, the newest first. */
+export function wallOf(found: readonly Found[]): PhotoWallItem[] {
+  const byUrl = new Map<string, PhotoWallItem>();
+  for (const item of found) {
+    const { media_url } = item;
+    if (media_url?.startsWith('http') && !byUrl.has(media_url)) byUrl.set(media_url, { ...item, media_url });
+  }
+  return [...byUrl.values()].sort((a, b) => b.created_at.localeCompare(a.created_at)).slice(0, KEPT);
+}
+
+/** The cover of an event and its first pictures. */
+export function picturesOf({ id, title, category, created_at, cover_url, media_urls }: Event): Found[] {
+  const item = (name: string, media_url: string | null): Found => ({
+    id: `ev_${name}`,
+    media_url,
+    event_id: id,
+    created_at,
+    events: { title, category },
+  });
+  const more = (media_urls ?? [])
+    .slice(0, 2)
+    .flatMap((url, at) =>
+      typeof url === 'string' && !isVideoUrl(url) ? [item(`media_${id}_${at}`, url)] : [],
+    );
+  return [item(`cover_${id}`, cover_url), ...more];
+}
+
+async function readWall(): Promise<PhotoWallItem[] | undefined> {
+  const lastMonth = new Date(Date.now() - 30 * DAY).toISOString();
+  const [gallery, moments, reels, events] = await Promise.all([
+    callRead('PhotoWall.gallery', () =>
+      backendClient
+        .from('event_gallery')
+        .select(`id, media_url:url, event_id, created_at, ${EVENT}`)
+        .eq('media_type', 'image')
+        .order('created_at', { ascending: false })
+        .limit(TAKEN),
+    ),
+    callRead('PhotoWall.moments', () =>
+      backendClient
+        .from('event_moments')
+        .select(`id, media_url, event_id, created_at, ${EVENT}`)
+        .eq('media_type', 'image')
+        .gte('created_at', lastMonth)
+        .order('created_at', { ascending: false })
+        .limit(TAKEN),
+    ),
+    callRead('PhotoWall.reels', () =>
+      backendClient
+        .from('reels')
+        .select(`id, thumbnail_url, cover_url, event_id, created_at, ${EVENT}`)
+        .eq('is_deleted', false)
+        .order('created_at', { ascending: false })
+        .limit(20),
+    ),
+    callRead('PhotoWall.events', () =>
+      backendClient
+        .from('events')
+        .select('id, cover_url, media_urls, title, category, created_at')
+        .is('deleted_at', null)
+        .not('cover_url', 'is', null)
+        .order('created_at', { ascending: false })
+        .limit(TAKEN),
+    ),
+  ]);
+  if (!gallery && !moments && !reels && !events) return undefined;
+  return wallOf([
+    ...(gallery ?? []),
+    ...(moments ?? []),
+    ...(reels ?? []).map(({ id, thumbnail_url, cover_url, ...reel }) => ({
+      ...reel,
+      id: `reel_${id}`,
+      media_url: thumbnail_url || cover_url,
+    })),
+    ...normalizeEvents((events ?? []) as object[]).flatMap(picturesOf),
+  ]);
+}
+
+/** Pictures from events of these weeks; undefined when none could be read. */
+export const fetchPhotoWall = () => cachedRead(keyOf('photo_wall'), readWall);

@@ -1,0 +1,75 @@
+import { StyleSheet, View } from 'react-native';
+import { backendClient } from '../../../core/backend/backendClient';
+import { callRead } from '../../../core/backend/requests';
+import { localDay } from '../../../core/time/time';
+import { useRead } from '../../../data/kit/useRead';
+import { UserManager } from '../../../data/people/userManager';
+import { openProfile } from '../../../shell/doors';
+import { GUTTER, SPACING, useRoles } from '../../../theme';
+import { Avatar } from '../../../ui/Avatar';
+import { PressableScale } from '../../../ui/PressableScale';
+import { Rail } from '../../../ui/Rail';
+import { Text } from '../../../ui/Text';
+import { Block } from '../Block';
+import { useExploreShared } from '../exploreContext';
+
+const MOST = 500;
+
+async function fetchBirthdays(userId: string) {
+  const followed = await UserManager.getFollowedIds(userId);
+  if (!followed.length) return [];
+  return callRead('fetchBirthdays', () =>
+    backendClient.rpc('birthdays_on', {
+      p_day: localDay(),
+      p_user_ids: followed.slice(0, MOST),
+      p_limit: MOST,
+    }),
+  );
+}
+
+/** Whose birthday is today, of those whom the viewer follows. */
+export function Birthdays() {
+  const { userId, turn } = useExploreShared();
+  const roles = useRoles();
+  const { value = [] } = useRead(
+    `${userId}`,
+    async () => (userId ? fetchBirthdays(userId) : []),
+    String(turn),
+  );
+  if (!value.length) return null;
+  return (
+    <Block title="🎂 Birthdays today">
+      <Rail label="Birthdays today" bleed={GUTTER}>
+        {value.map((person) => (
+          <PressableScale
+            key={person.id}
+            accessibilityLabel={`Open @${person.username || 'raroz'}, birthday today`}
+            onPress={() => openProfile(person.id, person)}
+            style={styles.person}
+          >
+            <View>
+              <Avatar
+                name={person.username}
+                url={person.avatar_url}
+                size={64}
+                fallback="?"
+                ring={roles.warning}
+              />
+              <Text style={styles.cake}>🎂</Text>
+            </View>
+            <Text variant="small" color="text" numberOfLines={1} style={styles.name}>
+              @{person.username || 'raroz'}
+            </Text>
+            <Text variant="small">Wish them 🎉</Text>
+          </PressableScale>
+        ))}
+      </Rail>
+    </Block>
+  );
+}
+
+const styles = StyleSheet.create({
+  person: { width: 92, alignItems: 'center', gap: 2 },
+  cake: { position: 'absolute', top: -4, right: -4 },
+  name: { maxWidth: '100%', marginTop: SPACING.xs },
+});

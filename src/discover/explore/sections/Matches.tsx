@@ -1,0 +1,87 @@
+import { StyleSheet, View } from 'react-native';
+import { hasDoor, openDoor, openProfile } from '../../../shell/doors';
+import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../../theme';
+import { Avatar } from '../../../ui/Avatar';
+import { PressableScale } from '../../../ui/PressableScale';
+import { Rail } from '../../../ui/Rail';
+import { Text } from '../../../ui/Text';
+import { Block } from '../Block';
+import { type Match, matchesOf, useNearbyPeople } from '../useNearbyPeople';
+
+/** People near the viewer who stand out. */
+export function Matches() {
+  const matches = matchesOf(useNearbyPeople()?.people ?? []);
+  if (!matches.length) return null;
+  const services = { label: 'Discover', onPress: () => openDoor('services', {}) };
+  return (
+    <Block title="Voru Matches" action={hasDoor('services') ? services : undefined}>
+      <Text variant="caption">People near you with matching careers and interests.</Text>
+      <Rail label="Voru matches" bleed={GUTTER}>
+        {matches.map((match) => (
+          <MatchCard key={match.id} match={match} />
+        ))}
+      </Rail>
+    </Block>
+  );
+}
+
+function MatchCard({ match }: { match: Match }) {
+  const roles = useRoles();
+  const { username, matchScore, career_title, overlap } = match;
+  return (
+    <PressableScale
+      accessibilityLabel={`Open @${username}, ${matchScore}% match`}
+      onPress={() => openProfile(match.id, match)}
+      style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}
+    >
+      <View>
+        <Avatar name={username} url={match.avatar_url} size={64} ring />
+        <View style={[styles.score, { backgroundColor: roles.success, borderColor: roles.surface }]}>
+          <Text variant="small" color={roles.on(roles.success)} style={styles.heavy}>
+            {matchScore}%
+          </Text>
+        </View>
+      </View>
+      <Text variant="label" numberOfLines={1} style={styles.line}>
+        @{username}
+      </Text>
+      <Text variant="small" numberOfLines={1} style={styles.line}>
+        {career_title || 'Raroz'}
+      </Text>
+      <View style={styles.chips}>
+        {overlap.slice(0, 2).map((interest) => (
+          <View key={interest} style={[styles.chip, { backgroundColor: roles.fill }]}>
+            <Text variant="small" numberOfLines={1}>
+              {interest}
+            </Text>
+          </View>
+        ))}
+      </View>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    width: 146,
+    alignItems: 'center',
+    gap: SPACING.xs,
+    padding: ROW_GAP,
+    borderRadius: RADIUS.glass,
+    borderWidth: 1,
+  },
+  score: {
+    position: 'absolute',
+    right: -8,
+    bottom: 0,
+    minHeight: 22,
+    justifyContent: 'center',
+    paddingHorizontal: 6,
+    borderRadius: 11,
+    borderWidth: 2,
+  },
+  heavy: { fontWeight: '800' },
+  line: { maxWidth: '100%' },
+  chips: { flexDirection: 'row', gap: SPACING.xs, maxWidth: '100%' },
+  chip: { flexShrink: 1, paddingHorizontal: 7, paddingVertical: 3, borderRadius: 8 },
+});

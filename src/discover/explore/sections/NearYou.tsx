@@ -1,0 +1,35 @@
+import { DiscoveryManager } from '../../../data/ranking/discoveryManager';
+import { Block } from '../Block';
+import { useExploreShared } from '../exploreContext';
+import { TileRow, TileShapes } from '../TileRow';
+import { useLastShown } from '../useLastShown';
+
+const RADIUS_KM = 50;
+const SHOWN = 8;
+
+/** Events around the viewer, the nearest first. */
+export function NearYou() {
+  const { place } = useExploreShared();
+  return place && <Around key={`${place.lat},${place.lon}`} lat={place.lat} lon={place.lon} />;
+}
+
+function Around({ lat, lon }: { lat: number; lon: number }) {
+  const { turn, standing } = useExploreShared();
+  const { state, value, reload } = useLastShown(
+    'nearby',
+    () => DiscoveryManager.findNearbyEvents(lat, lon, RADIUS_KM),
+    turn,
+  );
+  const events = standing(value);
+  if (!events.length && state === 'ready') return null;
+  const count = events.length ? `${events.length} yolv${events.length === 1 ? '' : 's'}` : undefined;
+  return (
+    <Block title="Near You" count={count} onRetry={state === 'error' ? reload : undefined}>
+      {events.length ? (
+        <TileRow label="Near you" events={events.slice(0, SHOWN)} />
+      ) : (
+        state === 'loading' && <TileShapes />
+      )}
+    </Block>
+  );
+}

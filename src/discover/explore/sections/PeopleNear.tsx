@@ -1,0 +1,58 @@
+import { StyleSheet, View } from 'react-native';
+import { isOnline } from '../../../data/people/isOnline';
+import { hasDoor, openDoor, openProfile } from '../../../shell/doors';
+import { GUTTER, SPACING } from '../../../theme';
+import { Avatar } from '../../../ui/Avatar';
+import { Icon } from '../../../ui/Icon';
+import { PressableScale } from '../../../ui/PressableScale';
+import { Rail } from '../../../ui/Rail';
+import { Text } from '../../../ui/Text';
+import { Block } from '../Block';
+import { EXPLORE_AVATAR_PALETTE } from '../moods';
+import { nearest, useNearbyPeople } from '../useNearbyPeople';
+
+const distanceText = (km: unknown) => (typeof km === 'number' ? `${km.toFixed(1)}km` : 'Near');
+
+/** People around the viewer. */
+export function PeopleNear() {
+  const found = useNearbyPeople();
+  const people = found ? nearest(found.people, found.followedIds) : [];
+  if (!people.length) return null;
+  const all = { label: 'Find Them', onPress: () => openDoor('directory', {}) };
+  return (
+    <Block title="Ravazu Near You" action={hasDoor('directory') ? all : undefined}>
+      <Rail label="Ravazu near you" bleed={GUTTER}>
+        {people.map((person) => (
+          <PressableScale
+            key={person.id}
+            accessibilityLabel={`Open @${person.username}, ${distanceText(person.distance_km)} away`}
+            onPress={() => openProfile(person.id, person)}
+            style={styles.person}
+          >
+            <Avatar
+              name={person.username}
+              url={person.avatar_url}
+              size={54}
+              palette={EXPLORE_AVATAR_PALETTE}
+              ring
+              online={isOnline(person)}
+            />
+            <Text variant="small" color="text" numberOfLines={1} style={styles.name}>
+              @{person.username}
+            </Text>
+            <View style={styles.line}>
+              <Icon name="map-pin" size={13} color="muted" />
+              <Text variant="small">{distanceText(person.distance_km)}</Text>
+            </View>
+          </PressableScale>
+        ))}
+      </Rail>
+    </Block>
+  );
+}
+
+const styles = StyleSheet.create({
+  person: { width: 80, alignItems: 'center', gap: 2 },
+  name: { maxWidth: '100%', marginTop: SPACING.xs },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 3 },
+});

@@ -1,0 +1,110 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { thumb } from '../../../core/text/thumb';
+import { useRead } from '../../../data/kit/useRead';
+import { getCategoryLabel } from '../../../eventkit/categories';
+import { RADIUS, SPACING } from '../../../theme';
+import { Button } from '../../../ui/Button';
+import { gradient } from '../../../ui/gradient';
+import { ListStates } from '../../../ui/ListStates';
+import { SmartImage } from '../../../ui/media/SmartImage';
+import { PictureLabel } from '../../../ui/PictureLabel';
+import { PressableScale } from '../../../ui/PressableScale';
+import { Skeleton } from '../../../ui/Skeleton';
+import { Text } from '../../../ui/Text';
+import { Block } from '../Block';
+import { useExploreShared } from '../exploreContext';
+import { PhotoViewer } from '../PhotoViewer';
+import { fetchPhotoWall, type PhotoWallItem } from '../photoWall';
+
+const HEIGHTS = [200, 150, 240, 175, 215, 160];
+const SHOWN = 8;
+const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 40%, rgba(0,0,0,0.8))');
+
+/** What people took at events, in columns. */
+export function PhotoWall() {
+  const { turn, size } = useExploreShared();
+  const { state, value = [], reload } = useRead('photos', fetchPhotoWall, String(turn));
+  const [isWhole, setWhole] = useState(false);
+  const [shown, setShown] = useState<number | null>(null);
+  const columns = size.isWide ? 4 : 2;
+  const placed = isWhole ? value : value.slice(0, SHOWN);
+  return (
+    <Block title="📸 Photos from Zuzez">
+      <ListStates
+        state={state}
+        label="Photos"
+        onRetry={reload}
+        skeleton={<Skeleton height={HEIGHTS[0]} radius={RADIUS.glass} />}
+        empty="No photos yet — attend events and upload your shots!"
+      >
+        {placed.length > 0 && (
+          <View style={styles.wall}>
+            {Array.from({ length: columns }, (_, column) => (
+              <View key={column} style={styles.column}>
+                {placed.map(
+                  (item, at) =>
+                    at % columns === column && (
+                      <Photo
+                        key={item.id}
+                        item={item}
+                        height={HEIGHTS[at % HEIGHTS.length]}
+                        onPress={() => setShown(at)}
+                      />
+                    ),
+                )}
+              </View>
+            ))}
+          </View>
+        )}
+      </ListStates>
+      {value.length > SHOWN && (
+        <Button
+          kind="ghost"
+          icon={isWhole ? 'chevron-up' : 'chevron-down'}
+          iconAt="end"
+          label={isWhole ? 'Show less' : `See more (${value.length - SHOWN})`}
+          onPress={() => setWhole(!isWhole)}
+        />
+      )}
+      <PhotoViewer photos={value} shown={shown} onClose={() => setShown(null)} />
+    </Block>
+  );
+}
+
+function Photo({ item, height, onPress }: { item: PhotoWallItem; height: number; onPress: () => void }) {
+  const { title, category } = item.events ?? {};
+  return (
+    <PressableScale
+      accessibilityLabel={title ? `Photo from ${title}` : 'Photo'}
+      scaleTo={0.98}
+      onPress={onPress}
+      style={[styles.photo, { height }]}
+    >
+      <SmartImage source={thumb.thumbnail(item.media_url)} style={StyleSheet.absoluteFill} />
+      {!!title && <View style={[StyleSheet.absoluteFill, SHADE]} />}
+      {!!category && (
+        <View style={styles.category}>
+          <PictureLabel label={getCategoryLabel(category)} />
+        </View>
+      )}
+      {!!title && (
+        <Text variant="label" color="#ffffff" numberOfLines={2}>
+          {title}
+        </Text>
+      )}
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  wall: { flexDirection: 'row', gap: 10 },
+  column: { flex: 1, minWidth: 0, gap: 10 },
+  photo: {
+    borderRadius: RADIUS.glass,
+    overflow: 'hidden',
+    justifyContent: 'flex-end',
+    padding: SPACING.sm + 2,
+  },
+  category: { position: 'absolute', top: 10, left: 10, right: 10 },
+});

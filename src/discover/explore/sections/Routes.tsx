@@ -1,0 +1,23 @@
+import { View } from 'react-native';
+import { useRead } from '../../../data/kit/useRead';
+import { RouteManager } from '../../../data/ranking/routeManager';
+import { ROW_GAP } from '../../../theme';
+import { Block } from '../Block';
+import { useExploreShared } from '../exploreContext';
+import { RouteJourneyCard } from '../RouteJourneyCard';
+
+/** The routes that most people join. */
+export function Routes() {
+  const { userId, turn } = useExploreShared();
+  const { value = [] } = useRead('routes', () => RouteManager.fetchPopular(userId), String(turn));
+  if (!value.length) return null;
+  return (
+    <Block title="Zurev Azadez">
+      <View style={{ gap: ROW_GAP }}>
+        {value.map((route) => (
+          <RouteJourneyCard key={route.id} route={route} />
+        ))}
+      </View>
+    </Block>
+  );
+}

@@ -1,0 +1,33 @@
+import { TrendingManager } from '../../../data/ranking/trendingManager';
+import { TrendingTile } from '../../../eventkit/TrendingTile';
+import { openEventById } from '../../../shell/openEventById';
+import { GUTTER } from '../../../theme';
+import { Rail } from '../../../ui/Rail';
+import { Block } from '../Block';
+import { useExploreShared } from '../exploreContext';
+import { useLastShown } from '../useLastShown';
+
+const SHOWN = 6;
+
+/** What everybody talks about. */
+export function Trending() {
+  const { turn, size } = useExploreShared();
+  const { value = [] } = useLastShown('trending', () => TrendingManager.fetch(8), turn);
+  if (!value.length) return null;
+  const width = Math.round(Math.min(210, 0.56 * size.width));
+  return (
+    <Block title="Trending">
+      <Rail label="Trending" bleed={GUTTER}>
+        {value.slice(0, SHOWN).map((row, at) => (
+          <TrendingTile
+            key={row.event_id}
+            row={row}
+            leads={at < 3}
+            size={{ width, height: Math.round(width * 0.62) }}
+            onPress={() => void openEventById(row.event_id)}
+          />
+        ))}
+      </Rail>
+    </Block>
+  );
+}

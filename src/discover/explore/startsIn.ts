@@ -1,0 +1,31 @@
+import { DAY, eventEnd, eventStart, HOUR } from '../../core/time/time';
+import type { Event } from '../../data/records';
+import { daysUntil } from '../../eventkit/eventText';
+
+/** An event that names no end counts as live for so long. */
+const LIVE_HOURS = 3;
+const SOON = 6 * HOUR;
+
+export interface StartLabel {
+  text: string;
+  live?: boolean;
+  soon?: boolean;
+}
+
+/** "LIVE", "in 40m", "in 5h", "Tomorrow", "in 3d"; null for what is over, undated or further ahead. */
+export function startsInLabel(
+  event: Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>,
+  now = new Date(),
+): StartLabel | null {
+  const start = eventStart(event);
+  const end = eventEnd(event, LIVE_HOURS);
+  if (!start || !end || end < now) return null;
+  const left = start.getTime() - now.getTime();
+  if (left <= 0) return { text: 'LIVE', live: true };
+  const minutes = Math.floor(left / 60_000);
+  if (minutes < 60) return { text: `in ${minutes}m`, soon: true };
+  if (left < DAY) return { text: `in ${Math.floor(minutes / 60)}h`, soon: left < SOON };
+  const days = daysUntil(event.event_date ?? '', now);
+  if (days > 6) return null;
+  return { text: days === 1 ? 'Tomorrow' : `in ${days}d` };
+}

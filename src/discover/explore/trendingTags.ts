@@ -1,0 +1,33 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { DAY } from '../../core/time/time';
+import { keyOf } from '../../data/kit/cacheKeys';
+import { cachedRead } from '../../data/kit/queryCache';
+
+const KEPT = 12;
+
+/** The hashtags of these captions, the most used first. */
+export function countTags(captions: readonly (string | null)[]) {
+  const counts = new Map<string, number>();
+  for (const caption of captions)
+    for (const [tag] of (caption ?? '').toLowerCase().matchAll(/#\w+/g))
+      counts.set(tag, (counts.get(tag) ?? 0) + 1);
+  return [...counts]
+    .map(([tag, count]) => ({ tag, count }))
+    .sort((a, b) => b.count - a.count)
+    .slice(0, KEPT);
+}
+
+/** What this week's reels are about; undefined when they could not be read. */
+export const fetchTrendingTags = () =>
+  cachedRead(keyOf('trending_tags'), async () => {
+    const rows = await callRead('fetchTrendingTags', () =>
+      backendClient
+        .from('reels')
+        .select('caption')
+        .eq('is_deleted', false)
+        .gte('created_at', new Date(Date.now() - 7 * DAY).toISOString())
+        .limit(200),
+    );
+    return rows && countTags(rows.map(({ caption }) => caption));
+  });

@@ -1,0 +1,22 @@
+import { useRead } from '../../data/kit/useRead';
+import { TrendingManager } from '../../data/ranking/trendingManager';
+import type { Event } from '../../data/records';
+import { useExploreShared } from './exploreContext';
+import { belongsTo, type Narrowing, wantedBy } from './narrowing';
+
+/** The events of a choice: those of the moment at once, then all that is coming. */
+export function useFound(narrowing: Narrowing, moment: readonly Event[]) {
+  const { turn, standing } = useExploreShared();
+  const { state, value, reload } = useRead(
+    JSON.stringify(narrowing),
+    () => {
+      const { categories, sports } = wantedBy(narrowing);
+      return TrendingManager.fetchComing(categories, sports);
+    },
+    String(turn),
+  );
+  const first = moment.filter(belongsTo(narrowing));
+  const known = new Set(first.map(({ id }) => id));
+  const events = [...first, ...standing(value).filter(({ id }) => !known.has(id))];
+  return { state, events, reload };
+}

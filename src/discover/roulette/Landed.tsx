@@ -1,0 +1,53 @@
+import { StyleSheet, View } from 'react-native';
+import type { Event } from '../../data/records';
+import { eventPicture } from '../../eventkit/eventMedia';
+import { placeName, weekdayDate } from '../../eventkit/eventText';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { FadeInView } from '../../ui/motion/FadeInView';
+import { Text } from '../../ui/Text';
+
+/** The event on which the wheel came to rest, over its middle. */
+export function Landed({ event, size }: { event: Event; size: number }) {
+  const roles = useRoles();
+  const round = { width: size * 0.36, height: size * 0.36, borderRadius: size * 0.18 };
+  return (
+    <View style={styles.over}>
+      <FadeInView duration={400}>
+        <View
+          role="status"
+          style={[
+            styles.card,
+            { width: size * 0.78, backgroundColor: roles.surface, borderColor: roles.edgeTop },
+          ]}
+        >
+          <SmartImage source={eventPicture(event)} style={round} />
+          <Text variant="cardTitle" center numberOfLines={2}>
+            {event.title || 'Untitled Yolv'}
+          </Text>
+          <Text variant="caption">{weekdayDate(event.event_date ?? '')}</Text>
+          <View style={styles.place}>
+            <Icon name="map-pin" size={14} color="muted" />
+            <Text variant="caption" numberOfLines={1} style={styles.words}>
+              {placeName(event) || 'Nearby'}
+            </Text>
+          </View>
+        </View>
+      </FadeInView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  over: { position: 'absolute', inset: 0, paddingTop: 12, alignItems: 'center', justifyContent: 'center' },
+  card: {
+    alignItems: 'center',
+    gap: SPACING.xs,
+    padding: SPACING.md,
+    borderRadius: RADIUS.card,
+    borderWidth: 1,
+  },
+  place: { flexDirection: 'row', alignItems: 'center', gap: 6, maxWidth: '100%' },
+  words: { flexShrink: 1 },
+});

@@ -1,0 +1,191 @@
+import { useEffect, useRef, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Easing, useSharedValue, withTiming } from 'react-native-reanimated';
+import type { Event } from '../../data/records';
+import { haptics } from '../../device/haptics';
+import { eventStore } from '../../eventkit/eventStore';
+import { type DoorProps, openEvent } from '../../shell/doors';
+import { GUTTER, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { ChipRow } from '../../ui/ChipRow';
+import { GlitterBurst } from '../../ui/effects/GlitterBurst';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { Text } from '../../ui/Text';
+import { useReducedMotion } from '../../ui/useReducedMotion';
+import { useWindow } from '../../ui/useWindow';
+import { Landed } from './Landed';
+import {
+  candidates,
+  endAngle,
+  ROULETTE_SEGMENTS,
+  type Segment,
+  SPIN_MS,
+  segmentLook,
+  segmentOf,
+  tickTimes,
+} from './spin';
+import { Wheel } from './Wheel';
+
+const WIDTH = 358;
+const NOTHING_MS = 500;
+
+/** For whoever can't decide: a wheel that lands on one of these events. */
+export default function VibeRouletteModal({
+  events,
+  onSelectEvent = openEvent,
+  onClose,
+}: DoorProps<'roulette'>) {
+  const roles = useRoles();
+  const window = useWindow();
+  const still = useReducedMotion();
+  const [chosen, setChosen] = useState<Segment>('all');
+  const [isSpinning, setSpinning] = useState(false);
+  const [lit, setLit] = useState(0);
+  const [result, setResult] = useState<Event | null>(null);
+  const [isMissing, setMissing] = useState(false);
+  const [hasSpun, setSpun] = useState(false);
+  const angle = useSharedValue(0);
+  const timers = useRef<ReturnType<typeof setTimeout>[]>([]);
+  const clear = () => timers.current.splice(0).forEach(clearTimeout);
+  useEffect(() => clear, []);
+  const after = (ms: number, act: () => void) => timers.current.push(setTimeout(act, ms));
+
+  const size = Math.min(WIDTH, window.width - 2 * GUTTER) - 2 * SPACING.lg;
+  const options = ROULETTE_SEGMENTS.map((key) => {
+    const { label, icon, color } = segmentLook(key, roles.primary);
+    return { key, label, icon, color };
+  });
+
+  const roll = () => {
+    if (isSpinning) return;
+    clear();
+    setSpinning(true);
+    setSpun(true);
+    setResult(null);
+    setMissing(false);
+    angle.set(0);
+    // They may have been called off, or sold out, since the list was read.
+    const open = candidates(
+      events.map((event) => eventStore.event(event.id) ?? event),
+      chosen,
+    );
+    const pick = open[Math.floor(Math.random() * open.length)];
+    if (!pick) {
+      after(NOTHING_MS, () => {
+        setSpinning(false);
+        setMissing(true);
+        haptics.warning();
+      });
+      return;
+    }
+    const segment = segmentOf(pick, chosen);
+    const ms = still ? NOTHING_MS : SPIN_MS;
+    if (!still) for (const at of tickTimes()) after(at, haptics.light);
+    angle.set(withTiming(endAngle(segment), { duration: ms, easing: Easing.out(Easing.quad) }));
+    after(ms, () => {
+      setLit(segment);
+      setResult(pick);
+      setSpinning(false);
+      haptics.success();
+    });
+  };
+
+  return (
+    <Sheet
+      kind="dialog"
+      width={WIDTH}
+      label="Voru Roulette"
+      closeOnVeil={false}
+      onClose={onClose}
+      header={
+        <View style={styles.head}>
+          <Icon name="compass" size={22} color="primaryInk" />
+          <Text variant="sheetTitle" style={styles.title}>
+            Voru Roulette
+          </Text>
+          <IconButton kind="plain" icon="x" label="Close" onPress={onClose} />
+        </View>
+      }
+      footer={
+        <>
+          {result && (
+            <Button
+              label="Open Event Details"
+              icon="arrow-right"
+              iconAt="end"
+              onPress={() => {
+                onClose();
+                onSelectEvent(result);
+              }}
+            />
+          )}
+          <Button
+            kind={result ? 'secondary' : 'primary'}
+            icon="play"
+            label="Spin the Wheel"
+            busy={isSpinning}
+            onPress={roll}
+          />
+        </>
+      }
+    >
+      <View style={styles.page}>
+        {!hasSpun && (
+          <Text variant="cardBody" color="muted">
+            No plans tonight? Pick a category preference and spin the wheel to discover your next destination.
+          </Text>
+        )}
+        <ChipRow
+          // Once it turns, the wheel is what matters: the pills make room for it.
+          wrap={!hasSpun}
+          bleed={hasSpun ? SPACING.lg : 0}
+          small
+          label="Category preference"
+          options={options}
+          value={chosen}
+          onChange={(key) => {
+            if (isSpinning) return;
+            setChosen(key);
+            setMissing(false);
+          }}
+        />
+        <View>
+          <Wheel size={size} angle={angle} lit={isSpinning ? null : lit} />
+          {result && <Landed event={result} size={size} />}
+          <View style={styles.burst}>
+            <GlitterBurst trigger={result?.id} size={size} />
+          </View>
+        </View>
+        {isMissing && (
+          <Text role="status" variant="caption" center>
+            {chosen === 'all'
+              ? 'Nothing here that you can still go to. Look again later.'
+              : `No ${segmentLook(chosen, '').label} here that you can still go to. Try another category.`}
+          </Text>
+        )}
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    paddingTop: SPACING.md,
+    paddingLeft: SPACING.lg,
+    paddingRight: SPACING.sm,
+  },
+  title: { flex: 1, textTransform: 'uppercase' },
+  page: { gap: SPACING.md, paddingTop: SPACING.xs },
+  burst: {
+    position: 'absolute',
+    inset: 0,
+    alignItems: 'center',
+    justifyContent: 'center',
+    pointerEvents: 'none',
+  },
+});

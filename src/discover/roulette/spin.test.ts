@@ -1,0 +1,49 @@
+import type { Event } from '../../data/records';
+import { candidates, endAngle, type Segment, segmentOf, tickTimes } from './spin';
+
+const now = new Date('2026-03-07T21:00+02:00');
+const event = (id: string, row: Partial<Event> = {}) =>
+  ({
+    id,
+    status: 'published',
+    event_date: '2026-03-07',
+    event_time: '20:00',
+    category: 'music',
+    ...row,
+  }) as Event;
+
+const events = [
+  event('running'),
+  event('over', { event_time: '10:00', end_time: '12:00' }),
+  event('off', { status: 'cancelled' }),
+  event('full', { is_sold_out: true }),
+  event('jazz', { category: 'art', categories: ['jazz'], event_date: '2026-03-09' }),
+  event('food', { category: 'food' }),
+  event('code', { category: 'gaming', categories: ['hackathon'] }),
+];
+
+test.each<[Segment, string[]]>([
+  ['all', ['running', 'jazz', 'food', 'code']],
+  ['music', ['running', 'jazz']],
+  ['tech', ['code']],
+  ['comedy', []],
+])('"%s" can win: %j', (chosen, ids) =>
+  expect(candidates(events, chosen, now).map(({ id }) => id)).toEqual(ids),
+);
+
+test.each<[string | null, Segment, number]>([
+  ['comedy', 'all', 1476],
+  ['Music', 'all', 1764],
+  ['travel', 'all', 1800],
+  [null, 'food', 1620],
+])('an event of %s found under "%s" turns the wheel by %d degrees', (category, chosen, angle) =>
+  expect(endAngle(segmentOf({ category }, chosen))).toBe(angle),
+);
+
+test('the wheel clicks ever slower, and stops clicking before it stands', () => {
+  const times = tickTimes();
+  const gaps = times.map((time, at) => time - (times[at - 1] ?? 0));
+  expect(times).toHaveLength(24);
+  expect(gaps).toEqual([...gaps].sort((a, b) => a - b));
+  expect(times.at(-1)).toBeLessThan(3800);
+});

@@ -1,0 +1,74 @@
+import { StyleSheet, View } from 'react-native';
+import { storageThumb } from '../core/text/thumb';
+import type { TrendingItem } from '../data/ranking/trendingManager';
+import { RADIUS, useRoles } from '../theme';
+import { gradient } from '../ui/gradient';
+import { Icon } from '../ui/Icon';
+import { SmartImage } from '../ui/media/SmartImage';
+import { PressableScale } from '../ui/PressableScale';
+import { Text } from '../ui/Text';
+import { useTrendingRow } from './useTrendingRow';
+
+const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0.1) 40%, rgba(0,0,0,0.85))');
+
+interface Props {
+  row: TrendingItem;
+  /** One of the first three. */
+  leads: boolean;
+  size: { width: number; height: number };
+  onPress: () => void;
+}
+
+/** What everybody talks about, as a picture. */
+export function TrendingTile({ row, leads, size, onPress }: Props) {
+  const roles = useRoles();
+  const { name, going } = useTrendingRow(row);
+  const count = `${going} Locked In`;
+  const badge = leads ? roles.primary : 'rgba(0,0,0,0.6)';
+  return (
+    <PressableScale
+      accessibilityLabel={`${name}, ${count}`}
+      onPress={onPress}
+      style={[styles.tile, size, { backgroundColor: roles.fill }]}
+    >
+      {!!row.image && (
+        <SmartImage source={storageThumb(row.image, 480, 300)} style={StyleSheet.absoluteFill} />
+      )}
+      <View style={[StyleSheet.absoluteFill, SHADE]} />
+      <View style={[styles.badge, { backgroundColor: badge }]}>
+        <Icon name="trending-up" size={14} color={roles.on(badge)} />
+      </View>
+      <Text variant="row" color="#ffffff" numberOfLines={2} style={styles.name}>
+        {name}
+      </Text>
+      <View style={styles.count}>
+        <Icon name="zap" size={13} color="#ffffff" />
+        <Text variant="small" color="#ffffff">
+          {count}
+        </Text>
+      </View>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  tile: {
+    borderRadius: RADIUS.glass,
+    overflow: 'hidden',
+    justifyContent: 'flex-end',
+    padding: 12,
+    gap: 2,
+  },
+  badge: {
+    position: 'absolute',
+    top: 10,
+    left: 10,
+    width: 28,
+    height: 28,
+    borderRadius: 14,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  name: { fontWeight: '800', lineHeight: 18 },
+  count: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+});

@@ -1,0 +1,28 @@
+import type { ReactNode } from 'react';
+import { ScrollView, StyleSheet } from 'react-native';
+import { RING, ROW_GAP } from '../theme';
+
+export interface RailProps {
+  label: string;
+  /** How far it reaches beyond what it stands in: to the screen edge. */
+  bleed?: number;
+  children: ReactNode;
+}
+
+/** Cards side by side, scrolled sideways. */
+export function Rail({ label, bleed = 0, children }: RailProps) {
+  return (
+    <ScrollView
+      horizontal
+      role="list"
+      aria-label={label}
+      showsHorizontalScrollIndicator={false}
+      style={{ marginHorizontal: -bleed, marginVertical: -RING }}
+      contentContainerStyle={[styles.rail, { paddingHorizontal: bleed }]}
+    >
+      {children}
+    </ScrollView>
+  );
+}
+
+const styles = StyleSheet.create({ rail: { gap: ROW_GAP, paddingVertical: RING } });
