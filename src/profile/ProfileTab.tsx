@@ -12,6 +12,7 @@ import { BrandLogo } from '../ui/BrandLogo';
 import { Button } from '../ui/Button';
 import { Column } from '../ui/Column';
 import { Icon } from '../ui/Icon';
+import { ListRow } from '../ui/ListRow';
 import { LiquidBackground } from '../ui/motion/LiquidBackground';
 import { confirm } from '../ui/overlay/ask';
 import { Page } from '../ui/Page';
@@ -82,6 +83,9 @@ export default function ProfileTab({ onAuthRequired }: TabProps['profile']) {
           )}
           <Panel icon="shield" title="Who sees you">
             <PrivacyModes />
+            {hasDoor('blockedPeople') && (
+              <ListRow icon="slash" title="Blocked people" onPress={() => openDoor('blockedPeople', {})} />
+            )}
           </Panel>
           <AppLock />
           <Button

@@ -780,7 +780,8 @@ create function shown_profile(p_user_id uuid default null, p_username text defau
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, vibe_score numeric, is_verified boolean,
   is_online boolean, last_seen timestamptz, identity_mode text, is_beacon_active boolean, interests text[], location text,
-  career_title text, is_discoverable boolean, share_events boolean, gender text
+  career_title text, is_discoverable boolean, share_events boolean, gender text, cover_url text, career_description text,
+  looks_description text, profile_gallery text[], show_online boolean
 )
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -788,7 +789,8 @@ begin
   select shown.id, shown.username, shown.display_name, shown.avatar_url, shown.bio, shown.vibe_score::numeric,
     shown.is_verified, shown.is_online, case when auth.uid() is not null then shown.last_seen end, shown.identity_mode,
     shown.is_beacon_active, shown.interests, shown.location, shown.career_title, shown.is_discoverable,
-    shown.share_events, shown.gender
+    shown.share_events, shown.gender, shown.cover_url, shown.career_description, shown.looks_description,
+    shown.profile_gallery, shown.show_online
   from app.listed_people p, lateral app.masked(p) shown
   where p.id = p_user_id or (lower(p.username) = lower(p_username) and shown.username = p.username);
 end $$;
@@ -1035,6 +1037,69 @@ begin
   perform app.require_self(p_follower_id);
   delete from public.follows f where f.follower_id = p_follower_id and f.following_id = p_following_id;
   return true;
+end $$;
+
+-- How the caller stands to somebody, and how many follow them and are followed. An alias has no figures: they would match
+-- a profile.
+create function ties_with(p_user_id uuid)
+returns table (follows boolean, follows_back boolean, is_blocked boolean, followers integer, following integer)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+  select
+    exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = p.id),
+    exists (select from public.follows f where f.follower_id = p.id and f.following_id = auth.uid()),
+    exists (select from public.user_blocks b where b.blocker_id = auth.uid() and b.blocked_id = p.id),
+    case when named.here then p.followers_count end,
+    case when named.here then (select count(*) from public.follows f where f.follower_id = p.id)::integer end
+  from public.profiles p
+  cross join lateral (select coalesce(p.id = auth.uid(), false)
+    or app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) as here) named
+  where p.id = p_user_id and p.deleted_at is null;
+end $$;
+
+-- Who follows somebody ('followers') or is followed by them ('following'), the newest first. Whoever hides stands in no
+-- list and shows none; whoever can't be found stands in the own lists alone.
+create function follow_list(p_user_id uuid, p_mode text, p_offset integer default 0)
+returns table (id uuid, username text, display_name text, avatar_url text, vibe_score numeric, is_verified boolean)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  own boolean := coalesce(p_user_id = auth.uid(), false);
+  blocked uuid[] := app.blocked_ids();
+begin
+  if not own and not exists (
+    select from app.listed_people p where p.id = p_user_id and p.identity_mode <> 'ghost'
+  ) then
+    return;
+  end if;
+  return query
+  select p.id, p.username, p.display_name, p.avatar_url, p.vibe_score::numeric, p.is_verified
+  from (
+    select f.follower_id as person, f.created_at, f.id from public.follows f
+    where p_mode = 'followers' and f.following_id = p_user_id
+    union all
+    select f.following_id, f.created_at, f.id from public.follows f
+    where p_mode = 'following' and f.follower_id = p_user_id
+  ) tie
+  join app.listed_people p on p.id = tie.person
+  where p.identity_mode <> 'ghost' and (own or p.is_discoverable) and p.id <> all (blocked)
+  order by tie.created_at desc, tie.id
+  offset greatest(p_offset, 0) limit 50;
+end $$;
+
+-- Whom the caller has blocked, the latest first; a ghost under the alias.
+create function blocked_people()
+returns table (id uuid, username text, display_name text, avatar_url text)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+  select p.id, case when ghost.here then app.ghost_alias(p.id) else p.username end,
+    case when not ghost.here then p.display_name end, case when not ghost.here then p.avatar_url end
+  from public.user_blocks b
+  join public.profiles p on p.id = b.blocked_id and p.deleted_at is null
+  cross join lateral (select p.identity_mode = 'ghost' as here) ghost
+  where b.blocker_id = auth.uid()
+  order by b.created_at desc, b.id;
 end $$;
 
 create function mutuals_online()
@@ -1373,7 +1438,7 @@ revoke execute on function
   suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,
   create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
-  check_sign_up, stay_online, drop_push_token
+  check_sign_up, stay_online, drop_push_token, ties_with, follow_list, blocked_people
 from public, anon, authenticated;
 grant execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit,
@@ -1381,10 +1446,11 @@ grant execute on function
   suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,
   create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
-  check_sign_up, stay_online, drop_push_token
+  check_sign_up, stay_online, drop_push_token, ties_with, follow_list, blocked_people
 to authenticated, service_role;
 grant execute on function
-  my_profile, username_taken, check_sign_up, shown_profile, profile_counts, search_people, global_stats
+  my_profile, username_taken, check_sign_up, shown_profile, profile_counts, search_people, global_stats, ties_with,
+  follow_list
 to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.signal_profile, app.take_push_token,

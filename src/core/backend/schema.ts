@@ -7277,6 +7277,15 @@ export type Database = {
           birth_date: string;
         }[];
       };
+      blocked_people: {
+        Args: never;
+        Returns: {
+          id: string;
+          username: string;
+          display_name: string;
+          avatar_url: string;
+        }[];
+      };
       burn_equity: {
         Args: {
           p_amount: number;
@@ -7797,6 +7806,21 @@ export type Database = {
           lat: number;
           lon: number;
           weight: number;
+        }[];
+      };
+      follow_list: {
+        Args: {
+          p_user_id: string;
+          p_mode: string;
+          p_offset?: number;
+        };
+        Returns: {
+          id: string;
+          username: string;
+          display_name: string;
+          avatar_url: string;
+          vibe_score: number;
+          is_verified: boolean;
         }[];
       };
       follow_user: {
@@ -8532,6 +8556,11 @@ export type Database = {
           is_discoverable: boolean;
           share_events: boolean;
           gender: string;
+          cover_url: string;
+          career_description: string;
+          looks_description: string;
+          profile_gallery: string[];
+          show_online: boolean;
         }[];
       };
       stay_online: {
@@ -8597,6 +8626,18 @@ export type Database = {
         Returns: {
           answer: string;
           votes: number;
+        }[];
+      };
+      ties_with: {
+        Args: {
+          p_user_id: string;
+        };
+        Returns: {
+          follows: boolean;
+          follows_back: boolean;
+          is_blocked: boolean;
+          followers: number;
+          following: number;
         }[];
       };
       unfollow_user: {

@@ -4,6 +4,7 @@ import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
 import { outdated } from '../kit/outdated';
 import { cachedRead } from '../kit/queryCache';
+import { ReelsObservers } from '../reels/reelsObservers';
 
 export const BlockManager = {
   async block(blockerId: string, blockedId: string): Promise<boolean> {
@@ -15,7 +16,11 @@ export const BlockManager = {
           { onConflict: 'blocker_id,blocked_id', ignoreDuplicates: true },
         ),
     );
-    if (stored) outdated('block');
+    if (stored) {
+      outdated('block');
+      // A block ends the follows between the two.
+      ReelsObservers.notify('user_follow_changed', { userId: blockedId, isFollowing: false });
+    }
     return stored;
   },
 
@@ -29,6 +34,10 @@ export const BlockManager = {
 
   isBlocked: (blockerId: string, blockedId: string) =>
     hasRow('BlockManager.isBlocked', 'user_blocks', { blocker_id: blockerId, blocked_id: blockedId }),
+
+  /** Whom the viewer has blocked, the latest first. */
+  getBlockedPeople: () =>
+    callRead('BlockManager.getBlockedPeople', () => backendClient.rpc('blocked_people')),
 
   /** Whom the person has blocked; who blocked them stays unknown. */
   async getBlockedIds(blockerId: string | null | undefined): Promise<string[]> {
