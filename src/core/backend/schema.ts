@@ -7425,6 +7425,7 @@ export type Database = {
           p_description?: string;
           p_icon?: string;
           p_color?: string;
+          p_id?: string;
         };
         Returns: Database['public']['Tables']['crews']['Row'];
         SetofOptions: {
@@ -7502,6 +7503,16 @@ export type Database = {
           p_limit?: number;
         };
         Returns: Json;
+      };
+      crew_candidates: {
+        Args: {
+          p_crew_id: string;
+        };
+        Returns: {
+          id: string;
+          username: string;
+          avatar_url: string;
+        }[];
       };
       crew_going_counts: {
         Args: {
