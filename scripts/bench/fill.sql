@@ -1,4 +1,4 @@
--- A full country for measuring: 200,000 people, 100,000 events, 1,000,000 answers, 300,000 messages.
+-- A full country for measuring: 200,000 people, 100,000 events, 1,000,000 answers and Touch Downs, 300,000 messages.
 set session_replication_role = replica;
 select setseed(0.42);
 
@@ -31,6 +31,11 @@ select md5('event' || n)::uuid, md5('person' || 1 + n % 20000)::uuid, md5('perso
 
 insert into public.event_rsvps (event_id, user_id, status, created_at)
 select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 20011 + n) % 200000)::uuid, 'going',
+       now() - (1 - n / 1000000.0) * interval '60 days'
+  from generate_series(0, 999999) n on conflict do nothing;
+
+insert into public.live_checkins (event_id, user_id, checked_in_at)
+select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 20011 + n) % 200000)::uuid,
        now() - (1 - n / 1000000.0) * interval '60 days'
   from generate_series(0, 999999) n on conflict do nothing;
 

@@ -61,6 +61,8 @@ export interface Doors {
   /** Links and notices know the partner's id alone. Beside the list, another partner may take the place of the last. */
   conversation: { partner: Pick<Person, 'id'> & Partial<Person>; initialMessage?: string };
   gift: { host: Person; eventId?: string };
+  /** Everybody who lets themselves be found. */
+  directory: object;
   /** The people who were at the same events. */
   crossedPaths: object;
   /** The room in which everybody at an event writes. */

@@ -120,7 +120,7 @@ create table crews (
   name text not null check (btrim(name) <> ''),
   description text,
   icon text not null default 'account-group',
-  color text not null default '#7c3aed',
+  color text not null default '#7c3aed' check (color ~ '^#[0-9a-fA-F]{6}$'),
   owner_id uuid not null references profiles on delete cascade,
   created_at timestamptz not null default now()
 );
@@ -330,13 +330,14 @@ create policy own on muted_users to authenticated using (user_id = (select auth.
 
 -- Crews are seen by their members and by people asked to join; they begin with create_crew.
 grant select, update, delete on crews to authenticated;
-create policy read on crews for select to authenticated using (app.is_crew_member(id) or app.has_crew_invite(id));
+create policy read on crews for select to authenticated using (id = any ((select app.crew_ids())::uuid[]));
 create policy change on crews for update to authenticated using (owner_id = (select auth.uid()));
 create policy remove on crews for delete to authenticated using (owner_id = (select auth.uid()));
 
--- Members leave by themselves, except the owner, who may send away everybody else.
+-- Members leave by themselves, except the owner, who may send away everybody else. Who hides stands in no list.
 grant select, delete on crew_members to authenticated;
-create policy read on crew_members for select to authenticated using (app.is_crew_member(crew_id));
+create policy read on crew_members for select to authenticated using (
+  user_id = (select auth.uid()) or (app.is_crew_member(crew_id) and app.shows_name(user_id)));
 create policy remove on crew_members for delete to authenticated using (
   case when user_id = (select auth.uid()) then role <> 'owner'
   else crew_id in (select c.id from crews c where c.owner_id = (select auth.uid())) end);
@@ -591,9 +592,7 @@ begin
     end if;
   end if;
   new.created_at := case when new.status = 'pending' then now() else old.created_at end;
-  if new.status = 'pending' and exists (
-    select from public.crew_members m where m.crew_id = new.crew_id and m.user_id = new.invitee_id
-  ) then
+  if new.status = 'pending' and app.is_crew_member(new.crew_id) and app.is_crew_member(new.crew_id, new.invitee_id) then
     raise exception 'permission denied: already in the crew' using errcode = '42501';
   end if;
   return new;
@@ -1300,6 +1299,7 @@ begin
           select c.user_id, c.event_id, c.checked_in_at from public.live_checkins c
           where c.user_id = person
             and c.checked_in_at between now() - interval '6 hours' and now() + interval '1 minute'
+            and app.is_here(c.checked_in_at, c.expires_at)
             and (coalesce(c.identity_mode, 'public') = 'public' or app.shows_whereabouts(c.user_id, c.identity_mode))
           order by c.checked_in_at desc limit 1) c
       ) o
@@ -1334,8 +1334,9 @@ end $$;
 
 -- Functions: crews
 
+-- With an id of the phone's own, a second try makes no second crew.
 create function create_crew(
-  p_name text, p_description text default null, p_icon text default null, p_color text default null
+  p_name text, p_description text default null, p_icon text default null, p_color text default null, p_id uuid default null
 ) returns crews
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -1344,8 +1345,13 @@ begin
   if btrim(coalesce(p_name, '')) = '' then
     raise exception 'invalid input: a crew needs a name' using errcode = '22023';
   end if;
-  insert into public.crews (name, description, icon, color, owner_id)
-  values (btrim(p_name), p_description, coalesce(p_icon, 'account-group'), coalesce(p_color, '#7c3aed'), auth.uid())
+  select * into crew from public.crews c where c.id = p_id and c.owner_id = auth.uid();
+  if found then
+    return crew;
+  end if;
+  insert into public.crews (id, name, description, icon, color, owner_id)
+  values (coalesce(p_id, gen_random_uuid()), btrim(p_name), p_description, coalesce(p_icon, 'account-group'),
+    coalesce(p_color, '#7c3aed'), auth.uid())
   returning * into crew;
   insert into public.crew_members (crew_id, user_id, role) values (crew.id, auth.uid(), 'owner');
   return crew;
@@ -1364,6 +1370,23 @@ begin
   end if;
   insert into public.crew_members (crew_id, user_id) values (joined, auth.uid()) on conflict do nothing;
   return true;
+end $$;
+
+-- Whom a member may ask to join: people they follow who are not in the crew yet, the latest followed first.
+create function crew_candidates(p_crew_id uuid) returns table (id uuid, username text, avatar_url text)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if not app.is_crew_member(p_crew_id) then
+    return;
+  end if;
+  return query
+  select p.id, p.username, p.avatar_url
+  from unnest(app.followed_ids()) with ordinality followed(id, place)
+  join public.profiles p on p.id = followed.id
+  where app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+    and not exists (select from public.crew_members m where m.crew_id = p_crew_id and m.user_id = p.id)
+  order by followed.place
+  limit 200;
 end $$;
 
 -- Functions: crossed paths
@@ -1437,7 +1460,7 @@ revoke execute on function
   panic_disappear, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
   suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,
-  create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
+  create_crew, accept_crew_invite, crew_candidates, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
   check_sign_up, stay_online, drop_push_token, ties_with, follow_list, blocked_people
 from public, anon, authenticated;
 grant execute on function
@@ -1445,7 +1468,7 @@ grant execute on function
   panic_disappear, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
   suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,
-  create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
+  create_crew, accept_crew_invite, crew_candidates, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
   check_sign_up, stay_online, drop_push_token, ties_with, follow_list, blocked_people
 to authenticated, service_role;
 grant execute on function

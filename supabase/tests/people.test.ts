@@ -552,6 +552,58 @@ test('a crew is joined by invitation only', async () => {
   expect(await leave(owner, friend)).toBe(1);
 });
 
+test('a crew tells its members to its members, and nobody makes themselves its owner', async () => {
+  const [owner, friend, hidden, outsider] = await Promise.all(
+    ['lebo', 'mpho', 'kagiso', 'eve'].map((name) => person(name)),
+  );
+  const crewId = '5d0f6c1e-3f0a-4a55-9f7e-6f1d1a7b2c3d';
+  const make = (who: Person, more = {}) =>
+    who.client.rpc('create_crew', { p_name: 'Squad', p_id: crewId, ...more });
+  expect((await make(owner, { p_color: 'url(https://example.com)' })).error?.code).toBe('23514');
+  await Promise.all([make(owner), make(owner)]);
+  expect((await make(owner)).data).toMatchObject({ id: crewId, name: 'Squad' });
+  expect((await make(outsider)).error?.code).toBe('23505');
+  for (const who of [friend, hidden])
+    await backend.insert('crew_members', { crew_id: crewId, user_id: who.id });
+
+  const members = async (who: Person) =>
+    (await who.client.from('crew_members').select('user_id').eq('crew_id', crewId)).data
+      ?.map(({ user_id }) => user_id)
+      .sort();
+  const everybody = [owner.id, friend.id, hidden.id].sort();
+  expect([await members(owner), await members(outsider)]).toEqual([everybody, []]);
+  expect((await backend.guest().from('crew_members').select('id')).error?.code).toBe('42501');
+
+  const roles = () =>
+    backend.sql('select user_id from crew_members where crew_id = $1 and role = $2', [crewId, 'owner']);
+  const taken = await friend.client.from('crew_members').update({ role: 'owner' }).eq('user_id', friend.id);
+  expect(taken.error?.code).toBe('42501');
+  await friend.client.from('crews').update({ owner_id: friend.id }).eq('id', crewId);
+  await friend.client.from('crews').delete().eq('id', crewId);
+  expect(await roles()).toEqual([{ user_id: owner.id }]);
+
+  const candidates = async (who: Person) =>
+    (await who.client.rpc('crew_candidates', { p_crew_id: crewId })).data?.map(
+      ({ id }: { id: string }) => id,
+    );
+  for (const whom of [friend, outsider, ada]) await follow(owner, whom);
+  await follow(outsider, ada);
+  expect([await candidates(owner), await candidates(outsider)]).toEqual([[ada.id, outsider.id], []]);
+
+  await change(hidden, { identity_mode: 'ghost' });
+  await change(outsider, { identity_mode: 'ghost' });
+  expect(await members(owner)).toEqual(everybody.filter((id) => id !== hidden.id));
+  expect(await members(hidden)).toEqual(everybody);
+  expect(await candidates(owner)).toEqual([ada.id]);
+  const invite = (whom: Person) =>
+    owner.client
+      .from('crew_invites')
+      .insert({ crew_id: crewId, inviter_id: owner.id, invitee_id: whom.id, status: 'pending' });
+  expect((await invite(hidden)).error?.message).toContain('already in the crew');
+  await block(outsider, owner);
+  expect((await invite(outsider)).error?.message).toContain('not possible with this person');
+});
+
 test('a day counts once, days in a row make the streak, the seventh a badge', async () => {
   const day = (offset: number) => new Date(Date.now() + offset * 86_400_000).toISOString().slice(0, 10);
   const visit = async (p_day: string) => (await ada.client.rpc('log_visit', { p_day })).data;

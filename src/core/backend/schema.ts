@@ -7442,6 +7442,7 @@ export type Database = {
           p_description?: string;
           p_icon?: string;
           p_color?: string;
+          p_id?: string;
         };
         Returns: Database['public']['Tables']['crews']['Row'];
         SetofOptions: {
@@ -7519,6 +7520,16 @@ export type Database = {
           p_limit?: number;
         };
         Returns: Json;
+      };
+      crew_candidates: {
+        Args: {
+          p_crew_id: string;
+        };
+        Returns: {
+          id: string;
+          username: string;
+          avatar_url: string;
+        }[];
       };
       crew_going_counts: {
         Args: {

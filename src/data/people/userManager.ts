@@ -118,10 +118,13 @@ export const UserManager = {
     return !!rows?.length;
   },
 
-  /** The newest 2000 people whom somebody follows. */
-  async getFollowedIds(userId: string | null | undefined): Promise<string[]> {
+  getFollowedIds: async (userId: string | null | undefined): Promise<string[]> =>
+    (await UserManager.readFollowedIds(userId)) ?? [],
+
+  /** The newest 2000 people whom somebody follows; undefined when they could not be read. */
+  async readFollowedIds(userId: string | null | undefined): Promise<string[] | undefined> {
     if (!userId) return [];
-    const ids = await cachedRead(keyOf('follows', userId), async () => {
+    return cachedRead(keyOf('follows', userId), async () => {
       const rows = await readAll('UserManager.getFollowedIds', 2000, (from, to) =>
         backendClient
           .from('follows')
@@ -133,7 +136,6 @@ export const UserManager = {
       );
       return rows?.map(({ following_id }) => following_id);
     });
-    return ids ?? [];
   },
 
   async getFollowerCount(userId: string): Promise<number> {
