@@ -58,6 +58,19 @@ export interface Doors {
   talent: { playerId: string };
   /** Who decides in a competition. */
   governance: { competitionId: string };
+  categories: { title?: string; selected: string[]; onConfirm: (keys: string[]) => void };
+  settings: object;
+  /** How the user is protected, and the way to vanish. */
+  safety: object;
+  /** The people to call, and the message to them. */
+  emergency: object;
+  /** How others find the user; may begin at one field. */
+  findMe: { field?: 'birthday' };
+  /** Who is around. */
+  findThem: object;
+  editProfile: object;
+  /** For somebody whose account waits to be erased. */
+  keepAccount: object;
   pathMap: object;
   report: { targetId: string; targetType: 'event' | 'user' };
   tutorials: object;

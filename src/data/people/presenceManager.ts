@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callWrite } from '../../core/backend/requests';
 import { openRowFeed } from '../../core/backend/useRowFeed';
+import { hiding } from '../../core/store/hiding';
 import { forgetWithPerson } from '../../core/store/personal';
 import type { Coords } from '../events/checkinQueue';
 import { outdated } from '../kit/outdated';
@@ -24,7 +25,9 @@ async function change(label: string, userId: string, values: Update<'profiles'>,
 }
 
 /** Others hear of it only when it brings the person online. */
-const stayOnline = () => callWrite('PresenceManager.stayOnline', () => backendClient.rpc('stay_online'));
+const stayOnline = async (userId: string) =>
+  !(await hiding.isOn(userId)) &&
+  callWrite('PresenceManager.stayOnline', () => backendClient.rpc('stay_online'));
 
 function endHeartbeat() {
   clearInterval(heartbeat);
@@ -37,17 +40,23 @@ export const PresenceManager = {
     if (!userId) return;
     present = userId;
     await RetentionManager.logSession(userId);
-    if (present !== userId || !(await stayOnline()) || present !== userId) return;
+    if (present !== userId || !(await stayOnline(userId)) || present !== userId) return;
     outdated('presence', { userId });
     endHeartbeat();
-    heartbeat = setInterval(() => void stayOnline(), HEARTBEAT_MS);
+    heartbeat = setInterval(() => void stayOnline(userId), HEARTBEAT_MS);
   },
 
   async goOffline(userId: string | null | undefined): Promise<void> {
     if (!userId) return;
+    PresenceManager.keepQuiet();
+    const last_seen = (await hiding.isOn(userId)) ? null : new Date().toISOString();
+    await change('goOffline', userId, { is_online: false, last_seen });
+  },
+
+  /** This device no longer says that somebody is there. */
+  keepQuiet() {
     present = null;
     endHeartbeat();
-    await change('goOffline', userId, { is_online: false, last_seen: new Date().toISOString() });
   },
 
   /** Shows the person on the radar for some time; answers until when. */
@@ -95,7 +104,4 @@ export const PresenceManager = {
 };
 
 // Nothing more can be written for somebody whose sign-in is gone.
-forgetWithPerson(() => {
-  present = null;
-  endHeartbeat();
-});
+forgetWithPerson(PresenceManager.keepQuiet);

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'rea
 import { signInChanges } from '../../core/backend/ownSession';
 import { SecurityService } from '../../core/backend/security';
 import { useLatest } from '../../core/hooks/useLatest';
+import { helpOf, KeptHelp } from '../../data/people/emergencyContacts';
 import { PresenceManager } from '../../data/people/presenceManager';
 import { UserManager } from '../../data/people/userManager';
 import { watchConnection } from '../../device/networkState';
@@ -95,6 +96,10 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     return () => clearInterval(timer);
   }, [userId, isMissing]);
 
+  useEffect(() => {
+    if (profile) void KeptHelp.keep(profile.id, helpOf(profile));
+  }, [profile]);
+
   const signOut = async () => {
     await endSession(userId);
     enter(null);
@@ -110,6 +115,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     // A read that began before knows nothing of the change.
     startRead();
     setProfile((now) => ({ ...now, ...stored }) as SessionProfile);
+    // The backend works out the age.
+    if (userId && 'birth_date' in changes) void readProfile(userId, true);
     return stored;
   };
 

@@ -5,6 +5,7 @@ import { storage } from '../../core/store/storage';
 import { HeldAnswers } from '../../data/events/heldAnswers';
 import { KeptTickets } from '../../data/events/keptTickets';
 import { NotificationService } from '../../data/notifications/notificationService';
+import { KeptHelp } from '../../data/people/emergencyContacts';
 import { PresenceManager } from '../../data/people/presenceManager';
 import { openDoors } from '../doors';
 import { forgetSession } from './storedSession';
@@ -26,6 +27,7 @@ export function forgetUser(userId: string) {
   void storage.removeAll(`@zuzez_pings_${userId}`);
   void KeptTickets.dropOthers(userId);
   void HeldAnswers.forget(userId);
+  void KeptHelp.forget(userId);
 }
 
 /** Ends the sign-in on this device, also when the backend can't be told. */
