@@ -399,6 +399,8 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   off uuid[];
 begin
+  delete from public.notifications n using public.events e
+  where e.author_id = p_user and n.event_id = e.id and n.type = 'event_back';
   with called_off as (
     update public.events e set status = 'cancelled'
     where e.author_id = p_user and e.status = 'published' and e.deleted_at is null
@@ -441,6 +443,7 @@ begin
       and (app.event_end(e) > now()) is not false
     returning e.id
   loop
+    delete from public.notifications n where n.event_id = event and n.type = 'event_cancelled';
     perform app.tell('event_back', event);
   end loop;
   delete from app.leaving_people l where l.user_id = p_user_id;
