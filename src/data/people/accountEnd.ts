@@ -7,6 +7,8 @@ import { storage } from '../../core/store/storage';
 /** How long an account waits to be erased when it could not be done at once. */
 export const REGRET_DAYS = 7;
 
+const CLOSING_MS = 500;
+
 async function erase(): Promise<boolean> {
   try {
     const { data, error } = await (await backendServices()).functions.invoke('delete-account');
@@ -31,6 +33,8 @@ export const AccountEnd = {
 
   /** Drafts, caches and whatever else this device keeps under the person's id. */
   async forgetOnDevice(userId: string) {
+    // Forms that were open keep their draft as they close.
+    await new Promise((resolve) => setTimeout(resolve, CLOSING_MS));
     const keys = await storage.keys();
     await Promise.all(keys.filter((key) => key.includes(userId)).map((key) => storage.remove(key)));
   },

@@ -12,7 +12,7 @@ const OPTIONS = Object.values(CURRENCIES).map(({ code, symbol }) => ({
 export function CurrencyPicker() {
   const { currency, setCurrency } = useCurrency();
   return (
-    <Unfolding icon="dollar-sign" title="Currency" value={`${currency.name} (${currency.code})`} line>
+    <Unfolding icon="dollar-sign" title="Currency" value={currency.code} line>
       <ChipRow label="Currency" options={OPTIONS} value={currency.code} onChange={setCurrency} wrap />
     </Unfolding>
   );

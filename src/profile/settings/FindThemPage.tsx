@@ -59,7 +59,9 @@ export default function FindThemPage({ onClose }: DoorProps<'findThem'>) {
           onChange={(km) => setRadius(Number(km))}
           bleed={GUTTER}
         />
-        <Text variant="over">Filter by interest</Text>
+        <Text variant="over" style={styles.label}>
+          Filter by interest
+        </Text>
         <ChipRow
           mode="toggle"
           soft
@@ -124,4 +126,5 @@ function Person({ person }: { person: NearbyPerson }) {
 
 const styles = StyleSheet.create({
   page: { gap: SPACING.sm, paddingTop: SPACING.sm },
+  label: { marginTop: SPACING.sm },
 });

@@ -6,6 +6,7 @@ import { useLatest } from '../../core/hooks/useLatest';
 import { helpOf, KeptHelp } from '../../data/people/emergencyContacts';
 import { PresenceManager } from '../../data/people/presenceManager';
 import { UserManager } from '../../data/people/userManager';
+import { resetViewerAge } from '../../data/people/viewerAge';
 import { watchConnection } from '../../device/networkState';
 import { takeMailLink } from './mailLink';
 import { openMailLink } from './openMailLink';
@@ -112,6 +113,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const updateProfile: AuthState['updateProfile'] = async (changes) => {
     const stored = userId ? await UserManager.updateProfile(userId, changes) : null;
     if (!stored || here.current !== userId) return stored;
+    if ('birth_date' in changes) resetViewerAge();
     // A read that began before knows nothing of the change.
     startRead();
     setProfile((now) => ({ ...now, ...stored }) as SessionProfile);

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { useDraft } from '../../../core/hooks/useDraft';
 import { tell } from '../../../core/tell';
 import { tooLong } from '../../../core/text/limits';
-import { resetViewerAge } from '../../../data/people/viewerAge';
 import type { Update } from '../../../data/records';
 import { isEmail, readBirthday } from '../../../shell/session/accountRules';
 import { useAuth } from '../../../shell/session/useAuth';
@@ -102,7 +101,6 @@ export function useFindMe(onStored: () => void) {
       const stored = !Object.keys(sent).length || (await updateProfile(sent));
       setBusy(false);
       if (!stored) return setProblem('Not saved. Check your connection and try again.');
-      if ('birth_date' in sent) resetViewerAge();
       clearDraft();
       tell('Profile saved!', 'success');
       onStored();
