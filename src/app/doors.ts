@@ -21,5 +21,12 @@ export const doors: DoorTable = {
   stories: () => import('../feed/stories/StoryViewer'),
   conversation: () => import('../messages/conversation/DirectMessageModal'),
   report: () => import('../feed/sheets/ReportModal'),
+  categories: () => import('../create/CategoryPickerSheet'),
+  settings: () => import('../profile/settings/SettingsScreen'),
+  safety: () => import('../profile/safety/SafetyHubModal'),
+  emergency: () => import('../profile/safety/EmergencySheet'),
+  findMe: () => import('../profile/settings/findMe/FindMePage'),
+  findThem: () => import('../profile/settings/FindThemPage'),
+  keepAccount: () => import('../profile/safety/KeepAccountSheet'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };

@@ -61,8 +61,6 @@ export interface Doors {
   /** Links and notices know the partner's id alone. Beside the list, another partner may take the place of the last. */
   conversation: { partner: Pick<Person, 'id'> & Partial<Person>; initialMessage?: string };
   gift: { host: Person; eventId?: string };
-  /** Everybody who lets themselves be found. */
-  directory: object;
   /** The people who were at the same events. */
   crossedPaths: object;
   /** The room in which everybody at an event writes. */
@@ -72,6 +70,19 @@ export interface Doors {
   talent: { playerId: string };
   /** Who decides in a competition. */
   governance: { competitionId: string };
+  categories: { title?: string; selected: string[]; onConfirm: (keys: string[]) => void };
+  settings: object;
+  /** How the user is protected, and the way to vanish. */
+  safety: object;
+  /** The people to call, and the message to them. */
+  emergency: object;
+  /** How others find the user; may begin at one field. */
+  findMe: { field?: 'birthday' };
+  /** Who is around. */
+  findThem: object;
+  editProfile: object;
+  /** For somebody whose account waits to be erased. */
+  keepAccount: object;
   pathMap: object;
   report: { targetId: string; targetType: 'event' | 'user' };
   tutorials: object;

@@ -79,6 +79,7 @@ create table profiles (
   base_trust_index numeric not null default 50,
   referral_code text, -- first 8 characters of the id, upper case
   referral_count integer not null default 0,
+  before_panic jsonb, -- mode and switches as they were before "Disappear now", and when that was; null = nothing to go back to
   deletion_requested_at timestamptz,
   deleted_at timestamptz -- set = deactivated, hidden from everybody else
 );
@@ -443,7 +444,8 @@ begin
       "is_verified": false, "vibe_score": 0, "social_integrity_score": 50, "followers_count": 0,
       "email_confirmed": false, "role": null, "xp": 0, "current_streak": 0, "last_active": null,
       "last_active_at": null, "badges": [], "vibe_coins": 0, "reputation_status": "Novice Raroz",
-      "wallet_balance": 0, "last_mint_at": null, "base_trust_index": 50, "referral_count": 0}');
+      "wallet_balance": 0, "last_mint_at": null, "base_trust_index": 50, "referral_count": 0,
+      "before_panic": null, "deletion_requested_at": null, "deleted_at": null}');
     kept.created_at := now();
   end if;
   new.id := kept.id;
@@ -466,8 +468,10 @@ begin
   new.base_trust_index := kept.base_trust_index;
   new.referral_code := kept.referral_code;
   new.referral_count := kept.referral_count;
-  -- A profile taken down by an admin doesn't come back by its owner's hand.
-  new.deleted_at := coalesce(kept.deleted_at, new.deleted_at);
+  new.before_panic := kept.before_panic;
+  -- Leaving and coming back are functions of their own: a profile taken down by an admin stays down.
+  new.deletion_requested_at := kept.deletion_requested_at;
+  new.deleted_at := kept.deleted_at;
   return new;
 end $$;
 create trigger a_guard before insert or update on profiles for each row execute function app.guard_profile();
@@ -482,6 +486,17 @@ begin
   if new.birth_date > (now() at time zone 'Africa/Johannesburg')::date - interval '13 years' then
     raise exception 'invalid input: You must be 13 or older' using errcode = '22023';
   end if;
+  -- One truth about how old somebody is.
+  if new.birth_date is not null then
+    new.birth_year := extract(year from new.birth_date);
+    new.age := extract(year from age((now() at time zone 'Africa/Johannesburg')::date, new.birth_date));
+  elsif tg_op = 'UPDATE' and old.birth_date is not null then
+    new.birth_year := null;
+    new.age := null;
+  end if;
+  if new.identity_mode <> 'ghost' then
+    new.before_panic := null; -- came back by hand
+  end if;
   if new.last_seen > now() then
     new.last_seen := now();
   end if;
@@ -495,7 +510,7 @@ begin
   elsif new.is_online then
     new.last_seen := null;
   end if;
-  if hidden then
+  if hidden or new.before_panic is not null then
     new.lat := null;
     new.lon := null;
   end if;
@@ -635,8 +650,7 @@ begin
     age = sent.age, lat = sent.lat, lon = sent.lon, country = sent.country, suburb = sent.suburb,
     address = sent.address, home_base = sent.home_base, website = sent.website, looking_for = sent.looking_for,
     preferred_areas = sent.preferred_areas, theme_id = sent.theme_id, push_token = sent.push_token,
-    wants_email = sent.wants_email, confirm_later = sent.confirm_later,
-    deletion_requested_at = sent.deletion_requested_at, deleted_at = coalesce(p.deleted_at, sent.deleted_at)
+    wants_email = sent.wants_email, confirm_later = sent.confirm_later
   where p.id = p_user_id
   returning p.*;
 end $$;
@@ -710,11 +724,18 @@ begin
   where p.id = auth.uid() and not p.is_online and p.show_online and p.id in (select l.id from app.listed_people l);
 end $$;
 
--- All at once: no mode, beacon, position or running Touch Down is left to follow the caller by.
+-- All at once: no mode, beacon, position or running Touch Down is left to follow the caller by. Phones repeat it until
+-- they have an answer: only what somebody could still see is kept for the way back.
 create function panic_disappear() returns boolean
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.profiles p set
+    before_panic = case
+      when p.before_panic is null or p.is_discoverable or p.show_online or p.share_events then jsonb_build_object(
+        'identity_mode', p.identity_mode, 'is_discoverable', p.is_discoverable, 'show_online', p.show_online,
+        'share_events', p.share_events)
+      else p.before_panic end || jsonb_build_object('at', now()),
+    updated_at = now(), -- older choices that other devices still hold come too late
     identity_mode = 'ghost', is_beacon_active = false, beacon_expires_at = null, is_discoverable = false,
     show_online = false, share_events = false, is_online = false, last_seen = null, lat = null, lon = null
   where p.id = auth.uid();
@@ -724,6 +745,20 @@ begin
   delete from public.live_checkins c
   where c.user_id = auth.uid()
     and (c.expires_at > now() or (c.expires_at is null and c.checked_in_at > now() - interval '6 hours'));
+  return true;
+end $$;
+
+-- The way back, from any device.
+create function undo_panic() returns boolean
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.profiles p set
+    identity_mode = p.before_panic ->> 'identity_mode',
+    is_discoverable = (p.before_panic ->> 'is_discoverable')::boolean,
+    show_online = (p.before_panic ->> 'show_online')::boolean,
+    share_events = (p.before_panic ->> 'share_events')::boolean,
+    before_panic = null, updated_at = now()
+  where p.id = auth.uid() and p.before_panic is not null;
   return true;
 end $$;
 
@@ -1457,7 +1492,7 @@ end $$;
 -- Guests may look people up; everything else needs an account.
 revoke execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit,
-  panic_disappear, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
+  panic_disappear, undo_panic, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
   suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,
   create_crew, accept_crew_invite, crew_candidates, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
@@ -1465,7 +1500,7 @@ revoke execute on function
 from public, anon, authenticated;
 grant execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit,
-  panic_disappear, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
+  panic_disappear, undo_panic, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
   suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,
   create_crew, accept_crew_invite, crew_candidates, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,

@@ -1226,6 +1226,13 @@ begin
     select p.identity_mode into new.identity_mode from public.profiles p where p.id = new.user_id;
   end if;
   new.checked_in_at := least(coalesce(new.checked_in_at, now()), now());
+  -- It waited on a phone while its owner disappeared: it no longer says where they are.
+  if tg_op = 'INSERT' and exists (
+    select from public.profiles p
+    where p.id = new.user_id and new.checked_in_at <= (p.before_panic ->> 'at')::timestamptz
+  ) then
+    return null;
+  end if;
   if auth.uid() = new.user_id
     and (tg_op = 'INSERT' or (new.checked_in_at, new.lat, new.lon) is distinct from (old.checked_in_at, old.lat, old.lon)) then
     perform app.require_presence(new);

@@ -430,6 +430,15 @@ begin
         union
         select a.user_id from public.event_rsvps a where a.event_id = e.id) guest on true
       where e.id = p_subject and p_sender is null;
+    when 'event_back' then return query
+      select guest.user_id, null::uuid, e.id, '🎉 It''s on again', format('"%s" takes place after all.', e.title),
+        jsonb_build_object('event_id', e.id, 'event_title', e.title)
+      from public.events e
+      join lateral (
+        select v.user_id from public.event_vibes v where v.event_id = e.id
+        union
+        select a.user_id from public.event_rsvps a where a.event_id = e.id) guest on true
+      where e.id = p_subject and p_sender is null;
 
     -- About an event: to the next in line, by the database alone.
     when 'waitlist' then return query

@@ -4722,6 +4722,7 @@ export type Database = {
           base_trust_index: number;
           referral_code: string | null;
           referral_count: number;
+          before_panic: Json | null;
           deletion_requested_at: string | null;
           deleted_at: string | null;
         };
@@ -4800,6 +4801,7 @@ export type Database = {
           base_trust_index?: number;
           referral_code?: string | null;
           referral_count?: number;
+          before_panic?: Json | null;
           deletion_requested_at?: string | null;
           deleted_at?: string | null;
         };
@@ -4878,6 +4880,7 @@ export type Database = {
           base_trust_index?: number;
           referral_code?: string | null;
           referral_count?: number;
+          before_panic?: Json | null;
           deletion_requested_at?: string | null;
           deleted_at?: string | null;
         };
@@ -8058,6 +8061,12 @@ export type Database = {
         };
         Returns: boolean;
       };
+      keep_account: {
+        Args: {
+          p_user_id: string;
+        };
+        Returns: boolean;
+      };
       leave_route: {
         Args: {
           p_route_id: string;
@@ -8370,6 +8379,12 @@ export type Database = {
         };
         Returns: Json;
       };
+      request_deletion: {
+        Args: {
+          p_user_id: string;
+        };
+        Returns: boolean;
+      };
       route_event: {
         Args: {
           p_event_id: string;
@@ -8650,6 +8665,10 @@ export type Database = {
           followers: number;
           following: number;
         }[];
+      };
+      undo_panic: {
+        Args: never;
+        Returns: boolean;
       };
       unfollow_user: {
         Args: {

@@ -13,6 +13,7 @@ export const MOST = {
   'messages.body': 2000,
   'profiles.display_name': 60,
   'profiles.city': 80,
+  'profiles.bio': 200,
   'reports.details': 300,
 };
 
