@@ -4,6 +4,13 @@ import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
 import { outdated } from '../kit/outdated';
 import { cachedRead } from '../kit/queryCache';
+import { ownMessages } from '../messages/ownMessages';
+
+/** Conversations and badges leave out whom one has blocked. */
+function changed() {
+  outdated('block');
+  ownMessages.renew();
+}
 
 export const BlockManager = {
   async block(blockerId: string, blockedId: string): Promise<boolean> {
@@ -15,7 +22,7 @@ export const BlockManager = {
           { onConflict: 'blocker_id,blocked_id', ignoreDuplicates: true },
         ),
     );
-    if (stored) outdated('block');
+    if (stored) changed();
     return stored;
   },
 
@@ -23,7 +30,7 @@ export const BlockManager = {
     const removed = await callWrite('BlockManager.unblock', () =>
       backendClient.from('user_blocks').delete().match({ blocker_id: blockerId, blocked_id: blockedId }),
     );
-    if (removed) outdated('block');
+    if (removed) changed();
     return removed;
   },
 
