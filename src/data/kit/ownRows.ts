@@ -1,4 +1,5 @@
 import { openRowFeed } from '../../core/backend/useRowFeed';
+import { watchConnection } from '../../device/networkState';
 
 export interface OwnRowsListener<T> {
   /** A changed row lacks long values that stayed as they were: lay it over what is known. */
@@ -29,7 +30,17 @@ export function createOwnRows<T extends { id: string }>(table: string, columns: 
         },
       })),
     );
-    return openRowFeed(`own_${table}_${userId}`, feeds, { reload: renew, resubscribe: true });
+    const endFeed = openRowFeed(`own_${table}_${userId}`, feeds, { reload: renew, resubscribe: true });
+    // The feed itself can take many seconds to come back.
+    let isAway = false;
+    const endConnection = watchConnection((isConnected) => {
+      if (isConnected && isAway) renew();
+      isAway = !isConnected;
+    });
+    return () => {
+      endFeed();
+      endConnection();
+    };
   };
 
   return {
