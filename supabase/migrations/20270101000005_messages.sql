@@ -204,6 +204,7 @@ begin
   new.delivered_at := now();
   new.read_at := null;
   new.deleted_at := null;
+  new.reaction := null;
   new.request_accepted := app.are_linked(new.sender_id, new.recipient_id);
   if not new.request_accepted then
     -- One at a time, so that messages sent together cannot pass the limit. A repeated id is no further message.
@@ -245,7 +246,8 @@ begin
 end $$;
 create trigger accept after insert on dm_rooms for each row execute function app.open_room();
 
--- The recipient marks as read and accepts, the sender takes back, both react. The rest stays as it was sent.
+-- The recipient marks as read, accepts and reacts, the sender takes back. The rest stays as it was sent: a reaction to
+-- one's own message would be a further line.
 create function app.guard_message() returns trigger
 language plpgsql set search_path = '' as $$
 declare
@@ -257,8 +259,8 @@ begin
   if new.reaction is distinct from old.reaction and app.is_blocked(old.sender_id, old.recipient_id) then
     raise exception 'permission denied' using errcode = '42501';
   end if;
-  kept.reaction := new.reaction;
   if old.recipient_id = auth.uid() then
+    kept.reaction := new.reaction;
     kept.read_at := new.read_at;
     kept.delivered_at := new.delivered_at;
     kept.request_accepted := old.request_accepted or new.request_accepted;

@@ -4,7 +4,14 @@ import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
 import { outdated } from '../kit/outdated';
 import { cachedRead } from '../kit/queryCache';
+import { ownMessages } from '../messages/ownMessages';
 import { ReelsObservers } from '../reels/reelsObservers';
+
+/** Conversations and badges leave out whom one has blocked. */
+function changed() {
+  outdated('block');
+  ownMessages.renew();
+}
 
 export const BlockManager = {
   async block(blockerId: string, blockedId: string): Promise<boolean> {
@@ -17,7 +24,7 @@ export const BlockManager = {
         ),
     );
     if (stored) {
-      outdated('block');
+      changed();
       // A block ends the follows between the two.
       ReelsObservers.notify('user_follow_changed', { userId: blockedId, isFollowing: false });
     }
@@ -28,7 +35,7 @@ export const BlockManager = {
     const removed = await callWrite('BlockManager.unblock', () =>
       backendClient.from('user_blocks').delete().match({ blocker_id: blockerId, blocked_id: blockedId }),
     );
-    if (removed) outdated('block');
+    if (removed) changed();
     return removed;
   },
 
