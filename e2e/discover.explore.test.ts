@@ -1,3 +1,4 @@
+import { until } from '../src/core/backend/testing';
 import { clockText, DAY, HOUR, localDay } from '../src/core/time/time';
 import { weekdayDate } from '../src/eventkit/eventText';
 import { DESKTOP, journey } from './journey';
@@ -41,7 +42,12 @@ test('a concert for a free evening by its mood, and back at the same place; what
   const found = page.getByRole('list', { name: 'Hype Zuzez' });
   const day = weekdayDate(localDay(Date.now() + 3 * DAY));
   const concert = found.getByRole('button', { name: `Event: Amapiano Rooftop, ${day}, 0 vibing` });
-  await concert.scrollIntoViewIfNeeded();
+  await until(async () => {
+    await found.evaluate((strip) => {
+      strip.scrollLeft = strip.scrollWidth;
+    });
+    return concert.isVisible();
+  }, Boolean);
   await concert.click();
   await page.getByRole('dialog', { name: /Amapiano Rooftop/ }).waitFor();
   await page.getByRole('button', { name: 'Close event details' }).click();

@@ -656,28 +656,35 @@ language sql stable security definer set search_path = '' as $$
   limit 50
 $$;
 
--- How much more events gain than in the three days before; asked of the 500 that gain most.
+-- How much more events gain than in the three days before; asked of the 200 that gained most lately.
 create function get_rising_events(p_limit integer default 12) returns table (event_id uuid, momentum numeric)
 language sql stable security definer set search_path = '' as $$
-  with gaining as materialized (
-    select e.id, e.vibe_count, count(*) as gained
-    from (
-      select v.event_id from public.event_vibes v where v.created_at > now() - interval '3 days'
-      union all
-      select a.event_id from public.event_rsvps a
-      where a.created_at > now() - interval '3 days' and a.status in ('going', 'maybe')) fresh
-    join public.events e on e.id = fresh.event_id
+  with latest as (
+    (select v.event_id from public.event_vibes v
+     where v.created_at > now() - interval '3 days' order by v.created_at desc limit 10000)
+    union all
+    (select a.event_id from public.event_rsvps a
+     where a.created_at > now() - interval '3 days' and a.status in ('going', 'maybe')
+     order by a.created_at desc limit 10000)),
+  gaining as materialized (
+    select e.id, e.vibe_count
+    from latest join public.events e on e.id = latest.event_id
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date >= app.today()
     group by e.id, e.vibe_count
     order by count(*) desc, e.vibe_count desc, e.id
-    limit 500),
+    limit 200),
   rise as (
-    select g.id, g.vibe_count, (1 + g.gained)::numeric / (1
-      + (select count(*) from public.event_vibes v where v.event_id = g.id
-           and v.created_at > now() - interval '6 days' and v.created_at <= now() - interval '3 days')
-      + (select count(*) from public.event_rsvps a where a.event_id = g.id and a.status in ('going', 'maybe')
-           and a.created_at > now() - interval '6 days' and a.created_at <= now() - interval '3 days')) as momentum
-    from gaining g)
+    select g.id, g.vibe_count,
+      (1 + count(*) filter (where s.created_at > now() - interval '3 days'))::numeric
+        / (1 + count(*) filter (where s.created_at <= now() - interval '3 days')) as momentum
+    from gaining g
+    cross join lateral (
+      select v.created_at from public.event_vibes v
+      where v.event_id = g.id and v.created_at > now() - interval '6 days'
+      union all
+      select a.created_at from public.event_rsvps a
+      where a.event_id = g.id and a.created_at > now() - interval '6 days' and a.status in ('going', 'maybe')) s
+    group by g.id, g.vibe_count)
   select r.id, round(r.momentum, 4)
   from rise r
   where r.momentum > 1
@@ -792,27 +799,39 @@ end $$;
 -- a busy today leaves room for Friday; then come the soonest of later days.
 create function coming_events(p_categories text[], p_sports text[] default null, p_limit integer default 40)
 returns setof jsonb
-language sql stable security definer set search_path = '' as $$
-  with ahead as materialized (
-    select a.id, greatest(a.event_date, app.today()) as day
-    from app.events_ahead(null, null, null, null, null, null, null, p_categories, false) a
-    where p_sports is null or exists (
-      select from public.events e
-      where e.id = a.id and (e.sport_type = any (p_sports) or e.category = any (p_sports) or e.categories && p_sports))),
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  today constant date := app.today();
+  wanted constant integer := least(greatest(p_limit, 0), 100);
+begin
+  return query
+  with near as (
+    select e.id, greatest(e.event_date, today) as day, e.vibe_count
+    from public.events e
+    where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      and (e.event_date between today - 1 and today + 6 or e.event_date < today - 1 and e.end_date >= today - 1)
+      and (e.category = any (p_categories) or e.categories && p_categories)
+      and (p_sports is null or e.sport_type = any (p_sports) or e.category = any (p_sports) or e.categories && p_sports)
+      and app.event_end(e) > now()),
+  later as (
+    select e.id, e.event_date as day
+    from public.events e
+    where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date > today + 6
+      and (e.category = any (p_categories) or e.categories && p_categories)
+      and (p_sports is null or e.sport_type = any (p_sports) or e.category = any (p_sports) or e.categories && p_sports)
+    order by e.event_date
+    limit wanted),
   places as (
-    select e.id, a.day, false as is_later, row_number() over (partition by a.day order by e.vibe_count desc, e.id) as place
-    from ahead a join public.events e on e.id = a.id
-    where a.day < app.today() + 7
+    select n.id, n.day, false as is_later, row_number() over (partition by n.day order by n.vibe_count desc, n.id) as place
+    from near n
     union all
-    select a.id, a.day, true, row_number() over (order by a.day, a.id)
-    from ahead a
-    where a.day >= app.today() + 7),
+    select l.id, l.day, true, 1 from later l),
   chosen as (
-    select * from places order by is_later, place, day limit least(greatest(p_limit, 0), 100))
+    select * from places p order by p.is_later, p.place, p.day limit wanted)
   select app.event_brief(e)
   from chosen c join public.events e on e.id = c.id
-  order by c.day, e.event_time, e.id
-$$;
+  order by c.day, e.event_time, e.id;
+end $$;
 
 create function find_nearby_events(
   lat double precision, lon double precision, radius_km double precision, limit_count integer default 40

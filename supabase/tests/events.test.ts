@@ -1411,6 +1411,36 @@ describe('finding events', () => {
     await backend.sql(`delete from events where title = 'Crowd'`);
   });
 
+  test('kinds of events: today leaves room for Friday, and only what can still be visited counts', async () => {
+    const at = (title: string, away: number, row: object = {}) =>
+      post({ title, category: 'opera', event_date: daysAhead(away), ...row });
+    for (const title of ['one', 'two', 'three']) await at(title, 1);
+    await at('Friday', 4, { category: 'art', categories: ['opera'] });
+    await at('next month', 30);
+    await at('over', -2);
+    const [off, hidden] = [await at('called off', 1), await at('held back', 1)];
+    const match = await at('match', 2, { category: 'sport', sport_type: 'kerim' });
+    await backend.sql(`update events set status = 'cancelled' where id = $1`, [off]);
+    await backend.sql(`update events set auto_hidden = true where id = $1`, [hidden]);
+    await backend.sql(`update events set vibe_count = 9 where title = 'two'`);
+    const titles = async (given: object) =>
+      (await done(backend.guest().rpc('coming_events', given))).map(({ title }: any) => title);
+    expect(await titles({ p_categories: ['opera'], p_limit: 2 })).toEqual(['two', 'Friday']);
+    expect((await titles({ p_categories: ['opera'], p_limit: 1e9 })).slice(-2)).toEqual([
+      'Friday',
+      'next month',
+    ]);
+    expect(await titles({ p_categories: ['sport'], p_sports: ['kerim'] })).toEqual(['match']);
+    const p_filters = { opera: ['opera', 'ballet'], all: null, broken: 7 };
+    const counts = await done(backend.guest().rpc('event_category_counts', { p_filters }));
+    expect(counts).toContainEqual({ category: 'opera', total: 5 });
+    expect(counts).toHaveLength(2);
+
+    const now = (await done(backend.guest().rpc('happening_now', { p_limit: 1e9 }))).map(({ id }: any) => id);
+    expect([off, hidden, match].filter((id) => now.includes(id))).toEqual([]);
+    expect(now.length).toBeGreaterThan(2);
+  });
+
   test('days and their lists count the same events: nothing hidden, deleted or called off, and free as the app says', async () => {
     // Nothing else happens that year.
     const on = (event_date: string, row: object = {}) => post({ event_date, ...row });
@@ -1477,36 +1507,6 @@ describe('finding events', () => {
     const none = await done(guest.rpc('events_by_time', { ...all, p_from: '-infinity', p_offset: -5 }));
     expect(none.total).toBe(0);
     await backend.sql(`delete from events where title = 'Crowd'`);
-  });
-
-  test('kinds of events: today leaves room for Friday, and only what can still be visited counts', async () => {
-    const at = (title: string, away: number, row: object = {}) =>
-      post({ title, category: 'opera', event_date: daysAhead(away), ...row });
-    for (const title of ['one', 'two', 'three']) await at(title, 1);
-    await at('Friday', 4, { category: 'art', categories: ['opera'] });
-    await at('next month', 30);
-    await at('over', -2);
-    const [off, hidden] = [await at('called off', 1), await at('held back', 1)];
-    const match = await at('match', 2, { category: 'sport', sport_type: 'kerim' });
-    await backend.sql(`update events set status = 'cancelled' where id = $1`, [off]);
-    await backend.sql(`update events set auto_hidden = true where id = $1`, [hidden]);
-    await backend.sql(`update events set vibe_count = 9 where title = 'two'`);
-    const titles = async (given: object) =>
-      (await done(backend.guest().rpc('coming_events', given))).map(({ title }: any) => title);
-    expect(await titles({ p_categories: ['opera'], p_limit: 2 })).toEqual(['two', 'Friday']);
-    expect((await titles({ p_categories: ['opera'], p_limit: 1e9 })).slice(-2)).toEqual([
-      'Friday',
-      'next month',
-    ]);
-    expect(await titles({ p_categories: ['sport'], p_sports: ['kerim'] })).toEqual(['match']);
-    const p_filters = { opera: ['opera', 'ballet'], all: null, broken: 7 };
-    const counts = await done(backend.guest().rpc('event_category_counts', { p_filters }));
-    expect(counts).toContainEqual({ category: 'opera', total: 5 });
-    expect(counts).toHaveLength(2);
-
-    const now = (await done(backend.guest().rpc('happening_now', { p_limit: 1e9 }))).map(({ id }: any) => id);
-    expect([off, hidden, match].filter((id) => now.includes(id))).toEqual([]);
-    expect(now.length).toBeGreaterThan(2);
   });
 
   test('hot and rising events follow the latest days', async () => {

@@ -1,21 +1,27 @@
-import type { ReactNode } from 'react';
+import { Children, type ReactNode } from 'react';
 import { View } from 'react-native';
 import { SPACING } from '../../theme';
 import { InlineError } from '../../ui/InlineError';
 import { SectionHeader, type SectionHeaderProps } from '../../ui/SectionHeader';
 
 type Props = Pick<SectionHeaderProps, 'title' | 'count' | 'action'> & {
-  /** Given when it could not be read anew; what was shown stays. */
+  /** Given when it could not be read; what was shown before stays. */
   onRetry?: () => void;
   children?: ReactNode;
 };
 
 /** One section of the page. */
 export function Block({ onRetry, children, ...head }: Props) {
+  const isOld = Children.toArray(children).length > 0;
   return (
     <View style={{ gap: SPACING.sm }}>
       <SectionHeader {...head} />
-      {onRetry && <InlineError title={`${head.title} unavailable`} onRetry={onRetry} />}
+      {onRetry && (
+        <InlineError
+          title={isOld ? 'Could not look for new events' : `${head.title} unavailable`}
+          onRetry={onRetry}
+        />
+      )}
       {children}
     </View>
   );

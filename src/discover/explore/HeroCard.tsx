@@ -70,18 +70,22 @@ export function HeroCard({ event: listed, width, height }: Props) {
       ) : event.poster_mode ? (
         <Poster picture={picture} height={width < ROOMY ? height * 0.58 : height - 2 * SPACING.md} />
       ) : (
-        <MotionView style={[StyleSheet.absoluteFill, !still && ZOOM]}>
-          <SmartImage source={source} style={StyleSheet.absoluteFill} />
-        </MotionView>
+        <>
+          <MotionView style={[StyleSheet.absoluteFill, !still && ZOOM]}>
+            <SmartImage source={source} style={StyleSheet.absoluteFill} />
+          </MotionView>
+          <View style={[StyleSheet.absoluteFill, SHADE]} />
+        </>
       )}
-      <View style={[StyleSheet.absoluteFill, SHADE]} />
       <View style={styles.badge}>
         <PictureLabel icon="star" label="Featured today" />
       </View>
       <PictureLabel label={getCategoryLabel(event.category) || 'Event'} color={color} />
-      <Text variant="sheetTitle" color="#ffffff" numberOfLines={2} style={styles.title}>
-        {title}
-      </Text>
+      {!!source && (
+        <Text variant="sheetTitle" color="#ffffff" numberOfLines={2} style={styles.title}>
+          {title}
+        </Text>
+      )}
       <View style={styles.facts}>
         {facts.map(
           ({ icon, words, gives, color: own = '#ffffff' }) =>
@@ -107,6 +111,7 @@ function Poster({ picture, height }: { picture: string; height: number }) {
     <>
       <SmartImage source={source} blurRadius={20} style={StyleSheet.absoluteFill} />
       <View style={[StyleSheet.absoluteFill, styles.dim]} />
+      <View style={[StyleSheet.absoluteFill, SHADE]} />
       <SmartImage source={source} style={[styles.poster, size]} />
     </>
   );

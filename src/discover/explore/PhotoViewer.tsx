@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { MediaViewer } from '../../eventkit/media/MediaViewer';
-import { GUTTER } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { useExploreShared } from './exploreContext';
@@ -28,30 +27,19 @@ export function PhotoViewer({ photos, shown, onClose }: Props) {
       padded={false}
       onClose={onClose}
     >
-      <View style={[styles.ground, { paddingTop: top, paddingBottom: bottom }]}>
-        <View style={styles.room}>
-          <MediaViewer
-            fills
-            media={photos.map(({ media_url }) => ({ url: media_url, type: 'image' }))}
-            initialIndex={shown ?? 0}
-            resizeMode="contain"
-            onAuthRequired={onAuthRequired}
-          />
-        </View>
-        <IconButton
-          kind="scrim"
-          icon="x"
-          label="Close photos"
-          onPress={onClose}
-          style={[styles.close, { top: top ? top + 10 : GUTTER }]}
+      <View style={styles.ground}>
+        <MediaViewer
+          fills
+          media={photos.map(({ media_url }) => ({ url: media_url, type: 'image' }))}
+          initialIndex={shown ?? 0}
+          resizeMode="contain"
+          bleeds={{ top, bottom }}
+          topEnd={<IconButton kind="scrim" icon="x" label="Close photos" onPress={onClose} />}
+          onAuthRequired={onAuthRequired}
         />
       </View>
     </Sheet>
   );
 }
 
-const styles = StyleSheet.create({
-  ground: { flex: 1, backgroundColor: 'rgba(0,0,0,0.95)' },
-  room: { flex: 1 },
-  close: { position: 'absolute', right: GUTTER },
-});
+const styles = StyleSheet.create({ ground: { flex: 1, backgroundColor: '#000000' } });

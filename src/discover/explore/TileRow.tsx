@@ -7,9 +7,16 @@ import { Skeleton } from '../../ui/Skeleton';
 import { useExploreShared } from './exploreContext';
 import { MomentTile } from './MomentTile';
 
+const HEAD = 56;
 const STEP_MS = 40;
 /** Further ones are out of sight when the row appears. */
 const STEPS = 6;
+
+/** The room of a section that may turn out to be empty: until that is known, nothing below moves up and is read. */
+export function Room() {
+  const { tile } = useExploreShared().size;
+  return <View style={{ height: tile.height + HEAD }} />;
+}
 
 /** The shape of a row that is on its way. */
 export function TileShapes() {

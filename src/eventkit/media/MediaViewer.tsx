@@ -68,6 +68,9 @@ export interface MediaViewerProps {
   bottomStart?: ReactNode;
 }
 
+/** With more pages the counter tells enough. */
+const MOST_DOTS = 15;
+
 /** Shapes of pictures that were loaded before: drawn again, they have their height from the start. */
 const shapes = new Map<string, number>();
 
@@ -214,7 +217,7 @@ export function MediaViewer({
           {shown?.type === 'video' && <PictureLabel label="▶ VIDEO" />}
           {bottomStart}
         </View>
-        {items.length > 1 && (
+        {items.length > 1 && items.length <= MOST_DOTS && (
           <View style={styles.dots} aria-hidden>
             {items.map((item, at) => (
               <View key={`${at}:${item.url}`} style={[styles.dot, at === active && styles.activeDot]} />

@@ -24,7 +24,7 @@ function Around({ lat, lon }: { lat: number; lon: number }) {
   if (!events.length && state === 'ready') return null;
   const count = events.length ? `${events.length} yolv${events.length === 1 ? '' : 's'}` : undefined;
   return (
-    <Block title="Near You" count={count} onRetry={state === 'error' ? reload : undefined}>
+    <Block title="Near You" count={count} onRetry={state === 'error' && !events.length ? reload : undefined}>
       {events.length ? (
         <TileRow label="Near you" events={events.slice(0, SHOWN)} />
       ) : (

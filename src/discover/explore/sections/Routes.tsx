@@ -5,12 +5,13 @@ import { ROW_GAP } from '../../../theme';
 import { Block } from '../Block';
 import { useExploreShared } from '../exploreContext';
 import { RouteJourneyCard } from '../RouteJourneyCard';
+import { Room } from '../TileRow';
 
 /** The routes that most people join. */
 export function Routes() {
   const { userId, turn } = useExploreShared();
-  const { value = [] } = useRead('routes', () => RouteManager.fetchPopular(userId), String(turn));
-  if (!value.length) return null;
+  const { state, value = [] } = useRead('routes', () => RouteManager.fetchPopular(userId), String(turn));
+  if (!value.length) return state === 'loading' ? <Room /> : null;
   return (
     <Block title="Zurev Azadez">
       <View style={{ gap: ROW_GAP }}>

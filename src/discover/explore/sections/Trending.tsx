@@ -5,6 +5,7 @@ import { GUTTER } from '../../../theme';
 import { Rail } from '../../../ui/Rail';
 import { Block } from '../Block';
 import { useExploreShared } from '../exploreContext';
+import { Room } from '../TileRow';
 import { useLastShown } from '../useLastShown';
 
 const SHOWN = 6;
@@ -12,8 +13,8 @@ const SHOWN = 6;
 /** What everybody talks about. */
 export function Trending() {
   const { turn, size } = useExploreShared();
-  const { value = [] } = useLastShown('trending', () => TrendingManager.fetch(8), turn);
-  if (!value.length) return null;
+  const { state, value = [] } = useLastShown('trending', () => TrendingManager.fetch(8), turn);
+  if (!value.length) return state === 'loading' ? <Room /> : null;
   const width = Math.round(Math.min(210, 0.56 * size.width));
   return (
     <Block title="Trending">

@@ -1,0 +1,185 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { hasDoor, openDoor } from '../../shell/doors';
+import { SlotRows } from '../../shell/SlotRows';
+import { GUTTER, RADIUS, ROW_GAP, SPACING } from '../../theme';
+import { ChipRow } from '../../ui/ChipRow';
+import { ErrorState } from '../../ui/ErrorState';
+import { NearView } from '../../ui/NearView';
+import { Skeleton } from '../../ui/Skeleton';
+import { Block } from './Block';
+import { useExploreShared } from './exploreContext';
+import { Found } from './Found';
+import { HeroCard } from './HeroCard';
+import { MoodRow } from './MoodRow';
+import { EXPLORE_SPORTS } from './moods';
+import { chooseCategory, chooseMoods, isNarrowed, showsSports, WIDE } from './narrowing';
+import { Pointer } from './Pointer';
+import { AppUpgrades } from './sections/AppUpgrades';
+import { Birthdays } from './sections/Birthdays';
+import { Categories } from './sections/Categories';
+import { Matches } from './sections/Matches';
+import { NearYou } from './sections/NearYou';
+import { PeopleNear } from './sections/PeopleNear';
+import { PhotoWall } from './sections/PhotoWall';
+import { Rising } from './sections/Rising';
+import { Routes } from './sections/Routes';
+import { Trending } from './sections/Trending';
+import { TileRow, TileShapes } from './TileRow';
+import { TrendingTags } from './TrendingTags';
+import type { Explore } from './useExplore';
+import { Ways } from './Ways';
+
+/** Sections further below are read when the reader comes near them. */
+const AHEAD = 100;
+const ALL_SPORTS = 'all';
+const SPORTS = [{ key: ALL_SPORTS, label: 'All Sports' }, ...EXPLORE_SPORTS];
+
+interface Props {
+  explore: Explore;
+  onTag: (tag: string) => void;
+  /** Brings the page's top into view. */
+  onTop: () => void;
+}
+
+/** Everything there is to browse. What a choice finds stands right below it. */
+export function Sections({ explore, onTag, onTop }: Props) {
+  const { events, hero, state, renew } = explore;
+  const { size, userId, onAuthRequired } = useExploreShared();
+  const [narrowing, setNarrowing] = useState(WIDE);
+  const isNarrow = isNarrowed(narrowing);
+
+  const featured = hero ? (
+    <HeroCard event={hero} {...size.hero} />
+  ) : (
+    state === 'loading' && <Skeleton {...size.hero} radius={RADIUS.card} />
+  );
+  const isBeside = size.isWide && !!featured;
+  const choices = (
+    <MoodRow
+      moods={narrowing.moods}
+      isBeside={isBeside}
+      onChange={(moods) => setNarrowing(chooseMoods(narrowing, moods))}
+    />
+  );
+
+  if (state === 'error' && !events.length) {
+    return (
+      <ErrorState
+        title="Explore could not be loaded"
+        message="Check your connection and try again."
+        onRetry={renew}
+      />
+    );
+  }
+  return (
+    <>
+      <Ways />
+      {isBeside ? (
+        <View style={styles.beside}>
+          <View style={{ width: size.hero.width }}>{featured}</View>
+          <View style={styles.fill}>{choices}</View>
+        </View>
+      ) : (
+        choices
+      )}
+      {showsSports(narrowing) && (
+        <Block title="Pick a Sport">
+          <ChipRow
+            label="Sport"
+            bleed={GUTTER}
+            options={SPORTS}
+            value={narrowing.sport ?? ALL_SPORTS}
+            onChange={(sport) => setNarrowing({ ...narrowing, sport: sport === ALL_SPORTS ? null : sport })}
+          />
+        </Block>
+      )}
+      {isNarrow && <Found narrowing={narrowing} moment={events} onClear={() => setNarrowing(WIDE)} />}
+      <TrendingTags onSelect={onTag} />
+      {!isBeside && !!featured && <View style={styles.apart}>{featured}</View>}
+      <PeopleNear />
+      {!isNarrow && <Rising />}
+      {!isNarrow && (events.length > 0 || state === 'loading') && (
+        <Block title="Happening Now" onRetry={state === 'error' ? renew : undefined}>
+          {events.length ? <TileRow label="Happening now" events={events} /> : <TileShapes />}
+        </Block>
+      )}
+      <Below>
+        <NearYou />
+      </Below>
+      <View style={styles.apart}>
+        <Pointer
+          icon="map"
+          title="EVENTS NEAR YOU"
+          line="Find Zuzez by distance, category & crew · map on mobile"
+          end="navigation"
+          onPress={() => openDoor('scout', {})}
+        />
+      </View>
+      <Below>
+        <Matches />
+      </Below>
+      <Below>
+        <Trending />
+      </Below>
+      <Below>
+        <Routes />
+      </Below>
+      <Below>
+        <Categories
+          onSelect={(key) => {
+            setNarrowing(chooseCategory(narrowing, key));
+            onTop();
+          }}
+        />
+      </Below>
+      <Below>
+        <Birthdays />
+      </Below>
+      <SlotRows host="explore" given={{ userId }} />
+      <Below>
+        <PhotoWall />
+      </Below>
+      <Below>
+        <AppUpgrades />
+      </Below>
+      <View style={styles.foot}>
+        {hasDoor('tutorials') && (
+          <Pointer
+            icon="book-open"
+            title="APP TUTORIALS"
+            line="Learn every feature · Master Dav Orozo"
+            end="chevron-right"
+            onPress={() => openDoor('tutorials', {})}
+          />
+        )}
+        {!userId && (
+          <Pointer
+            icon="user-plus"
+            title="Join Dav Orozo"
+            line="Post events, vibe, react & connect with creators"
+            end="chevron-right"
+            onPress={onAuthRequired}
+          />
+        )}
+      </View>
+    </>
+  );
+}
+
+/** Keeps about the room of a section until it is near. */
+function Below({ children }: { children: ReactNode }) {
+  const { tile } = useExploreShared().size;
+  return (
+    <NearView height={tile.height} ahead={AHEAD}>
+      {children}
+    </NearView>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1, minWidth: 0 },
+  beside: { flexDirection: 'row', gap: SPACING.lg, marginTop: ROW_GAP },
+  apart: { marginTop: GUTTER },
+  foot: { gap: ROW_GAP, marginTop: SPACING.lg },
+});
