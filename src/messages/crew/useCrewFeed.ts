@@ -18,11 +18,11 @@ const MOST = 50;
 /** What the people whom the user follows do, post and go to; new deeds come by themselves. */
 export function useCrewFeed(userId: string) {
   const now = useMinute();
-  const deeds = useKeptList<Deed>(`@zuzez_crew_${userId}_v1`, () =>
+  const deeds = useKeptList<Deed>(`@zuzez_crew_${userId}_deeds_v1`, () =>
     ActivityFeedManager.fetchActivity(userId),
   );
   const events = useKeptList<Event>(
-    `@zuzez_crew_events_${userId}_v1`,
+    `@zuzez_crew_${userId}_events_v1`,
     async () => (await FollowingFeedManager.fetch(userId))?.events,
   );
   const followed = useRead(userId, () => UserManager.readFollowedIds(userId));
