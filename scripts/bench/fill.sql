@@ -48,6 +48,10 @@ insert into public.follows (follower_id, following_id)
 select md5('person' || 1 + n % 200000)::uuid, md5('person' || 1 + (n * 7 + n / 200000) % 200000)::uuid
   from generate_series(1, 600000) n where n % 200000 <> (n * 7 + n / 200000) % 200000 on conflict do nothing;
 
+-- Who asks follows 200 people.
+insert into public.follows (follower_id, following_id)
+select md5('person7')::uuid, md5('person' || 100 + n * 37)::uuid from generate_series(1, 200) n on conflict do nothing;
+
 insert into public.messages (sender_id, recipient_id, body, created_at, is_request, request_accepted)
 select case when n % 2 = 0 then me else partner end, case when n % 2 = 0 then partner else me end,
        'See you there?', now() - n * interval '1 minute', false, true

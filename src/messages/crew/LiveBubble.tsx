@@ -29,7 +29,8 @@ export function LiveBubble({ live: { actor, event }, onPress }: { live: LiveNowI
 
 const styles = StyleSheet.create({
   card: {
-    width: 156,
+    minWidth: 156,
+    maxWidth: 210,
     minHeight: 60,
     flexDirection: 'row',
     alignItems: 'center',
@@ -39,5 +40,5 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.glass,
     borderWidth: 1,
   },
-  text: { flex: 1, minWidth: 0 },
+  text: { flexShrink: 1, minWidth: 0 },
 });

@@ -8,8 +8,8 @@ test('what is new leads, the same deed anew stands once, and the list ends', () 
   const known = [deed('checkin', 'naledi', 'roof', 10), deed('rsvp', 'sipho', 'roof', 10)];
   const newer = [deed('rsvp', 'sipho', 'roof', 20), deed('checkin', 'naledi', 'yard', 20)];
   expect(withNewer(known, newer)).toEqual([...newer, known[0]]);
-  const many = Array.from({ length: 60 }, (_, at) => deed('vibe', `${at}`, 'roof', 10));
-  expect(withNewer(known, many)).toEqual(many.slice(0, 50));
+  const many = Array.from({ length: 200 }, (_, at) => deed('vibe', `${at}`, 'roof', 10));
+  expect(withNewer(known, many)).toEqual(many.slice(0, 150));
 });
 
 test('a Touch Down that waited for a connection is asked for too', () => {

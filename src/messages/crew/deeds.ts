@@ -1,7 +1,7 @@
 import type { Deed } from '../../data/people/activityFeedManager';
 
-/** More than this nobody scrolls through. */
-const MOST = 50;
+/** More than one answer brings: whoever is out now stays, however much the others do. */
+const MOST = 150;
 
 const subject = ({ kind, actor, event }: Deed) => `${kind}:${actor?.id}:${event?.id}`;
 

@@ -7,6 +7,7 @@ import { ActivityFeedManager, crewActivity, type Deed } from '../../data/people/
 import { UserManager } from '../../data/people/userManager';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
+import { useBackOnline } from '../../device/useBackOnline';
 import { useKeptList } from '../useKeptList';
 import { askFrom, withNewer } from './deeds';
 
@@ -17,11 +18,11 @@ const MOST = 50;
 /** What the people whom the user follows do, post and go to; new deeds come by themselves. */
 export function useCrewFeed(userId: string) {
   const now = useMinute();
-  const deeds = useKeptList<Deed>(`@zuzez_crew_${userId}_v1`, () =>
+  const deeds = useKeptList<Deed>(`@zuzez_crew_${userId}_deeds_v1`, () =>
     ActivityFeedManager.fetchActivity(userId),
   );
   const events = useKeptList<Event>(
-    `@zuzez_crew_events_${userId}_v1`,
+    `@zuzez_crew_${userId}_events_v1`,
     async () => (await FollowingFeedManager.fetch(userId))?.events,
   );
   const followed = useRead(userId, () => UserManager.readFollowedIds(userId));
@@ -60,6 +61,11 @@ export function useCrewFeed(userId: string) {
     };
   }, [userId]);
 
+  const hasFailed = [deeds, events].some(({ state }) => state === 'error');
+  useBackOnline(() => {
+    if (hasFailed) reload();
+  });
+
   return {
     ...crewActivity(deeds.list ?? [], MOST, now),
     now,
@@ -67,7 +73,7 @@ export function useCrewFeed(userId: string) {
     trending: trending.value ?? [],
     followsNobody: followed.value?.length === 0,
     isLoading: !(deeds.list && events.list) && [deeds, events].some(({ state }) => state === 'loading'),
-    hasFailed: [deeds, events].some(({ state }) => state === 'error'),
+    hasFailed,
     isRefreshing: deeds.isRefreshing,
     reload,
     refresh() {

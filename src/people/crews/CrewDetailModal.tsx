@@ -1,13 +1,15 @@
-import { StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { Crew, CrewPerson } from '../../data/people/crewManager';
 import { openProfile } from '../../shell/doors';
 import { alpha, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { gradient } from '../../ui/gradient';
+import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PersonRow } from '../../ui/PersonRow';
+import { PressableScale } from '../../ui/PressableScale';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { CrewTile } from './CrewTile';
@@ -28,6 +30,7 @@ export default function CrewDetailModal(props: Props) {
   const look = useCrewLook(crew);
   const { state, members, candidates, reload, isOwner, invited, busy, invite, leave } = useCrew(props);
   const count = members.length;
+  const danger = roles.ink(roles.danger);
   return (
     <Sheet
       label={crew.name}
@@ -113,16 +116,22 @@ export default function CrewDetailModal(props: Props) {
             );
           })}
           <View style={[styles.line, { backgroundColor: roles.line }]} />
-          <Button
-            kind="ghost"
-            color={roles.danger}
-            icon={isOwner ? 'trash-2' : 'log-out'}
-            label={isOwner ? 'Delete crew' : 'Leave crew'}
-            busy={busy === 'leave'}
-            disabled={!!busy && busy !== 'leave'}
+          <PressableScale
+            accessibilityLabel={isOwner ? 'Delete crew' : 'Leave crew'}
+            accessibilityState={{ disabled: !!busy, busy: busy === 'leave' }}
+            disabled={!!busy}
             onPress={() => void leave()}
             style={styles.leave}
-          />
+          >
+            {busy === 'leave' ? (
+              <ActivityIndicator size={18} color={danger} />
+            ) : (
+              <Icon name={isOwner ? 'trash-2' : 'log-out'} size={18} color={danger} />
+            )}
+            <Text variant="row" color={danger}>
+              {isOwner ? 'Delete crew' : 'Leave crew'}
+            </Text>
+          </PressableScale>
         </>
       )}
     </Sheet>
@@ -162,5 +171,12 @@ const styles = StyleSheet.create({
   owner: { minHeight: 24, justifyContent: 'center', paddingHorizontal: SPACING.sm, borderRadius: 8 },
   line: { height: 1, marginHorizontal: -SPACING.lg, marginVertical: SPACING.md },
   nobody: { paddingVertical: SPACING.sm },
-  leave: { alignSelf: 'flex-start' },
+  leave: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    marginVertical: -SPACING.xs,
+    borderRadius: 14,
+  },
 });

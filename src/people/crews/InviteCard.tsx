@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { type CrewInvite, CrewManager } from '../../data/people/crewManager';
-import { alpha, on, over, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { alpha, GUTTER, on, over, RADIUS, ROW_GAP, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -44,7 +44,7 @@ export function InviteCard({ invite, onAnswered }: { invite: CrewInvite; onAnswe
         <Text variant="row" numberOfLines={1}>
           {crew.name}
         </Text>
-        <Text variant="caption" numberOfLines={1}>
+        <Text variant="caption" numberOfLines={2}>
           {inviter?.username ? `@${inviter.username}` : 'someone'} invited you
         </Text>
       </View>
@@ -82,6 +82,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
   },
   text: { flex: 1, minWidth: 0, gap: 2 },
-  join: { minHeight: 40, borderRadius: 20, paddingHorizontal: SPACING.lg, justifyContent: 'center' },
+  join: { minHeight: 40, borderRadius: 20, paddingHorizontal: GUTTER, justifyContent: 'center' },
   heavy: { fontWeight: '800' },
 });

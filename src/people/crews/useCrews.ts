@@ -3,6 +3,7 @@ import { outdated } from '../../data/kit/outdated';
 import { useRead } from '../../data/kit/useRead';
 import { ownNotices } from '../../data/notifications/ownNotices';
 import { CrewManager } from '../../data/people/crewManager';
+import { useBackOnline } from '../../device/useBackOnline';
 
 /** The signed-in person's crews and invitations; a new one shows by itself. */
 export function useCrews(userId: string) {
@@ -25,5 +26,8 @@ export function useCrews(userId: string) {
       }),
     [userId],
   );
+  useBackOnline(() => {
+    if (read.state === 'error') read.reload();
+  });
   return read;
 }

@@ -27,6 +27,7 @@ export function forgetUser(userId: string) {
   forgetPerson();
   void storage.removeAll(`@zuzez_convos_${userId}`);
   void storage.removeAll(`@zuzez_pings_${userId}`);
+  void storage.removeAll(`@zuzez_crew_${userId}`);
   void KeptTickets.dropOthers(userId);
   void HeldAnswers.forget(userId);
   void KeptHelp.forget(userId);
