@@ -543,7 +543,8 @@ begin
         e.title || ' is happening today. Check in when you arrive!', null::jsonb
       from public.event_rsvps a join public.events e on e.id = a.event_id
       where p_subject = p_sender and a.user_id = p_sender and a.status in ('going', 'maybe')
-        and e.event_date = app.today() and e.status = 'published' and e.deleted_at is null
+        and e.event_date = app.today() and coalesce(app.event_end(e) > now(), true)
+        and e.status = 'published' and e.deleted_at is null
       union all
       select p_sender, null::uuid, e.id, case e.event_date when app.today() then '🎉 Today''s the day!' else '⏰ Coming up' end,
         e.title || case e.event_date when app.today() then ' is happening today. Check in when you arrive!'
