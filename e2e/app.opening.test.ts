@@ -4,8 +4,8 @@ import { journey, PHONE, reload } from './journey';
 const app = journey('world', 'shipped');
 
 /** A phone whose connection takes its time with the app's code; `arrive` lets it through. */
-async function slowly(given: Parameters<typeof app.open>[0] = {}) {
-  const page = await app.open({ device: PHONE, ...given, at: '/profile' });
+async function slowly(given: Parameters<typeof app.open>[0] = {}, before?: Page) {
+  const page = before ?? (await app.open({ device: PHONE, ...given, at: '/profile' }));
   let arrive = () => {};
   const code = new Promise<void>((resolve) => {
     arrive = resolve;
@@ -60,6 +60,23 @@ test.each(['a guest', 'a member'])(
     expect(asked.filter((url) => /limit=200|popular_spots/.test(url))).toEqual([]);
   },
 );
+
+test('who is of age sees a night for adults from the start, on the next visit', async () => {
+  const as = await app.backend.person('grown');
+  await app.backend.sql(`update profiles set birth_date = '1990-01-01' where id = $1`, [as.id]);
+  // It has been running for longest, so it leads the list.
+  await app.backend.sql(
+    `insert into events (title, author_id, event_date, event_time, end_date, end_time, min_age)
+     select 'Two Days Awake', id, current_date - 1, '00:01', current_date + 1, '12:00', 18
+     from profiles where id <> $1 limit 1`,
+    [as.id],
+  );
+  const first = await app.open({ as });
+  await first.getByRole('article').filter({ hasText: 'Two Days Awake' }).waitFor();
+  const { page } = await slowly({}, first);
+  await page.locator('#opening').getByText('Two Days Awake').first().waitFor({ timeout: 1000 });
+  await app.backend.sql(`delete from events where title = 'Two Days Awake'`);
+});
 
 test('what is scrolled before the app runs stays where it is', async () => {
   const { page, takeOver } = await slowly();

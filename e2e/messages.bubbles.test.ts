@@ -65,6 +65,12 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
   await openMenu(desk, /Check out this Yolv!/);
   await button(desk, 'React with 🔥').click();
   await bubble(phone, /Check out this Yolv!.*reaction 🔥/).waitFor();
+  await openMenu(desk, /Check out this Yolv!/);
+  await desk.getByRole('menuitem', { name: 'Reply' }).click();
+  await desk.getByText('Replying to @thandi').waitFor();
+  await desk.keyboard.type('Save me a seat');
+  await desk.keyboard.press('Enter');
+  await bubble(phone, /Save me a seat/).waitFor();
 
   await openMenu(phone, /Check out this Yolv!/);
   await phone.getByRole('menuitem', { name: 'Select' }).click();

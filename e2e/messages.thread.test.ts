@@ -99,17 +99,24 @@ test('what waits when the app ends goes out in order at its next start, wherever
   const page = await app.open({ as: me });
   await openWith(page, 'kagiso');
   await lines(page).getByText('Coming').waitFor();
+  await app.backend.insert('messages', { sender_id: partner.id, recipient_id: me.id, body: 'Bring water' });
+  await lines(page).getByText('Bring water').waitFor();
   await page.context().setOffline(true);
   await say(page, 'Gate two');
   await say(page, 'Not three');
   await lines(page).getByText('No connection').nth(1).waitFor();
+  // What came live before is still there, also for who looks again.
+  await button(page, 'Back').click();
+  await openWith(page, 'kagiso');
+  await lines(page).getByText('Bring water').waitFor();
   const address = new URL(page.url()).origin;
   await page.goto('about:blank');
   await page.context().setOffline(false);
   await page.goto(address);
-  expect(await until(bodies, (all) => all.length === 4)).toEqual([
+  expect(await until(bodies, (all) => all.length === 5)).toEqual([
     'Where?',
     'Coming',
+    'Bring water',
     'Gate two',
     'Not three',
   ]);
@@ -134,4 +141,17 @@ test('a stranger writes three lines and no fourth; the answer is what the screen
   await say(to, 'Ten minutes');
   await lines(from).getByText('Ten minutes').waitFor();
   expect(await input(from).isEditable()).toBe(true);
+});
+
+test('who is declined leaves the list with their lines, and neither hears why', async () => {
+  const [star, pest] = [await app.backend.person('zinhle'), await app.backend.person('pest')];
+  await app.backend.insert('messages', { sender_id: pest.id, recipient_id: star.id, body: 'Hey you' });
+  const page = await app.open({ as: star });
+  await openWith(page, 'pest');
+  await button(page, 'Decline').click();
+  await page.getByText("They won't know you blocked them.", { exact: false }).waitFor();
+  await button(page, 'Block').click();
+  await page.getByText('No conversations yet').waitFor();
+  const { data } = await pest.client.from('messages').select('request_accepted').eq('recipient_id', star.id);
+  expect(data).toEqual([{ request_accepted: false }]);
 });

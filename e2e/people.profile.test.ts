@@ -25,12 +25,16 @@ test('a member presses everything on their own profile and on another, and what 
     ['Following', { follows: 0 }],
     ['Close', {}],
   ]);
-  await pressEach(page.locator('body'), stored, [
+  await pressEach(page.locator('body'), stored, [[/^Settings/, {}]]);
+  await pressEach(page.getByRole('dialog'), stored, [
     ['Ghost', { mode: 'ghost' }],
     ['Incognito', { mode: 'celebrity' }],
     ['Drop a Beacon', { beacon: true }, 'Others see you now'],
     ['Drop a Beacon', { beacon: false }, 'Nobody sees you now'],
     ['Public', { mode: 'public' }],
+    ['Back', {}],
+  ]);
+  await pressEach(page.locator('body'), stored, [
     ['My Tickets', {}, 'Confirmed'],
     ['Share Ticket', {}, /^Copied/],
     ['Back', {}],

@@ -119,6 +119,7 @@ test('somebody who forgot the password gets in through the mail, once', async ()
 
 test('somebody hidden stays hidden on every device, also through a choice made offline', async () => {
   const email = await member('ghosty');
+  const openSettings = (page: Page) => page.getByRole('button', { name: /^Settings/ }).click();
   const mode = (page: Page, name: string) => page.getByRole('radio', { name, checked: true }).waitFor();
   const choose = (page: Page, name: string) => page.getByRole('radio', { name }).click();
   const isStored = async (expected: string) => {
@@ -128,14 +129,17 @@ test('somebody hidden stays hidden on every device, also through a choice made o
 
   const phone = await app.open();
   await signIn(phone, email, 'secret1');
+  await openSettings(phone);
   await mode(phone, 'Public');
   await choose(phone, 'Ghost');
   await mode(phone, 'Ghost');
 
   const desk = await app.open({ device: DESKTOP });
   await signIn(desk, email, 'secret1');
+  await openSettings(desk);
   await mode(desk, 'Ghost');
   await reload(phone);
+  await openSettings(phone);
   await mode(phone, 'Ghost');
   await isStored('ghost false');
   const guest = await app.open({ at: '/profile/ghosty' });
@@ -153,6 +157,7 @@ test('somebody hidden stays hidden on every device, also through a choice made o
   await isStored('celebrity true');
   await desk.unroute('**/rest/**');
   await reload(desk);
+  await openSettings(desk);
   await mode(desk, 'Ghost');
   await mode(phone, 'Ghost');
   await isStored('ghost false');
@@ -164,6 +169,7 @@ test('somebody hidden stays hidden on every device, also through a choice made o
   await mode(phone, 'Incognito');
   await desk.unroute('**/rest/**');
   await reload(desk);
+  await openSettings(desk);
   await mode(desk, 'Incognito');
   await isStored('celebrity false');
 });

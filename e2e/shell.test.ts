@@ -103,4 +103,10 @@ test('a start without a connection keeps who is signed in, and the return is tol
   await page.unroute(isBackend);
   await page.getByText('Back online').waitFor({ timeout: 20_000 });
   await page.getByText('@lebo').waitFor({ timeout: 20_000 });
+
+  // What the device knows is said at once.
+  await page.context().setOffline(true);
+  await page.getByText('No internet connection').waitFor({ timeout: 4000 });
+  await page.context().setOffline(false);
+  await page.getByText('Back online').waitFor({ timeout: 4000 });
 }, 90_000);

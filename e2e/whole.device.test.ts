@@ -23,8 +23,10 @@ test('two people, one device: the second finds nothing of the first', async () =
   await signIn(page, first.email);
   await tab(page, /^Pings, \d/).waitFor();
   await tab(page, /^Rezuva Vo, 1/).waitFor();
+  await button(page, /^Settings/).click();
   await page.getByRole('radio', { name: 'Ghost' }).click();
   await page.getByRole('radio', { name: 'Ghost', checked: true }).waitFor();
+  await button(page, 'Back').click();
   await button(page, 'My Tickets').click();
   await page.getByRole('img', { name: /^your ticket/i }).waitFor();
   await button(page, 'Back').click();
@@ -56,7 +58,9 @@ test('two people, one device: the second finds nothing of the first', async () =
   await button(page, 'Voru this event. 1 vibes').waitFor();
 
   await signIn(page, second.email);
+  await button(page, /^Settings/).click();
   await page.getByRole('radio', { name: 'Public', checked: true }).waitFor();
+  await button(page, 'Back').click();
   await button(page, 'My Tickets').click();
   await page.getByText('No tickets yet').waitFor();
   await button(page, 'Back').click();

@@ -1,4 +1,4 @@
--- A full country for measuring: 200,000 people, 100,000 events, 1,000,000 answers, 300,000 messages.
+-- A full country for measuring: 200,000 people, 100,000 events, 1,000,000 answers and Touch Downs, 300,000 messages.
 set session_replication_role = replica;
 select setseed(0.42);
 
@@ -34,6 +34,11 @@ select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 2
        now() - (1 - n / 1000000.0) * interval '60 days'
   from generate_series(0, 999999) n on conflict do nothing;
 
+insert into public.live_checkins (event_id, user_id, checked_in_at)
+select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 20011 + n) % 200000)::uuid,
+       now() - (1 - n / 1000000.0) * interval '60 days'
+  from generate_series(0, 999999) n on conflict do nothing;
+
 insert into public.event_vibes (event_id, user_id, created_at)
 select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 17011 + n) % 200000)::uuid,
        now() - (1 - n / 500000.0) * interval '60 days'
@@ -42,6 +47,10 @@ select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 1
 insert into public.follows (follower_id, following_id)
 select md5('person' || 1 + n % 200000)::uuid, md5('person' || 1 + (n * 7 + n / 200000) % 200000)::uuid
   from generate_series(1, 600000) n where n % 200000 <> (n * 7 + n / 200000) % 200000 on conflict do nothing;
+
+-- Who asks follows 200 people.
+insert into public.follows (follower_id, following_id)
+select md5('person7')::uuid, md5('person' || 100 + n * 37)::uuid from generate_series(1, 200) n on conflict do nothing;
 
 insert into public.messages (sender_id, recipient_id, body, created_at, is_request, request_accepted)
 select case when n % 2 = 0 then me else partner end, case when n % 2 = 0 then partner else me end,

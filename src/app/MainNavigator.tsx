@@ -36,7 +36,8 @@ export function MainNavigator() {
   const roles = useRoles();
   const { wide } = useWindow();
   const insets = useSafeAreaInsets();
-  const { user, recoveryMode, endRecovery } = useAuth();
+  const { user, profile, recoveryMode, endRecovery } = useAuth();
+  const isLeaving = !!profile?.deletion_requested_at;
   const { activeTutorial } = useTutorial();
   const navigation = useNavigation(tabAt(pageHistory.now().page) ?? 'feed');
   const { tab } = navigation;
@@ -63,6 +64,11 @@ export function MainNavigator() {
     if (recoveryMode) openDoor('newPassword', { onDone: endRecovery });
     else closeDoor('newPassword');
   }, [recoveryMode]);
+  // An account that waits to be erased is hidden from everybody: its owner decides first.
+  useEffect(() => {
+    if (isLeaving) openDoor('keepAccount', {});
+    else closeDoor('keepAccount');
+  }, [isLeaving]);
   useEffect(() => {
     if (activeTutorial) openDoor('tutorialSteps', {});
     else closeDoor('tutorialSteps');

@@ -103,4 +103,13 @@ export const slots: SlotTable = {
     }),
     slot({ key: 'rate', label: 'Ratings', load: () => import('../event/said/RatingSection'), props: asked }),
   ],
+  crewFeed: [
+    slot({
+      key: 'stories',
+      label: 'Stories',
+      load: async () => ({ default: (await import('../feed/stories/StoriesRow')).StoriesRow }),
+      props: ({ onAuthRequired }) => ({ onAuthRequired }),
+    }),
+    slot({ key: 'crews', label: 'Your crews', load: () => import('../people/crews/CrewHub') }),
+  ],
 };

@@ -1,6 +1,7 @@
 import { backendClient } from '../core/backend/backendClient';
 import { callWrite } from '../core/backend/requests';
 import type { Spot } from '../core/geo';
+import { hiding } from '../core/store/hiding';
 import { keptPosition } from './here';
 import { findAddress, findPlace, positionAllowed, readExactPosition, readPosition } from './position';
 
@@ -37,13 +38,20 @@ export const LocationService = {
 
   /** Takes a position that the user's privacy mode allows to keep. */
   async saveToProfile(userId: string | null | undefined, lat: number, lon: number): Promise<void> {
-    if (!userId) return;
+    if (!userId || (await hiding.isOn(userId))) return;
     await callWrite('LocationService.saveToProfile', () =>
       backendClient.from('profiles').update({ lat, lon }).eq('id', userId).select('id'),
     );
   },
 
   geocode: async (text: string): Promise<LocationFix | null> => (text ? orNull(findAddress(text)) : null),
+
+  /** "Maboneng, Johannesburg": as much as others may read of where somebody is; null when nobody knows. */
+  async findArea({ lat, lon }: LocationFix): Promise<string | null> {
+    const place = await orNull(findPlace({ lat, lon }));
+    const parts = [place?.district, place?.city].filter(Boolean);
+    return [...new Set(parts)].join(', ') || null;
+  },
 
   async reverseGeocode(lat: number, lon: number): Promise<string | null> {
     const place = await orNull(findPlace({ lat, lon }));

@@ -32,6 +32,8 @@ export async function findAddress(text: string): Promise<LocationFix | null> {
 export interface Place {
   streetNumber?: string | null;
   street?: string | null;
+  /** The part of the town. */
+  district?: string | null;
   city?: string | null;
   region?: string | null;
   isoCountryCode?: string | null;

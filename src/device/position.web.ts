@@ -38,6 +38,7 @@ export async function findPlace({ lat, lon }: LocationFix): Promise<Place | null
   return {
     streetNumber: address.house_number,
     street: address.road,
+    district: address.suburb ?? address.neighbourhood,
     city: address.city ?? address.town ?? address.village,
     region: address.state,
     isoCountryCode: address.country_code?.toUpperCase(),

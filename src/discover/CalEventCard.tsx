@@ -75,14 +75,7 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
         <View style={[styles.line, styles.foot]}>
           <View style={styles.labels}>
             {labels.slice(0, MOST_LABELS).map((label) => (
-              <View
-                key={label.text}
-                style={[
-                  styles.label,
-                  label.text !== category && styles.whole,
-                  { backgroundColor: roles.soft(label.color) },
-                ]}
-              >
+              <View key={label.text} style={[styles.label, { backgroundColor: roles.soft(label.color) }]}>
                 <Text variant="over" numberOfLines={1} color={roles.softInk(label.color)}>
                   {label.text}
                 </Text>
@@ -121,10 +114,19 @@ const styles = StyleSheet.create({
   fact: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
   long: { flexShrink: 1, minWidth: 0 },
   whole: { flexShrink: 0 },
-  labels: { flex: 1, minWidth: 0, flexDirection: 'row', gap: SPACING.xs },
+  // What does not fit beside the first one wraps out of sight.
+  labels: {
+    flex: 1,
+    minWidth: 0,
+    height: 22,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: SPACING.xs,
+    overflow: 'hidden',
+  },
   label: {
-    minHeight: 22,
-    flexShrink: 1,
+    height: 22,
+    maxWidth: '100%',
     justifyContent: 'center',
     paddingHorizontal: 8,
     borderRadius: RADIUS.badge,

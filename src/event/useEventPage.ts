@@ -9,6 +9,7 @@ import { share } from '../eventkit/deeds';
 import { useFollows, useMarks } from '../eventkit/eventStore';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { readOwnStanding } from '../eventkit/reads';
+import { useEventNews } from '../eventkit/useEventNews';
 import { openSignIn } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { EventSection } from '../shell/slots';
@@ -50,12 +51,15 @@ export function useEventPage(given: Event) {
   };
   const onViewer = useEffectEvent(readFaces);
   useEffect(() => void onViewer(), [event.id, userId]);
-  const onGuests = useEffectEvent((going: number) => {
+  const readMissing = (going: number) => {
     // Among the first few everybody is seen; in a crowd one more changes only the number.
     if (faces && going !== faces.length && Math.min(going, faces.length) < FACES) void readFaces();
-  });
+  };
+  const onGuests = useEffectEvent(readMissing);
   const isRead = faces !== null;
   useEffect(() => onGuests(event.going), [event.going, isRead]);
+  // Whoever books a tier here is counted before they are stored.
+  useEventNews(event.id, 'places', () => readMissing(event.going));
 
   const viewed = useRef('');
   const onOpened = useEffectEvent(() => track('event_view', { eventId: event.id, category: event.category }));

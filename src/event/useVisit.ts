@@ -10,6 +10,7 @@ import { SoundFX } from '../device/soundFx';
 import { ageRefusal } from '../eventkit/ageRefusal';
 import { addToCalendar, remind } from '../eventkit/deeds';
 import { eventStore } from '../eventkit/eventStore';
+import { tellTooYoung } from '../eventkit/tellTooYoung';
 import { hasDoor, openDoor, openSignIn } from '../shell/doors';
 import { useIdentity } from '../shell/identity/useIdentity';
 import { touchDown } from './touchDown';
@@ -35,7 +36,7 @@ export function useVisit(event: Event, userId: string | null) {
 
   const land = async (id: string) => {
     const tooYoung = await ageRefusal(id, event);
-    if (tooYoung) return tell(tooYoung, 'error');
+    if (tooYoung) return tellTooYoung(tooYoung);
     haptics.heavy();
     const isSame = samePerson();
     const outcome = await touchDown(event, id, identity);

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { priceLabel } from '../core/money/currency';
 import { storageThumb } from '../core/text/thumb';
 import { alpha, RADIUS, useRoles } from '../theme';
 import { gradient } from '../ui/gradient';
@@ -15,6 +14,7 @@ import { eventImageUrl } from './eventMedia';
 import { useEvent } from './eventStore';
 import { placeAndCity, shortDate } from './eventText';
 import { TitleCover } from './TitleCover';
+import { eventPrice } from './tiers';
 
 /** The width in which pictures are fetched: sharp on every phone. */
 const PICTURE = 480;
@@ -93,7 +93,7 @@ function Face({
 function Words({ event, title }: { event: CardEvent; title: string }) {
   const roles = useRoles();
   const day = shortDate(event.event_date ?? '');
-  const price = priceLabel(event.price);
+  const price = eventPrice(event);
   const place = placeAndCity(event);
   return (
     <>

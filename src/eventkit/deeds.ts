@@ -26,6 +26,7 @@ import { eventStore, type OwnMarks } from './eventStore';
 import { isOff } from './isOff';
 import { readEvent, readOwnDeeds } from './reads';
 import { shareOrCopy } from './shareOrCopy';
+import { tellTooYoung } from './tellTooYoung';
 import { tierPrice } from './tiers';
 
 type Viewer = string | null;
@@ -173,7 +174,10 @@ export async function answer(
     return false;
   }
   const tooYoung = status === 'not_going' ? null : await ageRefusal(userId, event);
-  if (tooYoung) return refuse(tooYoung);
+  if (tooYoung) {
+    void tellTooYoung(tooYoung);
+    return false;
+  }
   const { id } = event;
   const isNew = status === 'going' && eventStore.marks(id).answer !== 'going';
   if (isNew && capacityStatus(eventStore.event(id) ?? event).isSoldOut) return refuse(words.full);
@@ -205,8 +209,13 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
   const marks = eventStore.marks(id);
   if (marks.tier === tier.id && (marks.answer === 'going' || marks.answer === 'maybe'))
     return refuse(`Already booked: ${tier.name}`, 'info');
-  const obstacle = whyClosed(eventStore.event(id) ?? event) ?? (await ageRefusal(userId, event));
-  if (obstacle) return refuse(obstacle);
+  const closed = whyClosed(eventStore.event(id) ?? event);
+  if (closed) return refuse(closed);
+  const tooYoung = await ageRefusal(userId, event);
+  if (tooYoung) {
+    void tellTooYoung(tooYoung);
+    return false;
+  }
   const isBooked = await mark(id, userId, 'answer', 'going', {
     also: { tier: tier.id },
     async write() {

@@ -1,4 +1,4 @@
-import { money } from '../core/money/currency';
+import { money, priceLabel } from '../core/money/currency';
 import type { Event, RsvpTier } from '../data/records';
 
 export const TIER_ICONS: Readonly<Record<string, string>> = {
@@ -21,6 +21,13 @@ export const tierOf = ({ rsvp_tiers }: Partial<Event>, tierId: string | null | u
 
 export const tierPrice = ({ price }: Pick<RsvpTier, 'price'>) =>
   Number(price) > 0 ? money(Number(price)) : 'Free';
+
+/** What going there costs. An event that names no price is free only if one of its tiers is. */
+export function eventPrice({ price, rsvp_tiers }: Pick<Event, 'price' | 'rsvp_tiers'>) {
+  const label = priceLabel(price);
+  const ofTiers = (rsvp_tiers ?? []).map((tier) => Number(tier.price) || 0);
+  return label === 'FREE' && ofTiers.length && Math.min(...ofTiers) > 0 ? priceLabel(ofTiers) : label;
+}
 
 /** How many places are left when so many are taken; null where nobody counts them. */
 export function tierPlaces({ capacity }: Pick<RsvpTier, 'capacity'>, taken: number): number | null {

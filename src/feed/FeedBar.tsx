@@ -54,7 +54,8 @@ export function FeedBar({ feed, section, space, isOverCards, isAway, hasNews, on
       style={[
         styles.place,
         { left: space.left - space.bleed, paddingHorizontal: space.bleed, paddingTop: top },
-        isOverCards && { backgroundColor: roles.background },
+        // At the top, the air below it belongs to the pills there.
+        isOverCards && { backgroundColor: roles.background, paddingBottom: SPACING.sm },
         slide,
       ]}
     >
@@ -167,7 +168,7 @@ function Under() {
 
 const styles = StyleSheet.create({
   place: { position: 'absolute', top: 0, zIndex: Z_INDEX.sticky },
-  bar: { height: BAR, flexDirection: 'row', alignItems: 'center', gap: 10, marginBottom: SPACING.sm },
+  bar: { height: BAR, flexDirection: 'row', alignItems: 'center', gap: 10 },
   mark: {
     width: BAR,
     height: BAR,

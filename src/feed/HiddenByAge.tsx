@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { openSignIn } from '../shell/doors';
+import { openDoor, openSignIn } from '../shell/doors';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';
@@ -15,13 +15,15 @@ export function HiddenByAge({ count, isGuest }: { count: number; isGuest: boolea
       <Text variant="caption" style={styles.text}>
         {`${events} hidden: ${isGuest ? 'we don’t know your age.' : 'your profile has no birthday.'}`}
       </Text>
-      {isGuest && (
-        <Button
-          kind="smallOutline"
-          label="Sign in"
-          onPress={() => openSignIn('Sign in to see events with an age limit.')}
-        />
-      )}
+      <Button
+        kind="smallOutline"
+        label={isGuest ? 'Sign in' : 'Add birthday'}
+        onPress={() =>
+          isGuest
+            ? openSignIn('Sign in to see events with an age limit.')
+            : openDoor('findMe', { field: 'birthday' })
+        }
+      />
     </View>
   );
 }

@@ -193,15 +193,14 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
     void reload();
   }, [refreshKey]);
 
-  // The list of the last visit stands in until the first page arrives.
+  // The list of the last visit stands in until the first page arrives: it holds what this person may see.
   const standIn = useEffectEvent((events: Event[] | null) => {
     if (!events || view !== OPENING_VIEW) return;
-    const shown = visibleTo(userId, events);
-    eventStore.learn(shown, 0);
+    eventStore.learn(events, 0);
     setLoaded((before) =>
       before.events.length || before.next
         ? before
-        : { view, mode, userId, events: shown, next: 0, hasMore: false, turn: 0 },
+        : { view, mode, userId, events, next: 0, hasMore: false, turn: 0 },
     );
   });
   useEffect(() => {

@@ -5,7 +5,11 @@ import type { Event } from '../data/records';
 /** What a viewer may see of a list, as far as their age is known; their own events always. */
 export function visibleTo<E extends Event>(userId: string | null, events: E[]): E[] {
   const allowed = new Set(
-    filterByViewerAge(events, viewerAgeSync(), ({ title, description }) => `${title} ${description ?? ''}`),
+    filterByViewerAge(
+      events,
+      viewerAgeSync(userId),
+      ({ title, description }) => `${title} ${description ?? ''}`,
+    ),
   );
   return events.filter((event) => allowed.has(event) || (!!userId && event.author_id === userId));
 }

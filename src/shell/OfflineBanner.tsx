@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { hasAnswered } from '../core/backend/backendClient';
+import { watchConnection } from '../device/networkState';
 import { SIGNAL } from '../theme';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
@@ -34,8 +35,13 @@ function useConnection() {
       if (!hasAnswered()) void check();
       every = setInterval(check, EVERY_MS);
     }, FIRST_MS);
+    // The device often knows first that the strip says what is no longer so.
+    const stopWatching = watchConnection((isConnected) => {
+      if (isConnected === wasOffline.current) void check();
+    });
     return () => {
       gone = true;
+      stopWatching();
       clearTimeout(first);
       clearInterval(every);
       clearTimeout(ending);

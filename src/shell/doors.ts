@@ -52,6 +52,10 @@ export interface Doors {
   talentBoard: object;
   /** Who helps with an event: transport, muscle, logistics. */
   services: object;
+  /** Who follows somebody, or is followed by them. */
+  followList: { userId: string; mode: 'followers' | 'following' };
+  /** Whom the signed-in person has blocked. */
+  blockedPeople: object;
   /** What these people tell today, one after the other. */
   stories: { people: readonly Person[]; startWith: string };
   /** Links and notices know the partner's id alone. Beside the list, another partner may take the place of the last. */
@@ -66,6 +70,19 @@ export interface Doors {
   talent: { playerId: string };
   /** Who decides in a competition. */
   governance: { competitionId: string };
+  categories: { title?: string; selected: string[]; onConfirm: (keys: string[]) => void };
+  settings: object;
+  /** How the user is protected, and the way to vanish. */
+  safety: object;
+  /** The people to call, and the message to them. */
+  emergency: object;
+  /** How others find the user; may begin at one field. */
+  findMe: { field?: 'birthday' };
+  /** Who is around. */
+  findThem: object;
+  editProfile: object;
+  /** For somebody whose account waits to be erased. */
+  keepAccount: object;
   pathMap: object;
   report: { targetId: string; targetType: 'event' | 'user' };
   tutorials: object;
@@ -171,12 +188,15 @@ export function closeDoor(name: DoorName) {
   if (open.some((door) => door.name === name)) put(open.filter((door) => door.name !== name));
 }
 
-/** The event is gone, and so is whatever page shows it. */
-export function closeEvent(eventId: string) {
-  const isOf = ({ name, props }: OpenDoor) =>
-    name === 'event' && (props as Doors['event']).event.id === eventId;
+function closePage(page: DoorName, subject: string) {
+  const isOf = ({ name, props }: OpenDoor) => name === page && PAGES[page]?.(props as never) === subject;
   if (open.some(isOf)) put(open.filter((door) => !isOf(door)));
 }
+
+/** The event is gone, and so is whatever page shows it. */
+export const closeEvent = (eventId: string) => closePage('event', eventId);
+/** Nothing more can be written to them. */
+export const closeConversation = (partnerId: string) => closePage('conversation', partnerId);
 
 /** What stands open, newest last; read by the host that draws it. */
 export const openDoors = {

@@ -79,6 +79,8 @@ export interface SlotHosts {
   eventCardSection: CardSlot;
   /** People beside the feed, where there is room. What stands between its cards is listed in `src/feed/strips.ts`. */
   feedPeople: FeedSection;
+  /** Under who is out now, in the feed of what the viewer's people do. */
+  crewFeed: { userId: string; onAuthRequired: () => void };
   ownProfile: { userId: string };
   explore: { userId: string | null };
 }

@@ -249,18 +249,20 @@ begin
       or app.is_admin()));
 end $$;
 
-create function app.is_crew_member(p_crew_id uuid) returns boolean
+create function app.is_crew_member(p_crew_id uuid, p_user uuid default auth.uid()) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return exists (select from public.crew_members m where m.crew_id = p_crew_id and m.user_id = auth.uid());
+  return exists (select from public.crew_members m where m.crew_id = p_crew_id and m.user_id = p_user);
 end $$;
 
-create function app.has_crew_invite(p_crew_id uuid) returns boolean
+-- The crews that the caller is in or may join.
+create function app.crew_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return exists (
-    select from public.crew_invites i
-    where i.crew_id = p_crew_id and i.invitee_id = auth.uid() and i.status = 'pending');
+  return array(
+    select m.crew_id from public.crew_members m where m.user_id = auth.uid()
+    union
+    select i.crew_id from public.crew_invites i where i.invitee_id = auth.uid() and i.status = 'pending');
 end $$;
 
 create function app.owns_club(p_club_id uuid) returns boolean
@@ -364,5 +366,5 @@ grant execute on function
   app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
   app.team_event_ids, app.managed_event_ids,
   app.is_blocked, app.is_dm_topic, app.shows_name, app.shows_whereabouts,
-  app.can_see_reel, app.is_crew_member, app.has_crew_invite, app.owns_club, app.owns_business, app.is_partner
+  app.can_see_reel, app.is_crew_member, app.crew_ids, app.owns_club, app.owns_business, app.is_partner
 to anon, authenticated;

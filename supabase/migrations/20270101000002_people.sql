@@ -79,6 +79,7 @@ create table profiles (
   base_trust_index numeric not null default 50,
   referral_code text, -- first 8 characters of the id, upper case
   referral_count integer not null default 0,
+  before_panic jsonb, -- mode and switches as they were before "Disappear now", and when that was; null = nothing to go back to
   deletion_requested_at timestamptz,
   deleted_at timestamptz -- set = deactivated, hidden from everybody else
 );
@@ -120,7 +121,7 @@ create table crews (
   name text not null check (btrim(name) <> ''),
   description text,
   icon text not null default 'account-group',
-  color text not null default '#7c3aed',
+  color text not null default '#7c3aed' check (color ~ '^#[0-9a-fA-F]{6}$'),
   owner_id uuid not null references profiles on delete cascade,
   created_at timestamptz not null default now()
 );
@@ -330,13 +331,14 @@ create policy own on muted_users to authenticated using (user_id = (select auth.
 
 -- Crews are seen by their members and by people asked to join; they begin with create_crew.
 grant select, update, delete on crews to authenticated;
-create policy read on crews for select to authenticated using (app.is_crew_member(id) or app.has_crew_invite(id));
+create policy read on crews for select to authenticated using (id = any ((select app.crew_ids())::uuid[]));
 create policy change on crews for update to authenticated using (owner_id = (select auth.uid()));
 create policy remove on crews for delete to authenticated using (owner_id = (select auth.uid()));
 
--- Members leave by themselves, except the owner, who may send away everybody else.
+-- Members leave by themselves, except the owner, who may send away everybody else. Who hides stands in no list.
 grant select, delete on crew_members to authenticated;
-create policy read on crew_members for select to authenticated using (app.is_crew_member(crew_id));
+create policy read on crew_members for select to authenticated using (
+  user_id = (select auth.uid()) or (app.is_crew_member(crew_id) and app.shows_name(user_id)));
 create policy remove on crew_members for delete to authenticated using (
   case when user_id = (select auth.uid()) then role <> 'owner'
   else crew_id in (select c.id from crews c where c.owner_id = (select auth.uid())) end);
@@ -442,7 +444,8 @@ begin
       "is_verified": false, "vibe_score": 0, "social_integrity_score": 50, "followers_count": 0,
       "email_confirmed": false, "role": null, "xp": 0, "current_streak": 0, "last_active": null,
       "last_active_at": null, "badges": [], "vibe_coins": 0, "reputation_status": "Novice Raroz",
-      "wallet_balance": 0, "last_mint_at": null, "base_trust_index": 50, "referral_count": 0}');
+      "wallet_balance": 0, "last_mint_at": null, "base_trust_index": 50, "referral_count": 0,
+      "before_panic": null, "deletion_requested_at": null, "deleted_at": null}');
     kept.created_at := now();
   end if;
   new.id := kept.id;
@@ -465,8 +468,10 @@ begin
   new.base_trust_index := kept.base_trust_index;
   new.referral_code := kept.referral_code;
   new.referral_count := kept.referral_count;
-  -- A profile taken down by an admin doesn't come back by its owner's hand.
-  new.deleted_at := coalesce(kept.deleted_at, new.deleted_at);
+  new.before_panic := kept.before_panic;
+  -- Leaving and coming back are functions of their own: a profile taken down by an admin stays down.
+  new.deletion_requested_at := kept.deletion_requested_at;
+  new.deleted_at := kept.deleted_at;
   return new;
 end $$;
 create trigger a_guard before insert or update on profiles for each row execute function app.guard_profile();
@@ -481,6 +486,17 @@ begin
   if new.birth_date > (now() at time zone 'Africa/Johannesburg')::date - interval '13 years' then
     raise exception 'invalid input: You must be 13 or older' using errcode = '22023';
   end if;
+  -- One truth about how old somebody is.
+  if new.birth_date is not null then
+    new.birth_year := extract(year from new.birth_date);
+    new.age := extract(year from age((now() at time zone 'Africa/Johannesburg')::date, new.birth_date));
+  elsif tg_op = 'UPDATE' and old.birth_date is not null then
+    new.birth_year := null;
+    new.age := null;
+  end if;
+  if new.identity_mode <> 'ghost' then
+    new.before_panic := null; -- came back by hand
+  end if;
   if new.last_seen > now() then
     new.last_seen := now();
   end if;
@@ -494,7 +510,7 @@ begin
   elsif new.is_online then
     new.last_seen := null;
   end if;
-  if hidden then
+  if hidden or new.before_panic is not null then
     new.lat := null;
     new.lon := null;
   end if;
@@ -591,9 +607,7 @@ begin
     end if;
   end if;
   new.created_at := case when new.status = 'pending' then now() else old.created_at end;
-  if new.status = 'pending' and exists (
-    select from public.crew_members m where m.crew_id = new.crew_id and m.user_id = new.invitee_id
-  ) then
+  if new.status = 'pending' and app.is_crew_member(new.crew_id) and app.is_crew_member(new.crew_id, new.invitee_id) then
     raise exception 'permission denied: already in the crew' using errcode = '42501';
   end if;
   return new;
@@ -636,8 +650,7 @@ begin
     age = sent.age, lat = sent.lat, lon = sent.lon, country = sent.country, suburb = sent.suburb,
     address = sent.address, home_base = sent.home_base, website = sent.website, looking_for = sent.looking_for,
     preferred_areas = sent.preferred_areas, theme_id = sent.theme_id, push_token = sent.push_token,
-    wants_email = sent.wants_email, confirm_later = sent.confirm_later,
-    deletion_requested_at = sent.deletion_requested_at, deleted_at = coalesce(p.deleted_at, sent.deleted_at)
+    wants_email = sent.wants_email, confirm_later = sent.confirm_later
   where p.id = p_user_id
   returning p.*;
 end $$;
@@ -711,11 +724,18 @@ begin
   where p.id = auth.uid() and not p.is_online and p.show_online and p.id in (select l.id from app.listed_people l);
 end $$;
 
--- All at once: no mode, beacon, position or running Touch Down is left to follow the caller by.
+-- All at once: no mode, beacon, position or running Touch Down is left to follow the caller by. Phones repeat it until
+-- they have an answer: only what somebody could still see is kept for the way back.
 create function panic_disappear() returns boolean
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.profiles p set
+    before_panic = case
+      when p.before_panic is null or p.is_discoverable or p.show_online or p.share_events then jsonb_build_object(
+        'identity_mode', p.identity_mode, 'is_discoverable', p.is_discoverable, 'show_online', p.show_online,
+        'share_events', p.share_events)
+      else p.before_panic end || jsonb_build_object('at', now()),
+    updated_at = now(), -- older choices that other devices still hold come too late
     identity_mode = 'ghost', is_beacon_active = false, beacon_expires_at = null, is_discoverable = false,
     show_online = false, share_events = false, is_online = false, last_seen = null, lat = null, lon = null
   where p.id = auth.uid();
@@ -725,6 +745,20 @@ begin
   delete from public.live_checkins c
   where c.user_id = auth.uid()
     and (c.expires_at > now() or (c.expires_at is null and c.checked_in_at > now() - interval '6 hours'));
+  return true;
+end $$;
+
+-- The way back, from any device.
+create function undo_panic() returns boolean
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.profiles p set
+    identity_mode = p.before_panic ->> 'identity_mode',
+    is_discoverable = (p.before_panic ->> 'is_discoverable')::boolean,
+    show_online = (p.before_panic ->> 'show_online')::boolean,
+    share_events = (p.before_panic ->> 'share_events')::boolean,
+    before_panic = null, updated_at = now()
+  where p.id = auth.uid() and p.before_panic is not null;
   return true;
 end $$;
 
@@ -780,7 +814,8 @@ create function shown_profile(p_user_id uuid default null, p_username text defau
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, vibe_score numeric, is_verified boolean,
   is_online boolean, last_seen timestamptz, identity_mode text, is_beacon_active boolean, interests text[], location text,
-  career_title text, is_discoverable boolean, share_events boolean, gender text
+  career_title text, is_discoverable boolean, share_events boolean, gender text, cover_url text, career_description text,
+  looks_description text, profile_gallery text[], show_online boolean
 )
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -788,7 +823,8 @@ begin
   select shown.id, shown.username, shown.display_name, shown.avatar_url, shown.bio, shown.vibe_score::numeric,
     shown.is_verified, shown.is_online, case when auth.uid() is not null then shown.last_seen end, shown.identity_mode,
     shown.is_beacon_active, shown.interests, shown.location, shown.career_title, shown.is_discoverable,
-    shown.share_events, shown.gender
+    shown.share_events, shown.gender, shown.cover_url, shown.career_description, shown.looks_description,
+    shown.profile_gallery, shown.show_online
   from app.listed_people p, lateral app.masked(p) shown
   where p.id = p_user_id or (lower(p.username) = lower(p_username) and shown.username = p.username);
 end $$;
@@ -1037,6 +1073,69 @@ begin
   return true;
 end $$;
 
+-- How the caller stands to somebody, and how many follow them and are followed. An alias has no figures: they would match
+-- a profile.
+create function ties_with(p_user_id uuid)
+returns table (follows boolean, follows_back boolean, is_blocked boolean, followers integer, following integer)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+  select
+    exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = p.id),
+    exists (select from public.follows f where f.follower_id = p.id and f.following_id = auth.uid()),
+    exists (select from public.user_blocks b where b.blocker_id = auth.uid() and b.blocked_id = p.id),
+    case when named.here then p.followers_count end,
+    case when named.here then (select count(*) from public.follows f where f.follower_id = p.id)::integer end
+  from public.profiles p
+  cross join lateral (select coalesce(p.id = auth.uid(), false)
+    or app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) as here) named
+  where p.id = p_user_id and p.deleted_at is null;
+end $$;
+
+-- Who follows somebody ('followers') or is followed by them ('following'), the newest first. Whoever hides stands in no
+-- list and shows none; whoever can't be found stands in the own lists alone.
+create function follow_list(p_user_id uuid, p_mode text, p_offset integer default 0)
+returns table (id uuid, username text, display_name text, avatar_url text, vibe_score numeric, is_verified boolean)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  own boolean := coalesce(p_user_id = auth.uid(), false);
+  blocked uuid[] := app.blocked_ids();
+begin
+  if not own and not exists (
+    select from app.listed_people p where p.id = p_user_id and p.identity_mode <> 'ghost'
+  ) then
+    return;
+  end if;
+  return query
+  select p.id, p.username, p.display_name, p.avatar_url, p.vibe_score::numeric, p.is_verified
+  from (
+    select f.follower_id as person, f.created_at, f.id from public.follows f
+    where p_mode = 'followers' and f.following_id = p_user_id
+    union all
+    select f.following_id, f.created_at, f.id from public.follows f
+    where p_mode = 'following' and f.follower_id = p_user_id
+  ) tie
+  join app.listed_people p on p.id = tie.person
+  where p.identity_mode <> 'ghost' and (own or p.is_discoverable) and p.id <> all (blocked)
+  order by tie.created_at desc, tie.id
+  offset greatest(p_offset, 0) limit 50;
+end $$;
+
+-- Whom the caller has blocked, the latest first; a ghost under the alias.
+create function blocked_people()
+returns table (id uuid, username text, display_name text, avatar_url text)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+  select p.id, case when ghost.here then app.ghost_alias(p.id) else p.username end,
+    case when not ghost.here then p.display_name end, case when not ghost.here then p.avatar_url end
+  from public.user_blocks b
+  join public.profiles p on p.id = b.blocked_id and p.deleted_at is null
+  cross join lateral (select p.identity_mode = 'ghost' as here) ghost
+  where b.blocker_id = auth.uid()
+  order by b.created_at desc, b.id;
+end $$;
+
 create function mutuals_online()
 returns table (id uuid, username text, avatar_url text, bio text, vibe_score numeric, last_seen timestamptz)
 language plpgsql stable security definer set search_path = '' as $$
@@ -1235,6 +1334,7 @@ begin
           select c.user_id, c.event_id, c.checked_in_at from public.live_checkins c
           where c.user_id = person
             and c.checked_in_at between now() - interval '6 hours' and now() + interval '1 minute'
+            and app.is_here(c.checked_in_at, c.expires_at)
             and (coalesce(c.identity_mode, 'public') = 'public' or app.shows_whereabouts(c.user_id, c.identity_mode))
           order by c.checked_in_at desc limit 1) c
       ) o
@@ -1269,8 +1369,9 @@ end $$;
 
 -- Functions: crews
 
+-- With an id of the phone's own, a second try makes no second crew.
 create function create_crew(
-  p_name text, p_description text default null, p_icon text default null, p_color text default null
+  p_name text, p_description text default null, p_icon text default null, p_color text default null, p_id uuid default null
 ) returns crews
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -1279,8 +1380,13 @@ begin
   if btrim(coalesce(p_name, '')) = '' then
     raise exception 'invalid input: a crew needs a name' using errcode = '22023';
   end if;
-  insert into public.crews (name, description, icon, color, owner_id)
-  values (btrim(p_name), p_description, coalesce(p_icon, 'account-group'), coalesce(p_color, '#7c3aed'), auth.uid())
+  select * into crew from public.crews c where c.id = p_id and c.owner_id = auth.uid();
+  if found then
+    return crew;
+  end if;
+  insert into public.crews (id, name, description, icon, color, owner_id)
+  values (coalesce(p_id, gen_random_uuid()), btrim(p_name), p_description, coalesce(p_icon, 'account-group'),
+    coalesce(p_color, '#7c3aed'), auth.uid())
   returning * into crew;
   insert into public.crew_members (crew_id, user_id, role) values (crew.id, auth.uid(), 'owner');
   return crew;
@@ -1299,6 +1405,23 @@ begin
   end if;
   insert into public.crew_members (crew_id, user_id) values (joined, auth.uid()) on conflict do nothing;
   return true;
+end $$;
+
+-- Whom a member may ask to join: people they follow who are not in the crew yet, the latest followed first.
+create function crew_candidates(p_crew_id uuid) returns table (id uuid, username text, avatar_url text)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if not app.is_crew_member(p_crew_id) then
+    return;
+  end if;
+  return query
+  select p.id, p.username, p.avatar_url
+  from unnest(app.followed_ids()) with ordinality followed(id, place)
+  join public.profiles p on p.id = followed.id
+  where app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+    and not exists (select from public.crew_members m where m.crew_id = p_crew_id and m.user_id = p.id)
+  order by followed.place
+  limit 200;
 end $$;
 
 -- Functions: crossed paths
@@ -1369,22 +1492,23 @@ end $$;
 -- Guests may look people up; everything else needs an account.
 revoke execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit,
-  panic_disappear, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
+  panic_disappear, undo_panic, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
   suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,
-  create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
-  check_sign_up, stay_online, drop_push_token
+  create_crew, accept_crew_invite, crew_candidates, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
+  check_sign_up, stay_online, drop_push_token, ties_with, follow_list, blocked_people
 from public, anon, authenticated;
 grant execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit,
-  panic_disappear, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
+  panic_disappear, undo_panic, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
   suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,
-  create_crew, accept_crew_invite, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
-  check_sign_up, stay_online, drop_push_token
+  create_crew, accept_crew_invite, crew_candidates, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
+  check_sign_up, stay_online, drop_push_token, ties_with, follow_list, blocked_people
 to authenticated, service_role;
 grant execute on function
-  my_profile, username_taken, check_sign_up, shown_profile, profile_counts, search_people, global_stats
+  my_profile, username_taken, check_sign_up, shown_profile, profile_counts, search_people, global_stats, ties_with,
+  follow_list
 to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.signal_profile, app.take_push_token,

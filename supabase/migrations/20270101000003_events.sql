@@ -268,7 +268,12 @@ create table event_reactions (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
   user_id uuid not null default auth.uid() references profiles on delete cascade,
-  reaction_key text not null,
+  -- What the app offers: made-up keys would count like any other.
+  reaction_key text not null check (reaction_key = any ('{fire, heart, hype, wow, laugh, crown, gem, rocket, 100, wave, star, magic, electric, goat, clap, muscle,
+    vibe, legend, drip, gang, real, growth, peace, mind, sad, pulse, drop, heat, eyes, confetti, skull, frost,
+    alien, unicorn, comet, cosmic, mystic, erupt, storm, rainbow, boom, gold, respect, genius, bag, rock,
+    angel, devilish, spooky, dragon, love_eyes, kiss, cool, party, sparkleheart, starstruck, pray, perfect,
+    up, salute, wink, cheeky, hush, hmm, smirk, melt, butterfly, lion, wolf, bloom, moon, sun, cash, bullseye}')),
   created_at timestamptz not null default now(),
   unique (event_id, user_id, reaction_key)
 );
@@ -1034,6 +1039,19 @@ begin
   return new;
 end $$;
 create trigger queue_up before insert or update on event_waitlist for each row execute function app.queue_up();
+
+-- Nobody waits for a place that they couldn't take: each is told of a free one, and holds it up for an hour.
+create function app.refuse_idle_wait() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.require_standing(new.event_id, new.user_id);
+  if exists (select from public.events e where e.id = new.event_id and e.author_id = new.user_id) then
+    raise exception 'permission denied: organisers do not answer their own events' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger b_standing before insert on event_waitlist
+for each row when (app.is_client()) execute function app.refuse_idle_wait();
 create trigger tell after insert or delete or update of left_at on event_waitlist
 for each row when (pg_trigger_depth() = 0) execute function app.tell_change('places');
 
@@ -1226,6 +1244,13 @@ begin
     select p.identity_mode into new.identity_mode from public.profiles p where p.id = new.user_id;
   end if;
   new.checked_in_at := least(coalesce(new.checked_in_at, now()), now());
+  -- It waited on a phone while its owner disappeared: it no longer says where they are.
+  if tg_op = 'INSERT' and exists (
+    select from public.profiles p
+    where p.id = new.user_id and new.checked_in_at <= (p.before_panic ->> 'at')::timestamptz
+  ) then
+    return null;
+  end if;
   if auth.uid() = new.user_id
     and (tg_op = 'INSERT' or (new.checked_in_at, new.lat, new.lon) is distinct from (old.checked_in_at, old.lat, old.lon)) then
     perform app.require_presence(new);
@@ -1461,6 +1486,8 @@ create trigger tell after insert or update on event_crowd_votes for each row exe
 grant select, insert, update, delete on event_followers to authenticated;
 create policy own on event_followers to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+create trigger a_guard before insert or update on event_followers
+for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
 
 -- Echoes
 
@@ -1507,12 +1534,15 @@ create policy add on event_ratings for insert to authenticated with check (user_
 create policy change on event_ratings for update to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 
+create trigger a_guard before insert or update on event_ratings
+for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
 create trigger b_called_off before insert or update on event_ratings
 for each row when (app.is_client()) execute function app.refuse_called_off();
 
 -- Request board
 
-grant select on pulse_requests to anon, authenticated;
+-- Who asked is nobody's to read: it would tell where people are who hide.
+grant select (id, event_id, content, vote_count, is_live, created_at) on pulse_requests to anon, authenticated;
 grant insert, update, delete on pulse_requests to authenticated;
 create policy read on pulse_requests for select using (true);
 create policy add on pulse_requests for insert to authenticated with check (user_id = (select auth.uid()));

@@ -515,6 +515,9 @@ begin
   if new.message is null then
     raise exception 'invalid input: an update needs a text' using errcode = '22023';
   end if;
+  if app.is_client() then
+    new.created_at := now();
+  end if;
   return new;
 end $$;
 create trigger a_guard before insert on event_updates for each row execute function app.fill_event_update();

@@ -204,6 +204,7 @@ begin
   new.delivered_at := now();
   new.read_at := null;
   new.deleted_at := null;
+  new.reaction := null;
   new.request_accepted := app.are_linked(new.sender_id, new.recipient_id);
   if not new.request_accepted then
     -- One at a time, so that messages sent together cannot pass the limit. A repeated id is no further message.
@@ -245,7 +246,8 @@ begin
 end $$;
 create trigger accept after insert on dm_rooms for each row execute function app.open_room();
 
--- The recipient marks as read and accepts, the sender takes back, both react. The rest stays as it was sent.
+-- The recipient marks as read, accepts and reacts, the sender takes back. The rest stays as it was sent: a reaction to
+-- one's own message would be a further line.
 create function app.guard_message() returns trigger
 language plpgsql set search_path = '' as $$
 declare
@@ -257,8 +259,8 @@ begin
   if new.reaction is distinct from old.reaction and app.is_blocked(old.sender_id, old.recipient_id) then
     raise exception 'permission denied' using errcode = '42501';
   end if;
-  kept.reaction := new.reaction;
   if old.recipient_id = auth.uid() then
+    kept.reaction := new.reaction;
     kept.read_at := new.read_at;
     kept.delivered_at := new.delivered_at;
     kept.request_accepted := old.request_accepted or new.request_accepted;
@@ -430,6 +432,15 @@ begin
         union
         select a.user_id from public.event_rsvps a where a.event_id = e.id) guest on true
       where e.id = p_subject and p_sender is null;
+    when 'event_back' then return query
+      select guest.user_id, null::uuid, e.id, '🎉 It''s on again', format('"%s" takes place after all.', e.title),
+        jsonb_build_object('event_id', e.id, 'event_title', e.title)
+      from public.events e
+      join lateral (
+        select v.user_id from public.event_vibes v where v.event_id = e.id
+        union
+        select a.user_id from public.event_rsvps a where a.event_id = e.id) guest on true
+      where e.id = p_subject and p_sender is null;
 
     -- About an event: to the next in line, by the database alone.
     when 'waitlist' then return query
@@ -532,7 +543,8 @@ begin
         e.title || ' is happening today. Check in when you arrive!', null::jsonb
       from public.event_rsvps a join public.events e on e.id = a.event_id
       where p_subject = p_sender and a.user_id = p_sender and a.status in ('going', 'maybe')
-        and e.event_date = app.today() and e.status = 'published' and e.deleted_at is null
+        and e.event_date = app.today() and coalesce(app.event_end(e) > now(), true)
+        and e.status = 'published' and e.deleted_at is null
       union all
       select p_sender, null::uuid, e.id, case e.event_date when app.today() then '🎉 Today''s the day!' else '⏰ Coming up' end,
         e.title || case e.event_date when app.today() then ' is happening today. Check in when you arrive!'

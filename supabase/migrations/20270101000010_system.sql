@@ -63,6 +63,12 @@ create table app.removed_people (
   removed_at timestamptz not null default now()
 );
 
+-- What accounts that wait to be erased have called off, for those who change their mind.
+create table app.leaving_people (
+  user_id uuid primary key references profiles on delete cascade,
+  events uuid[] not null default '{}'
+);
+
 create table app_updates (
   id text primary key default gen_random_uuid()::text, -- compared as text with the notes '6' to '21' built into the app
   type text,
@@ -387,16 +393,78 @@ begin
 end $$;
 
 -- Everything that belongs to the account hangs on this one row.
+-- The coming events of somebody who leaves are off, and their guests hear of it.
+create function app.call_off_events(p_user uuid) returns uuid[]
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  off uuid[];
+begin
+  delete from public.notifications n using public.events e
+  where e.author_id = p_user and n.event_id = e.id and n.type = 'event_back';
+  with called_off as (
+    update public.events e set status = 'cancelled'
+    where e.author_id = p_user and e.status = 'published' and e.deleted_at is null
+      and (app.event_end(e) > now()) is not false
+    returning e.id
+  )
+  select coalesce(array_agg(c.id), '{}') into off from called_off c;
+  return off;
+end $$;
+
+-- Hides the account until it is erased some days later.
+create function request_deletion(p_user_id uuid) returns boolean
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  update public.profiles p set deletion_requested_at = now(), deleted_at = coalesce(p.deleted_at, now())
+  where p.id = p_user_id and p.deletion_requested_at is null;
+  if found then
+    insert into app.leaving_people (user_id, events) values (p_user_id, app.call_off_events(p_user_id));
+  end if;
+  return exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is not null);
+end $$;
+
+-- Who changes their mind in time finds everything as it was; guests hear that the coming events take place.
+create function keep_account(p_user_id uuid) returns boolean
+language plpgsql security definer set search_path = '' as $$
+declare
+  event uuid;
+begin
+  perform app.require_self(p_user_id);
+  if app.is_removed() then
+    raise exception 'permission denied: this account was removed by a moderator' using errcode = '42501';
+  end if;
+  update public.profiles p set deletion_requested_at = null, deleted_at = null
+  where p.id = p_user_id and p.deletion_requested_at is not null;
+  for event in
+    update public.events e set status = 'published'
+    from app.leaving_people l
+    where l.user_id = p_user_id and e.id = any (l.events) and e.status = 'cancelled' and e.deleted_at is null
+      and (app.event_end(e) > now()) is not false
+    returning e.id
+  loop
+    delete from public.notifications n where n.event_id = event and n.type = 'event_cancelled';
+    perform app.tell('event_back', event);
+  end loop;
+  delete from app.leaving_people l where l.user_id = p_user_id;
+  return exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is null);
+end $$;
+
 create function erase_account(p_user_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
+  delete from public.notifications n where n.actor_id = p_user_id;
+  perform app.call_off_events(p_user_id);
   delete from auth.users u where u.id = p_user_id;
 end $$;
 
-revoke execute on function submit_report, get_moderation_queue, moderate_content, run_jobs, erase_account
+revoke execute on function submit_report, get_moderation_queue, moderate_content, run_jobs, erase_account,
+  request_deletion, keep_account
 from public, anon, authenticated;
-grant execute on function submit_report, get_moderation_queue, moderate_content to authenticated, service_role;
+grant execute on function submit_report, get_moderation_queue, moderate_content, request_deletion, keep_account
+to authenticated, service_role;
 grant execute on function run_jobs, erase_account to service_role;
 revoke execute on function
-  app.weigh_vote, app.hide_reported_event, app.require_admin, app.remove_person, app.restore_person
+  app.weigh_vote, app.hide_reported_event, app.require_admin, app.remove_person, app.restore_person,
+  app.call_off_events
 from public;

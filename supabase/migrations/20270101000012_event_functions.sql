@@ -122,7 +122,7 @@ declare
 begin
   perform app.require_self(p_user_id);
   insert into public.pulse_requests (event_id, user_id, content) values (p_event_id, p_user_id, p_content)
-  returning * into request;
+  returning id, event_id, p_user_id, content, vote_count, is_live, created_at into request;
   return request;
 end $$;
 
@@ -137,7 +137,8 @@ end $$;
 -- The vote row has counted already; this only tells the present number.
 create function increment_pulse_votes(p_request_id uuid) returns pulse_requests
 language sql stable set search_path = '' as $$
-  select * from public.pulse_requests r where r.id = p_request_id
+  select r.id, r.event_id, null::uuid, r.content, r.vote_count, r.is_live, r.created_at
+  from public.pulse_requests r where r.id = p_request_id
 $$;
 
 create function add_gallery_item(p_event_id uuid, p_user_id uuid, p_url text, p_type text default 'image')

@@ -35,7 +35,7 @@ insert into app.limits (kind, most, places) values
   ('text', 80, '{reports.reason}'),
   ('text', 200, '{pulse_requests.content}'),
   ('text', 40, '{event_reactions.reaction_key}'),
-  ('text', 16, '{event_moment_reactions.emoji}'),
+  ('text', 16, '{event_moment_reactions.emoji,messages.reaction}'),
   -- Bookings, gigs and campaigns
   ('text', 2000, '{service_bookings.%,disputes.%,service_reviews.%,gig_posts.%,ad_campaigns.%}'),
   -- Logs

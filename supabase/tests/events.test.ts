@@ -824,6 +824,17 @@ describe('places', () => {
     });
   });
 
+  test('nobody waits for a place that they could not take', async () => {
+    const [guest] = crowd as [Person];
+    const join = async (who: Person, row: Record<string, unknown>) =>
+      (await who.client.from('event_waitlist').insert({ event_id: await post({ capacity: 1, ...row }) }))
+        .error?.message;
+    expect(await join(organiser, {})).toMatch(/organisers do not answer/);
+    expect(await join(guest, { event_date: '2020-01-01', event_time: '20:00' })).toMatch(/is over/);
+    expect(await join(guest, { status: 'cancelled' })).toMatch(/was cancelled/);
+    expect(await join(guest, {})).toBeUndefined();
+  });
+
   test('who leaves the waiting list and joins again stands at the back', async () => {
     const [first, second] = crowd as [Person, Person];
     const join = (who: Person) =>

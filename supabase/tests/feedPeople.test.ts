@@ -99,6 +99,7 @@ test('counts are whole, lists as long as they are shown; what is over or old is 
     await backend.insert('live_checkins', {
       ...row,
       checked_in_at: new Date(Date.now() - (at + 0.5) * 3_600_000),
+      expires_at: new Date(Date.now() + 3_600_000),
     });
   }
   await backend.sql(

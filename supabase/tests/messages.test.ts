@@ -132,7 +132,7 @@ describe('direct messages', () => {
     };
     const [original] = await backend.sql('select * from messages where id = $1', [message.id]);
     expect(await change(sipho)).toEqual([]);
-    expect(await change(thandi)).toEqual(['deleted_at', 'reaction']);
+    expect(await change(thandi)).toEqual(['deleted_at']);
     expect(await change(lerato)).toEqual([
       'read_at',
       'deleted_at',

@@ -83,9 +83,10 @@ test('whom a moderator removes is out at once and stays out; restoring undoes ju
 
 test('an account that its owner gave up is not brought back', async () => {
   const leaver = await backend.person('leaver');
-  const gone = { deleted_at: new Date(), deletion_requested_at: new Date() };
-  await leaver.client.from('profiles').update(gone).eq('id', leaver.id);
+  await leaver.client.rpc('request_deletion', { p_user_id: leaver.id });
   await decide('user', leaver.id, 'remove');
+  const revived = await leaver.client.rpc('keep_account', { p_user_id: leaver.id });
+  expect(revived.error?.message).toMatch(/removed by a moderator/);
   await decide('user', leaver.id, 'restore');
   expect(await shown('profiles', [leaver.id])).toEqual([false]);
 });

@@ -273,6 +273,9 @@ describe('notices', () => {
     const tonight = { author_id: organiser.id, title: 'Tonight', event_date: today, venue_name: 'The Roof' };
     const id = await backend.insert('events', tonight);
     await backend.insert('event_rsvps', { event_id: id, user_id: guest.id, status: 'maybe' });
+    const over = { ...tonight, title: 'Last night', event_time: '00:00', end_time: '00:01' };
+    const ended = await backend.insert('events', over);
+    await backend.insert('event_rsvps', { event_id: ended, user_id: guest.id, status: 'going' });
     await backend.insert('event_rsvps', { event_id: event, user_id: guest.id, status: 'going' });
     expect((await notify(guest, 'event_day', guest.id)).data).toBe(1);
     expect((await notify(guest, 'event_day', guest.id)).data).toBe(0);

@@ -261,6 +261,8 @@ const inNameOf = (id: string, other: string): [string, Record<string, unknown>][
   ['drop_path_trace', { p_user_id: id, p_lat: 1, p_lon: 1 }],
   ['submit_report', { p_reporter_id: id, p_target_id: other, p_target_type: 'user', p_reason: 'spam' }],
   ['erase_account', { p_user_id: id }],
+  ['request_deletion', { p_user_id: id }],
+  ['keep_account', { p_user_id: id }],
   ['run_jobs', {}],
   ['get_moderation_queue', {}],
   ['moderate_content', { p_type: 'user', p_id: id, p_action: 'remove' }],
@@ -295,6 +297,8 @@ test('no row of somebody else can be written', async () => {
     ['path_crossings', 'user_id', { user_id: ada.id, other_user_id: ben.id }],
     ['user_paths', 'user_id', { user_id: ada.id, origin_lat: 1, origin_lon: 1, dest_lat: 1, dest_lon: 1 }],
     ['profiles', 'id', { id: ada.id, username: 'taken' }],
+    ['profiles', 'id', { id: ada.id, emergency_contacts: [], birth_date: '1980-01-01', push_token: 'mine' }],
+    ['profiles', 'id', { id: ada.id, community_tags: ['blind'], before_panic: null }],
   ];
   for (const [table, owner, row] of mine) {
     const rows = () => backend.sql(`select * from ${table} where ${owner} = $1 order by 1`, [ada.id]);
@@ -390,13 +394,14 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
       { identity_mode: 'celebrity', is_beacon_active: true, beacon_expires_at: '2020-01-01' },
       false,
     ],
-    ['left_person', { deleted_at: '2020-01-01' }, false],
+    ['left_person', {}, false],
   ];
   for (const [name, mode, shown] of modes) {
     const they = await person(name, { birth_date: '1991-02-03' });
     await they.client.from('live_checkins').insert({ event_id: event, user_id: they.id });
     await change(they, { ...mode, surname: 'nkosi' });
     await follow(me, they);
+    if (name === 'left_person') await they.client.rpc('request_deletion', { p_user_id: they.id });
     // A position that a hidden mode would have emptied must not be enough to be found.
     await backend.sql('alter table profiles disable trigger b_rules');
     await backend.sql('update profiles set lat = 1, lon = 1 where id = $1', [they.id]);
@@ -552,6 +557,58 @@ test('a crew is joined by invitation only', async () => {
   expect(await leave(owner, friend)).toBe(1);
 });
 
+test('a crew tells its members to its members, and nobody makes themselves its owner', async () => {
+  const [owner, friend, hidden, outsider] = await Promise.all(
+    ['lebo', 'mpho', 'kagiso', 'eve'].map((name) => person(name)),
+  );
+  const crewId = '5d0f6c1e-3f0a-4a55-9f7e-6f1d1a7b2c3d';
+  const make = (who: Person, more = {}) =>
+    who.client.rpc('create_crew', { p_name: 'Squad', p_id: crewId, ...more });
+  expect((await make(owner, { p_color: 'url(https://example.com)' })).error?.code).toBe('23514');
+  await Promise.all([make(owner), make(owner)]);
+  expect((await make(owner)).data).toMatchObject({ id: crewId, name: 'Squad' });
+  expect((await make(outsider)).error?.code).toBe('23505');
+  for (const who of [friend, hidden])
+    await backend.insert('crew_members', { crew_id: crewId, user_id: who.id });
+
+  const members = async (who: Person) =>
+    (await who.client.from('crew_members').select('user_id').eq('crew_id', crewId)).data
+      ?.map(({ user_id }) => user_id)
+      .sort();
+  const everybody = [owner.id, friend.id, hidden.id].sort();
+  expect([await members(owner), await members(outsider)]).toEqual([everybody, []]);
+  expect((await backend.guest().from('crew_members').select('id')).error?.code).toBe('42501');
+
+  const roles = () =>
+    backend.sql('select user_id from crew_members where crew_id = $1 and role = $2', [crewId, 'owner']);
+  const taken = await friend.client.from('crew_members').update({ role: 'owner' }).eq('user_id', friend.id);
+  expect(taken.error?.code).toBe('42501');
+  await friend.client.from('crews').update({ owner_id: friend.id }).eq('id', crewId);
+  await friend.client.from('crews').delete().eq('id', crewId);
+  expect(await roles()).toEqual([{ user_id: owner.id }]);
+
+  const candidates = async (who: Person) =>
+    (await who.client.rpc('crew_candidates', { p_crew_id: crewId })).data?.map(
+      ({ id }: { id: string }) => id,
+    );
+  for (const whom of [friend, outsider, ada]) await follow(owner, whom);
+  await follow(outsider, ada);
+  expect([await candidates(owner), await candidates(outsider)]).toEqual([[ada.id, outsider.id], []]);
+
+  await change(hidden, { identity_mode: 'ghost' });
+  await change(outsider, { identity_mode: 'ghost' });
+  expect(await members(owner)).toEqual(everybody.filter((id) => id !== hidden.id));
+  expect(await members(hidden)).toEqual(everybody);
+  expect(await candidates(owner)).toEqual([ada.id]);
+  const invite = (whom: Person) =>
+    owner.client
+      .from('crew_invites')
+      .insert({ crew_id: crewId, inviter_id: owner.id, invitee_id: whom.id, status: 'pending' });
+  expect((await invite(hidden)).error?.message).toContain('already in the crew');
+  await block(outsider, owner);
+  expect((await invite(outsider)).error?.message).toContain('not possible with this person');
+});
+
 test('a day counts once, days in a row make the streak, the seventh a badge', async () => {
   const day = (offset: number) => new Date(Date.now() + offset * 86_400_000).toISOString().slice(0, 10);
   const visit = async (p_day: string) => (await ada.client.rpc('log_visit', { p_day })).data;
@@ -596,6 +653,89 @@ test('panic mode leaves nothing to follow somebody by, and keeps old memories', 
     lon: null,
   });
   expect(await backend.sql('select from live_checkins where user_id = $1', [runner.id])).toHaveLength(1);
+});
+
+test('who disappeared comes back as they were, and only what was sent since counts', async () => {
+  const runner = await person('returner');
+  const was = { identity_mode: 'celebrity', is_discoverable: true, show_online: false, share_events: true };
+  await change(runner, was);
+  const event = await addEvent(ada);
+  const tapped = new Date().toISOString();
+  const vanish = () => runner.client.rpc('panic_disappear');
+  await vanish();
+  await vanish(); // a phone that missed the answer
+  const hidden = { identity_mode: 'ghost', is_discoverable: false, show_online: false, share_events: false };
+  expect(await profile(runner)).toMatchObject(hidden);
+
+  // What another phone still had to send tells nobody anything.
+  const row = { event_id: event, user_id: runner.id };
+  const touchDown = (checked_in_at: string) =>
+    runner.client.from('live_checkins').insert({ ...row, checked_in_at });
+  expect((await touchDown(tapped)).error).toBeNull();
+  await change(runner, { lat: 1, lon: 1, before_panic: { identity_mode: 'public' } });
+  expect(await profile(runner)).toMatchObject({ lat: null, lon: null });
+  expect(await backend.sql('select from live_checkins where user_id = $1', [runner.id])).toEqual([]);
+  await touchDown(new Date().toISOString());
+  expect(await backend.sql('select from live_checkins where user_id = $1', [runner.id])).toHaveLength(1);
+
+  for (let twice = 0; twice < 2; twice++) expect((await runner.client.rpc('undo_panic')).data).toBe(true);
+  expect(await profile(runner)).toMatchObject({ ...was, before_panic: null });
+
+  await vanish();
+  await change(runner, { identity_mode: 'public' });
+  await runner.client.rpc('undo_panic');
+  expect(await profile(runner)).toMatchObject({ ...hidden, identity_mode: 'public' });
+});
+
+test('an age follows the birth date', async () => {
+  const old = await person('agent', { birth_year: 2010 });
+  const told = async () => {
+    const { birth_year, age } = await profile(old);
+    return [birth_year, age];
+  };
+  await change(old, { birth_date: '1990-01-01', age: 44, birth_year: 2010 });
+  expect(await told()).toEqual([1990, new Date().getFullYear() - 1990]);
+  await change(old, { birth_date: null });
+  expect(await told()).toEqual([null, null]);
+});
+
+test('who leaves calls off what is coming, and finds everything again in time', async () => {
+  const [host, guest] = [await person('parting_host'), await person('parting_guest')];
+  const dated = (title: string, day: string) =>
+    backend.insert('events', { author_id: host.id, title, event_date: day, venue_name: 'Hall' });
+  const ids = [await dated('Tomorrow', 'tomorrow'), await dated('Last year', '2025-01-01')];
+  for (const event_id of ids)
+    await backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+  const heard = async () =>
+    await backend.sql(
+      'select type, event_id from notifications where recipient_id = $1 order by created_at',
+      [guest.id],
+    );
+  const seen = async () => (await guest.client.from('profiles').select('id').eq('id', host.id)).data?.length;
+  const states = async () =>
+    (
+      await backend.sql('select status from events where author_id = $1 order by event_date desc', [host.id])
+    ).map(({ status }) => status);
+
+  // The marks themselves are nobody's to write.
+  await change(host, { deleted_at: new Date(), deletion_requested_at: new Date() });
+  expect([await seen(), await states()]).toEqual([1, ['published', 'published']]);
+  const call = async (name: string) => (await host.client.rpc(name, { p_user_id: host.id })).data;
+  expect([await call('request_deletion'), await call('request_deletion')]).toEqual([true, true]);
+  await change(host, { deleted_at: null, deletion_requested_at: null });
+  expect([await seen(), await states()]).toEqual([0, ['cancelled', 'published']]);
+  expect(await heard()).toEqual([{ type: 'event_cancelled', event_id: ids[0] }]);
+  expect(await call('keep_account')).toBe(true);
+  expect([await seen(), await states()]).toEqual([1, ['published', 'published']]);
+  expect(await heard()).toEqual([{ type: 'event_back', event_id: ids[0] }]);
+
+  await host.client.rpc('follow_user', { p_follower_id: host.id, p_following_id: guest.id });
+  await host.client.rpc('send_notification', { p_type: 'follow', p_subject_id: guest.id });
+  expect((await heard()).at(-1).type).toBe('follow');
+  await (await backend.service()).rpc('erase_account', { p_user_id: host.id });
+  const left = (await heard()).map(({ type }) => type);
+  expect(left).toContain('event_cancelled');
+  expect(left).not.toContain('follow');
 });
 
 test('a referral counts once an account, and never for oneself', async () => {

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
+import { REACTION_LIST } from '../../src/ui/reactions';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -69,7 +70,7 @@ test('counts are the database’s: what is sent for them is nothing, and a like 
   const { data: asked } = await ben.client
     .from('pulse_requests')
     .insert({ ...mine, content: 'Me', vote_count: 99, is_live: true })
-    .select()
+    .select('id, vote_count, is_live')
     .single();
   expect(asked).toMatchObject({ vote_count: 1, is_live: false });
   for (const one of [anna, anna, ben])
@@ -78,6 +79,25 @@ test('counts are the database’s: what is sent for them is nothing, and a like 
   expect(await backend.sql('select vote_count from pulse_requests where id = $1', [asked.id])).toEqual([
     { vote_count: 2 },
   ]);
+});
+
+test('people react with what the app offers; made-up keys raise no count', async () => {
+  const react = (keys: string[]) =>
+    ben.client
+      .from('event_reactions')
+      .insert(keys.map((reaction_key) => ({ event_id: other, reaction_key })));
+  expect((await react(['fire', 'k1', 'k2'])).error?.code).toBe('23514');
+  expect((await react(REACTION_LIST.map(({ key }) => key))).error).toBeNull();
+});
+
+test('a request names nobody: who asks at a party may be hiding there', async () => {
+  for (const client of [ben.client, backend.guest()]) {
+    expect((await client.from('pulse_requests').select('id').eq('id', request)).data).toEqual([
+      { id: request },
+    ]);
+    for (const columns of ['user_id', 'id, profiles(username)'])
+      expect((await client.from('pulse_requests').select(columns)).error).not.toBeNull();
+  }
 });
 
 test('how full it is counts everybody of the last 45 minutes once, by their latest word', async () => {

@@ -97,13 +97,13 @@ test('a request to delete an account holds for the own account alone', async () 
   expect(await SecurityService.requestAccountDeletion(lebo.id)).toBe(false);
   expect(await SecurityService.requestAccountDeletion(thandi.id)).toBe(true);
   const rows = await world.backend.sql(
-    `select username, deletion_requested_at is not null as asked, is_discoverable from profiles
+    `select username, deletion_requested_at is not null as asked, deleted_at is null as shown from profiles
       where id = any ($1) order by username`,
     [[lebo.id, thandi.id]],
   );
   expect(rows).toEqual([
-    { username: 'lebo', asked: false, is_discoverable: true },
-    { username: 'thandi', asked: true, is_discoverable: false },
+    { username: 'lebo', asked: false, shown: true },
+    { username: 'thandi', asked: true, shown: false },
   ]);
 });
 

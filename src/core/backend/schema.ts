@@ -4722,6 +4722,7 @@ export type Database = {
           base_trust_index: number;
           referral_code: string | null;
           referral_count: number;
+          before_panic: Json | null;
           deletion_requested_at: string | null;
           deleted_at: string | null;
         };
@@ -4800,6 +4801,7 @@ export type Database = {
           base_trust_index?: number;
           referral_code?: string | null;
           referral_count?: number;
+          before_panic?: Json | null;
           deletion_requested_at?: string | null;
           deleted_at?: string | null;
         };
@@ -4878,6 +4880,7 @@ export type Database = {
           base_trust_index?: number;
           referral_code?: string | null;
           referral_count?: number;
+          before_panic?: Json | null;
           deletion_requested_at?: string | null;
           deleted_at?: string | null;
         };
@@ -7277,6 +7280,15 @@ export type Database = {
           birth_date: string;
         }[];
       };
+      blocked_people: {
+        Args: never;
+        Returns: {
+          id: string;
+          username: string;
+          display_name: string;
+          avatar_url: string;
+        }[];
+      };
       burn_equity: {
         Args: {
           p_amount: number;
@@ -7433,6 +7445,7 @@ export type Database = {
           p_description?: string;
           p_icon?: string;
           p_color?: string;
+          p_id?: string;
         };
         Returns: Database['public']['Tables']['crews']['Row'];
         SetofOptions: {
@@ -7510,6 +7523,16 @@ export type Database = {
           p_limit?: number;
         };
         Returns: Json;
+      };
+      crew_candidates: {
+        Args: {
+          p_crew_id: string;
+        };
+        Returns: {
+          id: string;
+          username: string;
+          avatar_url: string;
+        }[];
       };
       crew_going_counts: {
         Args: {
@@ -7799,6 +7822,21 @@ export type Database = {
           weight: number;
         }[];
       };
+      follow_list: {
+        Args: {
+          p_user_id: string;
+          p_mode: string;
+          p_offset?: number;
+        };
+        Returns: {
+          id: string;
+          username: string;
+          display_name: string;
+          avatar_url: string;
+          vibe_score: number;
+          is_verified: boolean;
+        }[];
+      };
       follow_user: {
         Args: {
           p_follower_id: string;
@@ -8019,6 +8057,12 @@ export type Database = {
       join_route: {
         Args: {
           p_route_id: string;
+          p_user_id: string;
+        };
+        Returns: boolean;
+      };
+      keep_account: {
+        Args: {
           p_user_id: string;
         };
         Returns: boolean;
@@ -8335,6 +8379,12 @@ export type Database = {
         };
         Returns: Json;
       };
+      request_deletion: {
+        Args: {
+          p_user_id: string;
+        };
+        Returns: boolean;
+      };
       route_event: {
         Args: {
           p_event_id: string;
@@ -8532,6 +8582,11 @@ export type Database = {
           is_discoverable: boolean;
           share_events: boolean;
           gender: string;
+          cover_url: string;
+          career_description: string;
+          looks_description: string;
+          profile_gallery: string[];
+          show_online: boolean;
         }[];
       };
       stay_online: {
@@ -8598,6 +8653,22 @@ export type Database = {
           answer: string;
           votes: number;
         }[];
+      };
+      ties_with: {
+        Args: {
+          p_user_id: string;
+        };
+        Returns: {
+          follows: boolean;
+          follows_back: boolean;
+          is_blocked: boolean;
+          followers: number;
+          following: number;
+        }[];
+      };
+      undo_panic: {
+        Args: never;
+        Returns: boolean;
       };
       unfollow_user: {
         Args: {

@@ -67,14 +67,11 @@ async function logSecurityEvent(
   } catch {}
 }
 
+/** Hides the signed-in person's account until it is erased; false when that was not recorded. */
 async function requestAccountDeletion(userId: string): Promise<boolean> {
   if (!userId) return false;
   const requested = await callWrite('SecurityService.requestAccountDeletion', () =>
-    backendClient
-      .from('profiles')
-      .update({ deletion_requested_at: new Date().toISOString(), is_discoverable: false })
-      .eq('id', userId)
-      .select('id'),
+    backendClient.rpc('request_deletion', { p_user_id: userId }),
   );
   if (requested) await logSecurityEvent(userId, 'ACCOUNT_DELETION_REQUESTED');
   return requested;

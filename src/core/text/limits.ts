@@ -8,9 +8,12 @@ export const MOST = {
   'events.contact_phone': 200,
   'events.contact_email': 200,
   'events.ticket_url': 2000,
+  'crews.name': 60,
+  'crews.description': 280,
   'messages.body': 2000,
   'profiles.display_name': 60,
   'profiles.city': 80,
+  'profiles.bio': 200,
   'reports.details': 300,
 };
 

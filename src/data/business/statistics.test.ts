@@ -38,28 +38,28 @@ test('weeks begin on Monday', () =>
     1, 0, 0, 0, 0, 0, 2,
   ]));
 
-test('who is online and whose Touch Down still holds is out now', () => {
+test('whose Touch Down still holds is out now, at the latest place', () => {
   const at = '2026-12-23T10:00:00+00:00';
-  const actor = (id: string, is_online = true) => ({
-    id,
-    username: id,
-    avatar_url: null,
-    is_online,
-    last_seen: null,
-  });
+  const actor = (id: string) => ({ id, username: id, avatar_url: null, is_online: false, last_seen: null });
   const event = { id: 'e' } as Parameters<typeof crewActivity>[0][0]['event'];
   const { liveNow, activity } = crewActivity(
     [
       { kind: 'checkin', at, expires_at: '2026-12-23T14:00:00+00:00', actor: actor('out'), event },
       { kind: 'checkin', at, expires_at: '2026-12-23T11:00:00+00:00', actor: actor('gone'), event },
-      { kind: 'checkin', at, expires_at: '2026-12-23T14:00:00+00:00', actor: actor('offline', false), event },
+      {
+        kind: 'checkin',
+        at: '2026-12-23T09:30:00+00:00',
+        actor: actor('out'),
+        event: { ...event!, id: 'f' },
+      },
+      { kind: 'checkin', at: '2026-12-23T08:59:00+00:00', actor: actor('left'), event },
       { kind: 'vibe', at: '2026-12-23T11:00:00+00:00', actor: actor('fan'), event },
       { kind: 'vibe', at, actor: actor('nowhere'), event: null },
     ],
     3,
     now,
   );
-  expect(liveNow.map(({ actor }) => actor.id)).toEqual(['out']);
+  expect(liveNow.map(({ actor, event }) => [actor.id, event.id])).toEqual([['out', 'e']]);
   expect(activity.map(({ id }) => id)).toEqual([
     'vibe-fan-e-2026-12-23T11:00:00+00:00',
     `checkin-out-e-${at}`,

@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
 import { log } from '../../core/log';
+import { hiding } from '../../core/store/hiding';
 import { storage } from '../../core/store/storage';
 import { watchConnection } from '../../device/networkState';
 import { outdated } from '../kit/outdated';
@@ -119,6 +120,16 @@ const pairKey = (eventId: string, userId: string) => `${eventId}:${userId}`;
 export const rememberUnsent = (entry: PendingCheckin) =>
   unsent.set(pairKey(entry.eventId, entry.userId), entry);
 
+/** Who disappears leaves no Touch Down behind that would arrive later. */
+export const dropWaitingCheckins = (userId: string) => {
+  for (const [key, entry] of unsent) if (entry.userId === userId) unsent.delete(key);
+  return inTurn(async () => {
+    const entries = await readCheckinQueue(storage);
+    const left = entries.filter((entry) => entry.userId !== userId);
+    if (left.length < entries.length) await storage.setJson(QUEUE_KEY, left);
+  });
+};
+
 let retry: ReturnType<typeof setTimeout> | undefined;
 let pause = FIRST_RETRY_MS;
 function tryLater() {
@@ -131,6 +142,7 @@ let draining: Promise<number> | null = null;
 
 async function sendQueue() {
   const userId = await currentUserId();
+  if (userId && (await hiding.isOn(userId))) return 0;
   const entries = (await readCheckinQueue(storage)).filter((entry) => entry.userId === userId);
   let done = 0;
   for (const entry of entries) {

@@ -19,10 +19,11 @@ test('what runs comes first, then what starts next, what runs for weeks after to
     event({ id: 'running', event_date: '2026-03-06', event_time: '22:00', end_time: '04:00' }),
     event({ id: 'ended', event_date: '2026-03-06', event_time: '18:00', end_time: '23:00' }),
     event({ id: 'weeks', event_date: '2026-02-20', end_date: '2026-03-20' }),
+    event({ id: 'from today', event_date: '2026-03-07', event_time: '01:00', end_date: '2026-03-28' }),
     event({ id: 'festival', event_date: '2026-03-05', event_time: '10:00', end_date: '2026-03-07' }),
   ];
   const idsOf = (list: Event[]) => list.map(({ id }) => id);
-  const ahead = ['festival', 'running', 'noon', 'tonight', 'weeks', 'later'];
+  const ahead = ['festival', 'running', 'noon', 'tonight', 'weeks', 'from today', 'later'];
   expect(idsOf(upcomingEvents(events, null, now))).toEqual([...ahead, 'today']);
   expect(idsOf(upcomingEvents(events, {}, now))).toEqual([...ahead, 'ended', 'today']);
   const [later, weeks] = [events[0], events[6]];

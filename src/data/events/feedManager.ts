@@ -68,7 +68,7 @@ async function readRouted(userId: string, request: FeedRequest): Promise<Event[]
       .eq('user_id', userId)
       .is('events.deleted_at', null)
       .neq('events.status', 'cancelled')
-      .gte('events.event_date', dateRange?.from ?? localDay());
+      .gte('events.ends_on', dateRange?.from ?? localDay());
     return (dateRange?.to ? query.lte('events.event_date', dateRange.to) : query)
       .order('route_score', { ascending: false })
       .limit(ROUTED);

@@ -111,8 +111,8 @@ function placeInTime(event: Event, from: string, now: Date) {
   const [start, end] = [eventStart(event), eventEnd(event)];
   if (!start || !end || start > now) return { stage: 1, at: start?.getTime() ?? 0 };
   if (end <= now) return { stage: 2, at: start.getTime() };
-  const isLong = end.getTime() - start.getTime() > LONG && localDay(start) < localDay(now);
-  // An exhibition of weeks would lead the list every day: it stands behind the first evening.
+  const isLong = end.getTime() - start.getTime() > LONG;
+  // An exhibition of weeks would lead the list every evening: it stands behind the first one.
   return isLong ? { stage: 1, at: localMoment(from, '24:00')!.getTime() } : { stage: 0, at: start.getTime() };
 }
 

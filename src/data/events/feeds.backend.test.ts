@@ -227,8 +227,7 @@ describe('events', () => {
     expect(await CalendarManager.fetchUpcoming(3)).toHaveLength(3);
 
     const followed = await FollowingFeedManager.fetch(me.id, 0, 2);
-    expect(followed.hasMore).toBe(true);
-    expect(followed.events[0].author_id).toBe(host.id);
+    expect(followed).toMatchObject({ hasMore: true, events: [{ author_id: host.id }, {}] });
 
     expect(await DiscoveryManager.findNearbyEvents(-26.2, 28.05)).toMatchObject([{ id: ids.Braai }]);
     expect(await HotspotManager.findHotspots(-26.2, 28.05)).toEqual([]);
@@ -258,11 +257,13 @@ describe('events', () => {
 
   test('the viewer age is read once, also when several ask, and forgotten with the person', async () => {
     const { loadViewerAge, viewerAgeSync } = await import('../people/viewerAge');
+    const { forgetPerson } = await import('../../core/store/personal');
     await me.client.from('profiles').update({ birth_date: '1990-01-01' }).eq('id', me.id);
     const asked = await countRequests(() => Promise.all([loadViewerAge(me.id), loadViewerAge(me.id)]));
     expect(asked).toHaveLength(1);
-    expect(viewerAgeSync()).toBeGreaterThan(30);
-    await loadViewerAge(null);
-    expect(viewerAgeSync()).toBeNull();
+    expect(viewerAgeSync(me.id)).toBeGreaterThan(30);
+    expect(viewerAgeSync(null)).toBeNull();
+    forgetPerson();
+    expect(viewerAgeSync(me.id)).toBeNull();
   });
 });

@@ -7,9 +7,11 @@ import { type Event, FEATURED_AUTHOR_COLUMNS } from '../records';
 import { selectEvents } from './eventQuery';
 import { normalizeEvents } from './normalizeEvent';
 
+const NOTHING = { events: [] as Event[], hasMore: false };
+
 async function load(userId: string, page: number, pageSize: number) {
-  const ids = await UserManager.getFollowedIds(userId);
-  if (!ids.length) return undefined;
+  const ids = await UserManager.readFollowedIds(userId);
+  if (!ids?.length) return ids && NOTHING;
   const rows = await callRead('FollowingFeedManager.fetch', () =>
     selectEvents('*', { author: FEATURED_AUTHOR_COLUMNS, hosts: { ids, followerId: userId } })
       .gte('event_date', utcDay())
@@ -21,11 +23,9 @@ async function load(userId: string, page: number, pageSize: number) {
 }
 
 export const FollowingFeedManager = {
-  /** Coming events of the hosts a person follows, the newest posts first. */
+  /** Coming events of the hosts a person follows, the newest posts first; undefined when they could not be read. */
   async fetch(userId: string | null | undefined, page = 0, pageSize = 15) {
-    const nothing = { events: [] as Event[], hasMore: false };
-    if (!userId) return nothing;
-    const key = keyOf('following_feed', userId, page);
-    return (await cachedRead(key, () => load(userId, page, pageSize), 60_000)) ?? nothing;
+    if (!userId) return NOTHING;
+    return cachedRead(keyOf('following_feed', userId, page), () => load(userId, page, pageSize), 60_000);
   },
 };

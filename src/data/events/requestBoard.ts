@@ -2,13 +2,10 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import type { Row } from '../records';
 
-export type PulseRequest = Pick<
-  Row<'pulse_requests'>,
-  'id' | 'user_id' | 'content' | 'vote_count' | 'is_live'
->;
+export type PulseRequest = Pick<Row<'pulse_requests'>, 'id' | 'content' | 'vote_count' | 'is_live'>;
 type Read = PulseRequest & { pulse_votes?: { user_id: string }[] };
 
-const REQUEST = 'id, user_id, content, vote_count, is_live';
+const REQUEST = 'id, content, vote_count, is_live';
 const MOST = 20;
 const WAYS = { attemptsPerTier: 2 };
 

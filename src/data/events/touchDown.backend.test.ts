@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { testBackend, until } from '../../core/backend/testing';
 
 const world = testBackend();
@@ -211,19 +212,29 @@ test('coming online counts the day once and shows to others live, until one goes
   expect(await profileOf(me)).toMatchObject({ is_online: false });
 });
 
-test('a beacon runs for the asked time, at a whole position only', async () => {
+test('who disappears without a connection takes waiting Touch Downs back, tells nothing, and is gone later', async () => {
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  const { PanicMode } = await import('../people/panicMode');
   const { PresenceManager } = await import('../people/presenceManager');
-  const until = await PresenceManager.activateBeacon(me.id, { lat: -26 }, 90);
-  expect(Math.abs(Date.parse(until) - Date.now() - 90 * 60_000)).toBeLessThan(5000);
+  const { LocationService } = await import('../../device/locationService');
+  const { enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
+  const { storage } = await import('../../core/store/storage');
+  await PresenceManager.goOnline(me.id);
+  await enqueueCheckin(storage, { eventId: randomUUID(), userId: me.id });
+
+  expect(await withoutConnection(() => PanicMode.disappear(me.id))).toEqual({ ok: false });
+  expect(PanicMode.get()).toEqual({ userId: me.id, state: 'going' });
+  expect(await readCheckinQueue(storage)).toEqual([]);
+  await LocationService.saveToProfile(me.id, -26, 28);
+  expect((await profileOf(me)).lat).toBeNull();
+
+  await until(() => PanicMode.get()?.state === 'gone');
   expect(await profileOf(me)).toMatchObject({
-    is_beacon_active: true,
-    lat: null,
-    beacon_expires_at: new Date(until),
+    identity_mode: 'ghost',
+    is_online: false,
+    is_discoverable: false,
   });
-  await PresenceManager.deactivateBeacon(me.id);
-  expect(await profileOf(me)).toMatchObject({ is_beacon_active: false, beacon_expires_at: null });
-  await expect(PresenceManager.activateBeacon(null)).rejects.toThrow('Sign in to go live.');
-  await expect(PresenceManager.activateBeacon(host.id)).rejects.toThrow(
-    'Could not go live — please try again.',
-  );
+  expect(await PanicMode.restore(me.id)).toEqual({ ok: true });
+  expect(await profileOf(me)).toMatchObject({ identity_mode: 'public', is_discoverable: true });
+  expect(PanicMode.get()).toBeNull();
 });

@@ -41,6 +41,7 @@ interface Reads {
   follows: [UserId];
   blocks: [UserId];
   mutes: [UserId];
+  crews: [UserId];
 
   reels: [viewer: UserId, tab: string, hashtag: string];
   campaigns: [businessId: string];

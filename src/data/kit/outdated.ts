@@ -64,6 +64,8 @@ const OUTDATED_BY = {
   /** Lists, counts and feeds of all kinds hold people. */
   block: () => [''],
   mute: ({ userId }: OfPerson) => [keyOf('mutes', userId)],
+  /** Made, joined, left or deleted, or somebody was asked to join one. */
+  crew: () => [allOf('crews')],
   profile: person,
   presence: ({ userId }: OfPerson) => [keyOf('profile', userId)],
   /** Points, coins, badges and streaks. */

@@ -1,9 +1,10 @@
 import { openRowFeed } from '../../core/backend/useRowFeed';
+import { watchConnection } from '../../device/networkState';
 
 export interface OwnRowsListener<T> {
   /** A changed row lacks long values that stayed as they were: lay it over what is known. */
   onRow?: (row: Pick<T, 'id' & keyof T> & Partial<T>, isNew: boolean) => void;
-  /** The connection was away: whatever is shown may have changed meanwhile. */
+  /** Whatever is shown may have changed: the connection was away, or other rows count now. */
   onReturn?: () => void;
 }
 
@@ -15,6 +16,9 @@ export function createOwnRows<T extends { id: string }>(table: string, columns: 
   const listeners = new Set<OwnRowsListener<T>>();
   let open: { userId: string; close: () => void } | null = null;
 
+  const renew = () => {
+    for (const { onReturn } of [...listeners]) onReturn?.();
+  };
   const listen = (userId: string) => {
     const feeds = columns.flatMap((column) =>
       (['INSERT', 'UPDATE'] as const).map((event) => ({
@@ -26,13 +30,22 @@ export function createOwnRows<T extends { id: string }>(table: string, columns: 
         },
       })),
     );
-    const reload = () => {
-      for (const { onReturn } of [...listeners]) onReturn?.();
+    const endFeed = openRowFeed(`own_${table}_${userId}`, feeds, { reload: renew, resubscribe: true });
+    // The feed itself can take many seconds to come back.
+    let isAway = false;
+    const endConnection = watchConnection((isConnected) => {
+      if (isConnected && isAway) renew();
+      isAway = !isConnected;
+    });
+    return () => {
+      endFeed();
+      endConnection();
     };
-    return openRowFeed(`own_${table}_${userId}`, feeds, { reload, resubscribe: true });
   };
 
   return {
+    /** To be called when the rows stay and yet others of them are to be seen, as after a block. */
+    renew,
     /** Answers how to stop. Everybody listens for the one person who is signed in. */
     watch(userId: string, listener: OwnRowsListener<T>) {
       if (open?.userId !== userId) {

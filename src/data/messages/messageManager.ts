@@ -235,12 +235,13 @@ export const MessageManager = {
         .order('id', { ascending: false })
         .limit(limit);
     });
-    rows?.reverse();
-    if (rows && !before) void ThreadCache.save(conversationKey(a, b), rows.slice(-KEPT_MESSAGES));
-    return rows;
+    return rows?.reverse();
   },
 
-  /** The end of the conversation as it was read last: there at once, also offline and after a restart. */
+  keepThread: (a: string, b: string, rows: DirectMessage[]) =>
+    ThreadCache.save(conversationKey(a, b), rows.slice(-KEPT_MESSAGES)),
+
+  /** The end of the conversation as it was seen last: there at once, also offline and after a restart. */
   keptThread: (a: string, b: string) => ThreadCache.getStale<DirectMessage[]>(conversationKey(a, b)),
 
   markRead: (senderId: string, recipientId: string) =>

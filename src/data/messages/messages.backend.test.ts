@@ -136,9 +136,10 @@ describe('messages between two people', () => {
     expect(await MessageManager.find(event)).toBeNull();
   });
 
-  test('offline nothing is read, which is not the same as nothing there; the thread read last stays', async () => {
+  test('offline nothing is read, which is not the same as nothing there; the thread seen last stays', async () => {
     const { MessageManager } = await import('./messageManager');
     const thread = await MessageManager.fetchThread(me.id, other.id);
+    await MessageManager.keepThread(me.id, other.id, thread!);
     hush();
     jest.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('offline'));
     expect(await MessageManager.fetchThread(other.id, me.id)).toBeUndefined();

@@ -16,8 +16,8 @@ beforeEach(() => as(me));
 afterEach(() => jest.restoreAllMocks());
 
 test('activity: the own inbox, live, and what followed people do', async () => {
-  const { ActivityFeedManager } = await import('./activityFeedManager');
-  expect(await ActivityFeedManager.fetchActivity(me.id)).toEqual({ liveNow: [], activity: [] });
+  const { ActivityFeedManager, crewActivity } = await import('./activityFeedManager');
+  expect(await ActivityFeedManager.fetchActivity(me.id)).toEqual([]);
   await other.client.from('event_rsvps').insert({ event_id: event, user_id: other.id, status: 'going' });
   const heard = jest.fn();
   const end = ActivityFeedManager.subscribe(me.id, heard);
@@ -33,9 +33,8 @@ test('activity: the own inbox, live, and what followed people do', async () => {
   expect(await ActivityFeedManager.unreadCount(me.id)).toBe(0);
 
   await me.client.from('follows').insert({ follower_id: me.id, following_id: other.id });
-  await other.client.from('profiles').update({ is_online: true }).eq('id', other.id);
   await other.client.from('live_checkins').insert({ event_id: event, user_id: other.id });
-  const { liveNow, activity } = await ActivityFeedManager.fetchActivity(me.id);
+  const { liveNow, activity } = crewActivity((await ActivityFeedManager.fetchActivity(me.id))!, 40);
   expect(liveNow).toMatchObject([{ actor: { username: 'sipho' }, event: { title: 'Derby' } }]);
   expect(activity.map(({ type }) => type).sort()).toEqual(['checkin', 'rsvp', 'vibe']);
 });

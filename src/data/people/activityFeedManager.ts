@@ -3,7 +3,6 @@ import { callRead, callWrite } from '../../core/backend/requests';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { dataOf } from '../kit/dataOf';
 import type { Event, Profile, Row } from '../records';
-import { isOnline } from './isOnline';
 
 type Actor = Pick<Profile, 'id' | 'username' | 'avatar_url' | 'is_online' | 'last_seen'>;
 type Kind = 'rsvp' | 'checkin' | 'vibe';
@@ -12,7 +11,8 @@ type ActivityEvent = Pick<
   'id' | 'title' | 'event_date' | 'media' | 'venue_name' | 'category' | 'going'
 >;
 
-interface Deed {
+/** What somebody did, as the backend tells it. */
+export interface Deed {
   kind: Kind;
   at: string;
   expires_at?: string;
@@ -29,25 +29,33 @@ export interface ActivityItem {
   timestamp: string;
 }
 
-export interface LiveNow {
+export interface LiveNowItem {
   actor: Actor;
   event: ActivityEvent;
   checkedInAt: string;
 }
 
-/** Who is out at this moment, and what the others did, the latest first. */
+const HOUR = 3_600_000;
+
+/** Whether a Touch Down still holds, by the rule by which events count who is there. */
+function isThere({ at, expires_at }: Deed, now: Date) {
+  const since = Date.parse(at);
+  return Math.min(expires_at ? Date.parse(expires_at) : since + 3 * HOUR, since + 6 * HOUR) > now.getTime();
+}
+
+/** Who is out at this moment, everybody once, and what was done, the latest first. */
 export function crewActivity(deeds: Deed[], limit: number, now = new Date()) {
   const activity: ActivityItem[] = [];
-  const liveNow: LiveNow[] = [];
-  for (const { kind, at, expires_at, actor, event } of deeds) {
+  const liveNow = new Map<string, LiveNowItem>();
+  const latestFirst = [...deeds].sort((a, b) => Date.parse(b.at) - Date.parse(a.at));
+  for (const deed of latestFirst) {
+    const { kind, at, actor, event } = deed;
     if (!actor || !event) continue;
-    const id = `${kind}-${actor.id}-${event.id}-${at}`;
-    activity.push({ id, type: kind, actor, event, timestamp: at });
-    const isThere = kind === 'checkin' && (!expires_at || new Date(expires_at) > now);
-    if (isThere && isOnline(actor, now)) liveNow.push({ actor, event, checkedInAt: at });
+    activity.push({ id: `${kind}-${actor.id}-${event.id}-${at}`, type: kind, actor, event, timestamp: at });
+    if (kind === 'checkin' && isThere(deed, now) && !liveNow.has(actor.id))
+      liveNow.set(actor.id, { actor, event, checkedInAt: at });
   }
-  activity.sort((a, b) => new Date(b.timestamp).getTime() - new Date(a.timestamp).getTime());
-  return { liveNow, activity: activity.slice(0, limit) };
+  return { liveNow: [...liveNow.values()], activity: activity.slice(0, limit) };
 }
 
 export const ActivityFeedManager = {
@@ -98,12 +106,39 @@ export const ActivityFeedManager = {
       0,
     ),
 
-  /** What the people whom the user follows do; the backend keeps back what they keep private. */
-  async fetchActivity(userId: string | null | undefined, limit = 40) {
-    if (!userId) return { liveNow: [], activity: [] };
+  /**
+   * What the people whom the user follows do, for `crewActivity` to sort; the backend keeps back what they keep
+   * private. Undefined when it could not be read.
+   */
+  async fetchActivity(
+    userId: string | null | undefined,
+    { limit = 40, since }: { limit?: number; since?: string } = {},
+  ): Promise<Deed[] | undefined> {
+    if (!userId) return [];
     const deeds = await callRead('ActivityFeedManager.fetchActivity', () =>
-      backendClient.rpc('crew_activity', { p_kinds: ['rsvp', 'checkin', 'vibe'], p_limit: limit }),
+      backendClient.rpc('crew_activity', {
+        p_since: since,
+        p_kinds: ['rsvp', 'checkin', 'vibe'],
+        p_limit: limit,
+      }),
     );
-    return crewActivity((deeds as unknown as Deed[] | undefined) ?? [], limit);
+    return deeds as unknown as Deed[] | undefined;
   },
+
+  /** Tells when somebody answered an event or touched down, and since when; whose deeds count is for the listener. */
+  watchDeeds: (userId: string, onDeed: (personId: string, at: string) => void, onReturn: () => void) =>
+    openRowFeed(
+      `crew_feed_rt_${userId}`,
+      (['event_rsvps', 'live_checkins'] as const).map((table) => ({
+        table,
+        event: 'INSERT',
+        onRow({ new: row }) {
+          const { user_id, status, checked_in_at, created_at } = row as Partial<
+            Row<'event_rsvps' & 'live_checkins'>
+          >;
+          if (user_id && (status ?? 'going') === 'going') onDeed(user_id, checked_in_at ?? created_at);
+        },
+      })),
+      { reload: onReturn, resubscribe: true },
+    ),
 };

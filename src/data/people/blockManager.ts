@@ -4,6 +4,14 @@ import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
 import { outdated } from '../kit/outdated';
 import { cachedRead } from '../kit/queryCache';
+import { ownMessages } from '../messages/ownMessages';
+import { ReelsObservers } from '../reels/reelsObservers';
+
+/** Conversations and badges leave out whom one has blocked. */
+function changed() {
+  outdated('block');
+  ownMessages.renew();
+}
 
 export const BlockManager = {
   async block(blockerId: string, blockedId: string): Promise<boolean> {
@@ -15,7 +23,11 @@ export const BlockManager = {
           { onConflict: 'blocker_id,blocked_id', ignoreDuplicates: true },
         ),
     );
-    if (stored) outdated('block');
+    if (stored) {
+      changed();
+      // A block ends the follows between the two.
+      ReelsObservers.notify('user_follow_changed', { userId: blockedId, isFollowing: false });
+    }
     return stored;
   },
 
@@ -23,12 +35,16 @@ export const BlockManager = {
     const removed = await callWrite('BlockManager.unblock', () =>
       backendClient.from('user_blocks').delete().match({ blocker_id: blockerId, blocked_id: blockedId }),
     );
-    if (removed) outdated('block');
+    if (removed) changed();
     return removed;
   },
 
   isBlocked: (blockerId: string, blockedId: string) =>
     hasRow('BlockManager.isBlocked', 'user_blocks', { blocker_id: blockerId, blocked_id: blockedId }),
+
+  /** Whom the viewer has blocked, the latest first. */
+  getBlockedPeople: () =>
+    callRead('BlockManager.getBlockedPeople', () => backendClient.rpc('blocked_people')),
 
   /** Whom the person has blocked; who blocked them stays unknown. */
   async getBlockedIds(blockerId: string | null | undefined): Promise<string[]> {

@@ -1,30 +1,22 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callWrite } from '../../core/backend/requests';
 import { openRowFeed } from '../../core/backend/useRowFeed';
+import { hiding } from '../../core/store/hiding';
 import { forgetWithPerson } from '../../core/store/personal';
-import type { Coords } from '../events/checkinQueue';
 import { outdated } from '../kit/outdated';
 import { RetentionManager } from '../progress/retentionManager';
-import type { Profile, Row, Update } from '../records';
+import type { Profile, Row } from '../records';
 
 const HEARTBEAT_MS = 4 * 60_000;
-const MINUTE = 60_000;
 
 let heartbeat: ReturnType<typeof setInterval> | undefined;
 /** Whose presence is kept now; a sign-out that overtakes a slow sign-in wins. */
 let present: string | null = null;
 
-async function change(label: string, userId: string, values: Update<'profiles'>, attempts = 1) {
-  const request = () => backendClient.from('profiles').update(values).eq('id', userId).select('id');
-  const stored = await callWrite(`PresenceManager.${label}`, attempts > 1 ? [request] : request, {
-    attemptsPerTier: attempts,
-  });
-  if (stored) outdated('presence', { userId });
-  return stored;
-}
-
 /** Others hear of it only when it brings the person online. */
-const stayOnline = () => callWrite('PresenceManager.stayOnline', () => backendClient.rpc('stay_online'));
+const stayOnline = async (userId: string) =>
+  !(await hiding.isOn(userId)) &&
+  callWrite('PresenceManager.stayOnline', () => backendClient.rpc('stay_online'));
 
 function endHeartbeat() {
   clearInterval(heartbeat);
@@ -37,43 +29,26 @@ export const PresenceManager = {
     if (!userId) return;
     present = userId;
     await RetentionManager.logSession(userId);
-    if (present !== userId || !(await stayOnline()) || present !== userId) return;
+    if (present !== userId || !(await stayOnline(userId)) || present !== userId) return;
     outdated('presence', { userId });
     endHeartbeat();
-    heartbeat = setInterval(() => void stayOnline(), HEARTBEAT_MS);
+    heartbeat = setInterval(() => void stayOnline(userId), HEARTBEAT_MS);
   },
 
   async goOffline(userId: string | null | undefined): Promise<void> {
     if (!userId) return;
+    PresenceManager.keepQuiet();
+    const last_seen = (await hiding.isOn(userId)) ? null : new Date().toISOString();
+    const stored = await callWrite('PresenceManager.goOffline', () =>
+      backendClient.from('profiles').update({ is_online: false, last_seen }).eq('id', userId).select('id'),
+    );
+    if (stored) outdated('presence', { userId });
+  },
+
+  /** This device no longer says that somebody is there. */
+  keepQuiet() {
     present = null;
     endHeartbeat();
-    await change('goOffline', userId, { is_online: false, last_seen: new Date().toISOString() });
-  },
-
-  /** Shows the person on the radar for some time; answers until when. */
-  async activateBeacon(
-    userId: string | null | undefined,
-    coords: Coords = {},
-    minutes = 60,
-  ): Promise<string> {
-    if (!userId) throw new Error('Sign in to go live.');
-    const beacon_expires_at = new Date(Date.now() + minutes * MINUTE).toISOString();
-    const { lat, lon } = coords;
-    const hasPlace = typeof lat === 'number' && typeof lon === 'number';
-    const live = {
-      is_online: true,
-      is_beacon_active: true,
-      beacon_expires_at,
-      ...(hasPlace && { lat, lon }),
-    };
-    if (!(await change('activateBeacon', userId, live, 2)))
-      throw new Error('Could not go live — please try again.');
-    return beacon_expires_at;
-  },
-
-  async deactivateBeacon(userId: string | null | undefined): Promise<void> {
-    if (!userId) return;
-    await change('deactivateBeacon', userId, { is_beacon_active: false, beacon_expires_at: null }, 2);
   },
 
   /** Tells when somebody comes online or goes; answers its own end. */
@@ -95,7 +70,4 @@ export const PresenceManager = {
 };
 
 // Nothing more can be written for somebody whose sign-in is gone.
-forgetWithPerson(() => {
-  present = null;
-  endHeartbeat();
-});
+forgetWithPerson(PresenceManager.keepQuiet);

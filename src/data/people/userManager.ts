@@ -2,6 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
 import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
+import { localDay } from '../../core/time/time';
 import { answerAs, cachedWays } from '../kit/cachedWays';
 import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
@@ -14,11 +15,14 @@ import { type ColumnsIn, type OwnProfile, PROFILE_COLUMNS, type Profile, type Up
 import { BlockManager } from './blockManager';
 
 const SHOWN_COLUMNS =
-  'id, username, display_name, avatar_url, bio, vibe_score, is_verified, is_online, last_seen, identity_mode, is_beacon_active, interests, location, career_title, is_discoverable, share_events, gender';
+  'id, username, display_name, avatar_url, bio, vibe_score, is_verified, is_online, last_seen, identity_mode, is_beacon_active, interests, location, career_title, is_discoverable, share_events, gender, cover_url, career_description, looks_description, profile_gallery, show_online';
 
 /** A profile as screens show it: people in hiding come masked. The own one tells its saved position too. */
 export type ShownProfile = Pick<OwnProfile, ColumnsIn<typeof SHOWN_COLUMNS>> &
   Partial<Pick<OwnProfile, 'lat' | 'lon'>>;
+
+/** Rows of a list of follows that are read at once. */
+export const FOLLOWS_PAGE = 50;
 
 const CLEANED = ['display_name', 'bio', 'username'] as const;
 
@@ -91,10 +95,36 @@ export const UserManager = {
     });
   },
 
-  /** The newest 2000 people whom somebody follows. */
-  async getFollowedIds(userId: string | null | undefined): Promise<string[]> {
+  /**
+   * How the viewer stands to somebody, with both counts of follows. Null when there is nobody, undefined when it could
+   * not be read.
+   */
+  getTies: (userId: string) =>
+    callRead('UserManager.getTies', () =>
+      backendClient.rpc('ties_with', { p_user_id: userId }).maybeSingle(),
+    ),
+
+  /** One page of who follows somebody, or is followed by them; the newest come first. */
+  getFollowList: (userId: string, mode: 'followers' | 'following', from = 0) =>
+    callRead('UserManager.getFollowList', () =>
+      backendClient.rpc('follow_list', { p_user_id: userId, p_mode: mode, p_offset: from }),
+    ),
+
+  /** Whether somebody whom the viewer follows has birthday today; nobody else is told. */
+  async hasBirthday(userId: string): Promise<boolean> {
+    const rows = await callRead('UserManager.hasBirthday', () =>
+      backendClient.rpc('birthdays_on', { p_day: localDay(), p_user_ids: [userId] }),
+    );
+    return !!rows?.length;
+  },
+
+  getFollowedIds: async (userId: string | null | undefined): Promise<string[]> =>
+    (await UserManager.readFollowedIds(userId)) ?? [],
+
+  /** The newest 2000 people whom somebody follows; undefined when they could not be read. */
+  async readFollowedIds(userId: string | null | undefined): Promise<string[] | undefined> {
     if (!userId) return [];
-    const ids = await cachedRead(keyOf('follows', userId), async () => {
+    return cachedRead(keyOf('follows', userId), async () => {
       const rows = await readAll('UserManager.getFollowedIds', 2000, (from, to) =>
         backendClient
           .from('follows')
@@ -106,7 +136,6 @@ export const UserManager = {
       );
       return rows?.map(({ following_id }) => following_id);
     });
-    return ids ?? [];
   },
 
   async getFollowerCount(userId: string): Promise<number> {

@@ -1,6 +1,10 @@
 import { readOwnRow, recentOwnRow } from '../../core/backend/ownRow';
+import { browserStore } from '../../core/store/browserStore';
 import { forgetWithPerson } from '../../core/store/personal';
 import { profileAge } from './age';
+
+/** The last visit's answer: the page before the app shows its first events before anybody can ask. */
+const LAST_KEY = 'zuzez_viewer_age';
 
 let viewer: { id: string; age: Promise<number | null>; known?: number | null } | null = null;
 
@@ -15,6 +19,7 @@ export async function loadViewerAge(userId: string | null | undefined): Promise<
   viewer = asked;
   try {
     asked.known = await asked.age;
+    if (viewer === asked) browserStore.set(LAST_KEY, `${userId} ${asked.known ?? ''}`);
     return asked.known;
   } catch {
     if (viewer === asked) viewer = null;
@@ -28,8 +33,13 @@ async function readAge(userId: string) {
   return profileAge(row);
 }
 
-/** The age as far as it is known at this moment. */
-export const viewerAgeSync = () => viewer?.known ?? null;
+/** The age as far as it is known at this moment: until it is read, as the last visit read it. */
+export function viewerAgeSync(userId: string | null) {
+  if (!userId) return null;
+  if (viewer?.id === userId && viewer.known !== undefined) return viewer.known;
+  const [id, age] = browserStore.get(LAST_KEY)?.split(' ') ?? [];
+  return id === userId && Number(age) ? Number(age) : null;
+}
 
 /** Nothing tells how old this person is: a guest, or a profile without a birthday. */
 export const isAgeMissing = (userId: string | null) =>
@@ -37,5 +47,6 @@ export const isAgeMissing = (userId: string | null) =>
 
 export function resetViewerAge() {
   viewer = null;
+  browserStore.remove(LAST_KEY);
 }
 forgetWithPerson(resetViewerAge);

@@ -57,21 +57,20 @@ export const DiscoveryManager = {
     return events && rankNearby(events, social);
   },
 
-  /** People around the position that the app knows already; it asks for none. */
-  async findNearbyRavazu(userId: string, radiusKm = 10): Promise<NearbyPerson[]> {
-    if (!isBackendEnabled) return [];
-    const people = await cachedRead(keyOf('nearby_ravazu', userId, radiusKm), async () => {
-      const position = LocationService.getCached();
-      if (!position) return undefined;
-      return callRead('DiscoveryManager.findNearbyRavazu', () =>
+  /** People around the position that the app knows already; it asks for none. Undefined when they could not be read. */
+  async findNearbyRavazu(userId: string, radiusKm = 10): Promise<NearbyPerson[] | undefined> {
+    const position = LocationService.getCached();
+    if (!isBackendEnabled || !position) return [];
+    const people = await cachedRead(keyOf('nearby_ravazu', userId, radiusKm), () =>
+      callRead('DiscoveryManager.findNearbyRavazu', () =>
         backendClient.rpc('get_safe_nearby_ravazu', {
           u_lat: position.lat,
           u_lon: position.lon,
           radius_km: radiusKm,
         }),
-      );
-    });
-    return people ?? [];
+      ),
+    );
+    return people ?? undefined;
   },
 };
 

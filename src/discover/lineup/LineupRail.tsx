@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { isOver } from '../../data/events/whyClosed';
 import { useRead } from '../../data/kit/useRead';
 import { rankByHeat } from '../../data/ranking/heat';
 import { TrendingManager } from '../../data/ranking/trendingManager';
@@ -21,7 +22,7 @@ const FEWEST = 2;
 export function LineupRail({ limit = 5 }: { limit?: number }) {
   const roles = useRoles();
   const { value } = useRead('happening', TrendingManager.fetchHappeningNow);
-  const events = rankByHeat(value?.filter((event) => !isOff(event))).slice(0, limit);
+  const events = rankByHeat(value?.filter((event) => !isOff(event) && !isOver(event))).slice(0, limit);
   if (events.length < FEWEST) return null;
   return (
     <GlassView style={styles.panel}>

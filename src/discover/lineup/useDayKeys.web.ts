@@ -13,7 +13,16 @@ export function useDayKeys(selected: string, onSelect: (day: string) => void) {
     const step = STEP[event.key];
     const days = document.getElementById(id);
     const at = document.activeElement;
-    if (!step || !days || event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
+    if (
+      !step ||
+      !days ||
+      days.closest('[inert]') ||
+      event.altKey ||
+      event.ctrlKey ||
+      event.metaKey ||
+      event.shiftKey
+    )
+      return;
     if (at !== document.body && !days.contains(at)) return;
     event.preventDefault();
     onSelect(addDays(selected, step));

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { priceLabel } from '../../core/money/currency';
 import { thumb } from '../../core/text/thumb';
 import type { Event } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
+import { eventPrice } from '../../eventkit/tiers';
 import { over, ROW_GAP, SIGNAL, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -58,7 +58,7 @@ export function MiniVibeCard({ event: given, isPlanned, onTogglePlan, onView, on
         </View>
         <View style={styles.foot}>
           <Text variant="number" numberOfLines={1} style={styles.price}>
-            {priceLabel(event.price)}
+            {eventPrice(event)}
           </Text>
           {event.vibe_count > 0 && (
             <View style={styles.fact} role="img" aria-label={`${event.vibe_count} vibes`}>

@@ -1,7 +1,9 @@
 import { money } from '../../core/money/currency';
 import type { RsvpTier } from '../../data/records';
-import { tierIcon, tierPlaces, tierPrice } from '../../eventkit/tiers';
+import { eventPrice, tierIcon, tierPlaces, tierPrice } from '../../eventkit/tiers';
 import { openLines, waitingText } from './lines';
+
+const tier = (price: number): RsvpTier => ({ id: `${price}`, name: 'Tier', price });
 
 test.each([
   [{ id: 'VIP', name: 'Deck' }, 'star'],
@@ -23,6 +25,12 @@ test('a tier without a price is free', () =>
     'Free',
     money(450),
   ]));
+
+test.each<[string, Parameters<typeof eventPrice>[0], string]>([
+  ['its tiers cost something', { price: 'FREE', rsvp_tiers: [tier(900), tier(50)] }, `From ${money(50)}`],
+  ['one tier is free', { price: null, rsvp_tiers: [tier(900), tier(0)] }, 'FREE'],
+  ['it names a price', { price: '120', rsvp_tiers: [tier(900)] }, money(120)],
+])('the price of an event when %s', (_, event, label) => expect(eventPrice(event)).toBe(label));
 
 const tiers: RsvpTier[] = [
   { id: 'general', name: 'General' },

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { priceLabel } from '../../core/money/currency';
 import { ANSWERS } from '../../eventkit/answers';
+import { eventPrice, tierPrice } from '../../eventkit/tiers';
 import { hasDoor, openDoor, openSignUp, prepareDoor } from '../../shell/doors';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -39,7 +39,7 @@ export function AnswerBar({ page }: OfPage) {
     >
       <View style={styles.text}>
         <Text variant="number" numberOfLines={1} adjustsFontSizeToFit>
-          {priceLabel(event.price)}
+          {tier ? tierPrice(tier) : eventPrice(event)}
         </Text>
         {/* What is one's own comes before what is left. */}
         {given ? (

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import type { Event } from '../../data/records';
 import { eventPicture } from '../../eventkit/eventMedia';
 import { longDate, placeAndCity } from '../../eventkit/eventText';
+import { openBirthday } from '../../eventkit/tellTooYoung';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Chip } from '../../ui/Chip';
@@ -89,6 +90,7 @@ export function AnswerChoice({ event, rsvp, onClose }: AnswerChoiceProps) {
           {obstacle}
         </Text>
       )}
+      {rsvp.isTooYoung && <Button kind="smallOutline" label="Check my birthday" onPress={openBirthday} />}
       <Button
         wide
         label={isRefused ? 'Event Full' : rsvp.isKept ? 'Show Ticket' : 'Confirm RSVP'}

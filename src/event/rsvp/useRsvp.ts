@@ -53,14 +53,19 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
     const read = await load();
     if (read !== undefined || !kept) setTicketLost(read?.status !== 'going');
   };
+  const birthday = useAuth().profile?.birth_date;
   const onOpened = useEffectEvent(async () => {
     // Nobody else's ticket stays in sight.
     setRsvp(null);
     prepareDoor('myTickets');
     void (showTicket ? findTicket() : load());
-    if (userId) setTooYoung(await ageRefusal(userId, event));
   });
   useEffect(() => void onOpened(), [userId]);
+  // Who corrects their birthday may come.
+  const onBirthday = useEffectEvent(async () => {
+    if (userId) setTooYoung(await ageRefusal(userId, event));
+  });
+  useEffect(() => void onBirthday(), [userId, birthday]);
 
   const confirm = async () => {
     if (!userId) return void openSignUp();
@@ -85,6 +90,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
     isRefused,
     /** Why the chosen answer cannot be given. */
     obstacle: obstacle(),
+    isTooYoung: !!tooYoung && obstacle() === tooYoung,
     confirm: () => void confirm(),
     /** The answer that is stored now; null while there is still something to choose. */
     saved,

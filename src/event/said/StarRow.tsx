@@ -47,8 +47,9 @@ export function StarRow({ label, value, onChange, color }: Props) {
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center' },
-  label: { flex: 1 },
-  stars: { flexDirection: 'row' },
-  star: { width: 38, height: 44, alignItems: 'center', justifyContent: 'center' },
+  // The longest of the three: the stars of all rows stand under each other.
+  label: { flexGrow: 1, minWidth: 108 },
+  stars: { flexDirection: 'row', flexShrink: 1 },
+  star: { width: 38, flexShrink: 1, height: 44, alignItems: 'center', justifyContent: 'center' },
   value: { width: 34, textAlign: 'right', fontVariant: ['tabular-nums'] },
 });

@@ -42,7 +42,6 @@ export function useRequests(eventId: string, userId: string | null) {
     .filter(({ id }) => !stored.some((request) => request.id === id))
     .map(({ id, text, state }): PulseRequest & { sending: typeof state } => ({
       id,
-      user_id: userId ?? '',
       content: text,
       vote_count: 1,
       is_live: false,

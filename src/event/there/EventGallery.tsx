@@ -33,6 +33,18 @@ export default function EventGallery({ event, userId, isAsked }: Props) {
   const add = async () => {
     if (await addToGallery(event.id, userId)) reload();
   };
+  const addTile = (
+    <PressableScale
+      accessibilityLabel="Add Voru"
+      onPress={open}
+      style={[styles.tile, styles.add, { backgroundColor: roles.fill }]}
+    >
+      <Icon name="plus" size={22} color="primaryInk" />
+      <Text variant="small" color="primaryInk">
+        Add Voru
+      </Text>
+    </PressableScale>
+  );
   return (
     <Section
       title={count || isAsked ? '📸 Voru Archive / Gallery' : 'Gallery'}
@@ -45,43 +57,38 @@ export default function EventGallery({ event, userId, isAsked }: Props) {
       onFirst={() => void add()}
       action={{ label: count ? `${count} photo${count === 1 ? '' : 's'} ›` : 'View All', onPress: open }}
     >
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        style={styles.strip}
-        contentContainerStyle={styles.tiles}
-      >
-        {value?.items.map((item) => (
-          <PressableScale
-            key={item.id}
-            accessibilityLabel={isVideoItem(item) ? 'Video in the gallery' : 'Photo in the gallery'}
-            onPress={open}
-            style={[styles.tile, { backgroundColor: roles.fill }]}
-          >
-            {isVideoItem(item) ? (
-              <StillVideo url={item.url} />
-            ) : (
-              <SmartImage source={storageThumb(item.url, 300, 300)} style={StyleSheet.absoluteFill} />
-            )}
-          </PressableScale>
-        ))}
-        <PressableScale
-          accessibilityLabel="Add Voru"
-          onPress={open}
-          style={[styles.tile, styles.add, { backgroundColor: roles.fill }]}
-        >
-          <Icon name="plus" size={22} color="primaryInk" />
-          <Text variant="small" color="primaryInk">
-            Add Voru
-          </Text>
-        </PressableScale>
-        {count === 0 && state === 'ready' && (
+      {count === 0 && state === 'ready' ? (
+        <View style={styles.empty}>
+          {addTile}
           <View style={styles.none}>
             <Text variant="row">No community photos yet.</Text>
             <Text variant="caption">Be the first to capture the vibe!</Text>
           </View>
-        )}
-      </ScrollView>
+        </View>
+      ) : (
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          style={styles.strip}
+          contentContainerStyle={styles.tiles}
+        >
+          {value?.items.map((item) => (
+            <PressableScale
+              key={item.id}
+              accessibilityLabel={isVideoItem(item) ? 'Video in the gallery' : 'Photo in the gallery'}
+              onPress={open}
+              style={[styles.tile, { backgroundColor: roles.fill }]}
+            >
+              {isVideoItem(item) ? (
+                <StillVideo url={item.url} />
+              ) : (
+                <SmartImage source={storageThumb(item.url, 300, 300)} style={StyleSheet.absoluteFill} />
+              )}
+            </PressableScale>
+          ))}
+          {addTile}
+        </ScrollView>
+      )}
     </Section>
   );
 }
@@ -91,5 +98,6 @@ const styles = StyleSheet.create({
   tiles: { paddingHorizontal: GUTTER, gap: 10 },
   tile: { width: TILE, height: TILE, borderRadius: 14, overflow: 'hidden' },
   add: { alignItems: 'center', justifyContent: 'center', gap: SPACING.xs },
-  none: { justifyContent: 'center', paddingLeft: SPACING.xs },
+  empty: { flexDirection: 'row', alignItems: 'center', gap: 14 },
+  none: { flex: 1 },
 });

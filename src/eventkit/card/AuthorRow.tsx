@@ -1,5 +1,4 @@
 import { PixelRatio, StyleSheet, View } from 'react-native';
-import { priceLabel } from '../../core/money/currency';
 import { isOnline } from '../../data/people/isOnline';
 import { RADIUS, SPACING, TEXT_GROWTH, TYPE, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -7,6 +6,7 @@ import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { getCategoryColor } from '../categories';
+import { eventPrice } from '../tiers';
 import { grouped, handleOf } from './cardText';
 import type { EventCardProps } from './props';
 
@@ -20,7 +20,7 @@ export function AuthorRow({ event, userId, isFollowing, onFollow, onOpenRarozPro
   const roles = useRoles();
   const author = event.profiles;
   const name = author?.username || 'Raroz';
-  const price = priceLabel(event.price);
+  const price = eventPrice(event);
   const priceColor =
     price === 'FREE' ? roles.success : event.category_color || getCategoryColor(event.category);
   const canFollow = userId && author?.id && author.id !== userId;

@@ -1,14 +1,21 @@
-import { useSyncExternalStore } from 'react';
+import { Activity, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type Doors, openDoors } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import type { TabProps } from '../../shell/tabs';
-import { COLUMN, useRoles } from '../../theme';
+import { COLUMN, SPACING, useRoles } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
+import { ErrorBoundary } from '../../ui/ErrorBoundary';
+import { Late } from '../../ui/lateCode';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
 import { Page } from '../../ui/Page';
+import { ScreenHeader } from '../../ui/ScreenHeader';
+import { Tabs } from '../../ui/Tabs';
 import { useWindow } from '../../ui/useWindow';
 import { ConversationList } from './ConversationList';
+import { isRequest } from './conversations';
+import { RequestCount } from './RequestCount';
+import { useConversations } from './useConversations';
 
 function openPartner() {
   const door = openDoors.get().findLast(({ name }) => name === 'conversation');
@@ -25,7 +32,12 @@ export default function ChatsScreen({ onAuthRequired }: TabProps['chats']) {
     <Page background={<LiquidBackground intensity={0.7} />}>
       {user ? (
         <View style={styles.panes}>
-          <ConversationList key={user.id} userId={user.id} openId={wide ? partnerId : null} />
+          <Segments
+            key={user.id}
+            userId={user.id}
+            openId={wide ? partnerId : null}
+            onAuthRequired={onAuthRequired}
+          />
           {wide && (
             <View style={[styles.beside, { borderLeftColor: roles.edge }]}>
               {!partnerId && <EmptyState icon="message-circle" title="Pick a conversation" />}
@@ -46,7 +58,61 @@ export default function ChatsScreen({ onAuthRequired }: TabProps['chats']) {
   );
 }
 
+const SEGMENTS = [
+  { key: 'chats', label: 'Chats', icon: 'message-circle' },
+  { key: 'crew', label: 'Crew', icon: 'users' },
+] as const;
+
+const crewFeed = () => import('../crew/CrewFeedScreen');
+
+interface SegmentsProps extends Pick<TabProps['chats'], 'onAuthRequired'> {
+  userId: string;
+  openId: string | null;
+}
+
+/** With whom one writes, and what one's people do. The one that is not looked at keeps its place and runs nothing. */
+function Segments({ userId, openId, onAuthRequired }: SegmentsProps) {
+  const [segment, setSegment] = useState<(typeof SEGMENTS)[number]['key']>('chats');
+  const [hasCrew, setHasCrew] = useState(false);
+  const kept = useConversations(userId);
+  const requests = kept.list?.filter((conversation) => isRequest(conversation, userId)).length ?? 0;
+  const isCrew = segment === 'crew';
+  return (
+    <View style={styles.list}>
+      <View style={styles.head}>
+        <ScreenHeader title="REZUVA VO" actions={<RequestCount count={requests} />} />
+        <Tabs
+          label="Rezuva Vo"
+          items={SEGMENTS}
+          value={segment}
+          onChange={(next) => {
+            setSegment(next);
+            if (next === 'crew') setHasCrew(true);
+          }}
+        />
+      </View>
+      <View style={isCrew ? styles.hidden : styles.list}>
+        <Activity mode={isCrew ? 'hidden' : 'visible'}>
+          <ConversationList userId={userId} kept={kept} openId={openId} />
+        </Activity>
+      </View>
+      {hasCrew && (
+        <View style={isCrew ? styles.list : styles.hidden}>
+          <Activity mode={isCrew ? 'visible' : 'hidden'}>
+            <ErrorBoundary label="Crew Feed">
+              <Late load={crewFeed} given={{ userId, onAuthRequired }} />
+            </ErrorBoundary>
+          </Activity>
+        </View>
+      )}
+    </View>
+  );
+}
+
 const styles = StyleSheet.create({
+  list: { flex: 1, minWidth: 0 },
+  hidden: { display: 'none' },
+  head: { width: '100%', maxWidth: COLUMN.feed, alignSelf: 'center', paddingTop: SPACING.sm },
   panes: { flex: 1, flexDirection: 'row' },
   // As wide as the conversation that opens over it: nothing moves then.
   beside: { width: COLUMN.sheet, flexShrink: 1, justifyContent: 'center', borderLeftWidth: 1 },

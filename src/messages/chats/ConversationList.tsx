@@ -5,13 +5,11 @@ import type { Conversation } from '../../data/messages/messageManager';
 import { prepareDoor, turnDoor } from '../../shell/doors';
 import { GUTTER } from '../../theme';
 import { FadeInView } from '../../ui/motion/FadeInView';
-import { ScreenHeader } from '../../ui/ScreenHeader';
 import { SearchField } from '../../ui/SearchField';
 import { KeptList } from '../KeptList';
 import { ConversationRow } from './ConversationRow';
-import { isRequest, search } from './conversations';
-import { RequestCount } from './RequestCount';
-import { useConversations } from './useConversations';
+import { search } from './conversations';
+import type { useConversations } from './useConversations';
 
 const STEP_MS = 60;
 /** Those in view at first arrive one after the other; what is scrolled to is simply there. */
@@ -26,19 +24,18 @@ const open = ({ partner }: Conversation) => turnDoor('conversation', { partner }
 
 interface Props {
   userId: string;
+  kept: ReturnType<typeof useConversations>;
   /** Whose conversation stands beside the list. */
   openId: string | null;
 }
 
-export function ConversationList({ userId, openId }: Props) {
+export function ConversationList({ userId, kept, openId }: Props) {
   const now = useMinute();
-  const kept = useConversations(userId);
   const [text, setText] = useState('');
   useEffect(() => prepareDoor('conversation'), []);
 
   const all = kept.list ?? [];
   const shown = search(all, text);
-  const requests = all.filter((conversation) => isRequest(conversation, userId)).length;
 
   return (
     <KeptList
@@ -58,15 +55,12 @@ export function ConversationList({ userId, openId }: Props) {
         </Arriving>
       )}
       header={
-        <>
-          <ScreenHeader title="REZUVA VO" actions={<RequestCount count={requests} />} />
-          <SearchField
-            value={text}
-            onChangeText={setText}
-            placeholder="Search conversations..."
-            style={styles.search}
-          />
-        </>
+        <SearchField
+          value={text}
+          onChangeText={setText}
+          placeholder="Search conversations..."
+          style={styles.search}
+        />
       }
       empty={{
         icon: 'message-circle',

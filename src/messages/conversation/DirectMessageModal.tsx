@@ -96,7 +96,8 @@ function Conversation({
   };
   const reply = (message: ThreadMessage) => {
     setReplyTo(message);
-    field.current?.focus();
+    // Once the menu has let go of the page.
+    setTimeout(() => field.current?.focus());
   };
 
   return (

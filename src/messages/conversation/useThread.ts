@@ -72,8 +72,9 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
   const messages = waiting.length ? [...rows, ...waiting] : rows;
 
   const stands = requestOf(rows, userId);
-  const request: RequestState =
-    answered ?? (isMatch ? 'accepted' : stands === 'none' && messages.length ? 'pending' : stands);
+  // Nobody knows before the conversation was read whether a first line is a request.
+  const isFirst = state === 'ready' && stands === 'none' && messages.length > 0;
+  const request: RequestState = answered ?? (isMatch ? 'accepted' : isFirst ? 'pending' : stands);
   const isLocked =
     request === 'declined' || (request === 'pending' && messages.length + lostLines >= LINES_TO_A_STRANGER);
   // Stored, not only tapped: the road opens to nobody before.

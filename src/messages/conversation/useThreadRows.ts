@@ -70,6 +70,11 @@ export function useThreadRows(userId: string, partnerId: string, { onArrival, on
     );
   };
 
+  // With all that came live since it was read.
+  useEffect(() => {
+    if (state === 'ready') void MessageManager.keepThread(userId, partnerId, held.rows);
+  }, [userId, partnerId, state, held.rows]);
+
   const begin = useEffectEvent(async () => {
     void load();
     const kept = await MessageManager.keptThread(userId, partnerId);

@@ -22,6 +22,11 @@ export function IdentityProvider({ children }: { children: ReactNode }) {
     beaconActive: own.beacon,
     loading: own.loading,
     setIdentityMode: own.setMode,
+    hidden: own.hidden,
+    isLive: own.isLive,
+    goLive: own.goLive,
+    disappear: own.disappear,
+    comeBack: own.comeBack,
     dropBeacon: () => own.setBeacon(true),
     retractBeacon: () => own.setBeacon(false),
     applyLocationPrivacy(lat, lon) {

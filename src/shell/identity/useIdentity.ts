@@ -12,6 +12,16 @@ export interface IdentityState {
   loading: boolean;
   /** Raises when this device could not keep the choice. */
   setIdentityMode: (key: string) => Promise<void>;
+  /** After "Disappear now". While "going", others may still see the user; "gone" has a way back. */
+  hidden: 'going' | 'gone' | null;
+  /** Vanishes everywhere at once; finishes by itself when there is no connection. */
+  disappear: () => Promise<void>;
+  /** Mode and switches as they were before. */
+  comeBack: () => Promise<void>;
+  /** Nearby people see the user as there right now. */
+  isLive: boolean;
+  /** For an hour, at this position; false when it was not stored. */
+  goLive: (position: Position) => Promise<boolean>;
   dropBeacon: () => void;
   retractBeacon: () => void;
   /** The user's own position as others may know it; null when they may not. */

@@ -1,15 +1,16 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { AppState } from 'react-native';
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { type RowChange, useRowFeed } from '../../core/backend/useRowFeed';
 import { storage } from '../../core/store/storage';
 import { tell } from '../../core/tell';
+import { PanicMode } from '../../data/people/panicMode';
 import { haptics } from '../../device/haptics';
 import type { SessionProfile } from '../session/ownProfile';
 import { useAuth } from '../session/useAuth';
 import { IDENTITY_MODES, type IdentityModeKey, isMode } from './modes';
-import { hasLiveBeacon, type PrivateProfile } from './privacy';
+import { hasLiveBeacon, type Position, type PrivateProfile } from './privacy';
 
 /** How a person stands towards others, in the columns of the profile. */
 interface Stance {
@@ -34,6 +35,10 @@ interface Kept {
 const MODE_KEY = 'yolv_identity_mode';
 const unsentKey = (userId: string) => `yolv_identity_unsent:${userId}`;
 const RESEND_MS = 5000;
+/** How long nearby people see somebody who went live. */
+const LIVE_MS = 3_600_000;
+/** A good connection confirms within this; nobody reads two messages then. */
+const PATIENCE_MS = 700;
 
 const without = (mode: IdentityModeKey): Stance => ({
   identity_mode: mode,
@@ -75,7 +80,11 @@ export function useOwnIdentity() {
 
   const kept = store?.userId === userId ? store : null;
   const unsent = kept?.unsent ?? null;
-  const stance = unsent ?? (profile ? stanceOf(profile) : without(kept?.mode ?? 'public'));
+  const vanishing = useSyncExternalStore(PanicMode.watch, PanicMode.get, PanicMode.get);
+  const panic = vanishing?.userId === userId ? vanishing?.state : undefined;
+  const stance = panic
+    ? without('ghost')
+    : (unsent ?? (profile ? stanceOf(profile) : without(kept?.mode ?? 'public')));
   const mode = stance.identity_mode;
   const expires = ends(stance);
 
@@ -108,6 +117,21 @@ export function useOwnIdentity() {
   useEffect(() => {
     if (isKnown) void storage.set(MODE_KEY, mode);
   }, [isKnown, mode]);
+
+  useEffect(() => {
+    if (userId) void PanicMode.resume(userId);
+  }, [userId]);
+  const onGone = useEffectEvent(() => {
+    tell("You're invisible now 🫥", 'success');
+    void refreshProfile();
+  });
+  useEffect(() => {
+    if (panic === 'gone') onGone();
+  }, [panic]);
+  const isTold = panic === 'gone' && !!profile?.before_panic;
+  useEffect(() => {
+    if (isTold) PanicMode.settle();
+  }, [isTold]);
 
   const write = useEffectEvent(({ chosenAt: _, ...change }: Choice) => updateProfile(change));
   const reread = useEffectEvent(() => refreshProfile());
@@ -180,19 +204,63 @@ export function useOwnIdentity() {
   };
 
   return {
+    /** Others may still see somebody who is "going"; who is "gone" has a way back. */
+    hidden: panic ?? (profile?.before_panic ? ('gone' as const) : null),
+
+    async disappear() {
+      if (!userId) return;
+      const older = unsent && writes.current;
+      setStore({ userId, mode: 'ghost', unsent: null });
+      void storage.remove(unsentKey(userId));
+      const telling = setTimeout(() => tell('Going invisible…', 'info'), PATIENCE_MS);
+      const { ok } = await PanicMode.disappear(userId);
+      clearTimeout(telling);
+      if (!ok) tell('Going invisible…', 'info');
+      // A choice that was on its way already may have arrived last.
+      if (older) void older.then(() => PanicMode.disappear(userId));
+    },
+
+    /** Nearby people see this person now: only then is anybody told so. */
+    isLive:
+      mode !== 'ghost' &&
+      hasLiveBeacon(stance, now) &&
+      profile?.is_discoverable === true &&
+      profile.lat !== null,
+
+    /** False when it was not stored. */
+    async goLive({ lat, lon }: Position): Promise<boolean> {
+      if (mode === 'ghost' || unsent) return false;
+      const beacon_expires_at = new Date(Date.now() + LIVE_MS).toISOString();
+      const change = { ...without(mode), is_beacon_active: true, beacon_expires_at, lat, lon };
+      const turn = writes.current.then(() => updateProfile(change));
+      writes.current = turn;
+      if (!(await turn)) return false;
+      setNow(Date.now());
+      return true;
+    },
+
+    async comeBack() {
+      const { ok } = await PanicMode.restore(userId);
+      if (ok) await refreshProfile();
+      tell(
+        ok ? "You're back, as you were before." : "You're still hidden. Connect and try again.",
+        ok ? 'success' : 'error',
+      );
+    },
+
     mode,
     beacon: mode === 'celebrity' && hasLiveBeacon(stance, now),
     loading: kept === null || (entering && !kept.mode),
 
     async setMode(key: string) {
-      if (!isMode(key)) return;
+      if (!isMode(key) || panic === 'going') return;
       if (!(await choose(key === mode ? stance : without(key)))) {
         throw new Error(`${IDENTITY_MODES[key].label} holds now, but this device could not keep it.`);
       }
       haptics.medium();
     },
     setBeacon(on: boolean) {
-      if (on && mode !== 'celebrity') return;
+      if (on && (mode !== 'celebrity' || panic)) return;
       void choose({ ...without(mode), is_beacon_active: on });
     },
   };

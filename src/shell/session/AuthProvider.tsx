@@ -3,8 +3,10 @@ import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'rea
 import { signInChanges } from '../../core/backend/ownSession';
 import { SecurityService } from '../../core/backend/security';
 import { useLatest } from '../../core/hooks/useLatest';
+import { helpOf, KeptHelp } from '../../data/people/emergencyContacts';
 import { PresenceManager } from '../../data/people/presenceManager';
 import { UserManager } from '../../data/people/userManager';
+import { resetViewerAge } from '../../data/people/viewerAge';
 import { watchConnection } from '../../device/networkState';
 import { takeMailLink } from './mailLink';
 import { openMailLink } from './openMailLink';
@@ -95,6 +97,10 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     return () => clearInterval(timer);
   }, [userId, isMissing]);
 
+  useEffect(() => {
+    if (profile) void KeptHelp.keep(profile.id, helpOf(profile));
+  }, [profile]);
+
   const signOut = async () => {
     await endSession(userId);
     enter(null);
@@ -107,9 +113,12 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const updateProfile: AuthState['updateProfile'] = async (changes) => {
     const stored = userId ? await UserManager.updateProfile(userId, changes) : null;
     if (!stored || here.current !== userId) return stored;
+    if ('birth_date' in changes) resetViewerAge();
     // A read that began before knows nothing of the change.
     startRead();
     setProfile((now) => ({ ...now, ...stored }) as SessionProfile);
+    // The backend works out the age.
+    if (userId && 'birth_date' in changes) void readProfile(userId, true);
     return stored;
   };
 

@@ -1,10 +1,13 @@
 import { backendServices } from '../../core/backend/backendClient';
 import { SecurityService } from '../../core/backend/security';
+import { hiding } from '../../core/store/hiding';
 import { forgetPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
 import { HeldAnswers } from '../../data/events/heldAnswers';
 import { KeptTickets } from '../../data/events/keptTickets';
 import { NotificationService } from '../../data/notifications/notificationService';
+import { KeptHelp } from '../../data/people/emergencyContacts';
+import { PanicMode } from '../../data/people/panicMode';
 import { PresenceManager } from '../../data/people/presenceManager';
 import { openDoors } from '../doors';
 import { forgetSession } from './storedSession';
@@ -24,13 +27,17 @@ export function forgetUser(userId: string) {
   forgetPerson();
   void storage.removeAll(`@zuzez_convos_${userId}`);
   void storage.removeAll(`@zuzez_pings_${userId}`);
+  void storage.removeAll(`@zuzez_crew_${userId}`);
   void KeptTickets.dropOthers(userId);
   void HeldAnswers.forget(userId);
+  void KeptHelp.forget(userId);
 }
 
 /** Ends the sign-in on this device, also when the backend can't be told. */
 export async function endSession(userId: string | null) {
   if (userId) {
+    // Nobody repeats it after this.
+    if (await hiding.isOn(userId)) await within(PanicMode.disappear(userId));
     await within(Promise.all([PresenceManager.goOffline(userId), NotificationService.leavePhone()]));
     void SecurityService.logSecurityEvent(userId, 'AUTH_SIGNOUT');
   }

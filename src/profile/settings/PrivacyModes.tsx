@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { tell } from '../core/tell';
-import { useIdentity } from '../shell/identity/useIdentity';
-import { useRoles } from '../theme';
-import { Icon } from '../ui/Icon';
-import { PressableScale } from '../ui/PressableScale';
-import { Text } from '../ui/Text';
-import { ToggleRow } from '../ui/ToggleRow';
+import { tell } from '../../core/tell';
+import { useIdentity } from '../../shell/identity/useIdentity';
+import { useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { ToggleRow } from '../../ui/ToggleRow';
 
 /** Public, Ghost or Incognito, and the beacon that shows somebody hidden. */
 export function PrivacyModes() {
@@ -16,11 +16,13 @@ export function PrivacyModes() {
     modeConfig,
     allModes,
     beaconActive,
-    loading,
+    loading: reading,
+    hidden,
     setIdentityMode,
     dropBeacon,
     retractBeacon,
   } = useIdentity();
+  const loading = reading || hidden === 'going';
   const [busy, setBusy] = useState(false);
 
   const choose = async (key: string) => {

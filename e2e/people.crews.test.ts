@@ -1,0 +1,63 @@
+import { DESKTOP, journey } from './journey';
+
+const app = journey();
+
+test('friends make a crew on two devices, and one sees the other go out', async () => {
+  const { backend } = app;
+  const [thandi, sipho] = await Promise.all(['thandi', 'sipho'].map((name) => backend.person(name)));
+  await backend.insert('follows', { follower_id: thandi.id, following_id: sipho.id });
+  const [hers, his] = await Promise.all([
+    app.open({ as: thandi, at: '/chats' }),
+    app.open({ as: sipho, at: '/chats', device: DESKTOP }),
+  ]);
+  for (const page of [hers, his]) {
+    await page.getByRole('tab', { name: 'Crew' }).click();
+    await page.getByRole('button', { name: 'New Crew', exact: true }).waitFor();
+  }
+
+  await hers.getByRole('button', { name: 'New Crew', exact: true }).click();
+  const form = hers.getByRole('dialog', { name: 'New Crew' });
+  await form.getByLabel('Crew name').fill('   ');
+  await form.getByLabel('What it is about').fill('Whoever is awake');
+  await form.getByRole('button', { name: 'Create Crew' }).click();
+  await hers.getByText('Give your crew a name.').waitFor();
+  expect(await form.getByLabel('What it is about').inputValue()).toBe('Whoever is awake');
+  await form.getByLabel('Crew name').fill(' Night Shift ');
+  await form.getByRole('radio', { name: 'fire' }).click();
+  await form.getByRole('radio', { name: 'Pink' }).click();
+  await form.getByRole('button', { name: 'Create Crew' }).click();
+  const crew = hers.getByRole('dialog', { name: 'Night Shift' });
+  await crew.getByText('1 member', { exact: true }).waitFor();
+  await crew.getByRole('button', { name: 'Invite @sipho' }).click();
+  await crew.getByRole('button', { name: 'Invited @sipho' }).waitFor();
+  await crew.getByRole('button', { name: 'Close' }).click();
+
+  await his.getByText('@thandi invited you').waitFor();
+  await his.getByRole('button', { name: 'Join Night Shift' }).click();
+  const tile = (page: typeof hers) => page.getByRole('button', { name: 'Crew Night Shift' });
+  await tile(his).click();
+  await his.getByRole('dialog', { name: 'Night Shift' }).getByText('2 members').waitFor();
+  await tile(hers).click();
+  await crew.getByText('2 members').waitFor();
+  await his.getByRole('button', { name: 'Leave crew' }).click();
+  await tile(his).waitFor({ state: 'detached' });
+
+  await crew.getByRole('button', { name: 'Delete crew' }).click();
+  await hers
+    .getByRole('dialog', { name: 'Delete Night Shift?' })
+    .getByRole('button', { name: 'Delete crew' })
+    .click();
+  await tile(hers).waitFor({ state: 'detached' });
+  expect(await backend.sql('select name, icon, color from crews')).toEqual([]);
+
+  const event = await backend.insert('events', {
+    author_id: sipho.id,
+    title: 'Rooftop Piano',
+    event_date: new Date(),
+    venue_name: 'Sky Deck',
+  });
+  await sipho.client.from('live_checkins').insert({ event_id: event, user_id: sipho.id });
+  await hers.getByRole('button', { name: 'sipho is live at Rooftop Piano' }).waitFor();
+  await hers.getByRole('button', { name: '@sipho just touched down at Rooftop Piano, just now' }).click();
+  await hers.getByRole('heading', { name: 'Rooftop Piano', level: 1 }).waitFor();
+});

@@ -1,0 +1,137 @@
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { DESKTOP, journey, reload, signIn } from './journey';
+
+const app = journey();
+
+const press = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).last().click();
+const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const openSettings = async (page: Page) => {
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await press(page, /^Settings/);
+};
+const profile = async (id: string) =>
+  (await app.backend.sql('select * from profiles where id = $1', [id]))[0];
+
+test('somebody disappears in a tunnel, is gone by themselves later, and comes back with one tap elsewhere', async () => {
+  const lebo = await app.backend.person('lebo');
+  await app.backend.sql('update profiles set show_online = false where id = $1', [lebo.id]);
+  const phone = await app.open({ as: lebo });
+  await openSettings(phone);
+  await phone.getByRole('switch', { name: 'Discoverable', checked: true }).waitFor();
+
+  const cut = (page: Page) => page.route(/\/(rest|auth|functions)\/v1\//, (route) => route.abort());
+  await cut(phone);
+  await press(phone, /^Disappear now/);
+  await press(phone, 'Disappear');
+  await see(phone, /Others may still see you/);
+  await phone.getByRole('switch', { name: 'Discoverable', checked: false }).waitFor();
+  expect(await phone.getByText("You're invisible now").count()).toBe(0);
+  expect(await profile(lebo.id)).toMatchObject({ identity_mode: 'public', is_discoverable: true });
+
+  // The app was closed in between.
+  await phone.unroute(/\/(rest|auth|functions)\/v1\//);
+  await reload(phone);
+  await see(phone, /You're invisible now/);
+  expect(await profile(lebo.id)).toMatchObject({ identity_mode: 'ghost', is_discoverable: false });
+
+  const desk = await app.open({ as: lebo, device: DESKTOP });
+  await openSettings(desk);
+  await press(desk, 'Bring me back');
+  await desk.getByRole('switch', { name: 'Discoverable', checked: true }).waitFor();
+  await desk.getByRole('switch', { name: 'Show online status', checked: false }).waitFor();
+  await openSettings(phone);
+  await phone.getByRole('radio', { name: 'Public', checked: true }).waitFor();
+});
+
+test('an SOS names who asks and where they are, also without a connection', async () => {
+  const lebo = await app.backend.person('sos_lebo');
+  const page = await app.open({ as: lebo });
+  await page.context().grantPermissions(['geolocation']);
+  await page.context().setGeolocation({ latitude: -26.2, longitude: 28.05 });
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await press(page, /^Your Safety/);
+  await press(page, 'Emergency contacts & SOS');
+  await press(page, 'Add emergency contact');
+  await page.getByLabel('Name', { exact: true }).fill('Nomsa');
+  await page.getByLabel('Phone', { exact: true }).fill('082 12');
+  await press(page, 'Save');
+  await see(page, /This is no phone number/);
+  await page.getByLabel('Phone', { exact: true }).fill('082 123 4567');
+  await press(page, 'Save');
+  await page.getByRole('button', { name: 'Send an SOS to Nomsa' }).waitFor();
+
+  await page.route(/\/(rest|auth)\/v1\//, (route) => route.abort());
+  await reload(page);
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  // The browser would hand the link to the phone.
+  await page.evaluate(() => {
+    HTMLAnchorElement.prototype.click = function () {
+      document.title = this.href;
+    };
+  });
+  await press(page, /^Your Safety/);
+  await press(page, 'Emergency contacts & SOS');
+  await press(page, 'Send an SOS to Nomsa');
+  const link = await until(
+    () => page.title(),
+    (title) => title.startsWith('sms:'),
+  );
+  expect(decodeURIComponent(link)).toMatch(
+    /^sms:\+27821234567\?body=🆘 sos_lebo needs help\.\n📍 My location: .*\?q=-26\.2,28\.05\n/,
+  );
+});
+
+test('an account that waits to be erased is kept in time, and one that is deleted takes its events along', async () => {
+  const host = await app.member('leaving_host');
+  const guest = await app.backend.person('left_guest');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Deep End',
+    event_date: new Date(Date.now() + 2 * 86_400_000).toISOString().slice(0, 10),
+  });
+  await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+  const heard = async () =>
+    (await app.backend.sql('select body from notifications where recipient_id = $1', [guest.id])).map(
+      ({ body }) => body,
+    );
+  const page = await app.open();
+  await signIn(page, host.email);
+  const remove = async () => {
+    await openSettings(page);
+    await press(page, 'Delete account');
+    await press(page, 'Delete forever');
+  };
+
+  const everything = /\/(rest|functions)\/v1\//;
+  await page.route(everything, (route) => route.abort());
+  await remove();
+  await see(page, /^Your account was not deleted/);
+  await page.unroute(everything);
+  await press(page, 'Back');
+
+  await page.route('**/functions/v1/delete-account', (route) => route.fulfill({ status: 500, json: {} }));
+  await remove();
+  await see(page, /^Deletion requested/);
+  expect(await heard()).toEqual(['"Deep End" has been cancelled by the organizer.']);
+  await signIn(page, host.email);
+  await press(page, 'Keep my account');
+  await see(page, /Everything is as it was/);
+  expect(await heard()).toEqual(['"Deep End" takes place after all.']);
+  expect(await profile(host.id)).toMatchObject({ deleted_at: null, deletion_requested_at: null });
+
+  await page.unroute('**/functions/v1/delete-account');
+  await remove();
+  await see(page, 'Your account and data have been permanently deleted.');
+  expect(await profile(host.id)).toBeUndefined();
+  expect(await heard()).toEqual(['"Deep End" has been cancelled by the organizer.']);
+  await until(
+    () =>
+      page.evaluate(
+        (id) => Object.keys(localStorage).filter((key) => (key + localStorage[key]).includes(id)).length,
+        host.id,
+      ),
+    (left) => left === 0,
+  );
+});

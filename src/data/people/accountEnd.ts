@@ -1,0 +1,41 @@
+import { backendClient, backendServices } from '../../core/backend/backendClient';
+import { readOwnRow } from '../../core/backend/ownRow';
+import { callWrite } from '../../core/backend/requests';
+import { SecurityService } from '../../core/backend/security';
+import { storage } from '../../core/store/storage';
+
+/** How long an account waits to be erased when it could not be done at once. */
+export const REGRET_DAYS = 7;
+
+const CLOSING_MS = 500;
+
+async function erase(): Promise<boolean> {
+  try {
+    const { data, error } = await (await backendServices()).functions.invoke('delete-account');
+    return !error && data?.deleted === true;
+  } catch {
+    return false;
+  }
+}
+
+export const AccountEnd = {
+  /** "waiting": hidden, and erased some days later. Null when not even that was recorded. */
+  async begin(userId: string): Promise<'erased' | 'waiting' | null> {
+    if (await erase()) return 'erased';
+    if (await SecurityService.requestAccountDeletion(userId)) return 'waiting';
+    // It was erased, and only the answer was lost.
+    return (await readOwnRow(userId)) === null ? 'erased' : null;
+  },
+
+  /** Everything is as it was. */
+  keep: (userId: string): Promise<boolean> =>
+    callWrite('AccountEnd.keep', () => backendClient.rpc('keep_account', { p_user_id: userId })),
+
+  /** Drafts, caches and whatever else this device keeps under the person's id. */
+  async forgetOnDevice(userId: string) {
+    // Forms that were open keep their draft as they close.
+    await new Promise((resolve) => setTimeout(resolve, CLOSING_MS));
+    const keys = await storage.keys();
+    await Promise.all(keys.filter((key) => key.includes(userId)).map((key) => storage.remove(key)));
+  },
+};

@@ -1,0 +1,169 @@
+import type { PostgrestSingleResponse } from '@supabase/supabase-js';
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { log } from '../../core/log';
+import { keyOf } from '../kit/cacheKeys';
+import { dataOf } from '../kit/dataOf';
+import { outdated } from '../kit/outdated';
+import { dedupe } from '../kit/queryCache';
+import { refusalText } from '../kit/refusal';
+import { NotificationService } from '../notifications/notificationService';
+import type { Profile, Row } from '../records';
+
+export type Crew = Row<'crews'>;
+export type CrewPerson = Pick<Profile, 'id' | 'username' | 'avatar_url'>;
+/** A crew with what the signed-in person is in it. */
+export type ListedCrew = Crew & { _role: string };
+export type CrewMember = Pick<Row<'crew_members'>, 'role' | 'joined_at'> &
+  Pick<Profile, 'id'> &
+  Partial<CrewPerson>;
+
+export interface CrewInvite {
+  id: string;
+  created_at: string;
+  crews: Crew;
+  inviter: CrewPerson | null;
+}
+
+export interface NewCrew {
+  /** Given by the phone, so that a second try makes no second crew. */
+  id?: string;
+  name: string;
+  description?: string | null;
+  icon?: string;
+  color?: string;
+}
+
+export const NO_NAME = 'Give your crew a name.';
+
+/** What the write answers. What failed raises the backend's own reason, when it gives one, else these words. */
+async function stored<T>(request: PromiseLike<PostgrestSingleResponse<T>>, otherwise: string): Promise<T> {
+  try {
+    return await dataOf(request);
+  } catch (error) {
+    log.error('CrewManager', error);
+    throw new Error(refusalText(error) ?? otherwise);
+  } finally {
+    outdated('crew');
+  }
+}
+
+const latest = <T>(rows: T[], timeOf: (row: T) => string) =>
+  rows.sort((a, b) => Date.parse(timeOf(b)) - Date.parse(timeOf(a)));
+
+/** The person's crews and those that they may join: one request answers both lists. */
+const readCrews = (userId: string) =>
+  dedupe(keyOf('crews', userId), () =>
+    callRead('CrewManager.crews', () =>
+      backendClient
+        .from('crews')
+        .select(
+          '*, crew_members(role, joined_at), crew_invites(id, created_at, inviter:profiles!crew_invites_inviter_id_fkey(id, username, avatar_url))',
+        )
+        .eq('crew_members.user_id', userId)
+        .eq('crew_invites.invitee_id', userId)
+        .eq('crew_invites.status', 'pending'),
+    ),
+  );
+
+/** Groups of friends. Lists answer undefined when they could not be read; a write that changed nothing raises. */
+export const CrewManager = {
+  async createCrew({ id, name, description, icon, color }: NewCrew): Promise<Crew> {
+    const p_name = name.trim();
+    if (!p_name) throw new Error(NO_NAME);
+    const crew = {
+      p_id: id,
+      p_name,
+      p_description: description ?? undefined,
+      p_icon: icon ?? 'account-group',
+      p_color: color ?? '#7c3aed',
+    };
+    return stored(backendClient.rpc('create_crew', crew).single(), 'Could not create crew.');
+  },
+
+  /** The latest joined first. */
+  async listMyCrews(userId: string): Promise<ListedCrew[] | undefined> {
+    const rows = await readCrews(userId);
+    const joined = rows?.filter(({ crew_members: [own] }) => own);
+    return (
+      joined &&
+      latest(joined, ({ crew_members: [own] }) => own.joined_at).map(
+        ({ crew_members: [own], crew_invites: _, ...crew }) => ({ ...crew, _role: own.role }),
+      )
+    );
+  },
+
+  /** The latest first. */
+  async listMyInvites(userId: string): Promise<CrewInvite[] | undefined> {
+    const rows = await readCrews(userId);
+    const invites = rows?.flatMap(({ crew_members: own, crew_invites, ...crews }) =>
+      own.length ? [] : crew_invites.map((invite) => ({ ...invite, crews })),
+    );
+    return invites && latest(invites, ({ created_at }) => created_at);
+  },
+
+  /** In the order in which they joined, the owner first. */
+  async getMembers(crewId: string): Promise<CrewMember[] | undefined> {
+    const rows = await callRead('CrewManager.getMembers', () =>
+      backendClient
+        .from('crew_members')
+        .select('role, joined_at, user_id, profiles(id, username, avatar_url)')
+        .eq('crew_id', crewId)
+        .order('joined_at'),
+    );
+    return rows?.map(({ user_id, profiles, ...member }) => ({ ...member, ...profiles, id: user_id }));
+  },
+
+  /** Whom the person follows and may ask to join. */
+  getCandidates: (crewId: string): Promise<CrewPerson[] | undefined> =>
+    callRead('CrewManager.getCandidates', () => backendClient.rpc('crew_candidates', { p_crew_id: crewId })),
+
+  /** Asks somebody to join, again if need be, and tells them. */
+  async invite(crewId: string, inviterId: string, inviteeId: string): Promise<void> {
+    const { id } = await stored(
+      backendClient
+        .from('crew_invites')
+        .upsert(
+          { crew_id: crewId, inviter_id: inviterId, invitee_id: inviteeId, status: 'pending' },
+          { onConflict: 'crew_id,invitee_id' },
+        )
+        .select('id')
+        .single(),
+      'Could not invite.',
+    );
+    void NotificationService.send('crew_invite', id);
+  },
+
+  async respondInvite(inviteId: string, accept: boolean): Promise<void> {
+    await stored<unknown>(
+      accept
+        ? backendClient.rpc('accept_crew_invite', { p_invite_id: inviteId })
+        : backendClient
+            .from('crew_invites')
+            .update({ status: 'declined' })
+            .match({ id: inviteId, status: 'pending' })
+            .select('id')
+            .single(),
+      'Could not respond.',
+    );
+  },
+
+  async leaveCrew(crewId: string, userId: string): Promise<void> {
+    await stored(
+      backendClient
+        .from('crew_members')
+        .delete()
+        .match({ crew_id: crewId, user_id: userId })
+        .select('id')
+        .single(),
+      'Could not update crew.',
+    );
+  },
+
+  async deleteCrew(crewId: string): Promise<void> {
+    await stored(
+      backendClient.from('crews').delete().eq('id', crewId).select('id').single(),
+      'Could not update crew.',
+    );
+  },
+};

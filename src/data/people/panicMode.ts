@@ -1,0 +1,111 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { currentUserId } from '../../core/backend/currentUser';
+import { callWrite } from '../../core/backend/requests';
+import { hiding } from '../../core/store/hiding';
+import { forgetWithPerson } from '../../core/store/personal';
+import { watchConnection } from '../../device/networkState';
+import { dropWaitingCheckins } from '../events/checkinQueue';
+import { outdated } from '../kit/outdated';
+import { PresenceManager } from './presenceManager';
+
+const AGAIN_MS = 5000;
+
+/** "going": others may still see the person. "gone": confirmed, and the profile here may not say so yet. */
+export interface Vanishing {
+  userId: string;
+  state: 'going' | 'gone';
+}
+
+let vanishing: Vanishing | null = null;
+let again: ReturnType<typeof setTimeout> | undefined;
+let sending: Promise<unknown> = Promise.resolve();
+const listeners = new Set<() => void>();
+
+function put(next: Vanishing | null) {
+  vanishing = next;
+  for (const listener of listeners) listener();
+}
+
+const isGoing = (userId: string) => vanishing?.userId === userId && vanishing.state === 'going';
+
+async function send(userId: string): Promise<boolean> {
+  clearTimeout(again);
+  const request = async () =>
+    (await currentUserId()) === userId &&
+    callWrite('PanicMode.disappear', () => backendClient.rpc('panic_disappear'));
+  const answer = request();
+  sending = answer;
+  const ok = await answer;
+  if (!isGoing(userId)) return ok;
+  if (ok) {
+    await hiding.end(userId);
+    outdated('presence', { userId });
+    put({ userId, state: 'gone' });
+  } else {
+    clearTimeout(again);
+    again = setTimeout(() => void send(userId), AGAIN_MS);
+  }
+  return ok;
+}
+
+watchConnection((isConnected) => {
+  if (isConnected && vanishing?.state === 'going') void send(vanishing.userId);
+});
+
+function begin(userId: string) {
+  put({ userId, state: 'going' });
+  PresenceManager.keepQuiet();
+  void dropWaitingCheckins(userId);
+  return send(userId);
+}
+
+/** Makes somebody vanish everywhere at once, and brings them back. */
+export const PanicMode = {
+  get: () => vanishing,
+  watch(listener: () => void) {
+    listeners.add(listener);
+    return () => {
+      listeners.delete(listener);
+    };
+  },
+
+  /** Noted here first, then repeated until the backend confirms it. `ok` tells whether it did at once. */
+  async disappear(userId: string | null | undefined): Promise<{ ok: boolean }> {
+    if (!userId) return { ok: false };
+    const noted = hiding.begin(userId);
+    const sent = begin(userId);
+    await noted;
+    return { ok: await sent };
+  },
+
+  /** Goes on with what an earlier run of the app could not finish. */
+  async resume(userId: string): Promise<void> {
+    if ((await hiding.isOn(userId)) && !isGoing(userId)) await begin(userId);
+  },
+
+  /** The profile here tells it by now. */
+  settle: () => vanishing?.state === 'gone' && put(null),
+
+  /** Mode and switches as they were before. */
+  async restore(userId: string | null | undefined): Promise<{ ok: boolean }> {
+    if (!userId) return { ok: false };
+    clearTimeout(again);
+    // What is still on its way would arrive last.
+    await sending;
+    clearTimeout(again);
+    const ok = await callWrite('PanicMode.restore', () => backendClient.rpc('undo_panic'));
+    if (ok) {
+      await hiding.end(userId);
+      put(null);
+      outdated('presence', { userId });
+      void PresenceManager.goOnline(userId);
+    } else if (isGoing(userId)) again = setTimeout(() => void send(userId), AGAIN_MS);
+    return { ok };
+  },
+};
+
+// The note stays on the device: it is finished when its owner comes back.
+forgetWithPerson(() => {
+  clearTimeout(again);
+  put(null);
+});

@@ -1,0 +1,15 @@
+import { getRank } from './ranks';
+
+test.each([
+  [undefined, 'Raroz'],
+  [null, 'Raroz'],
+  [-5, 'Raroz'],
+  [100.5, 'Raroz'],
+  [101, 'Elite Raroz'],
+  [500, 'Elite Raroz'],
+  [501, 'Royal Raroz'],
+  [2000.5, 'Royal Raroz'],
+  [2001, 'Yolv Master'],
+  [10000, 'Yolv Master'],
+  [10001, 'Grand Raroz'],
+])('a score of %s makes a %s', (score, name) => expect(getRank(score).name).toBe(name));

@@ -1,0 +1,77 @@
+import { StyleSheet, View } from 'react-native';
+import { timeAgo } from '../../core/time/ago';
+import type { ActivityItem } from '../../data/people/activityFeedManager';
+import { openProfile } from '../../shell/doors';
+import { ROW_GAP, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+/** How each kind of deed is told. */
+const DEEDS: Record<ActivityItem['type'], { words: string; icon: string; color: string }> = {
+  rsvp: { words: 'is going to', icon: 'check-circle', color: '#10b981' },
+  checkin: { words: 'just touched down at', icon: 'map-pin', color: '#f97316' },
+  vibe: { words: 'vibed at', icon: 'zap', color: '#00f2ff' },
+};
+
+interface Props {
+  item: ActivityItem;
+  now: Date;
+  onPress: () => void;
+}
+
+/** What somebody of the crew did: the face opens the person, the words the event. */
+export function ActivityRow({ item: { type, actor, event, timestamp }, now, onPress }: Props) {
+  const roles = useRoles();
+  const { words, ...sign } = DEEDS[type];
+  const age = timeAgo(timestamp, now.getTime());
+  return (
+    <View style={styles.row}>
+      <Avatar
+        name={actor.username}
+        url={actor.avatar_url}
+        size={44}
+        sign={sign}
+        ground={roles.background}
+        accessibilityLabel={`Open @${actor.username}`}
+        onPress={() => void openProfile(actor.id, actor)}
+      />
+      <PressableScale
+        accessibilityLabel={`@${actor.username} ${words} ${event.title}, ${age}`}
+        scaleTo={0.98}
+        onPress={onPress}
+        style={styles.deed}
+      >
+        <View style={styles.text}>
+          <Text variant="cardBody" numberOfLines={2}>
+            <Text variant="cardBody" style={styles.bold}>
+              @{actor.username}
+            </Text>{' '}
+            {words}{' '}
+            <Text variant="cardBody" style={styles.bold}>
+              {event.title}
+            </Text>
+          </Text>
+          <Text variant="small">{age}</Text>
+        </View>
+        <Icon name="chevron-right" size={17} color="muted" />
+      </PressableScale>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, paddingVertical: 6 },
+  deed: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 52,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    borderRadius: 14,
+  },
+  text: { flex: 1, minWidth: 0, gap: 2 },
+  bold: { fontWeight: '700' },
+});

@@ -1,0 +1,44 @@
+import { StyleSheet, View } from 'react-native';
+import type { LiveNowItem } from '../../data/people/activityFeedManager';
+import { alpha, RADIUS, SPACING, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+/** Somebody who is out now, and where. */
+export function LiveBubble({ live: { actor, event }, onPress }: { live: LiveNowItem; onPress: () => void }) {
+  const roles = useRoles();
+  return (
+    <PressableScale
+      accessibilityLabel={`${actor.username} is live at ${event.title}`}
+      onPress={onPress}
+      style={[styles.card, { backgroundColor: roles.surface, borderColor: alpha(roles.success, 0.38) }]}
+    >
+      <Avatar name={actor.username} url={actor.avatar_url} size={40} online ground={roles.surface} />
+      <View style={styles.text}>
+        <Text variant="row" numberOfLines={1}>
+          @{actor.username}
+        </Text>
+        <Text variant="caption" numberOfLines={1}>
+          {event.venue_name || event.title}
+        </Text>
+      </View>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    minWidth: 156,
+    maxWidth: 210,
+    minHeight: 60,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 10,
+    paddingVertical: SPACING.sm,
+    borderRadius: RADIUS.glass,
+    borderWidth: 1,
+  },
+  text: { flexShrink: 1, minWidth: 0 },
+});

@@ -1,0 +1,84 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useMinute } from '../../core/hooks/useMinute';
+import { FollowingFeedManager } from '../../data/events/followingFeedManager';
+import { TRENDING_ROWS } from '../../data/events/openingRequests';
+import { useRead } from '../../data/kit/useRead';
+import { ActivityFeedManager, crewActivity, type Deed } from '../../data/people/activityFeedManager';
+import { UserManager } from '../../data/people/userManager';
+import { TrendingManager } from '../../data/ranking/trendingManager';
+import type { Event } from '../../data/records';
+import { useBackOnline } from '../../device/useBackOnline';
+import { useKeptList } from '../useKeptList';
+import { askFrom, withNewer } from './deeds';
+
+/** What comes together is asked for once, and drawn once. */
+const JOIN_MS = 1000;
+const MOST = 50;
+
+/** What the people whom the user follows do, post and go to; new deeds come by themselves. */
+export function useCrewFeed(userId: string) {
+  const now = useMinute();
+  const deeds = useKeptList<Deed>(`@zuzez_crew_${userId}_deeds_v1`, () =>
+    ActivityFeedManager.fetchActivity(userId),
+  );
+  const events = useKeptList<Event>(
+    `@zuzez_crew_${userId}_events_v1`,
+    async () => (await FollowingFeedManager.fetch(userId))?.events,
+  );
+  const followed = useRead(userId, () => UserManager.readFollowedIds(userId));
+  const trending = useRead('', () => TrendingManager.fetch(TRENDING_ROWS));
+
+  const reload = () => {
+    for (const part of [deeds, events, followed, trending]) part.reload();
+  };
+
+  const known = useEffectEvent(() => deeds.list ?? []);
+  const add = useEffectEvent((newer: Deed[]) => deeds.change((list) => withNewer(list, newer)));
+  const onReturn = useEffectEvent(reload);
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let earliest = '';
+    const ask = async () => {
+      const since = askFrom(known(), earliest);
+      timer = undefined;
+      earliest = '';
+      const newer = await ActivityFeedManager.fetchActivity(userId, { since });
+      if (newer?.length) add(newer);
+    };
+    const end = ActivityFeedManager.watchDeeds(
+      userId,
+      async (personId, at) => {
+        // Asked each time: somebody followed a minute ago counts.
+        if (!(await UserManager.getFollowedIds(userId)).includes(personId)) return;
+        if (!earliest || Date.parse(at) < Date.parse(earliest)) earliest = at;
+        timer ??= setTimeout(ask, JOIN_MS);
+      },
+      () => onReturn(),
+    );
+    return () => {
+      clearTimeout(timer);
+      end();
+    };
+  }, [userId]);
+
+  const hasFailed = [deeds, events].some(({ state }) => state === 'error');
+  useBackOnline(() => {
+    if (hasFailed) reload();
+  });
+
+  return {
+    ...crewActivity(deeds.list ?? [], MOST, now),
+    now,
+    events: events.list ?? [],
+    trending: trending.value ?? [],
+    followsNobody: followed.value?.length === 0,
+    isLoading: !(deeds.list && events.list) && [deeds, events].some(({ state }) => state === 'loading'),
+    hasFailed,
+    isRefreshing: deeds.isRefreshing,
+    reload,
+    refresh() {
+      deeds.refresh();
+      for (const part of [events, followed, trending]) part.reload();
+    },
+  };
+}

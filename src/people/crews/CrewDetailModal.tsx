@@ -1,0 +1,182 @@
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import type { Crew, CrewPerson } from '../../data/people/crewManager';
+import { openProfile } from '../../shell/doors';
+import { alpha, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { gradient } from '../../ui/gradient';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { InlineError } from '../../ui/InlineError';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { PersonRow } from '../../ui/PersonRow';
+import { PressableScale } from '../../ui/PressableScale';
+import { SkeletonRows } from '../../ui/Skeleton';
+import { Text } from '../../ui/Text';
+import { CrewTile } from './CrewTile';
+import { useCrewLook } from './look';
+import { useCrew } from './useCrew';
+
+interface Props {
+  crew: Crew;
+  userId: string;
+  onChanged: () => void;
+  onClose: () => void;
+}
+
+/** Who is in a crew, whom to ask along, and the way out. */
+export default function CrewDetailModal(props: Props) {
+  const { crew, onClose } = props;
+  const roles = useRoles();
+  const look = useCrewLook(crew);
+  const { state, members, candidates, reload, isOwner, invited, busy, invite, leave } = useCrew(props);
+  const count = members.length;
+  const danger = roles.ink(roles.danger);
+  return (
+    <Sheet
+      label={crew.name}
+      maxHeight={0.88}
+      onClose={onClose}
+      header={
+        <View style={styles.header}>
+          <View
+            style={[
+              styles.light,
+              gradient(`linear-gradient(180deg, ${alpha(look.color, 0.2)}, ${alpha(look.color, 0)})`),
+            ]}
+          />
+          <CrewTile {...look} size={60} />
+          <View style={styles.title}>
+            <Text variant="title" numberOfLines={1}>
+              {crew.name}
+            </Text>
+            <Text variant="cardBody" color="muted">
+              {count} {count === 1 ? 'member' : 'members'}
+            </Text>
+          </View>
+          <IconButton icon="x" label="Close" kind="plain" onPress={onClose} />
+        </View>
+      }
+    >
+      {!!crew.description && (
+        <Text color="muted" style={styles.about}>
+          {crew.description}
+        </Text>
+      )}
+      {state === 'error' && <InlineError title="This crew could not be loaded" onRetry={reload} />}
+      {state === 'loading' && !count && <SkeletonRows count={4} avatar={40} />}
+      {count > 0 && (
+        <>
+          <Text variant="over" style={styles.label}>
+            Members
+          </Text>
+          {members.map((member) => (
+            <Person
+              key={member.id}
+              person={member}
+              otherwise="member"
+              end={
+                member.role === 'owner' && (
+                  <View style={[styles.owner, { backgroundColor: roles.soft(look.color) }]}>
+                    <Text variant="over" color={roles.softInk(look.color)}>
+                      Owner
+                    </Text>
+                  </View>
+                )
+              }
+            />
+          ))}
+          <View style={[styles.line, { backgroundColor: roles.line }]} />
+          <Text variant="over" style={styles.label}>
+            Invite people you follow
+          </Text>
+          {!candidates.length && (
+            <Text variant="cardBody" color="muted" style={styles.nobody}>
+              Everyone you follow is already in this crew, or you're not following anyone yet.
+            </Text>
+          )}
+          {candidates.map((person) => {
+            const isInvited = invited.has(person.id);
+            return (
+              <Person
+                key={person.id}
+                person={person}
+                otherwise="raroz"
+                end={
+                  <Button
+                    kind={isInvited ? 'smallOutline' : 'small'}
+                    icon={isInvited ? 'check' : undefined}
+                    label={isInvited ? 'Invited' : 'Invite'}
+                    accessibilityLabel={`${isInvited ? 'Invited' : 'Invite'} @${person.username}`}
+                    disabled={isInvited || (!!busy && busy !== person.id)}
+                    busy={busy === person.id}
+                    onPress={() => void invite(person)}
+                  />
+                }
+              />
+            );
+          })}
+          <View style={[styles.line, { backgroundColor: roles.line }]} />
+          <PressableScale
+            accessibilityLabel={isOwner ? 'Delete crew' : 'Leave crew'}
+            accessibilityState={{ disabled: !!busy, busy: busy === 'leave' }}
+            disabled={!!busy}
+            onPress={() => void leave()}
+            style={styles.leave}
+          >
+            {busy === 'leave' ? (
+              <ActivityIndicator size={18} color={danger} />
+            ) : (
+              <Icon name={isOwner ? 'trash-2' : 'log-out'} size={18} color={danger} />
+            )}
+            <Text variant="row" color={danger}>
+              {isOwner ? 'Delete crew' : 'Leave crew'}
+            </Text>
+          </PressableScale>
+        </>
+      )}
+    </Sheet>
+  );
+}
+
+interface PersonProps {
+  person: Pick<CrewPerson, 'id'> & Partial<CrewPerson>;
+  /** What somebody without a name is called. */
+  otherwise: string;
+  end?: React.ReactNode;
+}
+
+const Person = ({ person, otherwise, end }: PersonProps) => (
+  <PersonRow
+    avatar={{ name: person.username, url: person.avatar_url, size: 40 }}
+    title={`@${person.username || otherwise}`}
+    onPress={() => void openProfile(person.id, person)}
+    end={end}
+  />
+);
+
+const styles = StyleSheet.create({
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.md,
+    paddingTop: 26,
+    paddingBottom: ROW_GAP,
+    paddingLeft: SPACING.lg,
+    paddingRight: SPACING.sm,
+  },
+  light: { position: 'absolute', top: 0, left: 0, right: 0, height: 190, pointerEvents: 'none' },
+  title: { flex: 1, minWidth: 0, gap: 2 },
+  about: { paddingBottom: SPACING.md },
+  label: { paddingBottom: SPACING.xs },
+  owner: { minHeight: 24, justifyContent: 'center', paddingHorizontal: SPACING.sm, borderRadius: 8 },
+  line: { height: 1, marginHorizontal: -SPACING.lg, marginVertical: SPACING.md },
+  nobody: { paddingVertical: SPACING.sm },
+  leave: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    marginVertical: -SPACING.xs,
+    borderRadius: 14,
+  },
+});

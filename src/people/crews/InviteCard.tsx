@@ -1,0 +1,87 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { type CrewInvite, CrewManager } from '../../data/people/crewManager';
+import { alpha, GUTTER, on, over, RADIUS, ROW_GAP, useRoles } from '../../theme';
+import { IconButton } from '../../ui/IconButton';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { CrewTile } from './CrewTile';
+import { useCrewLook } from './look';
+
+/** Somebody asks the person into a crew. */
+export function InviteCard({ invite, onAnswered }: { invite: CrewInvite; onAnswered: () => void }) {
+  const roles = useRoles();
+  const { crews: crew, inviter } = invite;
+  const look = useCrewLook(crew);
+  const [isBusy, setBusy] = useState(false);
+
+  const answer = async (accepts: boolean) => {
+    setBusy(true);
+    try {
+      await CrewManager.respondInvite(invite.id, accepts);
+      tell(accepts ? `Joined ${crew.name}` : 'Invite declined', accepts ? 'success' : 'info');
+    } catch (error) {
+      tell((error as Error).message, 'error');
+      setBusy(false);
+    }
+    // Also after a failure: it may have been withdrawn.
+    onAnswered();
+  };
+
+  return (
+    <View
+      style={[
+        styles.card,
+        {
+          backgroundColor: over(alpha(look.color, 0.14), roles.background),
+          borderColor: alpha(look.color, 0.5),
+        },
+      ]}
+    >
+      <CrewTile {...look} />
+      <View style={styles.text}>
+        <Text variant="row" numberOfLines={1}>
+          {crew.name}
+        </Text>
+        <Text variant="caption" numberOfLines={2}>
+          {inviter?.username ? `@${inviter.username}` : 'someone'} invited you
+        </Text>
+      </View>
+      <PressableScale
+        accessibilityLabel={`Join ${crew.name}`}
+        accessibilityState={{ disabled: isBusy, busy: isBusy }}
+        disabled={isBusy}
+        hitSlop={2}
+        onPress={() => void answer(true)}
+        style={[styles.join, { backgroundColor: look.color, opacity: isBusy ? 0.6 : 1 }]}
+      >
+        <Text variant="label" color={on(look.color)} style={styles.heavy}>
+          Join
+        </Text>
+      </PressableScale>
+      <IconButton
+        icon="x"
+        label={`Decline ${crew.name}`}
+        size={40}
+        disabled={isBusy}
+        onPress={() => void answer(false)}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    minHeight: 72,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    padding: ROW_GAP,
+    borderRadius: RADIUS.glass,
+    borderWidth: 1,
+  },
+  text: { flex: 1, minWidth: 0, gap: 2 },
+  join: { minHeight: 40, borderRadius: 20, paddingHorizontal: GUTTER, justifyContent: 'center' },
+  heavy: { fontWeight: '800' },
+});

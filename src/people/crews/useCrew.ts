@@ -1,0 +1,86 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { tell } from '../../core/tell';
+import { useRead } from '../../data/kit/useRead';
+import { type Crew, CrewManager, type CrewPerson } from '../../data/people/crewManager';
+import { confirm } from '../../ui/overlay/ask';
+
+interface Given {
+  crew: Crew;
+  userId: string;
+  onChanged: () => void;
+  onClose: () => void;
+}
+
+/** Who is in a crew and who may join, and what the viewer does there. */
+export function useCrew({ crew, userId, onChanged, onClose }: Given) {
+  const isOwner = crew.owner_id === userId;
+  const { state, value, reload } = useRead(crew.id, async () => {
+    const [members, candidates] = await Promise.all([
+      CrewManager.getMembers(crew.id),
+      CrewManager.getCandidates(crew.id),
+    ]);
+    return members && candidates && { members, candidates };
+  });
+  const [invited, setInvited] = useState<ReadonlySet<string>>(new Set());
+  const [busy, setBusy] = useState<string | null>(null);
+
+  // Nobody reads the members of a crew that they aren't in.
+  const isGone = state === 'ready' && !value?.members.some(({ id }) => id === userId);
+  const leaveGone = useEffectEvent(() => {
+    tell('This crew is not there any more.');
+    onChanged();
+    onClose();
+  });
+  useEffect(() => {
+    if (isGone) leaveGone();
+  }, [isGone]);
+
+  const run = async (what: string, write: () => Promise<void>) => {
+    setBusy(what);
+    try {
+      await write();
+      return true;
+    } catch (error) {
+      tell((error as Error).message, 'error');
+      return false;
+    } finally {
+      setBusy(null);
+    }
+  };
+
+  return {
+    state,
+    members: value?.members ?? [],
+    candidates: value?.candidates ?? [],
+    reload,
+    isOwner,
+    invited,
+    /** The person who is being invited, or "leave". */
+    busy,
+
+    async invite({ id, username }: CrewPerson) {
+      if (!(await run(id, () => CrewManager.invite(crew.id, userId, id)))) return reload();
+      setInvited((now) => new Set(now).add(id));
+      tell(`Invited @${username}`, 'success');
+    },
+
+    async leave() {
+      const isSure =
+        !isOwner ||
+        (await confirm({
+          title: `Delete ${crew.name}?`,
+          message: 'It goes for everybody in it, and cannot be brought back.',
+          action: 'Delete crew',
+          danger: true,
+        }));
+      if (!isSure) return;
+      const write = () =>
+        isOwner ? CrewManager.deleteCrew(crew.id) : CrewManager.leaveCrew(crew.id, userId);
+      const isDone = await run('leave', write);
+      onChanged();
+      if (!isDone) return;
+      tell(isOwner ? 'Crew deleted' : 'Left crew');
+      onClose();
+    },
+  };
+}

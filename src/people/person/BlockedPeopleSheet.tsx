@@ -1,0 +1,22 @@
+import { useRead } from '../../data/kit/useRead';
+import { BlockManager } from '../../data/people/blockManager';
+import type { DoorProps } from '../../shell/doors';
+import { EmptyState } from '../../ui/EmptyState';
+import { PeopleSheet } from './PeopleSheet';
+import { UnblockButton } from './UnblockButton';
+
+/** Whom the signed-in person has blocked, and the way to take it back. */
+export default function BlockedPeopleSheet({ onClose }: DoorProps<'blockedPeople'>) {
+  const { state, value, reload } = useRead('blocked', BlockManager.getBlockedPeople);
+  return (
+    <PeopleSheet
+      title="Blocked people"
+      people={value}
+      state={state}
+      empty={<EmptyState icon="slash" title="Nobody is blocked" message="Whom you block stands here." />}
+      onRetry={reload}
+      end={({ id, username }) => <UnblockButton userId={id} name={username} onDone={reload} />}
+      onClose={onClose}
+    />
+  );
+}

@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { thumb } from '../../core/text/thumb';
+import { SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+const FIRST = 3;
+
+export function Gallery({ pictures }: { pictures: readonly string[] }) {
+  const roles = useRoles();
+  const [isOpen, setOpen] = useState(false);
+  if (!pictures.length) return null;
+  const more = pictures.length - FIRST;
+  return (
+    <View style={styles.group}>
+      <Text variant="over">GALLERY</Text>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        style={styles.strip}
+        contentContainerStyle={styles.pictures}
+      >
+        {(isOpen ? pictures : pictures.slice(0, FIRST)).map((picture, at) => (
+          <SmartImage
+            key={picture}
+            source={thumb.thumbnail(picture)}
+            accessibilityLabel={`Picture ${at + 1}`}
+            style={styles.picture}
+          />
+        ))}
+        {more > 0 && (
+          <PressableScale
+            accessibilityLabel={isOpen ? 'See Less' : `See More (${more} more)`}
+            onPress={() => setOpen(!isOpen)}
+            style={[styles.picture, styles.more, { backgroundColor: roles.fill }]}
+          >
+            <Icon name={isOpen ? 'chevron-left' : 'chevron-right'} color="primaryInk" />
+            <Text variant="label" color="primaryInk">
+              {isOpen ? 'See Less' : 'See More'}
+            </Text>
+            {!isOpen && <Text variant="caption">({more} more)</Text>}
+          </PressableScale>
+        )}
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  group: { gap: SPACING.sm },
+  strip: { marginHorizontal: -SPACING.lg, flexGrow: 0 },
+  pictures: { gap: SPACING.sm, paddingHorizontal: SPACING.lg },
+  picture: { width: 140, height: 180, borderRadius: 14 },
+  more: { alignItems: 'center', justifyContent: 'center', gap: SPACING.xs },
+});

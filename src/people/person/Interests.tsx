@@ -1,0 +1,32 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { SPACING } from '../../theme';
+import { Chip } from '../../ui/Chip';
+import { Text } from '../../ui/Text';
+
+const MOST = 10;
+
+/** One line, however many there are: the first event stays in sight. */
+export function Interests({ interests }: { interests?: readonly string[] | null }) {
+  if (!interests?.length) return null;
+  return (
+    <View style={styles.group}>
+      <Text variant="over">INTERESTS</Text>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        style={styles.strip}
+        contentContainerStyle={styles.chips}
+      >
+        {[...new Set(interests)].slice(0, MOST).map((interest) => (
+          <Chip key={interest} label={interest} />
+        ))}
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  group: { gap: SPACING.sm },
+  strip: { marginHorizontal: -SPACING.lg, flexGrow: 0 },
+  chips: { gap: SPACING.sm, paddingHorizontal: SPACING.lg },
+});

@@ -1,0 +1,77 @@
+import type { ReactElement } from 'react';
+import { FlatList, StyleSheet, View } from 'react-native';
+import type { Profile } from '../../data/records';
+import { openProfile } from '../../shell/doors';
+import { SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { InlineError } from '../../ui/InlineError';
+import type { LoadState } from '../../ui/ListStates';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { PersonRow } from '../../ui/PersonRow';
+import { SkeletonRows } from '../../ui/Skeleton';
+import { Text } from '../../ui/Text';
+
+export type ListedPerson = Pick<Profile, 'id' | 'username' | 'display_name' | 'avatar_url'> &
+  Partial<Pick<Profile, 'vibe_score' | 'is_verified'>>;
+
+interface Props {
+  title: string;
+  people: readonly ListedPerson[] | undefined;
+  state: LoadState;
+  empty: ReactElement;
+  onRetry: () => void;
+  /** The end of what is there is near. */
+  onMore?: () => void;
+  /** What stands at a row's end in place of the score. */
+  end?: (person: ListedPerson) => ReactElement;
+  onClose: () => void;
+}
+
+/** A list of people; each row opens its person. */
+export function PeopleSheet({ title, people, state, empty, onRetry, onMore, end, onClose }: Props) {
+  const roles = useRoles();
+  return (
+    <Sheet title={title} maxHeight={0.8} scroll={false} padded={false} onClose={onClose}>
+      <FlatList
+        data={people ?? []}
+        keyExtractor={({ id }) => id}
+        renderItem={({ item }) => (
+          <PersonRow
+            avatar={{ name: item.username, url: item.avatar_url, size: 40, fallback: '?' }}
+            title={item.display_name || item.username || 'Raroz'}
+            mark={item.is_verified ? <Icon name="check-circle" size={14} color="primaryInk" /> : undefined}
+            caption={`@${item.username || 'raroz'}`}
+            accessibilityHint="Opens their profile"
+            onPress={() => openProfile(item.id, item)}
+            end={
+              end ? (
+                end(item)
+              ) : Number(item.vibe_score) > 0 ? (
+                <Text variant="label" color={roles.primaryInk}>{`⚡ ${item.vibe_score}`}</Text>
+              ) : undefined
+            }
+          />
+        )}
+        onEndReached={onMore}
+        onEndReachedThreshold={0.5}
+        ListEmptyComponent={
+          state === 'ready' ? (
+            empty
+          ) : state === 'loading' ? (
+            <View role="status" aria-busy aria-label="Loading">
+              <SkeletonRows count={6} avatar={40} />
+            </View>
+          ) : null
+        }
+        ListFooterComponent={
+          state === 'error' ? <InlineError title="This list could not be loaded" onRetry={onRetry} /> : null
+        }
+        contentContainerStyle={styles.list}
+      />
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { paddingHorizontal: SPACING.lg, paddingBottom: SPACING.xl },
+});

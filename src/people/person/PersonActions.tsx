@@ -1,0 +1,71 @@
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { BlockManager } from '../../data/people/blockManager';
+import { followHost } from '../../eventkit/deeds';
+import { closeConversation, hasDoor, openConversation, openReport } from '../../shell/doors';
+import { SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { IconButton } from '../../ui/IconButton';
+import { confirm } from '../../ui/overlay/ask';
+import { UnblockButton } from './UnblockButton';
+import type { Person } from './usePerson';
+
+interface Props {
+  userId: string;
+  shown: Person;
+  onClose: () => void;
+}
+
+/** Follow, write, report, block; for members, and never on oneself. */
+export function PersonActions({ userId, shown, onClose }: Props) {
+  const { viewerId, isOwn, isGhost, follows, isMutual, isBlocked } = shown;
+  if (!viewerId || isOwn) return null;
+  const { username, avatar_url, is_online, last_seen } = shown.person!;
+
+  const block = async () => {
+    const isSure = await confirm({
+      title: 'Block user',
+      message: `Block @${username || 'this user'}? You won't see each other's content and they can't message you.`,
+      action: 'Block',
+      danger: true,
+    });
+    if (!isSure) return;
+    if (!(await BlockManager.block(viewerId, userId))) return tell('Could not block. Try again.', 'error');
+    tell(`@${username || 'user'} blocked — you won't see their content`);
+    closeConversation(userId);
+    onClose();
+  };
+  const write = () =>
+    openConversation({ id: userId, username: username ?? '', avatar_url, is_online, last_seen });
+
+  return (
+    <View style={styles.row}>
+      {isBlocked ? (
+        <UnblockButton userId={userId} name={username} onDone={shown.reload} />
+      ) : (
+        <>
+          {/* Behind an alias nobody is found: whom one follows or writes to stands there by name. */}
+          {(!isGhost || follows) && (
+            <Button
+              kind={follows ? 'smallOutline' : 'small'}
+              icon={follows ? 'user-check' : 'user-plus'}
+              label={isMutual ? 'Mutual' : follows ? 'Following' : 'Follow'}
+              onPress={() => void followHost(userId, viewerId)}
+              style={styles.follow}
+            />
+          )}
+          {!isGhost && hasDoor('conversation') && (
+            <IconButton size={40} icon="message-circle" label="Message" onPress={write} />
+          )}
+        </>
+      )}
+      <IconButton size={40} icon="flag" label="Report" onPress={() => openReport('user', userId)} />
+      {!isBlocked && <IconButton size={40} icon="slash" label="Block" onPress={block} />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, flexShrink: 1 },
+  follow: { minHeight: 40, borderRadius: 20, flexShrink: 1 },
+});

@@ -1,0 +1,81 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { thumb } from '../../core/text/thumb';
+import { getRank } from '../../data/people/ranks';
+import { AuraService } from '../../data/progress/auraService';
+import { alpha, SPACING, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { gradient } from '../../ui/gradient';
+import { AvatarViewerModal } from '../../ui/media/AvatarViewerModal';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { PersonActions } from './PersonActions';
+import type { Person } from './usePerson';
+
+interface Props {
+  userId: string;
+  shown: Person;
+  onClose: () => void;
+}
+
+/** Cover and face, and what one can do with the person. */
+export function PersonHead({ userId, shown, onClose }: Props) {
+  const roles = useRoles();
+  const [isOpen, setOpen] = useState(false);
+  const person = shown.person!;
+  const aura = person.interests ? AuraService.getAura(person.interests) : roles.primary;
+  const name = person.username;
+  return (
+    <View>
+      <View style={[styles.cover, { backgroundColor: alpha(aura, 0.24) }]}>
+        {!!person.cover_url && (
+          <SmartImage source={thumb.cover(person.cover_url)} style={StyleSheet.absoluteFill} />
+        )}
+        <View
+          style={[
+            StyleSheet.absoluteFill,
+            gradient(`linear-gradient(180deg, ${alpha(aura, 0.12)}, ${alpha(aura, 0.3)})`),
+          ]}
+        />
+      </View>
+      <View style={styles.row}>
+        <View style={[styles.face, { backgroundColor: roles.surface }]}>
+          <Avatar
+            name={name}
+            url={person.avatar_url}
+            size={84}
+            letters={2}
+            fallback="?"
+            ring={getRank(Number(person.vibe_score) || 0).color}
+            online={shown.isOnline && !shown.isOwn}
+            ground={roles.surface}
+            accessibilityLabel={
+              person.avatar_url ? `View ${name || 'this raroz'}'s photo` : 'No profile photo'
+            }
+            onPress={() => setOpen(true)}
+          />
+        </View>
+        <PersonActions userId={userId} shown={shown} onClose={onClose} />
+      </View>
+      <AvatarViewerModal
+        visible={isOpen}
+        uri={person.avatar_url}
+        username={name}
+        onClose={() => setOpen(false)}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  cover: { height: 128, overflow: 'hidden' },
+  row: {
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    justifyContent: 'space-between',
+    gap: SPACING.sm,
+    marginTop: -42,
+    paddingHorizontal: SPACING.lg,
+    marginBottom: 12,
+  },
+  face: { borderRadius: 50 },
+});

@@ -1,0 +1,153 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { APP_WEB_URL } from '../../core/settings/settings';
+import { shareOrCopy } from '../../eventkit/shareOrCopy';
+import { type DoorProps, openDoor } from '../../shell/doors';
+import { GUTTER, SPACING } from '../../theme';
+import { EmptyState } from '../../ui/EmptyState';
+import { ErrorState } from '../../ui/ErrorState';
+import { IconButton } from '../../ui/IconButton';
+import { InlineError } from '../../ui/InlineError';
+import { SkeletonProfile } from '../../ui/motion/SkeletonProfile';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { Skeleton } from '../../ui/Skeleton';
+import { StatRow } from '../../ui/StatRow';
+import { Tabs } from '../../ui/Tabs';
+import { AboutTab } from './AboutTab';
+import { countText } from './countText';
+import { EventsTab } from './EventsTab';
+import { Interests } from './Interests';
+import { PassportTab } from './PassportTab';
+import { PersonHead } from './PersonHead';
+import { PersonWords } from './PersonWords';
+import { UnblockButton } from './UnblockButton';
+import { usePerson } from './usePerson';
+
+type Tab = 'events' | 'passport' | 'about';
+
+/** A person: who they are, how the viewer stands to them, what they post and where they have been. */
+export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'profile'>) {
+  const shown = usePerson(userId, user);
+  const { person, state, events, stamps } = shown;
+  const [tab, setTab] = useState<Tab>('events');
+  const name = person?.username || 'raroz';
+
+  const share = () =>
+    shareOrCopy({
+      message: `Check out @${name}'s profile on Dav Orozo!\n${APP_WEB_URL}/profile/${shown.isGhost ? userId : name}`,
+      title: `@${name}'s Profile`,
+    });
+  const openFollows = (mode: 'followers' | 'following') => () => openDoor('followList', { userId, mode });
+  const count = (value: number | null | undefined, isComing: boolean) =>
+    value === undefined && isComing ? <Skeleton width={34} height={18} /> : countText(value);
+  const listed = (label: string, list: unknown[] | undefined) => (list ? `${label} (${list.length})` : label);
+
+  return (
+    <Sheet
+      maxHeight={0.9}
+      label={person ? `@${name}` : 'Profile'}
+      header={null}
+      scroll={false}
+      padded={false}
+      onClose={onClose}
+    >
+      <ScrollView style={styles.fill} contentContainerStyle={styles.end}>
+        {person === undefined && state !== 'error' && (
+          <View style={styles.alone}>
+            <SkeletonProfile />
+          </View>
+        )}
+        {person === undefined && state === 'error' && (
+          <ErrorState
+            title="This profile could not be loaded"
+            message="Check your connection and try again."
+            onRetry={shown.reload}
+            style={styles.alone}
+          />
+        )}
+        {person === null && (
+          <View style={styles.alone}>
+            <EmptyState
+              icon="user-x"
+              title="Profile not found"
+              message="This profile is gone, or its owner does not want to be seen right now."
+            />
+            {shown.isBlocked && (
+              <UnblockButton userId={userId} onDone={shown.reload} style={styles.unblock} />
+            )}
+          </View>
+        )}
+        {person && (
+          <>
+            <PersonHead userId={userId} shown={shown} onClose={onClose} />
+            <View style={styles.page}>
+              <PersonWords shown={shown} />
+              {state === 'error' && (
+                <InlineError title="The rest could not be loaded" onRetry={shown.reload} />
+              )}
+              <StatRow
+                stats={[
+                  { label: 'Voru Score', value: count(person.vibe_score, state === 'loading') },
+                  ...(shown.isGhost
+                    ? []
+                    : [
+                        {
+                          label: 'Followers',
+                          value: count(shown.followers, state === 'loading'),
+                          onPress: openFollows('followers'),
+                        },
+                        {
+                          label: 'Following',
+                          value: count(shown.following, state === 'loading'),
+                          onPress: openFollows('following'),
+                        },
+                        { label: 'Zuzez', value: count(events.value?.length, events.state === 'loading') },
+                      ]),
+                ]}
+              />
+              <Interests interests={person.interests} />
+            </View>
+            <Tabs<Tab>
+              label="Profile"
+              value={tab}
+              onChange={setTab}
+              items={[
+                { key: 'events', label: listed('Events', events.value) },
+                { key: 'passport', label: listed('Passport', shown.viewerId ? stamps.value : undefined) },
+                { key: 'about', label: 'About' },
+              ]}
+              style={styles.tabs}
+            />
+            <View style={styles.tab}>
+              {tab === 'events' && <EventsTab key={userId} events={events} isOwn={shown.isOwn} />}
+              {tab === 'passport' && <PassportTab stamps={stamps} isGuest={!shown.viewerId} />}
+              {tab === 'about' && <AboutTab person={person} />}
+            </View>
+          </>
+        )}
+      </ScrollView>
+      <View style={styles.buttons}>
+        {person && <IconButton kind="scrim" size={40} icon="share-2" label="Share profile" onPress={share} />}
+        <IconButton kind="scrim" size={40} icon="x" label="Close" onPress={onClose} />
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1 },
+  end: { paddingBottom: SPACING.xxl },
+  alone: { paddingTop: 56 },
+  unblock: { alignSelf: 'center' },
+  page: { paddingHorizontal: SPACING.lg, gap: GUTTER },
+  tabs: { marginTop: SPACING.sm },
+  tab: { paddingHorizontal: SPACING.lg, paddingTop: 12 },
+  buttons: {
+    position: 'absolute',
+    top: 14,
+    right: 12,
+    flexDirection: 'row',
+    gap: SPACING.sm,
+    pointerEvents: 'box-none',
+  },
+});

@@ -1,0 +1,38 @@
+import { useState } from 'react';
+import type { StyleProp, ViewStyle } from 'react-native';
+import { tell } from '../../core/tell';
+import { BlockManager } from '../../data/people/blockManager';
+import { useAuth } from '../../shell/session/useAuth';
+import { Button } from '../../ui/Button';
+
+interface Props {
+  userId: string;
+  name?: string | null;
+  onDone: () => void;
+  style?: StyleProp<ViewStyle>;
+}
+
+/** Takes a block back. */
+export function UnblockButton({ userId, name, onDone, style }: Props) {
+  const viewerId = useAuth().user?.id;
+  const [isBusy, setBusy] = useState(false);
+  const unblock = async () => {
+    if (!viewerId) return;
+    setBusy(true);
+    const isDone = await BlockManager.unblock(viewerId, userId);
+    setBusy(false);
+    if (!isDone) return tell('Could not unblock. Try again.', 'error');
+    tell(`@${name || 'user'} is not blocked any more`, 'success');
+    onDone();
+  };
+  return (
+    <Button
+      kind="smallOutline"
+      label="Unblock"
+      accessibilityLabel={name ? `Unblock @${name}` : 'Unblock'}
+      busy={isBusy}
+      onPress={unblock}
+      style={style}
+    />
+  );
+}

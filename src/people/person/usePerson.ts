@@ -1,0 +1,108 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { samePerson } from '../../core/store/personal';
+import { readPostedBy } from '../../data/events/postedBy';
+import { readStamps } from '../../data/events/stamps';
+import { useRead } from '../../data/kit/useRead';
+import { NotificationService } from '../../data/notifications/notificationService';
+import { isBirthdayToday } from '../../data/people/birthdays';
+import { isOnline } from '../../data/people/isOnline';
+import { PresenceManager } from '../../data/people/presenceManager';
+import { UserManager } from '../../data/people/userManager';
+import type { Profile } from '../../data/records';
+import { TalentEngine } from '../../data/sport/talentEngine';
+import { eventStore, useFollows } from '../../eventkit/eventStore';
+import { hasDoor } from '../../shell/doors';
+import { useIdentity } from '../../shell/identity/useIdentity';
+import { useAuth } from '../../shell/session/useAuth';
+
+/** Everything the sheet of one person shows. Each part is read by itself, and what the caller knew stands at once. */
+export function usePerson(userId: string, known?: Partial<Profile>) {
+  const { user, profile: own } = useAuth();
+  const { applyProfilePrivacy } = useIdentity();
+  const viewerId = user?.id ?? null;
+  const isOwn = viewerId === userId;
+  const subject = `${userId}:${viewerId}`;
+
+  const profile = useRead(subject, () => UserManager.getProfile(userId));
+  const ties = useRead(subject, async () => {
+    const askedAt = Date.now();
+    const isSame = samePerson();
+    const read = await UserManager.getTies(userId);
+    if (read && isSame()) eventStore.learnFollow(userId, read.follows, askedAt);
+    return read;
+  });
+  const events = useRead(subject, async () => {
+    const askedAt = Date.now();
+    const rows = await readPostedBy(userId);
+    if (rows) eventStore.learn(rows, askedAt);
+    return rows;
+  });
+  // Where people have been is told to members alone.
+  const stamps = useRead(subject, async () => (viewerId ? readStamps(userId) : []));
+  const birthday = useRead(subject, async () => !!viewerId && !isOwn && UserManager.hasBirthday(userId));
+  const player = useRead(subject, async () =>
+    hasDoor('talent') ? ((await TalentEngine.getPlayerByUser(userId))?.id ?? null) : null,
+  );
+  const presence = usePresence(userId, !!viewerId && !isOwn);
+  useVisitNotice(userId, !!viewerId && !isOwn);
+
+  const follows = useFollows(userId);
+  const read = profile.value && (isOwn ? profile.value : applyProfilePrivacy(profile.value, userId));
+  const isGhost = !!read && '_isGhost' in read;
+  const shown = read === undefined ? known : read;
+  const seen = presence ?? shown;
+  const isHidden = isGhost || (!isOwn && read?.share_events === false);
+  const counted = ties.value;
+
+  return {
+    viewerId,
+    isOwn,
+    isGhost,
+    /** Null when there is nobody to show; what the caller knew until more is read. */
+    person: shown as Partial<NonNullable<typeof read>> | null | undefined,
+    /** All of the profile is here. */
+    isRead: !!read,
+    state: profile.state,
+    follows,
+    isMutual: follows && !!counted?.follows_back,
+    isBlocked: !!counted?.is_blocked,
+    // A follow that was tapped since counts too.
+    followers: counted && Math.max(0, (counted.followers ?? 0) + Number(follows) - Number(counted.follows)),
+    following: counted && (counted.following ?? 0),
+    isOnline: read?.show_online !== false && isOnline(seen),
+    lastSeen: seen?.last_seen ?? null,
+    events: { ...events, value: isHidden ? [] : events.value },
+    stamps,
+    hasBirthday: isOwn ? isBirthdayToday(own?.birth_date) : !isGhost && !!birthday.value,
+    playerId: isGhost ? null : player.value,
+    reload() {
+      for (const part of [profile, ties, events, stamps]) part.reload();
+    },
+  };
+}
+
+export type Person = ReturnType<typeof usePerson>;
+
+/** What is heard of their coming and going while the sheet stands open. */
+function usePresence(userId: string, isWatched: boolean) {
+  const [heard, setHeard] = useState<({ userId: string } & Pick<Profile, 'is_online' | 'last_seen'>) | null>(
+    null,
+  );
+  useEffect(() => {
+    if (isWatched) return PresenceManager.subscribeToUser(userId, (now) => setHeard({ userId, ...now }));
+  }, [userId, isWatched]);
+  return heard?.userId === userId ? heard : null;
+}
+
+/** They hear of the visit; coming back from a page above is none. */
+function useVisitNotice(userId: string, isVisit: boolean) {
+  const told = useRef('');
+  const tellOnce = useEffectEvent(() => {
+    if (told.current === userId) return;
+    told.current = userId;
+    void NotificationService.notifyProfileView(userId);
+  });
+  useEffect(() => {
+    if (isVisit) tellOnce();
+  }, [userId, isVisit]);
+}

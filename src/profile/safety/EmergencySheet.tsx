@@ -1,0 +1,192 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { EmergencyContact } from '../../data/people/emergencyContacts';
+import type { DoorProps } from '../../shell/doors';
+import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { IconButton } from '../../ui/IconButton';
+import { InlineError } from '../../ui/InlineError';
+import { confirm } from '../../ui/overlay/ask';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { Text } from '../../ui/Text';
+import { TextField } from '../../ui/TextField';
+import { storedPhone } from './sos';
+import { useHelp } from './useHelp';
+
+const NOBODY: EmergencyContact = { name: '', phone: '', relationship: '' };
+const MOST_CONTACTS = 10;
+
+/** One tap each from a message that says who needs help, and where. */
+export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
+  const help = useHelp();
+  const [isAdding, setAdding] = useState(false);
+  const { contacts, canChange } = help;
+  const isEmpty = contacts.length === 0;
+  return (
+    <Sheet
+      title="Emergency contacts & SOS"
+      caption="An SOS opens a message with your name and where you are. Only you see this list."
+      closeOnVeil={!isAdding}
+      onClose={onClose}
+    >
+      <View style={styles.list}>
+        {contacts.map((contact) => (
+          <Contact
+            key={`${contact.phone} ${contact.name}`}
+            contact={contact}
+            onSos={() => help.send(contact)}
+            onRemove={canChange ? () => help.remove(contact) : undefined}
+          />
+        ))}
+        {!canChange && (
+          <Text variant="caption">
+            {isEmpty ? 'Your contacts show here once you are connected. ' : ''}
+            In an emergency you can call 112 from any mobile phone.
+          </Text>
+        )}
+        {canChange && isEmpty && !isAdding && (
+          <Text color="muted">
+            Nobody here yet. Add somebody you trust now, so that help is two taps away when you need it.
+          </Text>
+        )}
+        {isAdding ? (
+          <NewContact add={help.add} onDone={() => setAdding(false)} />
+        ) : (
+          canChange &&
+          contacts.length < MOST_CONTACTS && (
+            <Button
+              kind={isEmpty ? 'primary' : 'secondary'}
+              icon="user-plus"
+              label="Add emergency contact"
+              wide
+              onPress={() => setAdding(true)}
+            />
+          )
+        )}
+      </View>
+    </Sheet>
+  );
+}
+
+interface ContactProps {
+  contact: EmergencyContact;
+  onSos: () => Promise<void>;
+  onRemove?: () => Promise<boolean>;
+}
+
+function Contact({ contact, onSos, onRemove }: ContactProps) {
+  const roles = useRoles();
+  const [busy, setBusy] = useState(false);
+  const { name, phone, relationship } = contact;
+  const send = async () => {
+    setBusy(true);
+    await onSos();
+    setBusy(false);
+  };
+  const remove = async () => {
+    const sure = await confirm({
+      title: `Remove ${name}?`,
+      message: 'They are no longer among the people you can send an SOS to.',
+      action: 'Remove',
+      danger: true,
+    });
+    if (sure) void onRemove?.();
+  };
+  return (
+    <View style={[styles.contact, { backgroundColor: roles.fill }]}>
+      <View style={styles.text}>
+        <Text variant="row" numberOfLines={1}>
+          {name}
+        </Text>
+        <Text variant="caption" numberOfLines={1}>
+          {[relationship, phone].filter(Boolean).join(' · ')}
+        </Text>
+      </View>
+      {onRemove && (
+        <IconButton kind="plain" icon="x" iconSize={18} label={`Remove ${name}`} onPress={remove} />
+      )}
+      <Button
+        kind="danger"
+        icon="alert-octagon"
+        label="SOS"
+        accessibilityLabel={`Send an SOS to ${name}`}
+        busy={busy}
+        onPress={send}
+      />
+    </View>
+  );
+}
+
+interface NewContactProps {
+  add: (contact: EmergencyContact) => Promise<boolean>;
+  onDone: () => void;
+}
+
+function NewContact({ add, onDone }: NewContactProps) {
+  const [fields, setFields] = useState(NOBODY);
+  const [problem, setProblem] = useState('');
+  const [busy, setBusy] = useState(false);
+  const set = (change: Partial<EmergencyContact>) => {
+    setFields((now) => ({ ...now, ...change }));
+    setProblem('');
+  };
+
+  const save = async () => {
+    const phone = storedPhone(fields.phone);
+    if (!fields.name.trim()) return setProblem('Who is it? Enter a name.');
+    if (!phone) return setProblem('This is no phone number. Enter it as 082 123 4567 or +27 82 123 4567.');
+    setBusy(true);
+    const stored = await add({ name: fields.name.trim(), phone, relationship: fields.relationship.trim() });
+    setBusy(false);
+    if (stored) onDone();
+  };
+  return (
+    <View style={styles.form}>
+      <TextField
+        label="Name"
+        value={fields.name}
+        onChangeText={(name) => set({ name })}
+        maxLength={60}
+        autoFocus
+      />
+      <TextField
+        label="Phone"
+        value={fields.phone}
+        onChangeText={(phone) => set({ phone })}
+        placeholder="+27 82 123 4567"
+        keyboardType="phone-pad"
+        maxLength={30}
+        fault={!!problem && !!fields.name.trim()}
+      />
+      <TextField
+        label="Relationship"
+        value={fields.relationship}
+        onChangeText={(relationship) => set({ relationship })}
+        placeholder="e.g. mother"
+        maxLength={40}
+      />
+      {!!problem && <InlineError title={problem} />}
+      <View style={styles.buttons}>
+        <Button kind="secondary" label="Cancel" onPress={onDone} style={styles.button} />
+        <Button label="Save" busy={busy} onPress={save} style={styles.button} />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { gap: ROW_GAP, paddingTop: SPACING.sm },
+  contact: {
+    minHeight: 64,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    borderRadius: RADIUS.glass,
+    paddingLeft: GUTTER,
+    paddingRight: SPACING.sm,
+  },
+  text: { flex: 1, minWidth: 0 },
+  form: { gap: ROW_GAP },
+  buttons: { flexDirection: 'row', gap: SPACING.sm },
+  button: { flex: 1 },
+});

@@ -1,0 +1,65 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { AccountEnd, REGRET_DAYS } from '../../data/people/accountEnd';
+import type { DoorProps } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { Text } from '../../ui/Text';
+
+const DAY_MS = 86_400_000;
+const dayOf = (time: number) =>
+  new Date(time).toLocaleDateString('en-ZA', { weekday: 'long', day: 'numeric', month: 'long' });
+
+/** For somebody who asked for the end of their account and came back in time. */
+export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) {
+  const { user, profile, refreshProfile, signOut } = useAuth();
+  const [busy, setBusy] = useState<'keep' | 'leave' | null>(null);
+  const asked = profile?.deletion_requested_at;
+  const end = asked ? dayOf(Date.parse(asked) + REGRET_DAYS * DAY_MS) : 'soon';
+
+  const keep = async () => {
+    if (!user) return;
+    setBusy('keep');
+    const kept = await AccountEnd.keep(user.id);
+    if (kept) await refreshProfile();
+    setBusy(null);
+    if (!kept) return tell('Your account still waits to be erased. Connect and try again.', 'error');
+    tell('Good to have you back. Everything is as it was.', 'success');
+    onClose();
+  };
+  const leave = async () => {
+    setBusy('leave');
+    await signOut();
+  };
+  return (
+    <Sheet
+      kind="dialog"
+      title="Keep your account?"
+      closeButton={false}
+      closeOnVeil={false}
+      onClose={() => void leave()}
+    >
+      <View style={styles.page}>
+        <Text color="muted">
+          You asked for it to be deleted. Nobody sees it now, and it will be erased on {end}.
+        </Text>
+        <Button label="Keep my account" busy={busy === 'keep'} disabled={!!busy} wide onPress={keep} />
+        <Button
+          kind="secondary"
+          label="Delete it as planned"
+          busy={busy === 'leave'}
+          disabled={!!busy}
+          wide
+          onPress={leave}
+        />
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { gap: SPACING.md },
+});

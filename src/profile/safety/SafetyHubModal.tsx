@@ -1,0 +1,169 @@
+import { StyleSheet, View } from 'react-native';
+import { type DoorProps, openDoor } from '../../shell/doors';
+import { useIdentity } from '../../shell/identity/useIdentity';
+import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { useDisappear } from './useDisappear';
+import { WayBack } from './WayBack';
+
+const MODES = { public: 'Public', ghost: 'Ghost (anonymous)', celebrity: 'Incognito (hidden)' };
+
+const ALWAYS_ON_PROTECTIONS = [
+  {
+    icon: 'message-circle',
+    title: 'No cold messages',
+    body: 'Strangers can send three lines until you let them in.',
+  },
+  {
+    icon: 'user-x',
+    title: 'Silent, two-way block',
+    body: "Block anyone — you both vanish from each other, and they're never told.",
+  },
+  {
+    icon: 'eye-off',
+    title: 'You choose who sees you',
+    body: 'Ghost counts you in but anonymously; Incognito hides you unless you Drop a Beacon.',
+  },
+  {
+    icon: 'flag',
+    title: 'One-tap report',
+    body: 'Report from any screen — trust-weighted, and dodgy content auto-hides fast.',
+  },
+  {
+    icon: 'shield',
+    title: '18+ at the door',
+    body: 'Age is checked before entry. Others never see your exact age.',
+  },
+];
+
+/** Where help is, what protects the user, and the way to vanish. */
+export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
+  const roles = useRoles();
+  const { identityMode, hidden } = useIdentity();
+  const vanish = useDisappear();
+  const disappear = async () => {
+    if (await vanish()) onClose();
+  };
+
+  return (
+    <Sheet
+      label="Your Safety"
+      maxHeight={0.88}
+      onClose={onClose}
+      header={
+        <View style={styles.header}>
+          <Icon name="shield" size={22} color="primaryInk" />
+          <Text variant="sheetTitle" role="heading" style={styles.fill}>
+            Your Safety
+          </Text>
+          <IconButton kind="plain" icon="x" label="Close" onPress={onClose} />
+        </View>
+      }
+    >
+      <Text color="muted">
+        You're protected by default. Here's how — and how to vanish instantly if you ever need to.
+      </Text>
+      <View style={styles.actions}>
+        {hidden ? (
+          <WayBack />
+        ) : (
+          <PressableScale
+            accessibilityRole="button"
+            accessibilityLabel="Disappear now"
+            accessibilityHint="Makes you invisible everywhere"
+            onPress={disappear}
+            style={[styles.vanish, { backgroundColor: roles.dangerSolid }]}
+          >
+            <Icon name="eye-off" size={24} color="#ffffff" />
+            <View style={styles.fill}>
+              <Text variant="heading" color="#ffffff">
+                Disappear now
+              </Text>
+              <Text variant="caption" color="#ffffff">
+                Instantly invisible everywhere — Ghost + cleared presence
+              </Text>
+            </View>
+          </PressableScale>
+        )}
+        <PressableScale
+          accessibilityRole="button"
+          accessibilityLabel="Emergency contacts & SOS"
+          onPress={() => openDoor('emergency', {})}
+          style={[styles.help, { backgroundColor: roles.fillStrong }]}
+        >
+          <Icon name="phone" size={20} color={roles.ink(roles.danger)} />
+          <Text variant="row" style={styles.fill}>
+            Emergency contacts & SOS
+          </Text>
+          <Icon name="chevron-right" size={17} color="muted" />
+        </PressableScale>
+      </View>
+      <View style={styles.status}>
+        <View style={[styles.dot, { backgroundColor: hidden === 'going' ? roles.warning : roles.success }]} />
+        <Text color="muted">
+          You're currently{' '}
+          <Text color="primaryInk" style={styles.bold}>
+            {hidden === 'going' ? 'going invisible' : MODES[identityMode]}
+          </Text>
+        </Text>
+      </View>
+      <Text variant="over" color="muted" role="heading">
+        ALWAYS ON
+      </Text>
+      <View style={styles.list}>
+        {ALWAYS_ON_PROTECTIONS.map(({ icon, title, body }) => (
+          <View key={title} style={styles.protection}>
+            <View style={[styles.tile, { backgroundColor: roles.fill }]}>
+              <Icon name={icon} size={18} color="primaryInk" />
+            </View>
+            <View style={styles.fill}>
+              <Text variant="row">{title}</Text>
+              <Text variant="caption">{body}</Text>
+            </View>
+          </View>
+        ))}
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  fill: { flex: 1, minWidth: 0 },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    paddingTop: 24,
+    paddingBottom: SPACING.sm,
+    paddingLeft: SPACING.lg,
+    paddingRight: SPACING.sm,
+  },
+  actions: { gap: SPACING.sm, marginTop: GUTTER },
+  vanish: {
+    minHeight: 76,
+    borderRadius: 20,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    paddingHorizontal: GUTTER,
+    paddingVertical: SPACING.sm,
+  },
+  help: {
+    minHeight: 60,
+    borderRadius: 20,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    paddingHorizontal: GUTTER,
+  },
+  status: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, marginVertical: GUTTER },
+  dot: { width: 9, height: 9, borderRadius: 5 },
+  bold: { fontWeight: '800' },
+  list: { gap: GUTTER, marginTop: ROW_GAP },
+  protection: { flexDirection: 'row', gap: ROW_GAP },
+  tile: { width: 36, height: 36, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,46 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useIdentity } from '../../shell/identity/useIdentity';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+
+/** After "Disappear now": what holds already, and the one tap that undoes it. */
+export function WayBack() {
+  const roles = useRoles();
+  const { hidden, comeBack } = useIdentity();
+  const [busy, setBusy] = useState(false);
+  if (!hidden) return null;
+
+  const undo = async () => {
+    setBusy(true);
+    await comeBack();
+    setBusy(false);
+  };
+  const isGoing = hidden === 'going';
+  return (
+    <View role="status" style={[styles.box, { backgroundColor: roles.fill }]}>
+      <View style={styles.line}>
+        <Icon name={isGoing ? 'loader' : 'eye-off'} size={18} color="muted" />
+        <View style={styles.text}>
+          <Text variant="row">{isGoing ? 'Going invisible…' : "You're invisible"}</Text>
+          <Text variant="caption">
+            {isGoing
+              ? 'Others may still see you. This device tells nobody where you are any more, and the rest happens by itself once you are connected.'
+              : 'Nobody finds you, sees you online or where you are.'}
+          </Text>
+        </View>
+      </View>
+      {!isGoing && (
+        <Button kind="secondary" icon="rotate-ccw" label="Bring me back" busy={busy} wide onPress={undo} />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  box: { borderRadius: RADIUS.input, padding: SPACING.md, gap: ROW_GAP },
+  line: { flexDirection: 'row', gap: ROW_GAP },
+  text: { flex: 1, minWidth: 0, gap: 2 },
+});

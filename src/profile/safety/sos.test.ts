@@ -1,0 +1,33 @@
+import { buildSosMessage, normalizePhone, smsLink, storedPhone, whatsappLink } from './sos';
+
+test.each([
+  [{}, '🆘 I need help.\nSent from Dav Orozo.'],
+  [{ fromName: 'lebo', lat: -26.2, lon: Number.NaN }, '🆘 lebo needs help.\nSent from Dav Orozo.'],
+  [
+    { fromName: 'lebo', lat: 0, lon: 28.05 },
+    '🆘 lebo needs help.\n📍 My location: https://maps.google.com?q=0,28.05\nSent from Dav Orozo.',
+  ],
+])('an SOS from %j', (sender, text) => expect(buildSosMessage(sender)).toBe(text));
+
+test.each([
+  ['082 123 4567', '+27821234567'],
+  ['(082) 123-4567', '+27821234567'],
+  ['27821234567', '+27821234567'],
+  ['+27 (0)82 123 4567', '+27821234567'],
+  ['0044 20 7946 0958', '+442079460958'],
+  ['+1 (212) 555-0100', '+12125550100'],
+  ['082 123', null],
+  ['+27 082 123 4567', null],
+  ['mother', null],
+])('the number %s is stored as %s', (typed, stored) => expect(storedPhone(typed)).toBe(stored));
+
+test('a link holds the whole text, and there is none without a number', () => {
+  expect(normalizePhone(' +27 82+1 ')).toBe('+27821');
+  expect(smsLink('+27821', 'a\nb & c')).toBe('sms:+27821?body=a%0Ab%20%26%20c');
+  expect(whatsappLink('+27821', 'a?', 'https://chat.example')).toBe('https://chat.example/27821?text=a%3F');
+  expect([
+    smsLink('x'),
+    whatsappLink('+', '', 'https://chat.example'),
+    whatsappLink('+27821', 'a', ''),
+  ]).toEqual([null, null, null]);
+});

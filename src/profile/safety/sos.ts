@@ -1,0 +1,62 @@
+import { MAPS_URL, MESSENGER_URL } from '../../core/settings/settings';
+import { openAddress } from '../../core/text/openAddress';
+import { NetworkMonitor } from '../../device/networkMonitor';
+
+interface Sender {
+  fromName?: string | null;
+  lat?: number | null;
+  lon?: number | null;
+}
+
+export function buildSosMessage({ fromName, lat, lon }: Sender = {}): string {
+  const isPlaced = Number.isFinite(lat) && Number.isFinite(lon);
+  return [
+    `🆘 ${fromName ? `${fromName} needs help` : 'I need help'}.`,
+    isPlaced && `📍 My location: ${MAPS_URL}?q=${lat},${lon}`,
+    'Sent from Dav Orozo.',
+  ]
+    .filter(Boolean)
+    .join('\n');
+}
+
+/** The digits alone, after a leading plus. */
+export function normalizePhone(value: unknown): string {
+  const typed = String(value ?? '').trim();
+  return (typed.startsWith('+') ? '+' : '') + typed.replace(/\D/g, '');
+}
+
+/** As it is stored, so that it can be called from anywhere; null when no phone has such a number. */
+export function storedPhone(typed: string): string | null {
+  const digits = normalizePhone(typed.replace(/\(0\)/, ''));
+  const phone = digits
+    .replace(/^00/, '+')
+    .replace(/^0/, '+27')
+    .replace(/^27(?=\d{9}$)/, '+27');
+  const isPossible = phone.startsWith('+27') ? /^\+27[1-9]\d{8}$/ : /^\+[1-9]\d{7,14}$/;
+  return isPossible.test(phone) ? phone : null;
+}
+
+export function smsLink(phone: unknown, body = ''): string | null {
+  const number = normalizePhone(phone);
+  return number ? `sms:${number}?body=${encodeURIComponent(body)}` : null;
+}
+
+/** Null without a messenger. */
+export function whatsappLink(phone: unknown, body = '', messenger = MESSENGER_URL): string | null {
+  const number = normalizePhone(phone).replace('+', '');
+  return number && messenger ? `${messenger}/${number}?text=${encodeURIComponent(body)}` : null;
+}
+
+/** Opens the message, ready to send, without a question. Without a messenger or data it is a text message. */
+export async function openSos(phone: string, body: string): Promise<boolean> {
+  const { isConnected, isInternetReachable } = await NetworkMonitor.getState();
+  const hasData = isConnected !== false && isInternetReachable !== false;
+  for (const link of [hasData && whatsappLink(phone, body), smsLink(phone, body)]) {
+    if (!link) continue;
+    try {
+      await openAddress(link);
+      return true;
+    } catch {}
+  }
+  return false;
+}

@@ -1,0 +1,22 @@
+import { useIdentity } from '../../shell/identity/useIdentity';
+import { useAuth } from '../../shell/session/useAuth';
+import { confirm } from '../../ui/overlay/ask';
+
+/** Asks once, then makes the user vanish; answers whether it was meant. */
+export function useDisappear() {
+  const { user } = useAuth();
+  const { disappear } = useIdentity();
+  return async () => {
+    if (!user) return false;
+    const sure = await confirm({
+      title: 'Disappear now?',
+      message:
+        "You'll instantly go invisible: switched to Ghost, hidden from discovery, and removed from every live 'here now' list. You can turn yourself back on any time.",
+      action: 'Disappear',
+      icon: 'eye-off',
+      danger: true,
+    });
+    if (sure) void disappear();
+    return sure;
+  };
+}

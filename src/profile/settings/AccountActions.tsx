@@ -1,0 +1,64 @@
+import { useState } from 'react';
+import { View } from 'react-native';
+import { tell } from '../../core/tell';
+import { AccountEnd, REGRET_DAYS } from '../../data/people/accountEnd';
+import { useAuth } from '../../shell/session/useAuth';
+import { useRoles } from '../../theme';
+import { ListRow } from '../../ui/ListRow';
+import { confirm } from '../../ui/overlay/ask';
+import { useLeave } from '../useLeave';
+
+export function AccountActions() {
+  const roles = useRoles();
+  const { user, signOut } = useAuth();
+  const { leaving, leave } = useLeave();
+  const [deleting, setDeleting] = useState(false);
+  const danger = roles.ink(roles.danger);
+
+  const remove = async () => {
+    if (!user) return;
+    const sure = await confirm({
+      title: 'Delete account permanently',
+      message:
+        'Permanently delete your account? This erases your profile, posts, reels, messages and media, and cancels your coming events. This cannot be undone.',
+      action: 'Delete forever',
+      icon: 'trash-2',
+      danger: true,
+    });
+    if (!sure) return;
+    setDeleting(true);
+    const end = await AccountEnd.begin(user.id);
+    if (!end) {
+      setDeleting(false);
+      tell('Your account was not deleted. Check your connection and try again.', 'error');
+      return;
+    }
+    await signOut();
+    await AccountEnd.forgetOnDevice(user.id);
+    if (end === 'erased') tell('Your account and data have been permanently deleted.', 'success');
+    else
+      tell(
+        `Deletion requested — your account has been deactivated and will be erased. Sign in within ${REGRET_DAYS} days to keep it.`,
+        'info',
+      );
+  };
+  return (
+    <View>
+      <ListRow
+        icon="log-out"
+        title="Sign out"
+        color={danger}
+        disabled={leaving || deleting}
+        onPress={leave}
+      />
+      <ListRow
+        icon="trash-2"
+        title={deleting ? 'Deleting account…' : 'Delete account'}
+        color={danger}
+        disabled={leaving || deleting}
+        onPress={remove}
+        line
+      />
+    </View>
+  );
+}

@@ -1,0 +1,104 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { genderKey } from '../../core/text/gender';
+import { useAuth } from '../../shell/session/useAuth';
+import { GUTTER, RING, ROW_GAP, THEMES, type Theme, useRoles, useTheme } from '../../theme';
+import { choiceKeys, tabStop } from '../../ui/choiceKeys';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { Panel } from '../Panel';
+import { CurrencyPicker } from './CurrencyPicker';
+import { WritingStylePicker } from './WritingStylePicker';
+
+export function AppearanceCard() {
+  const { profile } = useAuth();
+  const { currentTheme, changeTheme } = useTheme();
+  const group = genderKey(profile?.gender) ?? 'non_binary';
+  const themes = THEMES[group];
+  const hasChosen = themes.some(({ id }) => id === currentTheme.id);
+  return (
+    <Panel icon="droplet" title="Appearance">
+      <Text variant="over">Aura</Text>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        style={styles.strip}
+        contentContainerStyle={styles.strip2}
+      >
+        <View role="radiogroup" aria-label="Aura" {...choiceKeys} style={styles.cards}>
+          {themes.map((theme, at) => {
+            const chosen = theme.id === currentTheme.id;
+            return (
+              <ThemeCard
+                key={theme.id}
+                theme={theme}
+                chosen={chosen}
+                tabIndex={tabStop(hasChosen ? chosen : at === 0)}
+                onPress={() => changeTheme(group, at)}
+              />
+            );
+          })}
+        </View>
+      </ScrollView>
+      <View>
+        <WritingStylePicker gender={group} />
+        <CurrencyPicker />
+      </View>
+    </Panel>
+  );
+}
+
+interface ThemeCardProps {
+  theme: Theme;
+  chosen: boolean;
+  tabIndex?: 0 | -1;
+  onPress: () => void;
+}
+
+/** In the theme's own colours. */
+function ThemeCard({ theme, chosen, tabIndex, onPress }: ThemeCardProps) {
+  const roles = useRoles();
+  return (
+    <PressableScale
+      accessibilityRole="radio"
+      accessibilityLabel={theme.name}
+      accessibilityState={{ checked: chosen }}
+      tabIndex={tabIndex}
+      haptic="select"
+      onPress={onPress}
+      style={[
+        styles.card,
+        { backgroundColor: theme.background, borderColor: chosen ? roles.text : roles.line },
+      ]}
+    >
+      <View style={styles.top}>
+        <View style={[styles.dot, { backgroundColor: theme.primary }]} />
+        {chosen && (
+          <View style={[styles.check, { backgroundColor: theme.primary }]}>
+            <Icon name="check" size={12} color={roles.on(theme.primary)} />
+          </View>
+        )}
+      </View>
+      <Text variant="label" color={theme.text || '#ffffff'} numberOfLines={1}>
+        {theme.name}
+      </Text>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: { marginHorizontal: -GUTTER, marginVertical: -RING },
+  strip2: { paddingHorizontal: GUTTER, paddingVertical: RING },
+  cards: { flexDirection: 'row', gap: ROW_GAP },
+  card: {
+    width: 122,
+    height: 96,
+    borderRadius: 14,
+    borderWidth: 2,
+    padding: ROW_GAP,
+    justifyContent: 'space-between',
+  },
+  top: { flexDirection: 'row', justifyContent: 'space-between' },
+  dot: { width: 26, height: 26, borderRadius: 13 },
+  check: { width: 20, height: 20, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,79 @@
+import { useState } from 'react';
+import { useDraft } from '../../core/hooks/useDraft';
+import { tell } from '../../core/tell';
+import { haptics } from '../../device/haptics';
+import { useAuth } from '../../shell/session/useAuth';
+import { Button } from '../../ui/Button';
+import { Text } from '../../ui/Text';
+import { TextField } from '../../ui/TextField';
+import { Unfolding } from '../Unfolding';
+import { changedTexts } from './changed';
+
+const FIELDS = [
+  {
+    column: 'career_title',
+    label: 'Career title',
+    placeholder: 'e.g. Model, DJ, Event Planner…',
+    most: 60,
+  },
+  {
+    column: 'career_description',
+    label: 'Career description',
+    placeholder: 'What do you do? Tell the vibers…',
+    most: 300,
+  },
+  {
+    column: 'looks_description',
+    label: 'Looks & aura',
+    placeholder: 'Style, appearance, or general vibe…',
+    most: 300,
+  },
+] as const;
+
+export function CareerForm() {
+  const { profile } = useAuth();
+  return (
+    <Unfolding icon="award" title="Your profession" value={profile?.career_title || 'Not set'}>
+      {(close) => <Form onStored={close} />}
+    </Unfolding>
+  );
+}
+
+function Form({ onStored }: { onStored: () => void }) {
+  const { user, profile, updateProfile } = useAuth();
+  const [typed, setTyped] = useState<Record<string, string>>({});
+  const [busy, setBusy] = useState(false);
+  const { clearDraft } = useDraft(user && `draft:career:${user.id}`, () => typed, setTyped);
+  const isTooLong = FIELDS.some(({ column, most }) => (typed[column]?.trim().length ?? 0) > most);
+
+  const save = async () => {
+    const changes = changedTexts(typed, profile);
+    setBusy(true);
+    const stored = !Object.keys(changes).length || (await updateProfile(changes));
+    setBusy(false);
+    if (!stored) return tell('Could not save. Try again.', 'error');
+    clearDraft();
+    haptics.success();
+    tell('Career profile saved!', 'success');
+    onStored();
+  };
+  return (
+    <>
+      <Text variant="caption">
+        Let others know your vibe and profession to get invited to exclusive Zuzez. Shown on your profile.
+      </Text>
+      {FIELDS.map(({ column, label, placeholder, most }) => (
+        <TextField
+          key={column}
+          label={label}
+          placeholder={placeholder}
+          value={typed[column] ?? profile?.[column] ?? ''}
+          onChangeText={(text) => setTyped((now) => ({ ...now, [column]: text }))}
+          most={most}
+          multiline={most > 60}
+        />
+      ))}
+      <Button label="Save Career Profile" busy={busy} disabled={!profile || isTooLong} wide onPress={save} />
+    </>
+  );
+}

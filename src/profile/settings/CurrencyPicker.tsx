@@ -1,0 +1,19 @@
+import { CURRENCIES } from '../../core/money/currencies';
+import { useCurrency } from '../../device/CurrencyProvider';
+import { ChipRow } from '../../ui/ChipRow';
+import { Unfolding } from '../Unfolding';
+
+const OPTIONS = Object.values(CURRENCIES).map(({ code, symbol }) => ({
+  key: code,
+  label: symbol === code ? code : `${symbol} ${code}`,
+}));
+
+/** In which money prices are shown. */
+export function CurrencyPicker() {
+  const { currency, setCurrency } = useCurrency();
+  return (
+    <Unfolding icon="dollar-sign" title="Currency" value={currency.code} line>
+      <ChipRow label="Currency" options={OPTIONS} value={currency.code} onChange={setCurrency} wrap />
+    </Unfolding>
+  );
+}

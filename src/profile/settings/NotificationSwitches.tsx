@@ -1,0 +1,58 @@
+import { useEffect, useState } from 'react';
+import { ActivityIndicator, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { NotificationService } from '../../data/notifications/notificationService';
+import { SoundFX } from '../../device/soundFx';
+import { useAuth } from '../../shell/session/useAuth';
+import { useRoles } from '../../theme';
+import { ToggleRow } from '../../ui/ToggleRow';
+
+export function NotificationSwitches() {
+  const roles = useRoles();
+  const { user, profile, refreshProfile } = useAuth();
+  const [turning, setTurning] = useState<boolean | null>(null);
+  const [sound, setSound] = useState(SoundFX.isEnabled);
+  useEffect(() => {
+    void SoundFX.init().then(() => setSound(SoundFX.isEnabled()));
+  }, []);
+  const isPushed = !!profile?.push_token || NotificationService.isWebPushEnabled();
+
+  const changePush = async (on: boolean) => {
+    if (!user) return;
+    setTurning(on);
+    if (on) {
+      const isOn = await NotificationService.enablePush(user.id);
+      tell(
+        isOn ? 'Notifications on 🔔' : 'Enable notifications in your device settings.',
+        isOn ? 'success' : 'info',
+      );
+    } else if (await NotificationService.disablePush(user.id)) tell('Notifications off', 'info');
+    else tell('Could not change notifications.', 'error');
+    await refreshProfile();
+    setTurning(null);
+  };
+  const changeSound = (on: boolean) => {
+    setSound(on);
+    void SoundFX.setEnabled(on);
+    tell(on ? 'Sound effects on 🔊' : 'Sound effects off', on ? 'success' : 'info');
+  };
+
+  return (
+    <View>
+      <ToggleRow
+        title="Push notifications"
+        caption="RSVPs, messages, follows and event reminders"
+        value={turning ?? isPushed}
+        disabled={!user || turning !== null}
+        onChange={changePush}
+      />
+      {turning !== null && <ActivityIndicator color={roles.primary} accessibilityLabel="Changing" />}
+      <ToggleRow
+        title="Sound effects"
+        caption="Signature Zuzez sounds for messages, pings & Touch Downs"
+        value={sound}
+        onChange={changeSound}
+      />
+    </View>
+  );
+}

@@ -1,0 +1,86 @@
+import { StyleSheet, View } from 'react-native';
+import { APP_VERSION, APP_WEB_URL } from '../../core/settings/settings';
+import { tell } from '../../core/tell';
+import { openAddress } from '../../core/text/openAddress';
+import { type DoorProps, hasDoor, openDoor } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { GUTTER, SPACING } from '../../theme';
+import { ListRow } from '../../ui/ListRow';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { Panel } from '../Panel';
+import { AccountActions } from './AccountActions';
+import { AppearanceCard } from './AppearanceCard';
+import { AppLock } from './AppLock';
+import { CareerForm } from './CareerForm';
+import { NotificationSwitches } from './NotificationSwitches';
+import { PrivacyCard } from './PrivacyCard';
+
+/** Everything the user decides about the app and about who sees them. Each control holds at once. */
+export default function SettingsScreen({ onClose }: DoorProps<'settings'>) {
+  const { user, profile } = useAuth();
+  const email = profile?.email || user?.email;
+  const open = (page: string) =>
+    openAddress(`${APP_WEB_URL}/${page}`).catch(() => tell('Could not open link.', 'error'));
+
+  return (
+    <Sheet kind="full" title="Settings" onClose={onClose}>
+      <View style={styles.cards}>
+        <Panel icon="user" title="Account">
+          <View>
+            {hasDoor('editProfile') && (
+              <ListRow icon="edit-2" title="Edit profile" onPress={() => openDoor('editProfile', {})} />
+            )}
+            {!!profile?.username && (
+              <ListRow icon="at-sign" title="Username" value={`@${profile.username}`} />
+            )}
+            {!!email && <ListRow icon="mail" title="Email" value={email} />}
+          </View>
+        </Panel>
+        <PrivacyCard />
+        <Panel icon="bell" title="Notifications">
+          <NotificationSwitches />
+        </Panel>
+        <Panel icon="briefcase" title="Career & Looks">
+          <CareerForm />
+        </Panel>
+        <AppearanceCard />
+        <Panel icon="lock" title="Security">
+          <AppLock />
+          <ListRow
+            icon="shield"
+            title="Your sign-in"
+            caption="Protected by the backend's authentication, with secure tokens"
+          />
+        </Panel>
+        <Panel icon="info" title="About & Support">
+          <View>
+            {!!APP_WEB_URL && (
+              <>
+                <ListRow
+                  role="link"
+                  icon="file-text"
+                  title="Privacy policy"
+                  onPress={() => open('privacy.html')}
+                />
+                <ListRow
+                  role="link"
+                  icon="book-open"
+                  title="Terms of service"
+                  onPress={() => open('terms.html')}
+                />
+              </>
+            )}
+            <ListRow icon="tag" title="Version" value={APP_VERSION} />
+          </View>
+        </Panel>
+        <Panel icon="alert-triangle" title="Account actions">
+          <AccountActions />
+        </Panel>
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  cards: { gap: GUTTER, paddingTop: SPACING.sm },
+});

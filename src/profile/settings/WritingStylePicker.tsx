@@ -1,0 +1,46 @@
+import { useState } from 'react';
+import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { STYLES, stylesForGender, transform } from '../../core/text/writingStyles';
+import { useAuth } from '../../shell/session/useAuth';
+import { GUTTER } from '../../theme';
+import { ChipRow } from '../../ui/ChipRow';
+import { Text } from '../../ui/Text';
+import { Unfolding } from '../Unfolding';
+
+const SAMPLE_LETTERS = 16;
+
+/** The letters in which others read what the user writes. */
+export function WritingStylePicker({ gender }: { gender: string }) {
+  const { profile, updateProfile } = useAuth();
+  const change = useOptimistic();
+  const [picked, setPicked] = useState<string | null>(null);
+  const style = picked ?? profile?.writing_style ?? 'normal';
+  const name = (profile?.username || profile?.display_name || '').trim();
+  const sample = Array.from(name).slice(0, SAMPLE_LETTERS).join('') || 'Dav Orozo';
+
+  const choose = (writing_style: string) =>
+    change({
+      apply: () => setPicked(writing_style),
+      write: () => updateProfile({ writing_style }),
+      undo: () => setPicked(null),
+      message: 'Could not save your writing style. Try again.',
+    });
+  return (
+    <Unfolding icon="edit-3" title="Writing Style" value={STYLES[style]?.label ?? STYLES.normal.label}>
+      <Text variant="caption">Your signature font. Each aura has its own set — tap to make it yours.</Text>
+      <Text variant="title" color="primaryInk" numberOfLines={1} center>
+        {transform(sample, style)}
+      </Text>
+      <ChipRow
+        label="Writing Style"
+        options={stylesForGender(gender.replace('_', ' ')).map(({ key, label }) => ({
+          key,
+          label: `${transform('Aa', key)} ${label}`,
+        }))}
+        value={style}
+        onChange={choose}
+        bleed={GUTTER}
+      />
+    </Unfolding>
+  );
+}

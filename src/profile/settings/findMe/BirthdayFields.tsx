@@ -1,0 +1,52 @@
+import { useRef } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
+import { SPACING } from '../../../theme';
+import { Text } from '../../../ui/Text';
+import { TextField } from '../../../ui/TextField';
+import type { FindMe } from './useFindMe';
+
+const PARTS = [
+  { label: 'Day', placeholder: 'DD', length: 2 },
+  { label: 'Month', placeholder: 'MM', length: 2 },
+  { label: 'Year', placeholder: 'YYYY', length: 4 },
+];
+
+export function BirthdayFields({ form, startsHere }: { form: FindMe; startsHere: boolean }) {
+  const fields = useRef<(TextInput | null)[]>([]);
+  const type = (at: number, text: string) => {
+    const { length } = PARTS[at];
+    const digits = text.replace(/\D/g, '').slice(0, length);
+    const before = form.birthday[at];
+    form.setBirthday(form.birthday.with(at, digits));
+    if (digits.length === length && digits.length > before.length) fields.current[at + 1]?.focus();
+  };
+  return (
+    <View role="group" aria-label="Birthday" style={styles.group}>
+      <Text variant="over">Birthday</Text>
+      <Text variant="caption">We’ll celebrate your birthday with you — your year stays private.</Text>
+      <View style={styles.row}>
+        {PARTS.map(({ label, placeholder, length }, at) => (
+          <TextField
+            key={label}
+            ref={(field) => {
+              fields.current[at] = field;
+            }}
+            label={label}
+            hideLabel
+            placeholder={placeholder}
+            value={form.birthday[at]}
+            onChangeText={(text) => type(at, text)}
+            keyboardType="number-pad"
+            autoFocus={startsHere && at === 0}
+            style={{ flex: length === 4 ? 1.35 : 1 }}
+          />
+        ))}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  group: { gap: 6 },
+  row: { flexDirection: 'row', gap: SPACING.sm },
+});

@@ -1,0 +1,114 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../../core/tell';
+import { haptics } from '../../../device/haptics';
+import { LocationService } from '../../../device/locationService';
+import { useIdentity } from '../../../shell/identity/useIdentity';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../../theme';
+import { Button } from '../../../ui/Button';
+import { Text } from '../../../ui/Text';
+import { useSwitches } from '../useSwitches';
+
+/** Solid green means that nearby people see the user right now. What stands in the way can be switched here. */
+export function GoLive() {
+  const roles = useRoles();
+  const { identityMode, isLive, goLive, retractBeacon, setIdentityMode, hidden } = useIdentity();
+  const switches = useSwitches();
+  const [busy, setBusy] = useState(false);
+  const isFound = switches.isOn('is_discoverable');
+  const isGhost = identityMode === 'ghost';
+
+  const start = async () => {
+    setBusy(true);
+    const fix = await LocationService.requestAndGet();
+    const isOn = !!fix && (await goLive(fix));
+    setBusy(false);
+    if (!fix) return tell('Nobody nearby can see you without a position. Allow it for this app.', 'error');
+    if (!isOn) return tell('Could not go live — please try again.', 'error');
+    haptics.success();
+    tell("You're live — nearby vibers can see you for the next hour.", 'success');
+  };
+  const stop = () => {
+    retractBeacon();
+    tell('You went off the radar.', 'success');
+  };
+
+  return (
+    <View style={styles.group}>
+      <Text variant="caption">When active, nearby vibers can discover your profile in real time.</Text>
+      <Button
+        kind={isFound ? 'soft' : 'secondary'}
+        icon={isFound ? 'radio' : 'wifi-off'}
+        label={isFound ? "Discoverable — I'm out there" : 'Hidden — Go invisible'}
+        accessibilityLabel={isFound ? 'Discoverable, press to hide' : 'Hidden, press to be discoverable'}
+        disabled={switches.disabled}
+        wide
+        onPress={() => void switches.set('is_discoverable', !isFound)}
+      />
+      {isLive ? (
+        <>
+          <Button
+            icon="map-pin"
+            label="I'm here — live now (tap to stop)"
+            wide
+            onPress={stop}
+            style={{ backgroundColor: roles.success }}
+          />
+          <Text variant="caption">Nearby vibers can see you live. Auto-stops after an hour.</Text>
+        </>
+      ) : (
+        <Button
+          kind="smallOutline"
+          icon="map-pin"
+          label="I'm here — go live"
+          busy={busy}
+          disabled={!isFound || isGhost || switches.disabled}
+          wide
+          onPress={start}
+          style={styles.big}
+        />
+      )}
+      {!isFound && !switches.disabled && (
+        <Missing
+          text="Going live needs “Discoverable”."
+          action="Turn on"
+          onPress={() => void switches.set('is_discoverable', true)}
+        />
+      )}
+      {isGhost && hidden !== 'going' && (
+        <Missing
+          text="Nobody sees a Ghost live."
+          action="Go Public"
+          onPress={() => void setIdentityMode('public').catch(() => {})}
+        />
+      )}
+    </View>
+  );
+}
+
+function Missing({ text, action, onPress }: { text: string; action: string; onPress: () => void }) {
+  const roles = useRoles();
+  return (
+    <View style={[styles.missing, { backgroundColor: roles.fill }]}>
+      <Text variant="caption" style={styles.text}>
+        {text}
+      </Text>
+      <Button kind="smallOutline" label={action} onPress={onPress} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  group: { gap: SPACING.sm },
+  big: { minHeight: 48 },
+  missing: {
+    minHeight: 52,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    borderRadius: RADIUS.input,
+    paddingHorizontal: SPACING.md,
+    paddingVertical: SPACING.sm,
+  },
+  text: { flex: 1, minWidth: 0 },
+});

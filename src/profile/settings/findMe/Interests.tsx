@@ -1,0 +1,53 @@
+import { StyleSheet, View } from 'react-native';
+import { ALL_CATEGORIES_MAP } from '../../../data/events/categoryVocabulary';
+import { openDoor } from '../../../shell/doors';
+import { SPACING } from '../../../theme';
+import { Button } from '../../../ui/Button';
+import { Pill } from '../../../ui/Pill';
+import { Text } from '../../../ui/Text';
+import type { FindMe } from './useFindMe';
+
+const SHOWN = 15;
+const labelOf = (key: string) =>
+  ALL_CATEGORIES_MAP[key]?.label ?? key.replace(/^custom_/, '').replace(/_/g, ' ');
+
+export function Interests({ form }: { form: FindMe }) {
+  const keys = form.list('interests');
+  const set = (next: string[]) => form.setList('interests', next);
+  const count = keys.length;
+  return (
+    <>
+      <Text variant="caption">
+        {count
+          ? `${count} ${count === 1 ? 'interest' : 'interests'} selected — shown to nearby vibers.`
+          : 'Add your interests to help people discover you.'}
+      </Text>
+      {count > 0 && (
+        <View style={styles.pills}>
+          {keys.slice(0, SHOWN).map((key) => (
+            <Pill
+              key={key}
+              small
+              icon="x"
+              label={labelOf(key)}
+              accessibilityLabel={`Remove ${labelOf(key)}`}
+              onPress={() => set(keys.filter((one) => one !== key))}
+            />
+          ))}
+          {count > SHOWN && <Text variant="caption">+{count - SHOWN} more</Text>}
+        </View>
+      )}
+      <Button
+        kind="secondary"
+        icon="plus"
+        label={count ? 'Edit interests' : 'Choose from 1000+ interests'}
+        wide
+        onPress={() => openDoor('categories', { title: 'My Interests', selected: keys, onConfirm: set })}
+      />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  pills: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm },
+});

@@ -1,0 +1,87 @@
+import { StyleSheet, View } from 'react-native';
+import { COMMUNITY_TAG_GROUPS, LANGUAGE_OPTIONS } from '../../../data/events/audience';
+import { openDoor } from '../../../shell/doors';
+import { SPACING } from '../../../theme';
+import { ChipRow } from '../../../ui/ChipRow';
+import { ListRow } from '../../../ui/ListRow';
+import { Text } from '../../../ui/Text';
+import { TextField, type TextFieldProps } from '../../../ui/TextField';
+import { BirthdayFields } from './BirthdayFields';
+import { Siblings } from './Siblings';
+import { type FindMe, TEXTS, type TextColumn } from './useFindMe';
+
+/** Nobody reads these: they let invitations and events that are meant for the user reach them. */
+export function PersonalInfo({ form, startsAtBirthday }: { form: FindMe; startsAtBirthday: boolean }) {
+  const field = (column: TextColumn, label: string, more?: Partial<TextFieldProps>) => (
+    <TextField
+      label={label}
+      value={form.text(column)}
+      onChangeText={(text) => form.setText(column, text)}
+      most={TEXTS[column]}
+      {...more}
+    />
+  );
+  const tags = form.list('community_tags');
+  return (
+    <>
+      <BirthdayFields form={form} startsHere={startsAtBirthday} />
+      <View style={styles.row}>
+        {field('first_name', 'First name', { style: styles.half })}
+        {field('surname', 'Surname', { style: styles.half })}
+      </View>
+      {field('clan_name', 'Clan name (isiduko)', {
+        hint: 'Lets you invite people who share your name, surname or clan.',
+      })}
+      {field('home_village', 'Home village / area', {
+        hint: 'Helps hosts invite people from your home area.',
+        placeholder: 'e.g. Qunu, Thohoyandou',
+      })}
+      {field('email', 'Email address', { keyboardType: 'email-address', autoCapitalize: 'none' })}
+      <Text variant="over" style={styles.label}>
+        Languages you speak
+      </Text>
+      <ChipRow
+        mode="many"
+        wrap
+        small
+        label="Languages you speak"
+        options={LANGUAGE_OPTIONS}
+        value={form.list('languages')}
+        onChange={(keys) => form.setList('languages', keys)}
+      />
+      <Text variant="over" style={styles.label}>
+        Communities & needs (optional)
+      </Text>
+      <Text variant="caption">
+        Only what you choose to share. Lets events meant for people like you reach you — e.g. accessible
+        events, your faith, your life stage. You can clear these any time.
+      </Text>
+      {Object.entries(COMMUNITY_TAG_GROUPS).map(([group, options]) => (
+        <View key={group} style={styles.group}>
+          <Text variant="small">{group}</Text>
+          <ChipRow
+            mode="many"
+            wrap
+            small
+            label={group}
+            options={options.map(({ key, label, emoji }) => ({
+              key: key as string,
+              label: `${emoji} ${label}`,
+            }))}
+            value={tags}
+            onChange={(keys) => form.setList('community_tags', keys)}
+          />
+        </View>
+      ))}
+      <Siblings form={form} />
+      <ListRow icon="phone" title="Emergency contacts & SOS" onPress={() => openDoor('emergency', {})} />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: SPACING.sm },
+  half: { flex: 1 },
+  label: { marginTop: SPACING.sm },
+  group: { gap: 6 },
+});

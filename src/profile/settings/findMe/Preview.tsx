@@ -1,0 +1,63 @@
+import { StyleSheet, View } from 'react-native';
+import { isOnline } from '../../../data/people/isOnline';
+import { useIdentity } from '../../../shell/identity/useIdentity';
+import { useAuth } from '../../../shell/session/useAuth';
+import { GUTTER, useRoles } from '../../../theme';
+import { Avatar } from '../../../ui/Avatar';
+import { Icon } from '../../../ui/Icon';
+import { Text } from '../../../ui/Text';
+import { Panel } from '../../Panel';
+
+/** What others really get: of a ghost the alias alone, of somebody incognito nothing. */
+export function Preview({ bio, location }: { bio: string; location: string }) {
+  const roles = useRoles();
+  const { profile } = useAuth();
+  const { identityMode, isVisible, getGhostAlias } = useIdentity();
+  if (!isVisible()) {
+    return (
+      <Panel>
+        <Text color="muted">Nobody sees you: you are incognito.</Text>
+      </Panel>
+    );
+  }
+  const isGhost = identityMode === 'ghost';
+  const name = isGhost ? getGhostAlias(profile?.id) : (profile?.username ?? 'you');
+  return (
+    <Panel style={styles.card}>
+      <Avatar name={name} url={isGhost ? null : profile?.avatar_url} size={54} />
+      <View style={styles.text}>
+        <Text variant="heading" numberOfLines={1}>
+          @{name}
+        </Text>
+        {isGhost ? (
+          <Text variant="caption">Others see this alias, and nothing that you tell about yourself.</Text>
+        ) : (
+          <>
+            <Text variant="cardBody" numberOfLines={2}>
+              {bio.trim() || 'No bio yet...'}
+            </Text>
+            {!!location.trim() && (
+              <View style={styles.place}>
+                <Icon name="map-pin" size={14} color="muted" />
+                <Text variant="caption" numberOfLines={1}>
+                  {location.trim()}
+                </Text>
+              </View>
+            )}
+            {!!profile?.show_online && isOnline(profile) && (
+              <Text variant="small" color={roles.ink(roles.success)}>
+                Online now
+              </Text>
+            )}
+          </>
+        )}
+      </View>
+    </Panel>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { flexDirection: 'row', alignItems: 'center', gap: GUTTER },
+  text: { flex: 1, minWidth: 0, gap: 2 },
+  place: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+});

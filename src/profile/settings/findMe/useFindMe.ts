@@ -1,0 +1,111 @@
+import { useState } from 'react';
+import { useDraft } from '../../../core/hooks/useDraft';
+import { tell } from '../../../core/tell';
+import { tooLong } from '../../../core/text/limits';
+import type { Update } from '../../../data/records';
+import { isEmail, readBirthday } from '../../../shell/session/accountRules';
+import { useAuth } from '../../../shell/session/useAuth';
+import { changedTexts } from '../changed';
+
+/** How many letters each text takes. */
+export const TEXTS = {
+  bio: 200,
+  location: 300,
+  first_name: 50,
+  surname: 50,
+  clan_name: 60,
+  home_village: 60,
+  email: 120,
+} as const;
+export type TextColumn = keyof typeof TEXTS;
+export type ListColumn = 'interests' | 'languages' | 'community_tags';
+
+export interface Sibling {
+  name: string;
+  age: number;
+  relationship: string;
+}
+
+/** Only what was changed here: whatever else the row holds may change meanwhile. */
+interface Changes {
+  texts: Partial<Record<TextColumn, string>>;
+  lists: Partial<Record<ListColumn, string[]>>;
+  /** Day, month and year as typed. */
+  birthday?: string[];
+  siblings?: Sibling[];
+}
+
+const NONE: Changes = { texts: {}, lists: {} };
+const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
+
+/** What the user tells about themselves, until it is saved. */
+export function useFindMe(onStored: () => void) {
+  const { user, profile, updateProfile } = useAuth();
+  const [changes, setChanges] = useState<Changes>(NONE);
+  const [problem, setProblem] = useState('');
+  const [busy, setBusy] = useState(false);
+  const change = (next: (now: Changes) => Changes) => {
+    setProblem('');
+    setChanges(next);
+  };
+  const { clearDraft } = useDraft(
+    user && `draft:findme:${user.id}`,
+    () => (same(changes, NONE) ? {} : changes),
+    (kept) => setChanges({ ...NONE, ...kept }),
+  );
+
+  const storedBirthday = profile?.birth_date?.split('-').reverse() ?? ['', '', ''];
+  const birthday = changes.birthday ?? storedBirthday;
+  const storedSiblings = Array.isArray(profile?.siblings) ? (profile.siblings as unknown as Sibling[]) : [];
+  const siblings = changes.siblings ?? storedSiblings;
+
+  /** What is sent, or what is wrong with it. */
+  const read = (): Update<'profiles'> | string => {
+    const { texts, lists } = changes;
+    for (const [column, text] of Object.entries(texts)) {
+      const excess = tooLong(text, TEXTS[column as TextColumn]);
+      if (excess) return `Your ${column.replace('_', ' ')} is ${excess}.`;
+    }
+    if (texts.email?.trim() && !isEmail(texts.email)) return 'Please enter a valid email address.';
+    const sent: Update<'profiles'> = changedTexts(texts as Record<string, string>, profile);
+    for (const [column, keys] of Object.entries(lists))
+      if (!same(keys, profile?.[column as ListColumn])) sent[column as ListColumn] = keys;
+    if (changes.birthday) {
+      const born = readBirthday(changes.birthday);
+      if ('problem' in born) return born.problem;
+      if (born.birth_date !== profile?.birth_date) sent.birth_date = born.birth_date;
+    }
+    if (changes.siblings && !same(changes.siblings, storedSiblings)) sent.siblings = siblings as never;
+    return sent;
+  };
+
+  return {
+    text: (column: TextColumn) => changes.texts[column] ?? profile?.[column] ?? '',
+    setText: (column: TextColumn, text: string) =>
+      change((now) => ({ ...now, texts: { ...now.texts, [column]: text } })),
+    list: (column: ListColumn): string[] => changes.lists[column] ?? profile?.[column] ?? [],
+    setList: (column: ListColumn, keys: string[]) =>
+      change((now) => ({ ...now, lists: { ...now.lists, [column]: keys } })),
+    birthday,
+    setBirthday: (typed: string[]) => change((now) => ({ ...now, birthday: typed })),
+    siblings,
+    setSiblings: (next: Sibling[]) => change((now) => ({ ...now, siblings: next })),
+    problem,
+    busy,
+    canSave: !!profile,
+
+    async save() {
+      const sent = read();
+      if (typeof sent === 'string') return setProblem(sent);
+      setBusy(true);
+      const stored = !Object.keys(sent).length || (await updateProfile(sent));
+      setBusy(false);
+      if (!stored) return setProblem('Not saved. Check your connection and try again.');
+      clearDraft();
+      tell('Profile saved!', 'success');
+      onStored();
+    },
+  };
+}
+
+export type FindMe = ReturnType<typeof useFindMe>;

@@ -1,0 +1,36 @@
+import { useEffect, useSyncExternalStore } from 'react';
+import { storage } from '../../core/store/storage';
+
+export const RADIUS_CHOICES_KM = [1, 5, 10, 25, 50];
+export const RADIUS_OPTIONS = RADIUS_CHOICES_KM.map((km) => ({ key: String(km), label: `${km}km` }));
+const KEY = 'zuzez_radius';
+
+let radius = 5;
+let isRead = false;
+const listeners = new Set<() => void>();
+const watch = (listener: () => void) => {
+  listeners.add(listener);
+  return () => {
+    listeners.delete(listener);
+  };
+};
+const get = () => radius;
+
+function put(km: number) {
+  isRead = true;
+  if (!RADIUS_CHOICES_KM.includes(km)) return;
+  radius = km;
+  for (const listener of listeners) listener();
+}
+
+/** How far around this device people are looked for, in km. */
+export function useRadius() {
+  useEffect(() => {
+    if (!isRead) void storage.get(KEY).then((kept) => !isRead && put(Number(kept)));
+  }, []);
+  const change = (km: number) => {
+    put(km);
+    void storage.set(KEY, String(km));
+  };
+  return [useSyncExternalStore(watch, get, get), change] as const;
+}
