@@ -56,18 +56,15 @@ test('from a face on the feed a second tap follows, and the card agrees', async 
   });
   const page = await app.open({ as: me });
   const card = page.getByRole('article').filter({ hasText: 'Roof' });
-  await card.getByRole('button', { name: 'Follow', exact: true }).waitFor();
-  await card
-    .getByRole('button', { name: /kopano/ })
-    .first()
-    .click();
+  await card.getByRole('button', { name: 'Follow kopano', exact: true }).waitFor();
+  await card.getByRole('button', { name: 'Open profile of kopano' }).click();
   const sheet = page.getByRole('dialog', { name: '@kopano' });
   await sheet.getByRole('button', { name: 'Follow', exact: true }).click();
   await sheet.getByRole('button', { name: '1 Followers' }).click();
   await page.getByRole('dialog', { name: 'FOLLOWERS' }).getByRole('button', { name: /neo/ }).waitFor();
   await page.getByRole('dialog', { name: 'FOLLOWERS' }).getByRole('button', { name: 'Close' }).click();
   await sheet.getByRole('button', { name: 'Close' }).click();
-  await card.getByRole('button', { name: 'Following', exact: true }).waitFor();
+  await card.getByRole('button', { name: 'Following kopano', exact: true }).waitFor();
 });
 
 test('somebody blocks by mistake, finds the person again and unblocks them', async () => {
@@ -91,5 +88,7 @@ test('somebody blocks by mistake, finds the person again and unblocks them', asy
   await list.getByRole('button', { name: /^amahle/ }).click();
   await sheet.getByRole('button', { name: 'Unblock @amahle' }).click();
   await sheet.getByRole('button', { name: 'Follow', exact: true }).waitFor();
+  await sheet.getByRole('button', { name: 'Close' }).click();
+  await list.getByText('Nobody is blocked').waitFor();
   expect(await backend.sql('select from user_blocks where blocker_id = $1', [me.id])).toEqual([]);
 });
