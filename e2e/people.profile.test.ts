@@ -45,3 +45,50 @@ test('a member presses everything on their own profile and on another, and what 
   await pressEach(page.getByRole('dialog'), stored, [['Sign out', {}]]);
   await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
 });
+
+test('from a face on the feed a second tap follows, and the card agrees', async () => {
+  const { backend } = app;
+  const [host, me] = await Promise.all(['kopano', 'neo'].map((name) => backend.person(name)));
+  await backend.insert('events', {
+    author_id: host.id,
+    title: 'Roof',
+    event_date: new Date(Date.now() + 86_400_000),
+  });
+  const page = await app.open({ as: me });
+  const card = page.getByRole('article').filter({ hasText: 'Roof' });
+  await card.getByRole('button', { name: 'Follow kopano', exact: true }).waitFor();
+  await card.getByRole('button', { name: 'Open profile of kopano' }).click();
+  const sheet = page.getByRole('dialog', { name: '@kopano' });
+  await sheet.getByRole('button', { name: 'Follow', exact: true }).click();
+  await sheet.getByRole('button', { name: '1 Followers' }).click();
+  await page.getByRole('dialog', { name: 'FOLLOWERS' }).getByRole('button', { name: /neo/ }).waitFor();
+  await page.getByRole('dialog', { name: 'FOLLOWERS' }).getByRole('button', { name: 'Close' }).click();
+  await sheet.getByRole('button', { name: 'Close' }).click();
+  await card.getByRole('button', { name: 'Following kopano', exact: true }).waitFor();
+});
+
+test('somebody blocks by mistake, finds the person again and unblocks them', async () => {
+  const { backend } = app;
+  const [me, friend] = await Promise.all(['zola', 'amahle'].map((name) => backend.person(name)));
+  await backend.insert('follows', { follower_id: me.id, following_id: friend.id });
+  const page = await app.open({ at: '/profile/amahle', as: me });
+  const sheet = page.getByRole('dialog', { name: '@amahle' });
+  await sheet.getByRole('button', { name: 'Message' }).click();
+  await page.getByRole('button', { name: /^@amahle, / }).click();
+  await sheet.last().getByRole('button', { name: 'Block' }).click();
+  await page.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
+  await page.getByText('@amahle blocked').waitFor();
+  // The conversation below has gone with it; the first sheet offers the way back.
+  await page.getByRole('button', { name: /^@amahle, / }).waitFor({ state: 'detached' });
+  await sheet.getByRole('button', { name: 'Unblock @amahle' }).waitFor();
+  await sheet.getByRole('button', { name: 'Close' }).click();
+
+  await page.getByRole('button', { name: 'Blocked people' }).click();
+  const list = page.getByRole('dialog', { name: 'Blocked people' });
+  await list.getByRole('button', { name: /^amahle/ }).click();
+  await sheet.getByRole('button', { name: 'Unblock @amahle' }).click();
+  await sheet.getByRole('button', { name: 'Follow', exact: true }).waitFor();
+  await sheet.getByRole('button', { name: 'Close' }).click();
+  await list.getByText('Nobody is blocked').waitFor();
+  expect(await backend.sql('select from user_blocks where blocker_id = $1', [me.id])).toEqual([]);
+});

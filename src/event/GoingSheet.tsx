@@ -40,7 +40,11 @@ export function GoingSheet({
             caption={identity_mode === 'ghost' ? undefined : `⚡ ${vibe_score ?? 0} pts`}
             captionColor="primaryInk"
             // Behind an alias there is no profile to open.
-            onPress={identity_mode === 'ghost' ? undefined : () => void openProfile(id)}
+            onPress={
+              identity_mode === 'ghost'
+                ? undefined
+                : () => void openProfile(id, { id, username: username ?? '', avatar_url })
+            }
           />
         ))}
       </ListStates>

@@ -430,6 +430,95 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
   expect((await backend.sql('select here_count from events where id = $1', [event]))[0].here_count).toBe(6);
 });
 
+test('whoever hides, cannot be found or is blocked stands in no list of follows, and a hidden list stays shut', async () => {
+  const [idol, fan, viewer] = await Promise.all(['idol', 'fan', 'viewer'].map((name) => person(name)));
+  await follow(fan, idol);
+  await follow(idol, fan);
+  const lists = async (client: Person['client']) =>
+    (
+      await Promise.all([
+        client.rpc('follow_list', { p_user_id: idol.id, p_mode: 'followers' }),
+        client.rpc('follow_list', { p_user_id: idol.id, p_mode: 'following' }),
+      ])
+    ).map(({ data }) => data!.map(({ username }: { username: string }) => username).join());
+  const shown = { identity_mode: 'public', is_discoverable: true };
+  for (const [who, mode, own, others] of [
+    [fan, {}, 'fan', 'fan'],
+    [fan, { is_discoverable: false }, 'fan', ''],
+    [fan, { identity_mode: 'ghost' }, '', ''],
+    [fan, { identity_mode: 'celebrity' }, '', ''],
+    [idol, { identity_mode: 'ghost' }, 'fan', ''],
+    [idol, { identity_mode: 'celebrity' }, 'fan', ''],
+  ] as const) {
+    await change(who, { ...shown, ...mode });
+    expect([mode, await lists(idol.client)]).toEqual([mode, [own, own]]);
+    for (const client of [viewer.client, backend.guest()])
+      expect([mode, await lists(client)]).toEqual([mode, [others, others]]);
+    await change(who, shown);
+  }
+  await block(fan, viewer);
+  expect(await lists(viewer.client)).toEqual(['', '']);
+});
+
+test('a block shows to its maker alone, who finds the person again; an alias has neither name nor figures', async () => {
+  const [maker, other] = await Promise.all(['maker', 'other'].map((name) => person(name)));
+  const ties = async (client: Person['client'], { id }: Person) =>
+    (await client.rpc('ties_with', { p_user_id: id })).data![0];
+  const blocked = async ({ client }: Person) => (await client.rpc('blocked_people')).data;
+  await follow(other, maker);
+  const none = { follows: false, follows_back: false, is_blocked: false, followers: 0, following: 0 };
+  expect(await ties(maker.client, other)).toEqual({ ...none, follows_back: true, following: 1 });
+  expect(await ties(backend.guest(), other)).toEqual({ ...none, following: 1 });
+  await block(maker, other);
+  expect(await ties(maker.client, other)).toEqual({ ...none, is_blocked: true });
+  expect(await ties(other.client, maker)).toEqual(none);
+  expect([await blocked(maker), await blocked(other)]).toEqual([
+    [expect.objectContaining({ id: other.id, username: 'other' })],
+    [],
+  ]);
+  await change(other, { identity_mode: 'ghost', display_name: 'Other One' });
+  expect(await blocked(maker)).toEqual([
+    {
+      id: other.id,
+      username: expect.stringMatching(/^([A-Z][a-z]+){2}$/),
+      display_name: null,
+      avatar_url: null,
+    },
+  ]);
+  expect(await ties(maker.client, other)).toMatchObject({
+    is_blocked: true,
+    followers: null,
+    following: null,
+  });
+  expect((await backend.guest().rpc('blocked_people')).error?.message).toContain('permission denied');
+});
+
+test('no guest, and nobody across a block, gathers where one person goes', async () => {
+  const [goer, blocked, friend] = await Promise.all(
+    ['goer', 'blocked', 'friend'].map((name) => person(name)),
+  );
+  const event_id = await addEvent(ada);
+  await goer.client.from('event_rsvps').insert({ event_id, user_id: goer.id, status: 'going' });
+  await goer.client.from('live_checkins').insert({ event_id, user_id: goer.id });
+  await backend.sql(
+    `insert into event_stamps (user_id, event_id, title) values ($1, $2, 'Jazz night')
+    on conflict do nothing`,
+    [goer.id, event_id],
+  );
+  await block(goer, blocked);
+  const gathers = async (client: Person['client']) => {
+    const answers = await Promise.all(
+      ['event_rsvps', 'live_checkins', 'event_stamps'].map((table) =>
+        client.from(table).select('event_id').eq('user_id', goer.id),
+      ),
+    );
+    return answers.map(({ data }) => !!data?.length);
+  };
+  expect(await gathers(friend.client)).toEqual([true, true, true]);
+  expect(await gathers(blocked.client)).toEqual([false, false, false]);
+  expect(await gathers(backend.guest())).toEqual([false, false, false]);
+});
+
 test('nearby people come with a coarse distance and no position', async () => {
   const [me, near, far] = await Promise.all(['me', 'near', 'far'].map((name) => person(`${name}_walker`)));
   await change(near, { lat: -29.851, lon: 31.02 });
@@ -945,6 +1034,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'find_nearby_events',
     'find_popular_spots',
     'find_yolv_hotspots',
+    'follow_list',
     'get_hot_event_ids',
     'get_rising_events',
     'global_stats',
@@ -961,6 +1051,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'search_people',
     'search_top_players',
     'shown_profile',
+    'ties_with',
     'username_taken',
   ]);
 });

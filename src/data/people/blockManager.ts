@@ -7,10 +7,11 @@ import { cachedRead } from '../kit/queryCache';
 import { ownMessages } from '../messages/ownMessages';
 import { ReelsObservers } from '../reels/reelsObservers';
 
-/** Conversations and badges leave out whom one has blocked. */
-function changed() {
+/** Conversations and badges leave out whom one has blocked; open profiles and lists tell it. */
+function changed(userId: string, isBlocked: boolean) {
   outdated('block');
   ownMessages.renew();
+  ReelsObservers.notify('user_block_changed', { userId, isBlocked });
 }
 
 export const BlockManager = {
@@ -24,7 +25,7 @@ export const BlockManager = {
         ),
     );
     if (stored) {
-      changed();
+      changed(blockedId, true);
       // A block ends the follows between the two.
       ReelsObservers.notify('user_follow_changed', { userId: blockedId, isFollowing: false });
     }
@@ -35,7 +36,7 @@ export const BlockManager = {
     const removed = await callWrite('BlockManager.unblock', () =>
       backendClient.from('user_blocks').delete().match({ blocker_id: blockerId, blocked_id: blockedId }),
     );
-    if (removed) changed();
+    if (removed) changed(blockedId, false);
     return removed;
   },
 

@@ -3,6 +3,7 @@ import type { ReelsPlayerState } from './reelsPreferences';
 /** What the app's parts tell each other: topic and payload. */
 export interface Topics {
   user_follow_changed: { userId: string; isFollowing: boolean };
+  user_block_changed: { userId: string; isBlocked: boolean };
   reel_liked_changed: { reelId: string; isLiked: boolean };
   reel_saved_changed: { reelId: string; isSaved: boolean };
   preferences_loaded: ReelsPlayerState;

@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { hasDoor, openDoor } from '../../shell/doors';
+import { hasDoor, openDoor, openProfile } from '../../shell/doors';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
@@ -49,11 +49,16 @@ export function GuestList({ page: { event, userId, rights } }: OfPage) {
 
 function GuestCard({ guest, hype, onHype }: { guest: EventGuest; hype: Hype; onHype: () => void }) {
   const roles = useRoles();
-  const { player, player_id, profile, role, team_side } = guest;
+  const { player, player_id, user_id, profile, role, team_side } = guest;
   const name = guestName(guest);
   const part = [role, team_side].filter(Boolean).join(' · ');
   const ink = hype.mine ? roles.softInk(roles.danger) : roles.muted;
-  const open = player_id && hasDoor('talent') ? () => void openDoor('talent', { playerId: player_id }) : null;
+  const open =
+    player_id && hasDoor('talent')
+      ? () => void openDoor('talent', { playerId: player_id })
+      : user_id
+        ? () => void openProfile(user_id, profile ?? undefined)
+        : null;
   return (
     <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
       <PressableScale

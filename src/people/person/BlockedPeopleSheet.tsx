@@ -4,10 +4,12 @@ import type { DoorProps } from '../../shell/doors';
 import { EmptyState } from '../../ui/EmptyState';
 import { PeopleSheet } from './PeopleSheet';
 import { UnblockButton } from './UnblockButton';
+import { useBlockNews } from './useBlockNews';
 
 /** Whom the signed-in person has blocked, and the way to take it back. */
 export default function BlockedPeopleSheet({ onClose }: DoorProps<'blockedPeople'>) {
   const { state, value, reload } = useRead('blocked', BlockManager.getBlockedPeople);
+  useBlockNews(reload);
   return (
     <PeopleSheet
       title="Blocked people"
@@ -15,7 +17,7 @@ export default function BlockedPeopleSheet({ onClose }: DoorProps<'blockedPeople
       state={state}
       empty={<EmptyState icon="slash" title="Nobody is blocked" message="Whom you block stands here." />}
       onRetry={reload}
-      end={({ id, username }) => <UnblockButton userId={id} name={username} onDone={reload} />}
+      end={({ id, username }) => <UnblockButton userId={id} name={username} />}
       onClose={onClose}
     />
   );

@@ -41,7 +41,7 @@ export function PersonActions({ userId, shown, onClose }: Props) {
   return (
     <View style={styles.row}>
       {isBlocked ? (
-        <UnblockButton userId={userId} name={username} onDone={shown.reload} />
+        <UnblockButton userId={userId} name={username} />
       ) : (
         <>
           {/* Behind an alias nobody is found: whom one follows or writes to stands there by name. */}

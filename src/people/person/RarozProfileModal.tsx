@@ -38,8 +38,10 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
       title: `@${name}'s Profile`,
     });
   const openFollows = (mode: 'followers' | 'following') => () => openDoor('followList', { userId, mode });
-  const count = (value: number | null | undefined, isComing: boolean) =>
-    value === undefined && isComing ? <Skeleton width={34} height={18} /> : countText(value);
+  const count = (value: number | null | undefined, isComing: boolean) => {
+    if (value !== undefined) return countText(value);
+    return isComing ? <Skeleton width={34} height={18} /> : '–';
+  };
   const listed = (label: string, list: unknown[] | undefined) => (list ? `${label} (${list.length})` : label);
 
   return (
@@ -72,9 +74,7 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
               title="Profile not found"
               message="This profile is gone, or its owner does not want to be seen right now."
             />
-            {shown.isBlocked && (
-              <UnblockButton userId={userId} onDone={shown.reload} style={styles.unblock} />
-            )}
+            {shown.isBlocked && <UnblockButton userId={userId} style={styles.unblock} />}
           </View>
         )}
         {person && (
@@ -93,12 +93,12 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
                     : [
                         {
                           label: 'Followers',
-                          value: count(shown.followers, state === 'loading'),
+                          value: count(shown.followers, shown.areTiesComing),
                           onPress: openFollows('followers'),
                         },
                         {
                           label: 'Following',
-                          value: count(shown.following, state === 'loading'),
+                          value: count(shown.following, shown.areTiesComing),
                           onPress: openFollows('following'),
                         },
                         { label: 'Zuzez', value: count(events.value?.length, events.state === 'loading') },

@@ -8,12 +8,11 @@ import { Button } from '../../ui/Button';
 interface Props {
   userId: string;
   name?: string | null;
-  onDone: () => void;
   style?: StyleProp<ViewStyle>;
 }
 
 /** Takes a block back. */
-export function UnblockButton({ userId, name, onDone, style }: Props) {
+export function UnblockButton({ userId, name, style }: Props) {
   const viewerId = useAuth().user?.id;
   const [isBusy, setBusy] = useState(false);
   const unblock = async () => {
@@ -23,7 +22,6 @@ export function UnblockButton({ userId, name, onDone, style }: Props) {
     setBusy(false);
     if (!isDone) return tell('Could not unblock. Try again.', 'error');
     tell(`@${name || 'user'} is not blocked any more`, 'success');
-    onDone();
   };
   return (
     <Button

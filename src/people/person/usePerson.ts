@@ -14,6 +14,7 @@ import { eventStore, useFollows } from '../../eventkit/eventStore';
 import { hasDoor } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
+import { useBlockNews } from './useBlockNews';
 
 /** Everything the sheet of one person shows. Each part is read by itself, and what the caller knew stands at once. */
 export function usePerson(userId: string, known?: Partial<Profile>) {
@@ -43,6 +44,9 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
   const player = useRead(subject, async () =>
     hasDoor('talent') ? ((await TalentEngine.getPlayerByUser(userId))?.id ?? null) : null,
   );
+  useBlockNews((changed) => {
+    if (changed === userId) ties.reload();
+  });
   const presence = usePresence(userId, !!viewerId && !isOwn);
   useVisitNotice(userId, !!viewerId && !isOwn);
 
@@ -66,6 +70,7 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
     follows,
     isMutual: follows && !!counted?.follows_back,
     isBlocked: !!counted?.is_blocked,
+    areTiesComing: ties.state === 'loading',
     // A follow that was tapped since counts too.
     followers: counted && Math.max(0, (counted.followers ?? 0) + Number(follows) - Number(counted.follows)),
     following: counted && (counted.following ?? 0),

@@ -34,6 +34,7 @@ export async function askFirstPage() {
 async function warm(userId: string | null) {
   // The first tap is likely to be on an event.
   prepareDoor('event');
+  prepareDoor('profile');
   await Promise.allSettled([FeedManager.fetchPage(firstPage(userId)), TrendingManager.fetch(TRENDING_ROWS)]);
 }
 

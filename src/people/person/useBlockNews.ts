@@ -1,0 +1,8 @@
+import { useEffect, useEffectEvent } from 'react';
+import { ReelsObservers } from '../../data/reels/reelsObservers';
+
+/** Calls when the viewer has blocked somebody or taken it back, on whatever screen. */
+export function useBlockNews(onChange: (userId: string) => void) {
+  const onNews = useEffectEvent(onChange);
+  useEffect(() => ReelsObservers.subscribe('user_block_changed', ({ userId }) => onNews(userId)), []);
+}
