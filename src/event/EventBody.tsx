@@ -29,12 +29,13 @@ const GAP = SPACING.lg;
 const AHEAD = 0;
 
 /** The page from top to bottom: its own sections, and between them those that other features bring. */
-export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
+export function EventBody({ page, isBeside, isRead }: OfPage & { isBeside: boolean; isRead: boolean }) {
   const roles = useRoles();
   const [isWhoOpen, setWhoOpen] = useState(false);
   const { event, userId, section, hasStarted, isOver, isCancelled } = page;
   const { competition_id, ticket_url } = event;
   const openWho = () => setWhoOpen(true);
+  const ahead = isRead ? AHEAD : 0;
   return (
     <View style={styles.body}>
       <SlotRows host="eventTop" given={section} gap={GAP} />
@@ -50,9 +51,9 @@ export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
       {/* On phones the answer stands at the foot of the page. */}
       {isBeside && <AnswerCard page={page} />}
       <SecretHeadliner page={page} />
-      <SlotRows host="eventAnswer" given={section} ahead={AHEAD} gap={GAP} />
+      <SlotRows host="eventAnswer" given={section} ahead={ahead} gap={GAP} />
       <Hashtags page={page} />
-      <SlotRows host="eventReactions" given={section} ahead={AHEAD} gap={GAP} />
+      <SlotRows host="eventReactions" given={section} ahead={ahead} gap={GAP} />
       {!!competition_id && hasDoor('governance') && (
         <ListRow
           icon="users"
@@ -73,7 +74,7 @@ export function EventBody({ page, isBeside }: OfPage & { isBeside: boolean }) {
         />
       )}
       <VisitRow page={page} />
-      <SlotRows host="eventPage" given={section} ahead={AHEAD} gap={GAP} />
+      <SlotRows host="eventPage" given={section} ahead={ahead} gap={GAP} />
       {/* Beside the text the pictures stay in view anyway, and a poster stands whole above it. */}
       {!isBeside && !event.poster_mode && (
         <NearView ahead={0} style={styles.late}>

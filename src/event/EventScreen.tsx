@@ -28,6 +28,7 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
   const page = useEventPage(given);
   const [isRefreshing, setRefreshing] = useState(false);
   const [isScrolled, setScrolled] = useState(false);
+  const [hasMoved, setMoved] = useState(false);
   const { event, userId, rights, canAnswer } = page;
   const layout = pageLayout(window.width - (window.wide ? sidebar : 0), window.height, event.poster_mode);
   const { isBeside, hero } = layout;
@@ -52,7 +53,7 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
   } as const;
   const body = (
     <ColumnWidth value={layout.column}>
-      <EventBody page={page} isBeside={isBeside} />
+      <EventBody page={page} isBeside={isBeside} isRead={hasMoved || isScrolled} />
     </ColumnWidth>
   );
   const light = gradient(
@@ -73,6 +74,8 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
         <View style={[styles.fill, light]}>
           <AsideScroll
             {...scroll}
+            scrollEventThrottle={100}
+            onScroll={() => setMoved(true)}
             end={PAGE_END + insets.bottom}
             aside={
               <View style={hero}>

@@ -2,7 +2,10 @@ import type { ReactNode } from 'react';
 import { ScrollView, type ScrollViewProps, StyleSheet, View } from 'react-native';
 import { GUTTER, SPACING } from '../theme';
 
-export type AsideScrollProps = Pick<ScrollViewProps, 'refreshControl' | 'keyboardShouldPersistTaps'> & {
+export type AsideScrollProps = Pick<
+  ScrollViewProps,
+  'refreshControl' | 'keyboardShouldPersistTaps' | 'onScroll' | 'scrollEventThrottle'
+> & {
   /** Stays in sight at the left. */
   aside: ReactNode;
   /** Below what scrolls. */
