@@ -98,6 +98,20 @@ test('a guest reads everything and is asked to sign in for an answer; a full eve
   await page.getByLabel('Email', { exact: true }).waitFor();
 });
 
+test('a guest who taps "RSVP" on the page signs in and stands before its answer', async () => {
+  const id = await post('Rooftop Reading');
+  const { email } = await app.member('reader');
+  const page = await app.open({ at: `/event/${id}` });
+  await press(page, 'RSVP');
+  await page.getByRole('tab', { name: 'Sign In' }).click();
+  await page.getByLabel('Email', { exact: true }).fill(email);
+  await page.getByLabel('Password', { exact: true }).fill('secret1');
+  await press(page, 'SIGN IN');
+  await answer(page, 'Locked In').click();
+  await press(page, 'Confirm RSVP');
+  await see(page, "You're Locked In!");
+});
+
 test('a Touch Down without a connection counts at once, and is stored once there is one', async () => {
   const id = await post('Deep End', { event_date: today() });
   const ayo = await app.backend.person('ayo');

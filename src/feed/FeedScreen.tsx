@@ -6,6 +6,7 @@ import { useSteady } from '../core/hooks/useSteady';
 import { haptics, RichHaptics } from '../device/haptics';
 import { ShakeDetector } from '../device/shakeDetector';
 import type { CardSection } from '../eventkit/card/props';
+import { useGuestTap } from '../eventkit/useGuestTap';
 import { openDoor, openReport } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { FeedSection } from '../shell/slots';
@@ -33,7 +34,6 @@ import { useFeed } from './useFeed';
 import { useFeedDoors } from './useFeedDoors';
 import { useFeedLayout } from './useFeedLayout';
 import { useFeedRoom } from './useFeedRoom';
-import { useGuestTap } from './useGuestTap';
 import { useJourney } from './useJourney';
 import { useLikesAhead } from './useLikesAhead';
 import { useSectionReveal } from './useSectionReveal';
@@ -68,10 +68,10 @@ export default function FeedScreen(props: TabProps['feed']) {
 
   const { user } = useAuth();
   const userId = user?.id ?? null;
-  const guest = useGuestTap(userId, (isAtCard) => {
-    if (!isAtCard) scroller.current?.scrollToTop({ animated: false });
+  const guest = useGuestTap(userId, (isAtTap) => {
+    if (!isAtTap) scroller.current?.scrollToTop({ animated: false });
   });
-  const feed = useFeed(props.refreshKey, guest.isAtCard);
+  const feed = useFeed(props.refreshKey, guest.isAtTap);
   const { shown, list, trending } = feed;
   const { layout, toggle } = useFeedLayout();
   useLikesAhead(shown);

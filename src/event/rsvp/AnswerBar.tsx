@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { ANSWERS } from '../../eventkit/answers';
 import { eventPrice, tierPrice } from '../../eventkit/tiers';
+import { useGuestTap } from '../../eventkit/useGuestTap';
 import { hasDoor, openDoor, openSignUp, prepareDoor } from '../../shell/doors';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -22,10 +23,16 @@ export function AnswerBar({ page }: OfPage) {
   const isGoing = given?.status === 'going';
   const tier = given && event.rsvp_tiers?.find(({ id }) => id === standing.tier);
   const places = placesLabel({ isSoldOut, spotsLeft });
-  const answer = () =>
-    userId
-      ? openDoor('rsvp', { event, showTicket: isGoing, onRsvped: () => void page.refresh() })
-      : openSignUp();
+  const openAnswer = () =>
+    openDoor('rsvp', { event, showTicket: isGoing, onRsvped: () => void page.refresh() });
+  const guest = useGuestTap(userId, (isAtTap) => {
+    if (isAtTap && page.canAnswer) openAnswer();
+  });
+  const answer = () => {
+    if (userId) return void openAnswer();
+    guest.tap();
+    openSignUp();
+  };
   return (
     <View
       style={[

@@ -5,10 +5,10 @@ import { openDoors } from '../shell/doors';
 const SIGNING_IN_MS = 5000;
 
 /**
- * What a guest tapped on a card that needs an account: after signing in they are back at that card, and what they
+ * What a guest tapped on an event that needs an account: after signing in they are back at that event, and what they
  * tapped for goes on. Who leaves the sheet without an account has let it go.
  */
-export function useGuestTap(userId: string | null, onSignedIn: (isAtCard: boolean) => void) {
+export function useGuestTap(userId: string | null, onSignedIn: (isAtTap: boolean) => void) {
   const tapped = useRef<{ goOn?: () => void } | null>(null);
   const known = useRef(userId);
 
@@ -25,7 +25,7 @@ export function useGuestTap(userId: string | null, onSignedIn: (isAtCard: boolea
   }, [userId]);
 
   return {
-    isAtCard: () => !!tapped.current,
+    isAtTap: () => !!tapped.current,
     /** To be told before the sheet opens. */
     tap(goOn?: () => void) {
       const tap = { goOn };
