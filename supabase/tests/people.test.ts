@@ -1035,6 +1035,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'find_popular_spots',
     'find_yolv_hotspots',
     'follow_list',
+    'follow_list',
     'get_hot_event_ids',
     'get_rising_events',
     'global_stats',
@@ -1051,6 +1052,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'search_people',
     'search_top_players',
     'shown_profile',
+    'ties_with',
     'ties_with',
     'username_taken',
   ]);

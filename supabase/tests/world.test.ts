@@ -107,10 +107,11 @@ test('after days away the city is still about today, and nothing lies in the fut
 
 test('the clock moves every date of the world alike, over midnight and back', async () => {
   const host = await backend.person('late.host');
+  // The first night after the clock shows 23:50 the next time.
   const [night] = await backend.sql(
     `insert into events (author_id, title, event_date, event_time, end_time, end_date, recurrence_days, schedule)
-    values ($1, 'After midnight', app.today() + 1, '00:10', '03:00', app.today() + 1,
-      array[extract(dow from app.today() + 1)::integer], '[{"day":1,"time":"01:30","title":"Last set"}]') returning id`,
+    values ($1, 'After midnight', (app.local_time() + interval '10 minutes')::date + 1, '00:10', '03:00', (app.local_time() + interval '10 minutes')::date + 1,
+      array[extract(dow from (app.local_time() + interval '10 minutes')::date + 1)::integer], '[{"day":1,"time":"01:30","title":"Last set"}]') returning id`,
     [host.id],
   );
   await backend.insert('event_reminders', {
