@@ -75,14 +75,17 @@ test('somebody blocks by mistake, finds the person again and unblocks them', asy
   const sheet = page.getByRole('dialog', { name: '@amahle' });
   await sheet.getByRole('button', { name: 'Message' }).click();
   await page.getByRole('button', { name: /^@amahle, / }).click();
+  const second = await sheet.last().elementHandle();
   await sheet.last().getByRole('button', { name: 'Block' }).click();
   await page.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
   await page.getByText('@amahle blocked').waitFor();
   // The conversation below has gone with it; the first sheet offers the way back.
+  await second!.waitForElementState('hidden');
   await page.getByRole('button', { name: /^@amahle, / }).waitFor({ state: 'detached' });
   await sheet.getByRole('button', { name: 'Unblock @amahle' }).waitFor();
   await sheet.getByRole('button', { name: 'Close' }).click();
 
+  await page.getByRole('button', { name: /^Settings/ }).click();
   await page.getByRole('button', { name: 'Blocked people' }).click();
   const list = page.getByRole('dialog', { name: 'Blocked people' });
   await list.getByRole('button', { name: /^amahle/ }).click();
