@@ -23,6 +23,9 @@ test('somebody disappears in a tunnel, is gone by themselves later, and comes ba
 
   const cut = (page: Page) => page.route(/\/(rest|auth|functions)\/v1\//, (route) => route.abort());
   await cut(phone);
+  await phone.getByRole('switch', { name: 'Share events' }).click();
+  await see(phone, 'Could not save that setting. Try again.');
+  await phone.getByRole('switch', { name: 'Share events', checked: true }).waitFor();
   await press(phone, /^Disappear now/);
   await press(phone, 'Disappear');
   await see(phone, /Others may still see you/);
@@ -43,6 +46,35 @@ test('somebody disappears in a tunnel, is gone by themselves later, and comes ba
   await desk.getByRole('switch', { name: 'Show online status', checked: false }).waitFor();
   await openSettings(phone);
   await phone.getByRole('radio', { name: 'Public', checked: true }).waitFor();
+});
+
+test('who disappears leaves the page that somebody else has open', async () => {
+  const [host, lebo, stranger] = await Promise.all(
+    ['night_host', 'seen_lebo', 'stranger'].map((name) => app.backend.person(name)),
+  );
+  // Here, two hours ahead of UTC.
+  const [from, to] = [-90, 30].map((minutes) =>
+    new Date(Date.now() + 7_200_000 + minutes * 60_000).toISOString(),
+  );
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Night Shift',
+    event_date: from.slice(0, 10),
+    event_time: from.slice(11, 16),
+    end_date: to.slice(0, 10),
+    end_time: to.slice(11, 16),
+  });
+  for (const { id: user_id } of [lebo, stranger])
+    await app.backend.insert('live_checkins', { event_id, user_id });
+  const page = await app.open({ as: stranger });
+  await page.getByRole('article').getByText('Night Shift').first().hover();
+  await page.mouse.wheel(0, 400);
+  const seen = page
+    .getByRole('region', { name: 'Who is here' })
+    .getByRole('button', { name: 'Star seen_lebo' });
+  await seen.waitFor();
+  expect((await lebo.client.rpc('panic_disappear')).data).toBe(true);
+  await seen.waitFor({ state: 'detached', timeout: 5000 });
 });
 
 test('an SOS names who asks and where they are, also without a connection', async () => {
