@@ -67,7 +67,7 @@ test('who is of age sees a night for adults from the start, on the next visit', 
   // It has been running for longest, so it leads the list.
   await app.backend.sql(
     `insert into events (title, author_id, event_date, event_time, end_date, end_time, min_age)
-     select 'Two Days Awake', id, current_date - 1, '00:01', current_date + 1, '12:00', 18
+     select 'Two Days Awake', id, app.today() - 1, '00:01', app.today() + 1, '12:00', 18
      from profiles where id <> $1 limit 1`,
     [as.id],
   );

@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, journey, PICTURE, reload } from './journey';
+import { DESKTOP, daysAhead, journey, PICTURE, reload } from './journey';
 
 const app = journey();
 const TITLE = 'Piano on the Roof';
@@ -22,7 +22,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
   const id = await app.backend.insert('events', {
     author_id: host.id,
     title: TITLE,
-    event_date: new Date(Date.now() + 86_400_000).toISOString().slice(0, 10),
+    event_date: daysAhead(1),
     event_time: '19:00',
     address: 'Sky Deck',
     city: 'Johannesburg',
@@ -113,7 +113,7 @@ test('from the page of the event: calling it off arrives though its answer does 
   const id = await app.backend.insert('events', {
     author_id: host.id,
     title: TITLE,
-    event_date: new Date(Date.now() + 86_400_000).toISOString().slice(0, 10),
+    event_date: daysAhead(1),
   });
   const page = await app.open({ as: host, at: `/event/${id}` });
   const opened = page.getByRole('dialog', { name: `Event details: ${TITLE}` });

@@ -1,11 +1,11 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, journey, PHONE, STREETS } from './journey';
+import { DESKTOP, daysAhead, journey, PHONE, STREETS } from './journey';
 
 const app = journey();
 
 const HERE = { geolocation: { latitude: -26.2, longitude: 28.04 }, permissions: ['geolocation'] };
-const tomorrow = () => new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+const tomorrow = () => daysAhead(1);
 
 let host: Awaited<ReturnType<typeof app.backend.person>>;
 const post = (title: string, lat: number, lon: number, row: object = {}) =>

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import type { Download } from 'playwright-core';
-import { deedsOf, journey, PICTURE, pressEach } from './journey';
+import { daysAhead, deedsOf, journey, PICTURE, pressEach } from './journey';
 
 const app = journey();
 
@@ -11,7 +11,7 @@ test("a member presses everything on an event's page, and what it promises is st
   const id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Deep End',
-    event_date: new Date(Date.now() + 2 * 86_400_000).toISOString().slice(0, 10),
+    event_date: daysAhead(2),
     event_time: '19:00',
     venue_name: 'Sky Deck',
     ticket_url: 'https://tickets.example.com/deep-end',

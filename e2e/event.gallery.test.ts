@@ -1,4 +1,4 @@
-import { journey, PHONE, PICTURE } from './journey';
+import { daysAhead, journey, PHONE, PICTURE } from './journey';
 
 const app = journey();
 
@@ -18,7 +18,7 @@ test('photos and videos go into the gallery, also at the second try, and the nex
   const event = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Flash',
-    event_date: new Date(Date.now() - 86_400_000).toISOString().slice(0, 10),
+    event_date: daysAhead(-1),
     media: JSON.stringify([{ url: PICTURE, type: 'image' }]),
   });
   const stored = () =>
@@ -84,7 +84,7 @@ test('under a card the gallery opens by its button, and says what to do while it
   await app.backend.insert('events', {
     author_id: host.id,
     title: 'Soon',
-    event_date: new Date(Date.now() + 3 * 86_400_000).toISOString().slice(0, 10),
+    event_date: daysAhead(3),
   });
   const page = await app.open({ device: PHONE });
   await page.getByRole('button', { name: 'View event gallery' }).click();

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { journey } from './journey';
+import { daysAhead, journey } from './journey';
 
 const app = journey();
 
@@ -9,7 +9,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 
 async function post(title: string, more: Record<string, unknown> = {}) {
   const host = await app.backend.person(`host of ${title}`);
-  const tomorrow = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+  const tomorrow = daysAhead(1);
   const row = { author_id: host.id, title, event_date: tomorrow, event_time: '19:00', ...more };
   return { host, id: await app.backend.insert('events', row) };
 }

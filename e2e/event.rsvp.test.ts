@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import QRCode from 'qrcode';
-import { journey, reload } from './journey';
+import { daysAhead, journey, reload } from './journey';
 
 const app = journey();
 
@@ -18,7 +18,7 @@ const answer = (page: Page, title: string) =>
 
 async function post(title: string, more: Record<string, unknown> = {}) {
   const host = await app.backend.person(`host of ${title}`);
-  const tomorrow = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+  const tomorrow = daysAhead(1);
   return app.backend.insert('events', { author_id: host.id, title, event_date: tomorrow, ...more });
 }
 
@@ -40,7 +40,7 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
   const id = await post('Piano on the Roof', { venue_name: 'Sky Deck' });
   await post('Cellar Jazz', { age_restriction: 18 });
   const lebo = await app.backend.person('lebo');
-  await app.backend.sql(`update profiles set birth_date = current_date - 6000 where id = $1`, [lebo.id]);
+  await app.backend.sql(`update profiles set birth_date = app.today() - 6000 where id = $1`, [lebo.id]);
   const page = await app.open({ as: lebo });
 
   await answer(page, 'Cellar Jazz');

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, journey, reload } from './journey';
+import { DESKTOP, daysAhead, journey, reload } from './journey';
 
 const app = journey();
 
@@ -12,7 +12,7 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 /** Tonight's event, with a page on which everything people say stands open. */
 async function party(title: string) {
   const host = await app.backend.person(`host of ${title}`);
-  const today = new Date(Date.now() + 7_200_000).toISOString().slice(0, 10);
+  const today = daysAhead(0);
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title,

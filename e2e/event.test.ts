@@ -1,6 +1,6 @@
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, journey, PHONE, reload } from './journey';
+import { DESKTOP, daysAhead, journey, PHONE, reload } from './journey';
 
 const app = journey();
 
@@ -12,7 +12,7 @@ const at = (latitude: number, device = PHONE): BrowserContextOptions => ({
   timezoneId: 'Africa/Johannesburg',
 });
 /** There, two hours ahead of UTC. */
-const today = () => new Date(Date.now() + 7_200_000).toISOString().slice(0, 10);
+const today = () => daysAhead(0);
 
 const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 const press = (page: Page, name: string) =>
@@ -23,7 +23,7 @@ const rsvp = (page: Page) => page.getByRole('dialog').getByRole('button', { name
 
 async function post(title: string, more: Record<string, unknown> = {}) {
   const host = await app.backend.person(`host of ${title}`);
-  const tomorrow = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+  const tomorrow = daysAhead(1);
   return app.backend.insert('events', {
     author_id: host.id,
     title,

@@ -1,6 +1,6 @@
 import type { Page, WebSocketRoute } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { journey, reload, signIn, signOut } from './journey';
+import { daysAhead, journey, reload, signIn, signOut } from './journey';
 
 const app = journey();
 
@@ -29,7 +29,7 @@ afterEach(() => app.backend.sql('delete from events'));
 
 test('what is done to an event shows the same everywhere, and nothing of it to the next person', async () => {
   const host = await app.backend.person('host');
-  const tomorrow = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+  const tomorrow = daysAhead(1);
   const id = await app.backend.insert('events', {
     author_id: host.id,
     title: TITLE,
@@ -114,7 +114,7 @@ test('a feed whose connection was away reads what it missed', async () => {
   const host = await app.backend.person('late_host');
   const row = {
     author_id: host.id,
-    event_date: new Date(Date.now() + 86_400_000).toISOString().slice(0, 10),
+    event_date: daysAhead(1),
   };
   const id = await app.backend.insert('events', { ...row, title: TITLE });
   const page = await app.open();

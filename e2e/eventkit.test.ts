@@ -6,7 +6,7 @@ async function openCard(as?: { id: string; token: string }) {
   const host = await app.backend.person(`host${Math.random().toString(36).slice(2, 8)}`);
   const [{ id }] = await app.backend.sql(
     `insert into events (title, author_id, event_date, event_time, media)
-     values ('Deep End', $1, current_date + 1, '19:00', $2) returning id`,
+     values ('Deep End', $1, app.today() + 1, '19:00', $2) returning id`,
     [host.id, JSON.stringify([{ url: PICTURE, type: 'image' }])],
   );
   const page = await app.open({ as });

@@ -1,4 +1,4 @@
-import { deedsOf, journey, PICTURE, type Press, pressEach } from './journey';
+import { daysAhead, deedsOf, journey, PICTURE, type Press, pressEach } from './journey';
 
 const app = journey();
 
@@ -7,7 +7,7 @@ async function openFeed(hostName: string, name: string) {
   const id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Deep End',
-    event_date: new Date(Date.now() + 2 * 86_400_000).toISOString().slice(0, 10),
+    event_date: daysAhead(2),
     event_time: '19:00',
     venue_name: 'Sky Deck',
     ticket_url: 'https://tickets.example.com/deep-end',

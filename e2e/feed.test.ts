@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, journey, PICTURE, reload } from './journey';
+import { DESKTOP, daysAhead, journey, PICTURE, reload } from './journey';
 
 const app = journey();
 
@@ -19,7 +19,7 @@ async function post(authorId: string, titles: string[], more: Row = {}) {
     const columns = Object.keys(row);
     const [event] = await app.backend.sql(
       `insert into events (event_date, ${columns.join()})
-       values (current_date + ${at + 1}, ${columns.map((_, place) => `$${place + 1}`).join()}) returning id`,
+       values (app.today() + ${at + 1}, ${columns.map((_, place) => `$${place + 1}`).join()}) returning id`,
       Object.values(row),
     );
     ids.push(event.id);
@@ -64,7 +64,7 @@ test('the feed is searched, narrowed and widened again', async () => {
   await post(host.id, ['Cellar Jazz', 'Deep End'], { venue_name: 'The Cellar' });
   await post(host.id, ['Chess in the Park'], { category: 'gaming', description: 'Bring a #board_game' });
   const [past] = await post(host.id, ['Last Summer'], { city: 'Gqeberha' });
-  await app.backend.sql('update events set event_date = current_date - 99 where id = $1', [past]);
+  await app.backend.sql('update events set event_date = app.today() - 99 where id = $1', [past]);
   await post(host.id, ['Late Show'], { min_age: 18 });
   const page = await app.open({ as: fan, device: DESKTOP });
   const faults: string[] = [];
@@ -192,7 +192,7 @@ test("what one person posts and vibes moves another's feed, and leaves their pla
   const before = (await jazz.boundingBox())!.y;
   const posted = await host.client
     .from('events')
-    .insert({ title: 'Sunrise Set', event_date: new Date().toISOString().slice(0, 10), event_time: '23:00' });
+    .insert({ title: 'Sunrise Set', event_date: daysAhead(0), event_time: '23:00' });
   expect(posted.error).toBeNull();
   await page.getByText('· 4').waitFor({ state: 'attached' });
   await page.waitForTimeout(500);

@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from 'node:util';
 import type { Browser, BrowserContext, BrowserContextOptions, Locator, Page } from 'playwright-core';
 import { startBackend, type TestBackend } from '../server/testing';
 import { until } from '../src/core/backend/testing';
+import { addDays, localDay } from '../src/core/time/time';
 
 export const PHONE: BrowserContextOptions = {
   // Events happen in South Africa, wherever the phone thinks it is.
@@ -221,3 +222,6 @@ const sessionOf = ({ id, token }: { id: string; token: string }) => ({
     created_at: new Date().toISOString(),
   },
 });
+
+/** A day as the events have them: where they happen it may be tomorrow already. */
+export const daysAhead = (days: number) => addDays(localDay(), days);

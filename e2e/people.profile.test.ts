@@ -1,4 +1,4 @@
-import { journey, pressEach } from './journey';
+import { daysAhead, journey, pressEach } from './journey';
 
 const app = journey();
 
@@ -7,7 +7,7 @@ test('a member presses everything on their own profile and on another, and what 
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Deep End',
-    event_date: new Date(Date.now() + 2 * 86_400_000).toISOString().slice(0, 10),
+    event_date: daysAhead(2),
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: lebo.id, status: 'going' });
   const stored = async () => {

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, journey, reload, signIn } from './journey';
+import { DESKTOP, daysAhead, journey, reload, signIn } from './journey';
 
 const app = journey();
 
@@ -121,7 +121,7 @@ test('an account that waits to be erased is kept in time, and one that is delete
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Deep End',
-    event_date: new Date(Date.now() + 2 * 86_400_000).toISOString().slice(0, 10),
+    event_date: daysAhead(2),
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
   const heard = async () =>

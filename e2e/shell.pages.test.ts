@@ -1,5 +1,5 @@
 import type { Locator, Page } from 'playwright-core';
-import { journey } from './journey';
+import { daysAhead, journey } from './journey';
 
 const app = journey();
 
@@ -14,7 +14,7 @@ async function post(title: string, username: string) {
     author_id: id,
     title,
     description: LONG,
-    event_date: new Date(Date.now() + 3 * 86_400_000).toISOString().slice(0, 10),
+    event_date: daysAhead(3),
     event_time: '18:00',
     venue_name: 'Sky Deck',
     category: 'music',
@@ -99,7 +99,7 @@ test('a tab that is left draws and fetches nothing, and is found again at its pl
   const host = await app.backend.person('thabo');
   await app.backend.sql(
     `insert into events (author_id, title, event_date, event_time, venue_name, category, media)
-     select $1, 'Night ' || n, current_date + 2 + n % 5, '18:00', 'Sky Deck', 'music',
+     select $1, 'Night ' || n, app.today() + 2 + n % 5, '18:00', 'Sky Deck', 'music',
        jsonb_build_array(jsonb_build_object('type', 'image', 'url', $2 || n || '.png'))
      from generate_series(1, 30) n`,
     [host.id, `${app.backend.url}/storage/v1/object/public/event-media/`],

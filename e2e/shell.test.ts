@@ -13,7 +13,7 @@ async function hostWithEvent(username: string, title: string) {
   const host = await app.backend.person(username);
   const [event] = await app.backend.sql(
     `insert into events (title, description, author_id, event_date, event_time, venue_name, category)
-     values ($1, 'Four decks and one sunset', $2, current_date + 3, '18:00', 'Sky Deck', 'music') returning id`,
+     values ($1, 'Four decks and one sunset', $2, app.today() + 3, '18:00', 'Sky Deck', 'music') returning id`,
     [title, host.id],
   );
   return { host, eventId: event.id as string };
@@ -53,13 +53,12 @@ test('a guest looks around by tap, swipe and keyboard, and meets the sign-in she
   await app.backend.person('thandi');
   const page = await app.open({ at: '/profile/Thandi' });
   await see(page, '@thandi');
-  await page.getByRole('button', { name: 'Follow' }).click();
-  await see(page, 'Welcome back');
-  await see(page, 'Sign in to follow @thandi.');
-  await page.getByRole('button', { name: 'Close' }).last().click();
-  await page.getByText('Welcome back').waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
   await isAt(page, '/profile');
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await see(page, 'Welcome back');
+  await page.getByRole('button', { name: 'Close' }).last().click();
+  await page.getByText('Welcome back').waitFor({ state: 'detached' });
 
   await tab(page, 'Explore').click();
   await isAt(page, '/explore');

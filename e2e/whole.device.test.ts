@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { journey, signIn, signOut } from './journey';
+import { daysAhead, journey, signIn, signOut } from './journey';
 
 const app = journey();
 
@@ -11,7 +11,7 @@ test('two people, one device: the second finds nothing of the first', async () =
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Deep End',
-    event_date: new Date(Date.now() + 2 * 86_400_000).toISOString().slice(0, 10),
+    event_date: daysAhead(2),
     event_time: '19:00',
   });
   const [first, second] = [await app.member('first'), await app.member('second')];

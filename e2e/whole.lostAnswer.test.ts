@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, journey, reload } from './journey';
+import { DESKTOP, daysAhead, journey, reload } from './journey';
 
 const app = journey();
 
@@ -44,7 +44,7 @@ test('an event whose answer was lost is out once, also after the app was closed'
 
 test('what was stored shows so, also when the answer to it was lost', async () => {
   const [host, fan] = await Promise.all([app.backend.person('dj'), app.backend.person('fan')]);
-  const event_date = new Date(Date.now() + 86_400_000).toISOString().slice(0, 10);
+  const event_date = daysAhead(1);
   const id = await app.backend.insert('events', { author_id: host.id, title: 'Deep End', event_date });
   const page = await app.open({ as: fan, at: `/event/${id}`, device: DESKTOP });
   const going = page.getByRole('radio', { name: 'Locked In' });

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { journey, PHONE, reload } from './journey';
+import { daysAhead, journey, PHONE, reload } from './journey';
 
 const app = journey();
 
@@ -27,7 +27,7 @@ test('a list whose answer never came says so and offers it again', async () => {
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Deep End',
-    event_date: new Date(Date.now() + 86_400_000).toISOString().slice(0, 10),
+    event_date: daysAhead(1),
     event_time: '19:00',
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: fan.id, status: 'going' });
@@ -40,7 +40,7 @@ test('a list whose answer never came says so and offers it again', async () => {
   const reactions = () => press(page, /^See who reacted/);
   await expectRetry(page, /\/event_reactions\?/, reactions, 'Reactions unavailable', '@fan');
   const person = () => page.getByText('@fan').first().click();
-  await expectRetry(page, /rpc\/my_profile/, person, 'This profile could not be loaded', '@fan');
+  await expectRetry(page, /rpc\/(my|shown)_profile/, person, 'The rest could not be loaded', 'Followers');
 
   // Guests are read when they come near the view.
   const device = { ...PHONE, viewport: { width: 390, height: 1800 } };
