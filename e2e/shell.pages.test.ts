@@ -47,7 +47,7 @@ test('event, person, event, person, event: back leads through each again, at its
   ];
   const page = await app.open();
   const event = (title: string) => page.getByRole('dialog', { name: `Event details: ${title}` });
-  const person = page.getByRole('dialog', { name: 'Profile' });
+  const person = (name: string) => page.getByRole('dialog', { name: `@${name}` });
   // Nothing on a person's page leads to an event yet: the feed's card does, from below.
   const openEvent = (title: string) =>
     page
@@ -60,13 +60,13 @@ test('event, person, event, person, event: back leads through each again, at its
   const first = await readOn(event('Roof Piano'), 300);
   await settled(page);
   await press(event('Roof Piano').getByRole('button', { name: "View mpho's profile" }));
-  await person.getByText('@mpho').waitFor();
+  await person('mpho').waitFor();
   await settled(page);
   await openEvent('Cellar Jazz');
   const second = await readOn(event('Cellar Jazz'), 200);
   await settled(page);
   await press(event('Cellar Jazz').getByRole('button', { name: "View lebo's profile" }));
-  await person.getByText('@lebo').waitFor();
+  await person('lebo').waitFor();
   await settled(page);
   await openEvent('Dawn Drums');
   await isAt(page, `/event/${ids[2]}`);
@@ -75,14 +75,14 @@ test('event, person, event, person, event: back leads through each again, at its
 
   await page.goBack();
   await isAt(page, '/profile/lebo');
-  await person.getByText('@lebo').waitFor();
+  await person('lebo').waitFor();
   await event('Dawn Drums').waitFor({ state: 'detached' });
   await page.goBack();
   await isAt(page, `/event/${ids[1]}`);
   expect(await second()).toBe(200);
   await page.goBack();
   await isAt(page, '/profile/mpho');
-  await person.getByText('@mpho').waitFor();
+  await person('mpho').waitFor();
   await page.goBack();
   await isAt(page, `/event/${ids[0]}`);
   expect(await first()).toBe(300);

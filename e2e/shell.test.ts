@@ -60,8 +60,8 @@ test('a guest looks around by tap, swipe and keyboard, and meets the sign-in she
   await page.getByRole('button', { name: 'Close' }).last().click();
   await page.getByText('Welcome back').waitFor({ state: 'detached' });
 
-  await tab(page, 'Explore').click();
-  await isAt(page, '/explore');
+  await tab(page, 'Rezuva Vo').click();
+  await isAt(page, '/chats');
   const touch = await page.context().newCDPSession(page);
   const finger = (type: string, x?: number) =>
     touch.send('Input.dispatchTouchEvent', {
@@ -71,7 +71,7 @@ test('a guest looks around by tap, swipe and keyboard, and meets the sign-in she
   await finger('touchStart', 300);
   for (const x of [280, 250, 210, 170]) await finger('touchMove', x);
   await finger('touchEnd');
-  await isAt(page, '/calendar');
+  await isAt(page, '/notifications');
 
   await tab(page, 'Lineup').focus();
   await page.keyboard.press('ArrowRight');

@@ -83,7 +83,7 @@ export const slots: SlotTable = {
     slot({
       key: 'there',
       label: 'Who is here',
-      when: ({ isAround }) => isAround,
+      when: ({ isAround, userId }) => isAround && !!userId,
       load: () => import('../event/there/AtTheEvent'),
     }),
   ],
