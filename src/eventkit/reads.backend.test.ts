@@ -9,7 +9,7 @@ test('what joins a known list in the middle is read too', async () => {
   const me = await backend.person('me');
   const post = async (title: string) => {
     const [row] = await backend.sql(
-      'insert into events (author_id, title, event_date) values ($1, $2, current_date) returning id',
+      'insert into events (author_id, title, event_date) values ($1, $2, app.today()) returning id',
       [(await backend.person(title)).id, title],
     );
     await me.client.from('event_vibes').insert({ event_id: row.id, user_id: me.id });

@@ -485,7 +485,7 @@ describe('an event that goes away', () => {
   test('nobody is told that an evening of last week was cancelled', async () => {
     const party = await post();
     await going(anna, party);
-    await backend.sql('update events set event_date = current_date - 7 where id = $1', [party]);
+    await backend.sql('update events set event_date = app.today() - 7 where id = $1', [party]);
     await done(organiser.client.rpc('delete_event', { p_event_id: party }));
     expect(await rows('notifications', party)).toBe(0);
   });
@@ -497,13 +497,13 @@ describe('an event that does not stand', () => {
     ['is cancelled', `status = 'cancelled'`, 'this event was cancelled'],
     ['is deleted', `status = 'deleted', deleted_at = now()`, 'this event is no longer here'],
     ['is held back', 'auto_hidden = true', 'this event is no longer here'],
-    ['is over', 'event_date = current_date - 3, end_date = null', 'this event is over'],
+    ['is over', 'event_date = app.today() - 3, end_date = null', 'this event is over'],
     ['asks for more years', 'age_restriction = 18', tooYoung],
     ['is rated for more years by its text', 'min_age = 18', tooYoung],
   ];
   test.each(closed)('%s: no answer, Touch Down or ticket, and nobody gets in', async (_, change, refusal) => {
     const guest = await backend.person(`guest_${randomUUID().slice(0, 8)}`);
-    await backend.sql('update profiles set birth_date = current_date - 6000 where id = $1', [guest.id]);
+    await backend.sql('update profiles set birth_date = app.today() - 6000 where id = $1', [guest.id]);
     const party = await post({ event_date: daysAhead(0), rsvp_tiers: [{ id: 'vip' }] }, cohost);
     const scanners = { event_id: party, user_id: scanner.id, role: 'scanner' };
     await backend.insert('event_roles', scanners);
@@ -533,7 +533,7 @@ describe('an event that does not stand', () => {
   test.each([
     ['cancelled', `status = 'cancelled'`, false],
     ['deleted', `status = 'deleted', deleted_at = now()`, false],
-    ['over', 'event_date = current_date - 3', true],
+    ['over', 'event_date = app.today() - 3', true],
   ])('%s: Echoes and ratings', async (_, change, taken) => {
     const party = await post({}, cohost);
     await backend.sql(`update events set ${change} where id = $1`, [party]);

@@ -19,7 +19,7 @@ const follow = (who: Person, whom: Person) =>
 const addEvent = async (author: Person, title = 'Jazz night') =>
   (
     await backend.sql(
-      `insert into events (author_id, title, event_date, venue_name) values ($1, $2, current_date, 'Hall') returning id`,
+      `insert into events (author_id, title, event_date, venue_name) values ($1, $2, app.today(), 'Hall') returning id`,
       [author.id, title],
     )
   )[0].id as string;
@@ -548,7 +548,10 @@ test('nearby people come with a coarse distance and no position', async () => {
 });
 
 test('birthdays of certain people are told to those who follow them', async () => {
-  const [fan, idol] = [await person('fan'), await person('idol', { birth_date: '1993-07-09' })];
+  const [fan, idol] = [
+    await person('birthday.fan'),
+    await person('birthday.idol', { birth_date: '1993-07-09' }),
+  ];
   await change(fan, { birth_date: '1990-07-09' });
   const told = async () =>
     (await fan.client.rpc('birthdays_on', { p_day: '2020-07-09', p_user_ids: [idol.id] })).data?.length;
@@ -585,7 +588,7 @@ test('crossed paths are gone while one of the two hides', async () => {
 
 test('a crew is joined by invitation only', async () => {
   const [owner, friend, outsider] = await Promise.all(
-    ['owner', 'friend', 'outsider'].map((name) => person(name)),
+    ['owner', 'friend', 'outsider'].map((name) => person(`crew.${name}`)),
   );
   const crew = (await owner.client.rpc('create_crew', { p_name: ' Amapiano ' })).data as any;
   expect(crew).toMatchObject({ name: 'Amapiano', owner_id: owner.id, icon: 'account-group' });
@@ -1035,7 +1038,6 @@ test('no table is without row rules, and guests may call only what is meant for 
     'find_popular_spots',
     'find_yolv_hotspots',
     'follow_list',
-    'follow_list',
     'get_hot_event_ids',
     'get_rising_events',
     'global_stats',
@@ -1052,7 +1054,6 @@ test('no table is without row rules, and guests may call only what is meant for 
     'search_people',
     'search_top_players',
     'shown_profile',
-    'ties_with',
     'ties_with',
     'username_taken',
   ]);

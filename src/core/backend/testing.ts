@@ -83,7 +83,7 @@ export function testBackend(kind?: Parameters<typeof startBackend>[0]) {
 export async function twoAtDerby(backend: TestBackend) {
   const [me, other] = [await backend.person('thandi'), await backend.person('sipho')];
   const [{ id: event }] = await backend.sql(
-    `insert into events (author_id, title, event_date, category) values ($1, 'Derby', current_date, 'soccer') returning id`,
+    `insert into events (author_id, title, event_date, category) values ($1, 'Derby', app.today(), 'soccer') returning id`,
     [me.id],
   );
   return { me, other, event: event as string };

@@ -10,7 +10,7 @@ test('live channels tell of the event they were opened for, once a name, until t
   const { backend, app } = world;
   const [host, fan] = [await backend.person('host'), await backend.person('fan')];
   const [{ id }] = await backend.sql(
-    `insert into events (author_id, title, event_date) values ($1, 'Amapiano night', current_date) returning id`,
+    `insert into events (author_id, title, event_date) values ($1, 'Amapiano night', app.today()) returning id`,
     [host.id],
   );
   await app.signIn(fan);

@@ -19,7 +19,7 @@ beforeAll(async () => {
   me = await backend.person('thandi');
   other = await backend.person('sipho');
   [{ id: event }] = await backend.sql(
-    `insert into events (author_id, title, event_date) values ($1, 'Kwela night', current_date) returning id`,
+    `insert into events (author_id, title, event_date) values ($1, 'Kwela night', app.today()) returning id`,
     [other.id],
   );
   await app.signIn(me);

@@ -19,7 +19,7 @@ beforeAll(async () => {
   me = await backend.person('thandi');
   other = await backend.person('sipho');
   [{ id: event }] = await backend.sql(
-    `insert into events (author_id, title, event_date) values ($1, 'Kwela night', current_date) returning id`,
+    `insert into events (author_id, title, event_date) values ($1, 'Kwela night', app.today()) returning id`,
     [other.id],
   );
   await app.signIn(me);
@@ -67,7 +67,7 @@ describe('notices', () => {
     const post = (title: string, lon: number, vibes: number) =>
       world.backend.sql(
         `insert into events (author_id, title, event_date, lat, lon, vibe_count)
-         values ($1, $2, current_date - 2, -26.2, $3, $4) returning id`,
+         values ($1, $2, app.today() - 2, -26.2, $3, $4) returning id`,
         [other.id, title, lon, vibes],
       );
     await post('Far away', 28.4, 9);

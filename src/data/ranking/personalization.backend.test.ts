@@ -113,7 +113,7 @@ test('an answer renews what is known of the taste, new events are routed by it, 
 
   await world.backend.sql(
     `insert into events (author_id, title, event_date)
-     select $1, 'Newer ' || n, current_date + 3 from generate_series(1, 40) n`,
+     select $1, 'Newer ' || n, app.today() + 3 from generate_series(1, 40) n`,
     [host.id],
   );
   await world.backend.sql(`update events set created_at = now() - interval '60 days' where id = $1`, [fresh]);
