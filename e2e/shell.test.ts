@@ -53,6 +53,7 @@ test('a guest looks around by tap, swipe and keyboard, and meets the sign-in she
   await app.backend.person('thandi');
   const page = await app.open({ at: '/profile/Thandi' });
   await see(page, '@thandi');
+  await settled(page);
   await page.keyboard.press('Escape');
   await isAt(page, '/profile');
   await page.getByRole('button', { name: 'Sign in', exact: true }).click();
