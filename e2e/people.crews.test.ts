@@ -1,3 +1,4 @@
+import { until } from '../src/core/backend/testing';
 import { DESKTOP, journey } from './journey';
 
 const app = journey();
@@ -48,7 +49,10 @@ test('friends make a crew on two devices, and one sees the other go out', async 
     .getByRole('button', { name: 'Delete crew' })
     .click();
   await tile(hers).waitFor({ state: 'detached' });
-  expect(await backend.sql('select name, icon, color from crews')).toEqual([]);
+  await until(
+    () => backend.sql('select id from crews'),
+    (rows) => rows.length === 0,
+  );
 
   const event = await backend.insert('events', {
     author_id: sipho.id,
