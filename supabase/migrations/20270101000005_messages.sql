@@ -423,17 +423,11 @@ begin
       join public.profiles host on host.id = p_sender
       join public.profiles guest on guest.id = any (p_chosen[1:600]) and guest.id <> p_sender and guest.deleted_at is null
       where e.id = p_subject and app.can_manage_event(e.id);
-    when 'event_cancelled' then return query
-      select guest.user_id, null::uuid, e.id, '🚫 Event Cancelled', format('"%s" has been cancelled by the organizer.', e.title),
-        jsonb_build_object('event_id', e.id, 'event_title', e.title)
-      from public.events e
-      join lateral (
-        select v.user_id from public.event_vibes v where v.event_id = e.id
-        union
-        select a.user_id from public.event_rsvps a where a.event_id = e.id) guest on true
-      where e.id = p_subject and p_sender is null;
-    when 'event_back' then return query
-      select guest.user_id, null::uuid, e.id, '🎉 It''s on again', format('"%s" takes place after all.', e.title),
+    when 'event_cancelled', 'event_back' then return query
+      select guest.user_id, null::uuid, e.id,
+        case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
+        format(case p_kind when 'event_back' then '"%s" takes place after all.'
+          else '"%s" has been cancelled by the organizer.' end, e.title),
         jsonb_build_object('event_id', e.id, 'event_title', e.title)
       from public.events e
       join lateral (
