@@ -8,7 +8,7 @@ export const doors: DoorTable = {
   rsvp: () => import('../event/rsvp/RsvpSheet'),
   // With what draws the codes: at the door there may be no signal to fetch it.
   myTickets: async () =>
-    (await Promise.all([import('../event/tickets/MyTicketsSheet'), import('../event/tickets/QrCode')]))[0],
+    (await Promise.all([import('../event/tickets/MyTicketsSheet'), import('../ui/QrCode')]))[0],
   gallery: () => import('../event/there/GallerySheet'),
   postEvent: () => import('../create/PostEventModal'),
   editEvent: () => import('../create/edit/EditEventModal'),

@@ -81,6 +81,18 @@ export interface Doors {
   /** Who is around. */
   findThem: object;
   editProfile: object;
+  /** The clubs of the signed-in person, and the invitations that wait for an answer. */
+  clubs: object;
+  club: { clubId: string };
+  /** Where those with enough points decide about the app. */
+  council: object;
+  leaderboard: object;
+  wallet: object;
+  /** What a provider of services works with. */
+  providerHub: object;
+  /** What the owner of a business works with. */
+  businessHub: object;
+  newReel: object;
   /** For somebody whose account waits to be erased. */
   keepAccount: object;
   pathMap: object;

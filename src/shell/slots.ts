@@ -48,6 +48,11 @@ export interface EventSection {
   onAuthRequired: () => void;
 }
 
+/** What the own profile lends to its sections; the stored row is in `useAuth`. */
+export interface OwnSection {
+  userId: string;
+}
+
 /** The screens that host sections of other features, and what each hands to its sections. */
 export interface SlotHosts {
   /** The event page from top to bottom: above the organiser, */
@@ -81,7 +86,14 @@ export interface SlotHosts {
   feedPeople: FeedSection;
   /** Under who is out now, in the feed of what the viewer's people do. */
   crewFeed: { userId: string; onAuthRequired: () => void };
-  ownProfile: { userId: string };
+  /** The own profile, behind the ways on: what it shows first, */
+  ownProfile: OwnSection;
+  /** what is folded away under "Progress", "Your Recap" and "Powers & Standing", */
+  profileProgress: OwnSection;
+  profileRecap: OwnSection;
+  profileStanding: OwnSection;
+  /** and the folded rows below these. */
+  profileMore: OwnSection;
   explore: { userId: string | null };
 }
 

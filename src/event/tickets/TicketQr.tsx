@@ -9,7 +9,7 @@ import { IconButton } from '../../ui/IconButton';
 import { useLateCode } from '../../ui/lateCode';
 import { holderName } from './ticketText';
 
-const loadQrCode = () => import('./QrCode');
+const loadQrCode = () => import('../../ui/QrCode');
 
 type TicketQrProps = {
   /** Undefined until it is known. */

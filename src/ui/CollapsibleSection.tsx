@@ -1,0 +1,58 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ROW_GAP, SPACING, useRoles } from '../theme';
+import { Icon } from './Icon';
+import { PressableScale } from './PressableScale';
+import { Text } from './Text';
+
+interface CollapsibleSectionProps {
+  title: string;
+  icon?: string;
+  defaultOpen?: boolean;
+  /** Built anew at each opening. */
+  children: ReactNode;
+}
+
+/** A titled section of a page that folds away under its header. */
+export function CollapsibleSection({
+  title,
+  icon = 'star',
+  defaultOpen = true,
+  children,
+}: CollapsibleSectionProps) {
+  const roles = useRoles();
+  const [open, setOpen] = useState(defaultOpen);
+  return (
+    <View>
+      <PressableScale
+        accessibilityRole="button"
+        accessibilityLabel={`${open ? 'Collapse' : 'Expand'} ${title}`}
+        accessibilityState={{ expanded: open }}
+        aria-expanded={open}
+        onPress={() => setOpen(!open)}
+        scaleTo={0.98}
+        style={[styles.header, { borderBottomColor: roles.line }, open && styles.headerOpen]}
+      >
+        <Icon name={icon} size={18} color="primaryInk" />
+        <Text variant="heading" numberOfLines={1} style={styles.title}>
+          {title}
+        </Text>
+        <Icon name={open ? 'chevron-up' : 'chevron-down'} size={18} color="muted" />
+      </PressableScale>
+      {open && <View style={styles.inside}>{children}</View>}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: {
+    minHeight: 52,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    borderBottomWidth: 1,
+  },
+  headerOpen: { borderBottomWidth: 0 },
+  title: { flex: 1, minWidth: 0 },
+  inside: { gap: ROW_GAP, paddingBottom: SPACING.lg },
+});
