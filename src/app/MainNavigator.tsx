@@ -17,6 +17,7 @@ import { useNotifications } from '../shell/push/usePush';
 import { SidebarNav } from '../shell/SidebarNav';
 import { useAuth } from '../shell/session/useAuth';
 import { useStartUp } from '../shell/start/useStartUp';
+import { useVisits } from '../shell/start/useVisits';
 import { TabBar } from '../shell/TabBar';
 import { TabScreens } from '../shell/TabScreens';
 import { TABS } from '../shell/tabs';
@@ -47,6 +48,7 @@ export function MainNavigator() {
   useBackButton(navigation);
   useMountAhead(navigation);
   useStartUp();
+  useVisits(tab);
   useOutbox();
   useDeviceLinks(navigation.openLink);
   useNotifications({

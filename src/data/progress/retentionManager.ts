@@ -18,15 +18,26 @@ export interface Visit {
   badges: string[];
 }
 
+/** Several ask for it as the app opens. */
+let last: { key: string; visit: Promise<Visit | null> } | undefined;
+
+async function countVisit(userId: string) {
+  const visit = await callRead('RetentionManager.logSession', () =>
+    backendClient.rpc('log_visit', { p_day: localDay() }),
+  );
+  outdated('progress', { userId });
+  return (visit as unknown as Visit | undefined) ?? null;
+}
+
 export const RetentionManager = {
   /** Counts today's visit once for the streak; null when it could not be counted. */
   async logSession(userId: string | null | undefined): Promise<Visit | null> {
     if (!userId) return null;
-    const visit = await callRead('RetentionManager.logSession', () =>
-      backendClient.rpc('log_visit', { p_day: localDay() }),
-    );
-    outdated('progress', { userId });
-    return (visit as unknown as Visit | undefined) ?? null;
+    const key = `${userId}:${localDay()}`;
+    if (last?.key !== key) last = { key, visit: countVisit(userId) };
+    const visit = await last.visit;
+    if (!visit && last.key === key) last = undefined;
+    return visit;
   },
 
   async getGlobalStats(): Promise<GlobalStats> {

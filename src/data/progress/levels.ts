@@ -1,0 +1,105 @@
+import { VIBE_RANKS } from '../people/ranks';
+
+/** The bands of Voru Scores as levels, which call the highest one otherwise. */
+export const VIBE_LEVELS = VIBE_RANKS.map(({ name, min, max }) => ({
+  name: name === 'Grand Raroz' ? 'Legend' : name,
+  min,
+  max,
+}));
+
+export type LevelName = (typeof VIBE_LEVELS)[number]['name'];
+
+export interface VibeLevel {
+  name: LevelName;
+  min: number;
+  max: number;
+  /** Null at the top. */
+  next: LevelName | null;
+  /** Points missing to the next level. */
+  toNext: number;
+  /** 0 to 100, not rounded. */
+  progress: number;
+}
+
+export interface Power {
+  key: string;
+  label: string;
+  /** Of the line set. */
+  icon: string;
+  /** Given for what somebody did for others; it carries a small shield. */
+  earned: boolean;
+}
+
+/** What each level stands for. Shown, never asked: no right hangs on it. */
+export const LEVEL_UNLOCKS: Record<LevelName, Power[]> = {
+  Raroz: [{ key: 'core', label: 'Discover, Touch Down, Voru, Crew & post Zuzez', icon: 'zap', earned: true }],
+  'Elite Raroz': [
+    {
+      key: 'who_was_there',
+      label: 'Who Was There — investigate a venue/time',
+      icon: 'search',
+      earned: false,
+    },
+    { key: 'crossed_history', label: 'Deeper Crossed Paths history', icon: 'shuffle', earned: false },
+    { key: 'beacon', label: '"I\'m out — pull up" beacon to your Crew', icon: 'radio', earned: false },
+    { key: 'create_crew', label: 'Create your own Crew + group chat', icon: 'users', earned: false },
+    { key: 'who_viewed', label: 'See who viewed your Rera Vode', icon: 'eye', earned: false },
+    { key: 'streak_mult', label: 'Streak multiplier — level up faster', icon: 'trending-up', earned: false },
+  ],
+  'Royal Raroz': [
+    { key: 'host_featured', label: 'Host featured / bigger Zuzez', icon: 'star', earned: false },
+    { key: 'recurring', label: 'Recurring series + co-host roles', icon: 'repeat', earned: false },
+    { key: 'crew_only', label: 'Crew-only / private Zuzez', icon: 'lock', earned: false },
+    { key: 'analytics', label: 'Mini analytics on your Zuzez', icon: 'bar-chart-2', earned: false },
+    { key: 'vouch', label: 'Vouch / verify a Yolv — your stamp counts', icon: 'shield', earned: true },
+    { key: 'skip_waitlist', label: 'Skip-the-waitlist priority', icon: 'fast-forward', earned: false },
+    {
+      key: 'ghost_touchdown',
+      label: 'Ghost Touch Down — counted but anonymous',
+      icon: 'eye-off',
+      earned: false,
+    },
+    { key: 'boost_credits', label: 'Monthly boost credits for your Zuzez', icon: 'gift', earned: false },
+  ],
+  'Yolv Master': [
+    { key: 'curate', label: 'Curate a scene / trusted-moderator powers', icon: 'award', earned: true },
+    { key: 'verified_badge', label: 'Verified "Yolv Master" badge', icon: 'check-circle', earned: true },
+    { key: 'endorse', label: 'Endorsements that nudge the Lineup', icon: 'trending-up', earned: true },
+    { key: 'secret_zuzez', label: 'Access secret / underground Zuzez', icon: 'key', earned: true },
+    { key: 'tastemaker', label: 'Tastemaker rail others can follow', icon: 'list', earned: true },
+    { key: 'spotlight', label: 'Profile spotlight in "Ravazu to know"', icon: 'sun', earned: true },
+  ],
+  Legend: [
+    { key: 'collectible_card', label: '1-of-a-kind animated Rera Vode', icon: 'star', earned: true },
+    { key: 'found_movement', label: 'Found an official scene / movement', icon: 'flag', earned: true },
+    { key: 'ambassador', label: 'Ambassador status — real-world perks', icon: 'globe', earned: true },
+    { key: 'shape_product', label: "Shape the product (founder's council)", icon: 'compass', earned: true },
+  ],
+};
+
+const pointsOf = (score: unknown) => Math.max(0, Number(score) || 0);
+const rungOf = (points: number) => VIBE_LEVELS.findLastIndex(({ min }) => points >= min);
+
+/** The level of a score; one between two bands belongs to the lower. */
+export function getVibeLevel(score: unknown = 0): VibeLevel {
+  const points = pointsOf(score);
+  const rung = rungOf(points);
+  const level = VIBE_LEVELS[rung];
+  const next = VIBE_LEVELS[rung + 1];
+  if (!next) return { ...level, next: null, toNext: 0, progress: 100 };
+  return {
+    ...level,
+    next: next.name,
+    toNext: next.min - points,
+    progress: ((points - level.min) / (next.min - level.min)) * 100,
+  };
+}
+
+export const unlocksForLevel = (name: string | null): Power[] =>
+  name && Object.hasOwn(LEVEL_UNLOCKS, name) ? LEVEL_UNLOCKS[name as LevelName] : [];
+
+/** The powers of a score's level and of all below it. */
+export const unlockedSoFar = (score: unknown) =>
+  VIBE_LEVELS.slice(0, rungOf(pointsOf(score)) + 1).flatMap(({ name }) => LEVEL_UNLOCKS[name]);
+
+export const nextUnlocks = (score: unknown) => unlocksForLevel(getVibeLevel(score).next);

@@ -1,0 +1,26 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { AppState } from 'react-native';
+import { localDay } from '../../core/time/time';
+import { RetentionManager } from '../../data/progress/retentionManager';
+import { watchFront } from '../inFront';
+import { useAuth } from '../session/useAuth';
+import type { TabKey } from '../tabs';
+
+/** Counts every day on which somebody uses the app for their streak, whether or not it was closed in between. */
+export function useVisits(tab: TabKey) {
+  const { user, refreshProfile } = useAuth();
+  const userId = user?.id;
+  const counted = useRef('');
+
+  const count = useEffectEvent(async () => {
+    const visit = `${userId}:${localDay()}`;
+    if (!userId || counted.current === visit || AppState.currentState === 'background') return;
+    counted.current = visit;
+    const answer = await RetentionManager.logSession(userId);
+    if (answer?.counted) await refreshProfile();
+    else if (!answer && counted.current === visit) counted.current = '';
+  });
+
+  useEffect(() => void count(), [userId, tab]);
+  useEffect(() => watchFront(() => void count()), []);
+}
