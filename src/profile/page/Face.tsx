@@ -4,7 +4,7 @@ import { APP_WEB_URL } from '../../core/settings/settings';
 import { shareOrCopy } from '../../eventkit/shareOrCopy';
 import { openDoor } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';
-import { GUTTER, SPACING, useRoles } from '../../theme';
+import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
@@ -69,7 +69,7 @@ export function Face({ name, url, chosen, showsOnline, onChange }: Props) {
           icon="edit-2"
           label="Edit Profile"
           onPress={() => openDoor('editProfile', {})}
-          style={styles.edit}
+          style={[styles.action, styles.edit]}
         />
         <Button
           kind="smallDone"
@@ -80,6 +80,7 @@ export function Face({ name, url, chosen, showsOnline, onChange }: Props) {
               message: `Check out my vibe on Dav Orozo! @${name} 👑\n${APP_WEB_URL}/profile/${name}`,
             })
           }
+          style={styles.action}
         />
         <IconButton
           icon="settings"
@@ -98,7 +99,7 @@ const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
     alignItems: 'flex-end',
-    gap: GUTTER,
+    gap: ROW_GAP,
     marginTop: -40,
     paddingHorizontal: GUTTER,
   },
@@ -115,5 +116,6 @@ const styles = StyleSheet.create({
   },
   camera: { position: 'absolute', left: -2, bottom: 0, borderWidth: 2 },
   actions: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  action: { paddingHorizontal: 12 },
   edit: { flexShrink: 1, minWidth: 0 },
 });

@@ -10,6 +10,11 @@ const SECTIONS = [
   { host: 'profileStanding', title: 'Powers & Standing', icon: 'shield', isOpen: false },
 ] as const;
 
+export const hasFolded = (given: OwnSection) =>
+  [...SECTIONS.map(({ host }) => host), 'profileMore' as const].some(
+    (host) => slotsOf(host, given).length > 0,
+  );
+
 /** What one looks up now and then. */
 export function Folded({ given }: { given: OwnSection }) {
   return (

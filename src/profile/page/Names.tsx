@@ -79,7 +79,7 @@ export function Names({ username, row }: { username: string; row: OwnRow | null 
           accessibilityLabel={`Change your username, @${username}`}
           scaleTo={0.98}
           disabled={!row}
-          hitSlop={6}
+          hitSlop={10}
           onPress={() => setHandle(username)}
           style={styles.handle}
         >
@@ -117,7 +117,7 @@ const styles = StyleSheet.create({
   names: { gap: SPACING.xs, alignItems: 'stretch' },
   name: { alignSelf: 'flex-start', maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: 10 },
   shrink: { flexShrink: 1 },
-  handle: { alignSelf: 'flex-start', minHeight: 32, justifyContent: 'center' },
+  handle: { alignSelf: 'flex-start', minHeight: 24, justifyContent: 'center' },
   bio: { marginTop: 2 },
   link: { alignSelf: 'flex-start', marginTop: SPACING.xs },
 });

@@ -9,7 +9,7 @@ import { Column } from '../../ui/Column';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
 import { Page } from '../../ui/Page';
 import { ownPictures } from '../edit/ownPictures';
-import { Folded } from './Folded';
+import { Folded, hasFolded } from './Folded';
 import { Head } from './Head';
 import { Tiles } from './Tiles';
 import { useOwnRow } from './useOwnRow';
@@ -23,7 +23,7 @@ export function OwnPage({ userId }: { userId: string }) {
   const [turn, setTurn] = useState(0);
   const [isRefreshing, setRefreshing] = useState(false);
   const given = { userId, turn };
-  const isWide = width >= SIDE_COLUMN_FROM;
+  const isWide = width >= SIDE_COLUMN_FROM && hasFolded(given);
 
   useEffect(() => ownPictures.open(userId, updateProfile), [userId, updateProfile]);
 
