@@ -16,6 +16,7 @@ import { partnerIn } from '../shell/push/tapped';
 import { useNotifications } from '../shell/push/usePush';
 import { SidebarNav } from '../shell/SidebarNav';
 import { useAuth } from '../shell/session/useAuth';
+import { useThemeOfGender } from '../shell/session/useThemeOfGender';
 import { useStartUp } from '../shell/start/useStartUp';
 import { useVisits } from '../shell/start/useVisits';
 import { TabBar } from '../shell/TabBar';
@@ -48,6 +49,7 @@ export function MainNavigator() {
   useBackButton(navigation);
   useMountAhead(navigation);
   useStartUp();
+  useThemeOfGender();
   useVisits(tab);
   useOutbox();
   useDeviceLinks(navigation.openLink);

@@ -27,6 +27,8 @@ export const doors: DoorTable = {
   emergency: () => import('../profile/safety/EmergencySheet'),
   findMe: () => import('../profile/settings/findMe/FindMePage'),
   findThem: () => import('../profile/settings/FindThemPage'),
+  editProfile: () => import('../profile/edit/EditProfile'),
+  cutPicture: () => import('../profile/edit/CutPicture'),
   keepAccount: () => import('../profile/safety/KeepAccountSheet'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };

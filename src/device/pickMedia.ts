@@ -26,6 +26,8 @@ export interface PickOptions {
   maxSeconds?: number;
 }
 
+const isSquare = (crop: PickOptions['crop']) => Array.isArray(crop) && crop[0] === crop[1];
+
 /** What the user picked: nothing when they thought better of it, null when access is refused. */
 export async function pickMedia({
   kinds = ['images'],
@@ -45,7 +47,7 @@ export async function pickMedia({
         allowsMultipleSelection: max > 1,
         selectionLimit: max,
         // An iPhone only cuts squares, and lets nobody leave it out.
-        allowsEditing: max === 1 && (crop === 'free' ? PLATFORM === 'android' : Boolean(crop)),
+        allowsEditing: max === 1 && !!crop && (PLATFORM === 'android' || isSquare(crop)),
         aspect: crop === 'free' ? undefined : crop,
         quality,
         videoMaxDuration: maxSeconds,

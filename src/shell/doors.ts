@@ -81,6 +81,14 @@ export interface Doors {
   /** Who is around. */
   findThem: object;
   editProfile: object;
+  /** Which part of a picture counts; null when the person thinks better of it. */
+  cutPicture: {
+    uri: string;
+    width: number;
+    height: number;
+    shape: readonly [width: number, height: number];
+    onCut: (part: { x: number; y: number; width: number; height: number } | null) => void;
+  };
   /** The clubs of the signed-in person, and the invitations that wait for an answer. */
   clubs: object;
   club: { clubId: string };

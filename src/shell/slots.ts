@@ -51,6 +51,8 @@ export interface EventSection {
 /** What the own profile lends to its sections; the stored row is in `useAuth`. */
 export interface OwnSection {
   userId: string;
+  /** Rises when the person asks for everything anew: as the `part` of `useRead` it has it read again. */
+  turn: number;
 }
 
 /** The screens that host sections of other features, and what each hands to its sections. */

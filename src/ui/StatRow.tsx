@@ -3,19 +3,32 @@ import { useRoles } from '../theme';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
-export type Stat = { label: string; value: React.ReactNode; onPress?: () => void; color?: string };
+export type Stat = {
+  label: string;
+  value: React.ReactNode;
+  onPress?: () => void;
+  /** What a screen reader says of a cell that opens something. */
+  spoken?: string;
+  color?: string;
+};
 
-export function StatRow({ stats, style }: { stats: readonly Stat[]; style?: StyleProp<ViewStyle> }) {
+interface StatRowProps {
+  stats: readonly Stat[];
+  capitals?: boolean;
+  style?: StyleProp<ViewStyle>;
+}
+
+export function StatRow({ stats, capitals, style }: StatRowProps) {
   const roles = useRoles();
   return (
     <View style={[styles.row, { backgroundColor: roles.fill }, style]}>
-      {stats.map(({ label, value, onPress, color }) => {
+      {stats.map(({ label, value, onPress, spoken, color }) => {
         const inside = (
           <>
             <Text variant="number" color={color ? roles.ink(color) : 'text'} numberOfLines={1}>
               {value}
             </Text>
-            <Text variant="small" numberOfLines={1} style={styles.caption}>
+            <Text variant="small" numberOfLines={1} style={[styles.caption, capitals && styles.capitals]}>
               {onPress ? `${label} ›` : label}
             </Text>
           </>
@@ -23,7 +36,7 @@ export function StatRow({ stats, style }: { stats: readonly Stat[]; style?: Styl
         return onPress ? (
           <PressableScale
             key={label}
-            accessibilityLabel={typeof value === 'object' ? label : `${value} ${label}`}
+            accessibilityLabel={spoken ?? (typeof value === 'object' ? label : `${value} ${label}`)}
             onPress={onPress}
             style={styles.cell}
           >
@@ -51,4 +64,5 @@ const styles = StyleSheet.create({
     borderRadius: 18,
   },
   caption: { fontWeight: '500' },
+  capitals: { textTransform: 'uppercase' },
 });

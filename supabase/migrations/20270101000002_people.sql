@@ -844,7 +844,8 @@ begin
     'touchdowns', case when own or (auth.uid() is not null and app.shows_whereabouts(p_user_id))
       then (select count(*) from public.live_checkins c
             where c.user_id = p_user_id and (own or coalesce(c.identity_mode, 'public') <> 'ghost')) else 0 end,
-    'followers', (select count(*) from public.follows f where f.following_id = p_user_id));
+    'followers', (select count(*) from public.follows f where f.following_id = p_user_id),
+    'following', case when own then (select count(*) from public.follows f where f.follower_id = p_user_id) else 0 end);
 end $$;
 
 -- Without a search text ghosts appear under their alias, with an id made up for the caller and no figure that would match

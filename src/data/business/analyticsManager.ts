@@ -12,6 +12,8 @@ export interface ProfileStats {
   vibeCount: number;
   touchDownCount: number;
   followerCount: number;
+  /** Whom they follow; 0 for anybody else. */
+  followingCount: number;
 }
 
 export interface EventStats {
@@ -37,6 +39,7 @@ const NO_STATS: ProfileStats = {
   vibeCount: 0,
   touchDownCount: 0,
   followerCount: 0,
+  followingCount: 0,
 };
 const sum = (values: number[]) => values.reduce((total, value) => total + value, 0);
 
@@ -87,13 +90,14 @@ async function readProfileStats(userId: string): Promise<ProfileStats | undefine
     backendClient.rpc('profile_counts', { p_user_id: userId }),
   )) as Record<string, number> | null | undefined;
   if (!counts) return undefined;
-  const { events, saved, vibes, touchdowns, followers } = counts;
+  const { events, saved, vibes, touchdowns, followers, following } = counts;
   return {
     yolvCount: events,
     savedCount: saved,
     vibeCount: vibes,
     touchDownCount: touchdowns,
     followerCount: followers,
+    followingCount: following,
   };
 }
 
@@ -141,9 +145,13 @@ async function readProviderStats(providerId: string): Promise<ProviderStats | un
 }
 
 export const AnalyticsManager = {
-  /** What the viewer may know of it; all 0 when it could not be read. */
+  /** What the viewer may know of it; undefined when it could not be read. */
+  findProfileStats: (userId: string) =>
+    cachedRead(keyOf('profile_stats', userId), () => readProfileStats(userId)),
+
+  /** The same, all 0 when it could not be read. */
   getProfileStats: async (userId: string): Promise<ProfileStats> =>
-    (await cachedRead(keyOf('profile_stats', userId), () => readProfileStats(userId))) ?? NO_STATS,
+    (await AnalyticsManager.findProfileStats(userId)) ?? NO_STATS,
 
   getEventStats: async (eventId: string) =>
     (await cachedRead(keyOf('event_stats', eventId), () => readEventStats(eventId), 120_000)) ?? null,

@@ -42,6 +42,7 @@ interface Reads {
   blocks: [UserId];
   mutes: [UserId];
   crews: [UserId];
+  club_invitations: [UserId];
 
   reels: [viewer: UserId, tab: string, hashtag: string];
   campaigns: [businessId: string];

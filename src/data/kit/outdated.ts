@@ -31,6 +31,7 @@ const OUTDATED_BY = {
     allOf('rising'),
     keyOf('hot_event_ids'),
     allOf('nearby_events'),
+    allOf('profile_stats'),
   ],
   /** Its numbers, or anything else that its row tells. */
   eventRow: counted,
@@ -63,6 +64,8 @@ const OUTDATED_BY = {
   ],
   /** Lists, counts and feeds of all kinds hold people. */
   block: () => [''],
+  /** Somebody was asked into a club, or answered. */
+  clubInvitation: ({ userId }: OfPerson) => [keyOf('club_invitations', userId)],
   mute: ({ userId }: OfPerson) => [keyOf('mutes', userId)],
   /** Made, joined, left or deleted, or somebody was asked to join one. */
   crew: () => [allOf('crews')],

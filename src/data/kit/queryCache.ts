@@ -12,6 +12,7 @@ interface Entry {
 
 const entries = new Map<string, Entry>();
 const inFlight = new Map<string, Promise<unknown>>();
+const listeners = new Set<(prefix: string) => void>();
 
 function read(key: string, isAlive: (age: number, entry: Entry) => boolean) {
   const entry = entries.get(key);
@@ -36,6 +37,13 @@ export const QueryCache = {
   invalidate(prefix: string) {
     for (const key of entries.keys()) if (key.startsWith(prefix)) entries.delete(key);
     for (const key of inFlight.keys()) if (key.startsWith(prefix)) inFlight.delete(key);
+    for (const listener of listeners) listener(prefix);
+  },
+  /** Tells whenever what is kept under the key went out of date; answers its own end. */
+  watch(key: string, onOutdated: () => void) {
+    const listener = (prefix: string) => key.startsWith(prefix) && onOutdated();
+    listeners.add(listener);
+    return () => void listeners.delete(listener);
   },
   clear() {
     entries.clear();

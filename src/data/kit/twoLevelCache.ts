@@ -101,6 +101,9 @@ export const MatchCache = {
   getLeagueTableStale: leagueTable.getStale,
 };
 
+/** What the own profile page shows, by person. */
+export const OwnPageCache = kept('own_page');
+
 /** Conversations by pair. */
 export const ThreadCache = kept('thread');
 

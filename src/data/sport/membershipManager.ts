@@ -2,6 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { utcDay } from '../../core/time/time';
 import { dataOf } from '../kit/dataOf';
+import { outdated } from '../kit/outdated';
 import type { Insert, Update } from '../records';
 
 type Further = Omit<Insert<'club_memberships'>, 'club_id' | 'user_id' | 'role'>;
@@ -99,8 +100,8 @@ export const MembershipManager = {
     ),
 
   /** Accepting makes the person a member in the same step. */
-  respondToInvitation: (invitationId: string, accept: boolean) =>
-    dataOf(
+  async respondToInvitation(invitationId: string, accept: boolean) {
+    const answered = await dataOf(
       backendClient
         .from('club_invitations')
         .update({ status: accept ? 'accepted' : 'declined' })
@@ -108,5 +109,8 @@ export const MembershipManager = {
         .eq('status', 'pending')
         .select()
         .single(),
-    ),
+    );
+    outdated('clubInvitation', { userId: answered.invitee_id });
+    return answered;
+  },
 };

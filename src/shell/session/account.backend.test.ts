@@ -87,6 +87,7 @@ test('whoever loses the race for a username is told, and picks another', async (
   if ('problem' in late) throw new Error(late.problem);
   expect(late.handle).toMatch(/^raroz_/);
   expect(await changeHandle(late.userId, 'QUICK')).toBe('@QUICK is taken — try another username.');
+  expect(await changeHandle(late.userId, 'too quick')).toMatch(/^Username must be 3–24 characters/);
   expect(await changeHandle(late.userId, '@quicker')).toBeNull();
   expect((await stored('late@example.com')).username).toBe('quicker');
 });

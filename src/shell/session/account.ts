@@ -3,7 +3,8 @@ import { callRead } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { track } from '../../core/backend/usage';
 import { APP_WEB_URL } from '../../core/settings/settings';
-import { type Birthday, cleanUsername } from './accountRules';
+import { outdated } from '../../data/kit/outdated';
+import { type Birthday, cleanUsername, isUsername, USERNAME_RULE } from './accountRules';
 import { isUnreachable, signInRefusal, signUpRefusal } from './problems';
 
 export interface NewAccount extends Birthday {
@@ -109,9 +110,13 @@ export async function signUp(account: NewAccount): Promise<MadeAccount | { probl
 
 /** What to tell when the username could not be had; null when it is theirs. */
 export async function changeHandle(userId: string, typed: string): Promise<string | null> {
+  if (!isUsername(typed)) return USERNAME_RULE;
   const username = cleanUsername(typed);
   const { error } = await backendClient.rpc('update_username', { p_user_id: userId, p_username: username });
-  if (!error) return null;
+  if (!error) {
+    outdated('profile', { userId });
+    return null;
+  }
   return error.code === '23505'
     ? `@${username} is taken — try another username.`
     : 'Could not save your username — check your connection.';

@@ -1,0 +1,23 @@
+import { QUALITY } from './photoSize';
+
+interface Area {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** A part of a photo, as a file of its own on this device. */
+export async function cutPhoto(uri: string, { x, y, width, height }: Area) {
+  const { ImageManipulator, SaveFormat } = await import('expo-image-manipulator');
+  const cut = await ImageManipulator.manipulate(uri)
+    .crop({
+      originX: Math.round(x),
+      originY: Math.round(y),
+      width: Math.floor(width),
+      height: Math.floor(height),
+    })
+    .renderAsync();
+  const file = await cut.saveAsync({ format: SaveFormat.JPEG, compress: QUALITY });
+  return { uri: file.uri, width: file.width, height: file.height, mimeType: 'image/jpeg' };
+}

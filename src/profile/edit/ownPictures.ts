@@ -1,0 +1,178 @@
+import { useSyncExternalStore } from 'react';
+import { readOwnRow } from '../../core/backend/ownRow';
+import { forgetWithPerson, samePerson } from '../../core/store/personal';
+import { storage } from '../../core/store/storage';
+import { tell } from '../../core/tell';
+import { newId, secretText } from '../../core/text/ids';
+import { messageOf } from '../../core/text/mask';
+import { storageExtension } from '../../core/text/mediaTypes';
+import type { OwnProfile, Update } from '../../data/records';
+import { forgetFile, keepFile, keptFile } from '../../device/keptFiles';
+import { watchConnection } from '../../device/networkState';
+import type { PickedMedia } from '../../device/pickMedia';
+import { uploadToStorage } from '../../device/uploadToStorage';
+import { type PictureKind, pickPicture } from './pickPicture';
+
+/** A picture that the person chose and their profile doesn't hold yet. */
+export interface OwnPicture {
+  id: string;
+  userId: string;
+  kind: PictureKind;
+  /** On this device. */
+  uri: string;
+  isVideo: boolean;
+  mimeType?: string;
+  name?: string;
+  state: 'waiting' | 'failed';
+  /** Why it failed. */
+  reason?: string;
+  /** Where its file is stored already. */
+  url?: string;
+}
+
+type StoreProfile = (changes: Update<'profiles'>) => Promise<Partial<OwnProfile> | null>;
+
+const NO_CONNECTION = 'No connection';
+const GONE = 'This picture is no longer here. Pick it again.';
+const PLACES = {
+  avatar: { bucket: 'avatars', stored: 'Profile picture updated!' },
+  cover: { bucket: 'avatars', stored: 'Cover updated!' },
+  gallery: { bucket: 'event-media', stored: 'Added to gallery!' },
+} as const;
+
+let pictures: readonly OwnPicture[] = [];
+let owner: string | null = null;
+let storeProfile: StoreProfile = async () => null;
+let isConnected = true;
+/** One after the other: the last choice stays, and the gallery loses none. */
+let line: Promise<unknown> = Promise.resolve();
+const watchers = new Set<() => void>();
+
+const keyOf = ({ userId, id }: OwnPicture) => `own_picture:${userId}:${id}`;
+const isHeld = (id: string) => pictures.some((one) => one.id === id);
+
+function show(next: readonly OwnPicture[]) {
+  pictures = next;
+  for (const watcher of watchers) watcher();
+}
+
+function put(picture: OwnPicture) {
+  show(
+    isHeld(picture.id)
+      ? pictures.map((one) => (one.id === picture.id ? picture : one))
+      : [...pictures, picture],
+  );
+  void storage.setJson(keyOf(picture), picture);
+}
+
+function drop(picture: OwnPicture) {
+  show(pictures.filter(({ id }) => id !== picture.id));
+  void storage.remove(keyOf(picture));
+  void forgetFile(picture.id).catch(() => {});
+}
+
+forgetWithPerson(() => {
+  owner = null;
+  show([]);
+});
+
+async function storeFile({ userId, kind, uri, isVideo, mimeType, name }: OwnPicture) {
+  const ending = storageExtension(mimeType ?? (isVideo ? 'video/mp4' : null), name ?? '');
+  // Nobody guesses the address of a picture that is not shown yet.
+  const path = `${userId}/${kind}_${Date.now()}_${secretText(8)}.${ending}`;
+  return uploadToStorage(uri, PLACES[kind].bucket, path, { mimeType });
+}
+
+async function storeInRow({ userId, kind }: OwnPicture, url: string) {
+  if (kind !== 'gallery') return storeProfile(kind === 'avatar' ? { avatar_url: url } : { cover_url: url });
+  // As it is now: another device may have added to it.
+  const row = await readOwnRow(userId);
+  return row ? storeProfile({ profile_gallery: [...row.profile_gallery, url] }) : null;
+}
+
+async function send({ id }: OwnPicture) {
+  const isSame = samePerson();
+  const held = () => (isSame() ? pictures.find((one) => one.id === id) : undefined);
+  const picture = held();
+  if (picture?.state !== 'waiting') return;
+  try {
+    const url = picture.url ?? (await storeFile(picture));
+    if (!held()) return;
+    put({ ...picture, url });
+    if (!(await storeInRow(picture, url))) throw new Error('Please try again');
+    if (!isSame()) return;
+    drop(picture);
+    tell(PLACES[picture.kind].stored, 'success');
+  } catch (error) {
+    const now = held();
+    const message = messageOf(error);
+    const reason = !isConnected || /network/i.test(message) ? NO_CONNECTION : message;
+    if (now) put({ ...now, state: 'failed', reason });
+  }
+}
+
+function start(picture: OwnPicture) {
+  put({ ...picture, state: 'waiting', reason: undefined });
+  line = line.then(() => send(picture));
+}
+
+/** What only wanted a connection goes out by itself once there is one. */
+const goOn = () => pictures.filter(({ reason }) => reason === NO_CONNECTION).forEach(start);
+
+watchConnection((connected) => {
+  if (connected && !isConnected) goOn();
+  isConnected = connected;
+});
+
+async function readKept(userId: string) {
+  const isSame = samePerson();
+  const keys = await storage.keys(`own_picture:${userId}:`);
+  const read = await Promise.all(keys.map((key) => storage.getJson<OwnPicture>(key)));
+  for (const picture of read) {
+    if (picture?.userId !== userId || isHeld(picture.id)) continue;
+    const uri = await keptFile(picture.id, picture.uri).catch(() => null);
+    if (!isSame()) return;
+    if (uri) start({ ...picture, uri });
+    else put({ ...picture, state: 'failed', reason: GONE });
+  }
+}
+
+export const ownPictures = {
+  /** Goes on with what waits on this device for the person. */
+  open(userId: string, store: StoreProfile) {
+    storeProfile = store;
+    if (owner === userId) return goOn();
+    owner = userId;
+    void readKept(userId);
+  },
+
+  /** Shown at once, and stored behind. */
+  add(kind: PictureKind, userId: string, { uri, type, mimeType, name }: PickedMedia) {
+    const isVideo = type === 'video' || !!mimeType?.startsWith('video/');
+    // There is one face and one cover: the new choice ends the one before.
+    if (kind !== 'gallery') pictures.filter((one) => one.kind === kind).forEach(drop);
+    const id = newId();
+    void keepFile(id, uri).catch(() => {});
+    start({ id, userId, kind, uri, isVideo, mimeType, name, state: 'waiting' });
+  },
+
+  /** Lets the person choose one; nothing happens when they think better of it. */
+  async pick(kind: PictureKind, userId: string) {
+    const isSame = samePerson();
+    const media = await pickPicture(kind);
+    if (media && isSame()) ownPictures.add(kind, userId, media);
+  },
+
+  retry: (picture: OwnPicture) => start(picture),
+  /** The profile stays as it was. */
+  giveUp: drop,
+};
+
+const watch = (watcher: () => void) => {
+  watchers.add(watcher);
+  return () => void watchers.delete(watcher);
+};
+const now = () => pictures;
+
+/** What is on its way, in the order in which it was chosen. */
+export const useOwnPictures = () => useSyncExternalStore(watch, now, now);

@@ -1,0 +1,37 @@
+import { tell } from '../../core/tell';
+import { cutPhoto } from '../../device/cutPhoto';
+import { type PickedMedia, pickMedia } from '../../device/pickMedia';
+import { openDoor } from '../../shell/doors';
+import { type Area, hasShape, type Shape } from './cutArea';
+
+export type PictureKind = 'avatar' | 'cover' | 'gallery';
+
+const SHAPES: Record<PictureKind, Shape | null> = { avatar: [1, 1], cover: [16, 9], gallery: null };
+
+/** Where the device has not cut it, the person says which part counts. */
+async function toShape(media: PickedMedia, shape: Shape): Promise<PickedMedia | undefined> {
+  const { uri, width, height } = media;
+  // What cannot be drawn here is refused by the upload, with a reason.
+  if (!width || !height || hasShape(media, shape)) return media;
+  const area = await new Promise<Area | null>((resolve) => {
+    if (!openDoor('cutPicture', { uri, width, height, shape, onCut: resolve })) resolve(null);
+  });
+  if (!area) return undefined;
+  try {
+    return { ...media, ...(await cutPhoto(uri, area)), name: undefined, size: undefined };
+  } catch {
+    return void tell('This photo could not be cut. Try another one.', 'error');
+  }
+}
+
+/** One picture in the shape of its place; for the gallery, as it is, or a video. */
+export async function pickPicture(kind: PictureKind): Promise<PickedMedia | undefined> {
+  const shape = SHAPES[kind];
+  const picked = await pickMedia({
+    kinds: shape ? ['images'] : ['images', 'videos'],
+    crop: shape ? [shape[0], shape[1]] : undefined,
+  });
+  if (!picked) return void tell('Photo library permission needed', 'error');
+  const [media] = picked;
+  return media && shape ? toShape(media, shape) : media;
+}

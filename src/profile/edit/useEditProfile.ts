@@ -1,0 +1,93 @@
+import { useState } from 'react';
+import { useDraft } from '../../core/hooks/useDraft';
+import { tell } from '../../core/tell';
+import { genderKey } from '../../core/text/gender';
+import { tooLong } from '../../core/text/limits';
+import type { Update } from '../../data/records';
+import { useAuth } from '../../shell/session/useAuth';
+import { useOwnRow } from '../page/useOwnRow';
+import { changedTexts } from '../settings/changed';
+import { readBirthYear } from './birthYear';
+
+/** How many letters each text takes. */
+export const MOST_TEXT = { bio: 200, location: 300, website: 300, preferred_areas: 300 } as const;
+const NAMES = { bio: 'bio', location: 'location', website: 'website', preferred_areas: 'list of areas' };
+type TextColumn = keyof typeof MOST_TEXT;
+type Column = TextColumn | 'gender' | 'birth_year' | 'looking_for';
+
+/** The chip of a gender, in whatever words it was stored. */
+const chipOf = (gender: string) => genderKey(gender)?.replace('_', '-') ?? gender.toLowerCase();
+
+const choice = (label: string) => ({ key: label, label });
+export const GENDERS = ['Male', 'Female', 'Non-binary', 'Other'].map((label) => ({
+  key: label.toLowerCase(),
+  label,
+}));
+export const LOOKING_FOR = [
+  'Friends',
+  'Dating',
+  'Networking',
+  'Event Crew',
+  'Collaborations',
+  'Just Vibing',
+].map(choice);
+
+/** What the person tells about themselves, until it is saved. Only what was changed here is sent. */
+export function useEditProfile(onStored: () => void) {
+  const { user, updateProfile } = useAuth();
+  const row = useOwnRow();
+  const [typed, setTyped] = useState<Partial<Record<Column, string>>>({});
+  const [problem, setProblem] = useState('');
+  const [busy, setBusy] = useState(false);
+  const { clearDraft } = useDraft(user && `draft:profile:${user.id}`, () => typed, setTyped);
+
+  const value = (column: Column) => typed[column] ?? String(row?.[column] ?? '');
+  const set = (column: Column, text: string) => {
+    setProblem('');
+    setTyped((now) => ({ ...now, [column]: text }));
+  };
+
+  /** What is sent, or what is wrong with it. */
+  const read = (): Update<'profiles'> | string => {
+    const { birth_year, ...texts } = typed;
+    for (const column of Object.keys(MOST_TEXT) as TextColumn[]) {
+      const excess = tooLong(value(column), MOST_TEXT[column]);
+      if (column in typed && excess) return `Your ${NAMES[column]} is ${excess}.`;
+    }
+    const sent: Update<'profiles'> = changedTexts(texts, row);
+    if (birth_year === undefined || row?.birth_date) return sent;
+    const born = readBirthYear(birth_year);
+    if (born === undefined) return 'Please enter a valid birth year (you must be 13 or older).';
+    return born === row?.birth_year ? sent : { ...sent, birth_year: born };
+  };
+
+  return {
+    username: row?.username || user?.user_metadata?.username || 'Raroz',
+    field: (column: TextColumn | 'birth_year') => ({
+      value: value(column),
+      onChangeText: (text: string) => set(column, text),
+    }),
+    gender: chipOf(value('gender')),
+    setGender: (key: string | null) => set('gender', key ?? ''),
+    lookingFor: value('looking_for'),
+    setLookingFor: (key: string | null) => set('looking_for', key ?? ''),
+    /** The year, where the whole birthday is stored: that one counts. */
+    birthday: row?.birth_date?.slice(0, 4),
+    isChanged: Object.keys(typed).length > 0,
+    problem,
+    busy,
+    canSave: !!row,
+
+    async save() {
+      const sent = read();
+      if (typeof sent === 'string') return setProblem(sent);
+      setBusy(true);
+      const stored = !Object.keys(sent).length || (await updateProfile(sent));
+      setBusy(false);
+      if (!stored) return setProblem('Not saved. Check your connection and try again.');
+      clearDraft();
+      tell('Profile updated!', 'success');
+      onStored();
+    },
+  };
+}

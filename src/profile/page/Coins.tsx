@@ -1,0 +1,70 @@
+import { StyleSheet, View } from 'react-native';
+import { MonetizationService } from '../../data/economy/monetizationService';
+import { keyOf } from '../../data/kit/cacheKeys';
+import { useOutdated } from '../../data/kit/useOutdated';
+import { useRead } from '../../data/kit/useRead';
+import { hasDoor } from '../../shell/doors';
+import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { GlassView } from '../../ui/glass/GlassView';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { openWallet } from './openWallet';
+
+const PINK = '#ff00a0';
+
+/** What the person bought, and what they were given. */
+export function Coins({ userId, turn }: { userId: string; turn: number }) {
+  const changes = useOutdated(keyOf('balances', userId));
+  const { value } = useRead(
+    userId,
+    async () => {
+      const [coins, diamonds] = await Promise.all([
+        MonetizationService.getCoinBalance(userId),
+        MonetizationService.getDiamondBalance(userId),
+      ]);
+      return { coins, diamonds };
+    },
+    `${turn} ${changes}`,
+  );
+  return (
+    <GlassView style={styles.panel}>
+      <Figure icon="database" label="Coins" value={String(value?.coins ?? 0)} />
+      <Figure
+        icon="diamond-stone"
+        material
+        color={PINK}
+        label="Diamonds"
+        value={(value?.diamonds ?? 0).toFixed(1)}
+      />
+      {hasDoor('wallet') && <Button kind="smallOutline" label="MANAGE" onPress={() => void openWallet()} />}
+    </GlassView>
+  );
+}
+
+interface FigureProps {
+  icon: string;
+  material?: boolean;
+  color?: string;
+  label: string;
+  value: string;
+}
+
+function Figure({ icon, material, color, label, value }: FigureProps) {
+  const roles = useRoles();
+  return (
+    <View style={styles.figure}>
+      <Text variant="over">{label}</Text>
+      <View style={styles.value}>
+        <Icon name={icon} material={material} size={18} color={color ? roles.ink(color) : 'primaryInk'} />
+        <Text variant="number">{value}</Text>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  panel: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, padding: SPACING.md },
+  figure: { flex: 1, gap: SPACING.xs },
+  value: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+});

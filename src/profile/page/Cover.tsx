@@ -1,0 +1,69 @@
+import { useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { thumb } from '../../core/text/thumb';
+import { alpha, useRoles } from '../../theme';
+import { IconButton } from '../../ui/IconButton';
+import { AvatarViewerModal } from '../../ui/media/AvatarViewerModal';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { PressableScale } from '../../ui/PressableScale';
+import type { OwnPicture } from '../edit/ownPictures';
+
+interface Props {
+  url: string | null;
+  /** Chosen, and not stored yet. */
+  chosen: OwnPicture | undefined;
+  isRounded: boolean;
+  onChange: () => void;
+}
+
+/** The band behind the face. */
+export function Cover({ url, chosen, isRounded, onChange }: Props) {
+  const roles = useRoles();
+  const [isOpen, setOpen] = useState(false);
+  const shown = chosen?.uri ?? url;
+  return (
+    <View style={[styles.band, isRounded && styles.rounded, { backgroundColor: alpha(roles.primary, 0.14) }]}>
+      {shown ? (
+        <PressableScale
+          accessibilityLabel="View your cover photo"
+          scaleTo={1}
+          onPress={() => setOpen(true)}
+          style={StyleSheet.absoluteFill}
+        >
+          <SmartImage source={chosen?.uri ?? thumb.cover(url)} style={StyleSheet.absoluteFill} />
+        </PressableScale>
+      ) : (
+        <>
+          <View style={[styles.ring, styles.ringAbove, { borderColor: alpha(roles.primary, 0.2) }]} />
+          <View style={[styles.ring, styles.ringBelow, { borderColor: alpha(roles.primary, 0.2) }]} />
+        </>
+      )}
+      {chosen?.state === 'waiting' && <ActivityIndicator color="#ffffff" style={styles.busy} />}
+      <IconButton
+        kind="scrim"
+        icon="camera"
+        label="Change your cover photo"
+        size={36}
+        iconSize={18}
+        onPress={onChange}
+        style={styles.change}
+      />
+      <AvatarViewerModal
+        visible={isOpen}
+        uri={shown}
+        title="Your cover photo"
+        onClose={() => setOpen(false)}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  band: { height: 140, overflow: 'hidden' },
+  rounded: { borderRadius: 22 },
+  ring: { position: 'absolute', width: 180, height: 180, borderRadius: 90, borderWidth: 18 },
+  ringAbove: { top: -90, left: -50 },
+  ringBelow: { bottom: -90, right: -50 },
+  busy: { position: 'absolute', top: 12, right: 16 },
+  change: { position: 'absolute', right: 12, bottom: 12 },
+});

@@ -1,0 +1,121 @@
+import { useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { APP_WEB_URL } from '../../core/settings/settings';
+import { shareOrCopy } from '../../eventkit/shareOrCopy';
+import { openDoor } from '../../shell/doors';
+import { useIdentity } from '../../shell/identity/useIdentity';
+import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Button } from '../../ui/Button';
+import { IconButton } from '../../ui/IconButton';
+import { AvatarViewerModal } from '../../ui/media/AvatarViewerModal';
+import { PressableScale } from '../../ui/PressableScale';
+import type { OwnPicture } from '../edit/ownPictures';
+
+interface Props {
+  name: string;
+  url: string | null;
+  /** Chosen, and not stored yet. */
+  chosen: OwnPicture | undefined;
+  showsOnline: boolean;
+  onChange: () => void;
+}
+
+/** The own picture as others see it, and what one does with the page. */
+export function Face({ name, url, chosen, showsOnline, onChange }: Props) {
+  const roles = useRoles();
+  const [isOpen, setOpen] = useState(false);
+  const { identityMode, modeConfig, beaconActive } = useIdentity();
+  const isSeen = showsOnline && (identityMode === 'public' || (identityMode === 'celebrity' && beaconActive));
+  const shown = chosen?.uri ?? url;
+  const presence = isSeen ? 'others see you online' : `${modeConfig.label}, others don't see you online`;
+  return (
+    <View style={styles.row}>
+      <View style={[styles.face, { backgroundColor: roles.background }]}>
+        <PressableScale
+          accessibilityLabel={`${shown ? 'View your profile picture' : 'Add a profile picture'}, ${presence}`}
+          accessibilityHint={shown ? 'Hold to change it' : undefined}
+          onPress={shown ? () => setOpen(true) : onChange}
+          onLongPress={onChange}
+        >
+          <Avatar
+            name={name.replace(/_/g, ' ')}
+            url={shown}
+            size={84}
+            ring
+            letters={2}
+            words
+            online={isSeen}
+            sign={isSeen ? undefined : { icon: modeConfig.icon, color: modeConfig.color }}
+          />
+          {chosen?.state === 'waiting' && (
+            <View style={[styles.busy, { backgroundColor: roles.scrimSoft }]}>
+              <ActivityIndicator color="#ffffff" />
+            </View>
+          )}
+        </PressableScale>
+        <IconButton
+          icon="camera"
+          label="Change your profile picture"
+          size={26}
+          iconSize={13}
+          onPress={onChange}
+          style={[styles.camera, { backgroundColor: roles.surface, borderColor: roles.background }]}
+        />
+      </View>
+      <View style={styles.actions}>
+        <Button
+          kind="smallOutline"
+          icon="edit-2"
+          label="Edit Profile"
+          onPress={() => openDoor('editProfile', {})}
+          style={[styles.action, styles.edit]}
+        />
+        <Button
+          kind="smallDone"
+          icon="share-2"
+          label="Share"
+          onPress={() =>
+            void shareOrCopy({
+              message: `Check out my vibe on Dav Orozo! @${name} 👑\n${APP_WEB_URL}/profile/${name}`,
+            })
+          }
+          style={styles.action}
+        />
+        <IconButton
+          icon="settings"
+          label="Settings"
+          size={36}
+          iconSize={18}
+          onPress={() => openDoor('settings', {})}
+        />
+      </View>
+      <AvatarViewerModal visible={isOpen} uri={shown} username={name} onClose={() => setOpen(false)} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: ROW_GAP,
+    marginTop: -40,
+    paddingHorizontal: GUTTER,
+  },
+  face: { borderRadius: 50 },
+  busy: {
+    position: 'absolute',
+    top: 6,
+    left: 6,
+    width: 84,
+    height: 84,
+    borderRadius: 42,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  camera: { position: 'absolute', left: -2, bottom: 0, borderWidth: 2 },
+  actions: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  action: { paddingHorizontal: 12 },
+  edit: { flexShrink: 1, minWidth: 0 },
+});

@@ -1,0 +1,34 @@
+import { StyleSheet, View } from 'react-native';
+import { SlotRows } from '../../shell/SlotRows';
+import { type OwnSection, slotsOf } from '../../shell/slots';
+import { ROW_GAP } from '../../theme';
+import { CollapsibleSection } from '../../ui/CollapsibleSection';
+
+const SECTIONS = [
+  { host: 'profileProgress', title: 'Progress', icon: 'trending-up', isOpen: true },
+  { host: 'profileRecap', title: 'Your Recap', icon: 'film', isOpen: false },
+  { host: 'profileStanding', title: 'Powers & Standing', icon: 'shield', isOpen: false },
+] as const;
+
+export const hasFolded = (given: OwnSection) =>
+  [...SECTIONS.map(({ host }) => host), 'profileMore' as const].some(
+    (host) => slotsOf(host, given).length > 0,
+  );
+
+/** What one looks up now and then. */
+export function Folded({ given }: { given: OwnSection }) {
+  return (
+    <View>
+      {SECTIONS.filter(({ host }) => slotsOf(host, given).length > 0).map(({ host, title, icon, isOpen }) => (
+        <CollapsibleSection key={host} title={title} icon={icon} defaultOpen={isOpen}>
+          <View style={styles.rows}>
+            <SlotRows host={host} given={given} gap={ROW_GAP} />
+          </View>
+        </CollapsibleSection>
+      ))}
+      <SlotRows host="profileMore" given={given} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ rows: { gap: ROW_GAP } });

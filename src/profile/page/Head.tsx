@@ -1,0 +1,108 @@
+import { StyleSheet, View } from 'react-native';
+import { feature } from '../../core/settings/features';
+import { openDoor } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { GUTTER, SPACING } from '../../theme';
+import { StatRow } from '../../ui/StatRow';
+import { ownPictures, useOwnPictures } from '../edit/ownPictures';
+import { StreakBadge } from '../standing/StreakBadge';
+import { Coins } from './Coins';
+import { Cover } from './Cover';
+import { Face } from './Face';
+import { Invitations } from './Invitations';
+import { Names } from './Names';
+import { PageHeader } from './PageHeader';
+import { PictureProblem } from './PictureProblem';
+import { useClubInvitations, useCounts } from './useCounts';
+import type { OwnRow } from './useOwnRow';
+import { VibeLevel } from './VibeLevel';
+import { XpBar } from './XpBar';
+
+const UNKNOWN = '–';
+
+interface Props {
+  userId: string;
+  row: OwnRow | null;
+  turn: number;
+  isWide: boolean;
+}
+
+/** The first view: who somebody is here, and how far they have come. */
+export function Head({ userId, row, turn, isWide }: Props) {
+  const { user } = useAuth();
+  const counts = useCounts(userId);
+  const invitations = useClubInvitations(userId, turn);
+  const pictures = useOwnPictures();
+  const chosen = (kind: string) => pictures.findLast((one) => one.kind === kind);
+  const face = chosen('avatar');
+  const name = row?.username || user?.user_metadata?.username || 'Raroz';
+  const score = Math.floor(Number(row?.vibe_score ?? 0));
+
+  const followers = counts?.followerCount ?? row?.followers_count;
+  const isNew = !score && !followers && !counts?.yolvCount && !counts?.followingCount;
+  const openFollows = (mode: 'followers' | 'following') => () =>
+    void openDoor('followList', { userId, mode });
+  return (
+    <View>
+      <PageHeader invitations={invitations} />
+      <Cover
+        url={row?.cover_url ?? null}
+        chosen={chosen('cover')}
+        isRounded={isWide}
+        onChange={() => void ownPictures.pick('cover', userId)}
+      />
+      <Face
+        name={name}
+        url={row?.avatar_url ?? null}
+        chosen={face}
+        showsOnline={row?.show_online !== false}
+        onChange={() => void ownPictures.pick('avatar', userId)}
+      />
+      <View style={styles.below}>
+        {pictures
+          .filter(({ state }) => state === 'failed')
+          .map((picture) => (
+            <PictureProblem key={picture.id} picture={picture} />
+          ))}
+        <Names username={name} row={row} />
+        {!isNew && (
+          <StatRow
+            capitals
+            stats={[
+              { label: 'Zuzez', value: counts?.yolvCount ?? UNKNOWN },
+              {
+                label: 'Crew',
+                value: followers ?? UNKNOWN,
+                spoken: `See crew list, ${followers ?? 'not loaded'}`,
+                onPress: openFollows('followers'),
+              },
+              {
+                label: 'Following',
+                value: counts?.followingCount ?? UNKNOWN,
+                spoken: `See following list, ${counts?.followingCount ?? 'not loaded'}`,
+                onPress: openFollows('following'),
+              },
+              { label: 'Vibed', value: score },
+            ]}
+          />
+        )}
+        {score > 0 && <VibeLevel score={score} />}
+        {feature('gifting') && <Coins userId={userId} turn={turn} />}
+        {!!row?.xp && <XpBar xp={row.xp} />}
+        {!!row?.current_streak && <StreakBadge streak={row.current_streak} />}
+        {!!row && (
+          <Invitations
+            hasPicture={!!row.avatar_url || !!face}
+            hasBio={!!row.bio}
+            isNew={isNew && !!counts}
+            onPicture={() => void ownPictures.pick('avatar', userId)}
+          />
+        )}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  below: { gap: GUTTER, paddingTop: SPACING.md, paddingHorizontal: GUTTER },
+});

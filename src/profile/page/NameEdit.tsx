@@ -1,0 +1,89 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Text } from '../../ui/Text';
+import { TextField } from '../../ui/TextField';
+
+interface Props {
+  label: string;
+  placeholder: string;
+  value: string;
+  most?: number;
+  isReady: boolean;
+  /** Letters stay as they are typed. */
+  isHandle?: boolean;
+  onChange: (text: string) => void;
+  /** Answers why it was not stored. */
+  onSave: (text: string) => Promise<string | undefined>;
+  onCancel: () => void;
+}
+
+/** One name, edited where it stands. Blanks change nothing. */
+export function NameEdit({
+  label,
+  placeholder,
+  value,
+  most,
+  isReady,
+  isHandle,
+  onChange,
+  onSave,
+  onCancel,
+}: Props) {
+  const roles = useRoles();
+  const [busy, setBusy] = useState(false);
+  const [problem, setProblem] = useState('');
+  const save = async () => {
+    const text = value.trim();
+    if (!text || !isReady || busy) return;
+    setProblem('');
+    setBusy(true);
+    const refusal = await onSave(text);
+    setBusy(false);
+    if (refusal) setProblem(refusal);
+  };
+  return (
+    <View style={styles.edit}>
+      <TextField
+        label={label}
+        hideLabel
+        placeholder={placeholder}
+        value={value}
+        most={most}
+        counter={!!most}
+        fault={!!problem}
+        autoFocus
+        autoCapitalize={isHandle ? 'none' : 'words'}
+        autoCorrect={false}
+        submitBehavior="submit"
+        onChangeText={(text) => {
+          setProblem('');
+          onChange(text);
+        }}
+        onSubmitEditing={save}
+      />
+      {!!problem && (
+        <Text variant="caption" role="alert" color={roles.ink(roles.danger)}>
+          {problem}
+        </Text>
+      )}
+      <View style={styles.buttons}>
+        <Button
+          kind="small"
+          label="Save"
+          accessibilityLabel={`Save ${label.toLowerCase()}`}
+          busy={busy}
+          disabled={!isReady}
+          onPress={save}
+        />
+        <Button kind="smallDone" label="Cancel" disabled={busy} onPress={onCancel} />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  edit: { gap: SPACING.sm, paddingBottom: SPACING.sm },
+  buttons: { flexDirection: 'row', gap: SPACING.sm },
+});

@@ -1,0 +1,81 @@
+import { useEffect, useState } from 'react';
+import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { outdated } from '../../data/kit/outdated';
+import { CAN_PULL } from '../../device/pull';
+import { SlotRows } from '../../shell/SlotRows';
+import { useAuth } from '../../shell/session/useAuth';
+import { COLUMN, GUTTER, PAGE_END, SIDE_COLUMN_FROM, SPACING, useRoles } from '../../theme';
+import { Column } from '../../ui/Column';
+import { LiquidBackground } from '../../ui/motion/LiquidBackground';
+import { Page } from '../../ui/Page';
+import { ownPictures } from '../edit/ownPictures';
+import { Folded, hasFolded } from './Folded';
+import { Head } from './Head';
+import { Tiles } from './Tiles';
+import { useOwnRow } from './useOwnRow';
+
+/** The signed-in person's own profile: what they show, and the ways to what is theirs. */
+export function OwnPage({ userId }: { userId: string }) {
+  const roles = useRoles();
+  const { refreshProfile, updateProfile } = useAuth();
+  const row = useOwnRow();
+  const [width, setWidth] = useState(0);
+  const [turn, setTurn] = useState(0);
+  const [isRefreshing, setRefreshing] = useState(false);
+  const given = { userId, turn };
+  const isWide = width >= SIDE_COLUMN_FROM && hasFolded(given);
+
+  useEffect(() => ownPictures.open(userId, updateProfile), [userId, updateProfile]);
+
+  const refresh = async () => {
+    setRefreshing(true);
+    outdated('profile', { userId });
+    setTurn(turn + 1);
+    await refreshProfile();
+    setRefreshing(false);
+  };
+
+  return (
+    <Page background={<LiquidBackground intensity={0.8} />}>
+      <ScrollView
+        showsVerticalScrollIndicator={false}
+        keyboardShouldPersistTaps="handled"
+        onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+        refreshControl={
+          CAN_PULL ? (
+            <RefreshControl
+              refreshing={isRefreshing}
+              onRefresh={refresh}
+              tintColor={roles.primary}
+              colors={[roles.primary]}
+              progressBackgroundColor={roles.surface}
+            />
+          ) : undefined
+        }
+        contentContainerStyle={[styles.page, isWide && styles.wide]}
+      >
+        <Column style={isWide ? styles.column : undefined}>
+          <Head userId={userId} row={row} turn={turn} isWide={width > COLUMN.feed} />
+          <View style={styles.below}>
+            <Tiles score={Number(row?.vibe_score ?? 0)} />
+            <SlotRows host="ownProfile" given={given} gap={GUTTER} />
+            {!isWide && <Folded given={given} />}
+          </View>
+        </Column>
+        {isWide && (
+          <Column max={COLUMN.side} style={styles.side}>
+            <Folded given={given} />
+          </Column>
+        )}
+      </ScrollView>
+    </Page>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { paddingTop: SPACING.sm, paddingBottom: PAGE_END },
+  wide: { flexDirection: 'row', justifyContent: 'center', gap: COLUMN.gap },
+  column: { width: COLUMN.feed, alignSelf: 'flex-start' },
+  side: { width: COLUMN.side, alignSelf: 'flex-start' },
+  below: { gap: GUTTER, paddingTop: GUTTER, paddingHorizontal: GUTTER },
+});

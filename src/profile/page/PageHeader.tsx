@@ -1,0 +1,89 @@
+import { StyleSheet, View } from 'react-native';
+import { feature } from '../../core/settings/features';
+import { type DoorName, hasDoor, openDoor } from '../../shell/doors';
+import { useTutorial } from '../../shell/tutorials/TutorialProvider';
+import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Badge } from '../../ui/Badge';
+import { BrandLogo } from '../../ui/BrandLogo';
+import { Pill } from '../../ui/Pill';
+import { Text } from '../../ui/Text';
+
+const TUTORIALS_WANTED = 3;
+const PURPLE = '#8b5cf6';
+
+interface Way {
+  door: DoorName & ('businessHub' | 'clubs' | 'leaderboard' | 'tutorials');
+  label: string;
+  icon: string;
+  color?: string;
+  /** Waits for the person: a number, or a dot. */
+  news?: number | true;
+  spoken?: string;
+}
+
+/** The page's name, and the ways to what belongs to the person but not on the page. */
+export function PageHeader({ invitations }: { invitations: number }) {
+  const roles = useRoles();
+  const { completed, isReady } = useTutorial();
+  const ways: Way[] = [
+    { door: 'businessHub', label: 'Business', icon: 'briefcase' },
+    {
+      door: 'clubs',
+      label: 'Clubs',
+      icon: 'shield',
+      news: invitations,
+      spoken: invitations ? `Clubs, ${invitations} waiting for an answer` : undefined,
+    },
+    { door: 'leaderboard', label: 'Leaderboard', icon: 'award' },
+    {
+      door: 'tutorials',
+      label: 'Tutorials',
+      icon: 'book-open',
+      color: PURPLE,
+      news: isReady && completed.length < TUTORIALS_WANTED ? true : undefined,
+    },
+  ];
+  const open = ways.filter(({ door }) => hasDoor(door) && (door !== 'businessHub' || feature('business')));
+  return (
+    <View style={styles.header}>
+      <View style={styles.name}>
+        <BrandLogo size={32} showGlow />
+        <Text variant="title" numberOfLines={1} style={styles.title}>
+          MY ROYALTY
+        </Text>
+      </View>
+      {open.length > 0 && (
+        <View style={styles.ways}>
+          {open.map(({ door, label, icon, color = roles.primary, news, spoken }) => (
+            <View key={door}>
+              <Pill
+                small
+                icon={icon}
+                color={color}
+                label={label}
+                accessibilityLabel={spoken}
+                onPress={() => openDoor(door, {})}
+              />
+              {!!news && <Badge corner count={news === true ? undefined : news} />}
+            </View>
+          ))}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    columnGap: GUTTER,
+    paddingHorizontal: GUTTER,
+    paddingBottom: ROW_GAP,
+  },
+  name: { minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: 10 },
+  title: { flexShrink: 1 },
+  ways: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+});

@@ -1,0 +1,45 @@
+import { useEffect, useState } from 'react';
+import { OwnPageCache } from '../../data/kit/twoLevelCache';
+import type { SessionProfile } from '../../shell/session/ownProfile';
+import { useAuth } from '../../shell/session/useAuth';
+
+const SHOWN = [
+  'id',
+  'username',
+  'display_name',
+  'avatar_url',
+  'cover_url',
+  'bio',
+  'location',
+  'website',
+  'gender',
+  'birth_date',
+  'birth_year',
+  'looking_for',
+  'preferred_areas',
+  'profile_gallery',
+  'vibe_score',
+  'social_integrity_score',
+  'xp',
+  'current_streak',
+  'followers_count',
+  'show_online',
+] as const satisfies (keyof SessionProfile)[];
+
+/** What the own page shows of the stored row. */
+export type OwnRow = Pick<SessionProfile, (typeof SHOWN)[number]>;
+
+/** The signed-in person's row; until it is read, and without a connection, as this device last saw it. */
+export function useOwnRow(): OwnRow | null {
+  const { user, profile } = useAuth();
+  const userId = user?.id;
+  const [kept, setKept] = useState<OwnRow | null>(null);
+  useEffect(() => {
+    if (!userId) return;
+    if (profile) {
+      const shown = Object.fromEntries(SHOWN.map((column) => [column, profile[column]]));
+      void OwnPageCache.save(userId, shown);
+    } else void OwnPageCache.getStale<OwnRow>(userId).then(setKept);
+  }, [userId, profile]);
+  return profile ?? (kept?.id === userId ? kept : null);
+}

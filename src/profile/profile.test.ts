@@ -1,0 +1,35 @@
+import { readBirthYear } from './edit/birthYear';
+import { cutArea, hasShape } from './edit/cutArea';
+import { xpProgress } from './page/xp';
+
+test.each([
+  [0, { level: 1, percent: 0, toNext: 50 }],
+  [49, { level: 1, percent: 98, toNext: 1 }],
+  [50, { level: 2, percent: 0, toNext: 150 }],
+  [99 ** 2 * 50 - 1, { level: 99, percent: 100, toNext: 1 }],
+  [99 ** 2 * 50, { level: 100, percent: 100, toNext: 0 }],
+])('%d XP', (xp, progress) => expect(xpProgress(xp)).toEqual(progress));
+
+test.each([
+  ['1998', 1998],
+  [' 1998 ', 1998],
+  ['', null],
+  ['0', null],
+  ['soon', null],
+  ['1900', undefined],
+  ['2013', undefined],
+  ['2012', 2012],
+])('a birth year typed as %j', (typed, year) => expect(readBirthYear(typed, 2025)).toBe(year));
+
+const wide = { width: 400, height: 200 };
+test.each([
+  ['the middle', [1, 1], { x: 200, y: 100 }, 1, { x: 100, y: 0, width: 200, height: 200 }],
+  ['no further than its edge', [1, 1], { x: 900, y: -9 }, 1, { x: 200, y: 0, width: 200, height: 200 }],
+  ['closer', [1, 1], { x: 200, y: 100 }, 2, { x: 150, y: 50, width: 100, height: 100 }],
+  ['a wide part', [16, 9], { x: 0, y: 0 }, 1, { x: 0, y: 0, width: 3200 / 9, height: 200 }],
+] as const)('a picture is cut at %s', (_, shape, middle, zoom, area) => {
+  const cut = cutArea(wide, shape, middle, zoom);
+  expect(cut).toEqual(area);
+  expect(hasShape(cut, shape)).toBe(true);
+  expect(hasShape(wide, shape)).toBe(false);
+});

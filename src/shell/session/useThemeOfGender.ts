@@ -1,0 +1,20 @@
+import { useEffect, useEffectEvent } from 'react';
+import { genderKey } from '../../core/text/gender';
+import { findThemeById, useTheme } from '../../theme';
+import { useAuth } from './useAuth';
+
+/**
+ * The app's colours are of the group of the person's gender: from when their row arrives, and when they change it. Within
+ * the group they choose.
+ */
+export function useThemeOfGender() {
+  const { profile } = useAuth();
+  const { gender, changeTheme, ready } = useTheme();
+  const group = profile && (genderKey(profile.gender) ?? 'non_binary');
+  const follow = useEffectEvent(() => {
+    if (!ready || !group || group === gender) return;
+    const chosen = findThemeById(profile?.theme_id);
+    changeTheme(group, chosen?.gender === group ? chosen.index : 0);
+  });
+  useEffect(() => follow(), [group, gender, ready]);
+}
