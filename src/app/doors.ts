@@ -18,6 +18,8 @@ export const doors: DoorTable = {
   profile: () => import('../people/person/RarozProfileModal'),
   followList: () => import('../people/person/FollowListModal'),
   blockedPeople: () => import('../people/person/BlockedPeopleSheet'),
+  directory: () => import('../people/directory/DiscoverPeopleScreen'),
+  whoWasThere: () => import('../people/wasThere/WhoWasThereModal'),
   stories: () => import('../feed/stories/StoryViewer'),
   conversation: () => import('../messages/conversation/DirectMessageModal'),
   report: () => import('../feed/sheets/ReportModal'),
@@ -26,7 +28,6 @@ export const doors: DoorTable = {
   safety: () => import('../profile/safety/SafetyHubModal'),
   emergency: () => import('../profile/safety/EmergencySheet'),
   findMe: () => import('../profile/settings/findMe/FindMePage'),
-  findThem: () => import('../profile/settings/FindThemPage'),
   keepAccount: () => import('../profile/safety/KeepAccountSheet'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };

@@ -14,6 +14,7 @@ import { Page } from '../ui/Page';
 import { ScreenHeader } from '../ui/ScreenHeader';
 import { Text } from '../ui/Text';
 import { Panel } from './Panel';
+import { useRadius } from './settings/radius';
 import { useLeave } from './useLeave';
 
 const PAGES = [
@@ -25,13 +26,13 @@ const PAGES = [
   },
   { door: 'safety', icon: 'shield', title: 'Your Safety', caption: 'Disappear now, emergency contacts' },
   { door: 'findMe', icon: 'radio', title: 'Find Me', caption: 'What others know about you' },
-  { door: 'findThem', icon: 'users', title: 'Find Them', caption: 'People around you' },
 ] as const;
 
 /** The signed-in person's own corner: who they are, the ways to what they decide, the way out. */
 export default function ProfileTab({ onAuthRequired }: TabProps['profile']) {
   const { user, profile } = useAuth();
   const { leaving, leave } = useLeave();
+  const [radius] = useRadius();
   if (!user) {
     return (
       <UnbuiltTab
@@ -88,6 +89,20 @@ export default function ProfileTab({ onAuthRequired }: TabProps['profile']) {
                   onPress={() => openDoor(door, {})}
                 />
               ))}
+              <ListRow
+                icon="users"
+                title="Find Them"
+                caption="People around you"
+                line
+                onPress={() => openDoor('directory', { nearKm: radius })}
+              />
+              <ListRow
+                icon="clock"
+                title="History"
+                caption="Who was there"
+                line
+                onPress={() => openDoor('whoWasThere', {})}
+              />
             </View>
           </Panel>
           <Button

@@ -17,7 +17,12 @@ export type PersonRowProps = {
   captionColor?: string;
   /** A third, small line. */
   note?: string;
+  noteLines?: number;
   time?: string;
+  /** Stands under the lines. */
+  children?: ReactNode;
+  /** Stands beside the text, and is pressed with it. */
+  side?: ReactNode;
   unread?: boolean;
   /** Lights up the whole row while unread. */
   lit?: boolean;
@@ -42,7 +47,10 @@ export function PersonRow({
   captionLines = 1,
   captionColor,
   note,
+  noteLines,
   time,
+  children,
+  side,
   unread,
   lit,
   selected,
@@ -85,8 +93,14 @@ export function PersonRow({
             {unread && !lit && <View style={[styles.dot, { backgroundColor: roles.primary }]} />}
           </View>
         )}
-        {!!note && <Text variant="small">{note}</Text>}
+        {!!note && (
+          <Text variant="small" numberOfLines={noteLines}>
+            {note}
+          </Text>
+        )}
+        {children}
       </View>
+      {side}
       {unread && lit && <View style={[styles.dot, { backgroundColor: roles.primary }]} />}
     </>
   );
