@@ -17,7 +17,6 @@ export type PersonRowProps = {
   captionColor?: string;
   /** A third, small line. */
   note?: string;
-  noteLines?: number;
   time?: string;
   /** Stands under the lines. */
   children?: ReactNode;
@@ -47,7 +46,6 @@ export function PersonRow({
   captionLines = 1,
   captionColor,
   note,
-  noteLines,
   time,
   children,
   side,
@@ -93,11 +91,7 @@ export function PersonRow({
             {unread && !lit && <View style={[styles.dot, { backgroundColor: roles.primary }]} />}
           </View>
         )}
-        {!!note && (
-          <Text variant="small" numberOfLines={noteLines}>
-            {note}
-          </Text>
-        )}
+        {!!note && <Text variant="small">{note}</Text>}
         {children}
       </View>
       {side}

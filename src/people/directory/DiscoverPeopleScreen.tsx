@@ -7,6 +7,7 @@ import { GUTTER, SPACING, useRoles } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
+import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { SearchField } from '../../ui/SearchField';
 import { SkeletonRows } from '../../ui/Skeleton';
@@ -62,7 +63,7 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
       end={
         <View style={[styles.online, { backgroundColor: roles.soft(roles.success) }]}>
           <StatusDot />
-          <Text variant="label" color={roles.softInk(roles.success)} aria-live="polite">
+          <Text variant="label" color={roles.softInk(roles.success)}>
             {online(shown)} online
           </Text>
         </View>
@@ -125,21 +126,37 @@ function ListedRow({ person }: { person: ListedPerson }) {
   const roles = useRoles();
   const rank = getRank(person.vibe_score);
   const away = typeof person.distance_km === 'number' && `${person.distance_km.toFixed(1)}km`;
+  const score = Math.round(person.vibe_score ?? 0).toLocaleString('en-ZA');
   return (
     <FoundRow
       person={person}
-      caption={[rank.name, away].filter(Boolean).join(' · ')}
-      captionColor={roles.ink(rank.color)}
-      note={person.bio ?? undefined}
+      says={[rank.name, away, `${score} vibes`].filter(Boolean).join(', ')}
       side={
         <View style={styles.score}>
           <Text variant="row" style={styles.figure}>
-            {Math.round(person.vibe_score ?? 0).toLocaleString('en-ZA')}
+            {score}
           </Text>
           <Text variant="over">vibes</Text>
         </View>
       }
-    />
+    >
+      <View style={styles.rank}>
+        <Text variant="small" color={roles.ink(rank.color)}>
+          {rank.name}
+        </Text>
+        {away && (
+          <>
+            <Icon name="map-pin" size={12} color="muted" />
+            <Text variant="small">{away}</Text>
+          </>
+        )}
+      </View>
+      {!!person.bio && (
+        <Text variant="caption" numberOfLines={1}>
+          {person.bio}
+        </Text>
+      )}
+    </FoundRow>
   );
 }
 
@@ -175,7 +192,7 @@ function Nobody({ directory }: { directory: Directory }) {
       <EmptyState
         icon="map-pin"
         title="Where are you?"
-        message="People nearby can only be found with your position. Allow it for this app in your device's settings."
+        message="People nearby can only be found with your position. Allow it for Dav Orozo in your settings and try again."
         action={{ label: 'Try again', onPress: reload }}
       />
     );
@@ -200,6 +217,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 12,
   },
   score: { alignItems: 'flex-end' },
+  rank: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
   figure: { fontWeight: '900', fontVariant: ['tabular-nums'] },
   loading: { paddingTop: SPACING.sm },
 });

@@ -116,6 +116,7 @@ const styles = StyleSheet.create({
     width: '100%',
     alignSelf: 'center',
     minHeight: 60,
+    paddingTop: SPACING.xs,
     flexDirection: 'row',
     alignItems: 'center',
     paddingLeft: SPACING.xs,

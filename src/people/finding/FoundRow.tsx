@@ -17,13 +17,15 @@ interface Found {
   last_seen?: string | null;
 }
 
-type Props = Pick<PersonRowProps, 'caption' | 'captionColor' | 'note' | 'time' | 'side'> & {
+type Props = Pick<PersonRowProps, 'time' | 'side'> & {
   person: Found;
-  children?: ReactNode;
+  /** What the lines below the name say, for screen readers. */
+  says: string;
+  children: ReactNode;
 };
 
 /** Somebody who was found: the row opens them, its button writes to them. */
-export function FoundRow({ person, children, ...row }: Props) {
+export function FoundRow({ person, says, children, ...row }: Props) {
   const roles = useRoles();
   const { user } = useAuth();
   const { id, username, avatar_url } = person;
@@ -31,10 +33,10 @@ export function FoundRow({ person, children, ...row }: Props) {
     <View>
       <PersonRow
         {...row}
-        noteLines={1}
         avatar={{ name: username, url: avatar_url, size: 52, online: isOnline(person), fallback: 'V' }}
         title={`@${username}`}
         mark={person.is_verified ? <Icon name="check-circle" size={14} color="primaryInk" /> : undefined}
+        accessibilityLabel={`@${username}, ${says}`}
         accessibilityHint="Opens their profile"
         onPress={() => openProfile(id, person)}
         end={

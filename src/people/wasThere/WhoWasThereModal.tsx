@@ -49,6 +49,11 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
     })),
   ];
   const isSearching = state === 'searching';
+  // What is found stands below the filters.
+  const search = () => {
+    setOpen(false);
+    there.search();
+  };
 
   return (
     <FinderPage
@@ -67,7 +72,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
             label="Venue"
             value={there.venue}
             onChangeText={there.setVenue}
-            onSubmitEditing={there.search}
+            onSubmitEditing={search}
           />
           <View style={styles.ends} role="group" aria-label="Date & Time Range">
             <MomentField
@@ -97,7 +102,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
             label={`Search${filters > 0 ? ` with ${filtersText(filters)}` : ''}`}
             busy={isSearching}
             disabled={isLong}
-            onPress={there.search}
+            onPress={search}
           />
         </>
       )}
@@ -116,7 +121,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
               label="Username or name"
               value={name}
               onChangeText={setName}
-              onSubmitEditing={there.search}
+              onSubmitEditing={search}
             />
           </View>
           <TraitRows
@@ -190,13 +195,18 @@ const GENDER = { male: 'Male', female: 'Female', non_binary: 'Non-binary' };
 function ThereRow({ person }: { person: PersonThere }) {
   const roles = useRoles();
   const gender = genderKey(person.gender);
+  const age = timeAgo(person.checked_in_at);
   const tags = [
     gender && GENDER[gender],
     person.hair_style && `${person.hair_style} hair`,
     person.outfit_vibe,
   ].filter((tag) => !!tag);
   return (
-    <FoundRow person={person} time={timeAgo(person.checked_in_at)}>
+    <FoundRow
+      person={person}
+      time={age}
+      says={[person.venue_name, ...tags, age].filter((word) => !!word).join(', ')}
+    >
       {!!person.venue_name && (
         <View style={styles.venue}>
           <Icon name="map-pin" size={13} color="muted" />
