@@ -19,6 +19,8 @@ async function reads({ url, token, key }: Served, person: string) {
   const today = new Date().toISOString().slice(0, 10);
   const earlier = new Date(Date.now() - LONGEST_DAYS * 86_400_000).toISOString().slice(0, 10);
   const later = new Date(Date.now() + 31 * 86_400_000).toISOString().slice(0, 10);
+  const now = new Date().toISOString();
+  const twoDaysAgo = new Date(Date.parse(now) - 2 * 86_400_000).toISOString();
   const headers = { apikey: key, authorization: `Bearer ${token}`, 'content-type': 'application/json' };
   const author = 'profiles(id,username,avatar_url,vibe_score,is_verified)';
   const upcoming = `events?select=*,${author}&deleted_at=is.null&status=neq.cancelled`;
@@ -48,6 +50,11 @@ async function reads({ url, token, key }: Served, person: string) {
     ['map of a city', 'rpc/map_events', { p_south: -26.3, p_west: 27.9, p_north: -26.1, p_east: 28.1 }],
     ['map of the country', 'rpc/map_events', { p_south: -35, p_west: 16, p_north: -22, p_east: 33 }],
     ['people nearby', 'rpc/get_safe_nearby_ravazu', { u_lat: -26.2, u_lon: 28.04, radius_km: 5 }],
+    ['people', 'rpc/search_people', {}],
+    ['people by name', 'rpc/search_people', { p_query: 'son 77', p_only_names: true }],
+    ['people by two letters', 'rpc/search_people', { p_query: 'xq' }],
+    ['who was there', 'rpc/who_was_there', { p_from: twoDaysAgo, p_to: now }],
+    ['who was at one place', 'rpc/who_was_there', { p_from: twoDaysAgo, p_to: now, p_venue: 'venue 77' }],
     ['conversation list', 'rpc/get_conversations', { p_limit: 200 }],
     ['crew activity', 'rpc/crew_activity', {}],
     ["the feed's people", 'rpc/feed_people', {}],

@@ -44,8 +44,8 @@ export interface Doors {
   scout: object;
   roulette: { events: Event[]; onSelectEvent?: (event: Event) => void };
   profile: { userId: string; user?: Partial<Profile> };
-  /** Finds people by name and by what they like. */
-  directory: object;
+  /** Finds people by name, by looks and by what they like; begins with who is around, when told how far. */
+  directory: { nearKm?: number };
   /** Finds people by when and where one saw them. */
   whoWasThere: object;
   /** The best of every talent. */
@@ -78,8 +78,6 @@ export interface Doors {
   emergency: object;
   /** How others find the user; may begin at one field. */
   findMe: { field?: 'birthday' };
-  /** Who is around. */
-  findThem: object;
   editProfile: object;
   /** Which part of a picture counts; null when the person thinks better of it. */
   cutPicture: {

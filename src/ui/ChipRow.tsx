@@ -11,6 +11,7 @@ export type ChipOption<K extends string = string> = {
   icon?: string;
   material?: boolean;
   color?: string;
+  swatch?: string;
   disabled?: boolean;
 };
 

@@ -18,6 +18,10 @@ export type PersonRowProps = {
   /** A third, small line. */
   note?: string;
   time?: string;
+  /** Stands under the lines. */
+  children?: ReactNode;
+  /** Stands beside the text, and is pressed with it. */
+  side?: ReactNode;
   unread?: boolean;
   /** Lights up the whole row while unread. */
   lit?: boolean;
@@ -43,6 +47,8 @@ export function PersonRow({
   captionColor,
   note,
   time,
+  children,
+  side,
   unread,
   lit,
   selected,
@@ -86,7 +92,9 @@ export function PersonRow({
           </View>
         )}
         {!!note && <Text variant="small">{note}</Text>}
+        {children}
       </View>
+      {side}
       {unread && lit && <View style={[styles.dot, { backgroundColor: roles.primary }]} />}
     </>
   );

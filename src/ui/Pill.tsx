@@ -1,4 +1,4 @@
-import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { on, useRoles } from '../theme';
 import { Icon } from './Icon';
 import { PressableScale, type PressableScaleProps } from './PressableScale';
@@ -10,9 +10,15 @@ export type PillProps = {
   material?: boolean;
   /** A category's own colour: its icon at rest, its ground when selected. */
   color?: string;
+  /** A dot in exactly this colour before the label. */
+  swatch?: string;
+  /** A tap takes away what it stands for. */
+  removes?: boolean;
   selected?: boolean;
   /** Selected in a soft colour: dates, and wherever several can be chosen. */
   soft?: boolean;
+  /** For a pill that unfolds something. */
+  expanded?: boolean;
   small?: boolean;
   disabled?: boolean;
   onPress?: () => void;
@@ -30,9 +36,12 @@ export function Pill({
   icon,
   material,
   color,
+  swatch,
+  removes,
   selected: given,
   soft = false,
   small = false,
+  expanded,
   disabled,
   onPress,
   role = 'button',
@@ -50,11 +59,13 @@ export function Pill({
   return (
     <PressableScale
       accessibilityRole={role}
-      accessibilityLabel={accessibilityLabel ?? label}
+      accessibilityLabel={accessibilityLabel ?? (removes ? `Remove ${label}` : label)}
       accessibilityState={
-        role === 'radio' || role === 'checkbox' ? { checked: selected, disabled } : { selected, disabled }
+        role === 'radio' || role === 'checkbox'
+          ? { checked: selected, disabled }
+          : { selected, disabled, expanded }
       }
-      aria-pressed={role === 'button' ? given : undefined}
+      aria-pressed={role === 'button' && expanded === undefined ? given : undefined}
       disabled={disabled}
       haptic="select"
       onPress={onPress}
@@ -77,9 +88,11 @@ export function Pill({
           color={selected || !color ? text : roles.ink(color)}
         />
       )}
+      {swatch && <View style={[styles.swatch, { backgroundColor: swatch, borderColor: roles.line }]} />}
       <Text variant="label" color={disabled ? 'muted' : text} numberOfLines={1} style={styles.label}>
         {label}
       </Text>
+      {removes && <Icon name="x" size={14} color="muted" />}
     </PressableScale>
   );
 }
@@ -98,5 +111,6 @@ const styles = StyleSheet.create({
     maxWidth: '100%',
   },
   small: { minHeight: 32, borderRadius: 16, paddingHorizontal: 11 },
+  swatch: { width: 12, height: 12, borderRadius: 6, borderWidth: 1 },
   label: { flexShrink: 1 },
 });

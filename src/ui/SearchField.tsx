@@ -18,6 +18,7 @@ export type SearchFieldProps = Omit<TextInputProps, 'style' | 'value' | 'onChang
   onChangeText: (text: string) => void;
   /** For screen readers; the placeholder when left out. */
   label?: string;
+  icon?: string;
   /** The low round form of a header. */
   pill?: boolean;
   style?: StyleProp<ViewStyle>;
@@ -28,6 +29,7 @@ export function SearchField({
   value,
   onChangeText,
   label,
+  icon = 'search',
   pill,
   placeholder = 'Search…',
   onFocus,
@@ -48,7 +50,7 @@ export function SearchField({
         style,
       ]}
     >
-      <Icon name="search" size={18} color="muted" />
+      <Icon name={icon} size={18} color={value && icon !== 'search' ? 'primaryInk' : 'muted'} />
       <TextInput
         maxFontSizeMultiplier={TEXT_GROWTH}
         placeholderTextColor={roles.muted}

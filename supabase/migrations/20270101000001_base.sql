@@ -229,6 +229,13 @@ begin
   end;
 end $$;
 
+-- What a search matches, wherever the text stands; one or two letters only where names begin, since no index knows them
+-- elsewhere. Null for blanks. Wildcards in the text are letters.
+create function app.containing(p_text text) returns text
+language sql immutable
+return case when length(btrim(p_text)) > 2 then '%' else '' end
+  || regexp_replace(nullif(btrim(left(p_text, 200)), ''), '([\\%_])', '\\\1', 'g') || '%';
+
 -- Reels, crews, clubs, businesses
 
 create function app.can_see_reel(p_reel_id uuid) returns boolean

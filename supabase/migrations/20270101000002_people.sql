@@ -789,21 +789,16 @@ where p.deleted_at is null
   and (p.identity_mode <> 'celebrity'
     or (p.is_beacon_active and (p.beacon_expires_at is null or p.beacon_expires_at > now())));
 
--- A ghost as others may see them: an alias, and no word or figure that would match a profile. With a scope the id is made
--- up too. Everybody else stays as they are.
-create function app.masked(p_person app.listed_people, p_scope text default null) returns app.listed_people
+-- A ghost as others may see them: an alias, and no word or figure that would match a profile. Everybody else stays as
+-- they are.
+create function app.masked(p_person app.listed_people) returns app.listed_people
 language plpgsql stable security definer set search_path = '' as $$
-declare
-  shown_id uuid := p_person.id;
 begin
   if p_person.identity_mode <> 'ghost' or p_person.id = auth.uid() then
     return p_person;
   end if;
-  if p_scope is not null then
-    shown_id := app.pseudonym(p_person.id, p_scope);
-  end if;
   return jsonb_populate_record(null::app.listed_people, jsonb_build_object(
-    'id', shown_id, 'username', app.ghost_alias(shown_id), 'display_name', app.ghost_alias(shown_id),
+    'id', p_person.id, 'username', app.ghost_alias(p_person.id), 'display_name', app.ghost_alias(p_person.id),
     'identity_mode', 'ghost',
     'vibe_score', floor(p_person.vibe_score / 100) * 100, 'interests', '[]'::jsonb, 'is_online', p_person.is_online,
     'is_verified', false, 'is_beacon_active', false));
@@ -848,10 +843,11 @@ begin
     'following', case when own then (select count(*) from public.follows f where f.follower_id = p_user_id) else 0 end);
 end $$;
 
--- Without a search text ghosts appear under their alias, with an id made up for the caller and no figure that would match
--- a profile. A search, or one for a city, never finds them: it would name them.
+-- The highest Voru Scores first. Ghosts stand in no list: the answer to a message would name them. A search looks into
+-- names, and into what people say of themselves unless only names count.
 create function search_people(
-  p_mode text default 'all', p_query text default null, p_limit integer default 100, p_city text default null
+  p_mode text default 'all', p_query text default null, p_limit integer default 100, p_city text default null,
+  p_only_names boolean default false
 )
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, location text, city text, is_online boolean,
@@ -861,27 +857,22 @@ returns table (
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   blocked uuid[] := app.blocked_ids();
-  pattern text := '%' || regexp_replace(nullif(btrim(left(p_query, 200)), ''), '([\\%_])', '\\\1', 'g') || '%';
+  pattern text := app.containing(p_query);
 begin
   return query
-  select found.id, found.username, found.display_name, found.avatar_url, found.bio, found.location, found.city,
-    found.is_online, case when auth.uid() is not null then found.last_seen end, found.is_verified,
-    found.vibe_score::numeric, found.interests, found.gender, found.hair_style, found.body_type, found.skin_tone,
-    (round(found.birth_year / 5.0) * 5)::integer, found.identity_mode, found.is_beacon_active
-  from (
-    select p as person from app.listed_people p
-    where p.is_discoverable
-      and p.id is distinct from auth.uid()
-      and p.id <> all (blocked)
-      and (p_mode is distinct from 'online' or p.is_online)
-      and (p_city is null or (p.identity_mode <> 'ghost' and p.city = p_city))
-      and (pattern is null or (p.identity_mode <> 'ghost'
-        and (p.username ilike pattern or p.display_name ilike pattern or p.bio ilike pattern)))
-    order by p.vibe_score desc
-    limit least(greatest(p_limit, 0), 1000)
-  ) listed
-  cross join lateral app.masked(listed.person, 'found by ' || coalesce(auth.uid()::text, 'guests')) found
-  order by found.vibe_score desc;
+  select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.location, p.city, p.is_online,
+    case when auth.uid() is not null then p.last_seen end, p.is_verified, p.vibe_score::numeric, p.interests, p.gender,
+    p.hair_style, p.body_type, p.skin_tone, (round(p.birth_year / 5.0) * 5)::integer, p.identity_mode, p.is_beacon_active
+  from app.listed_people p
+  where p.is_discoverable and p.identity_mode <> 'ghost'
+    and p.id is distinct from auth.uid()
+    and p.id <> all (blocked)
+    and (p_mode is distinct from 'online' or p.is_online)
+    and (p_city is null or p.city = p_city)
+    and (pattern is null or p.username ilike pattern or p.display_name ilike pattern
+      or (not p_only_names and p.bio ilike pattern))
+  order by p.vibe_score desc
+  limit least(greatest(p_limit, 0), 1000);
 end $$;
 
 -- Both positions are moved to a grid of about 500 m before they are measured, so repeated calls locate nobody.
@@ -923,7 +914,7 @@ end $$;
 
 -- Whom the people I follow follow, most shared first, filled up with the highest Voru Scores.
 create function suggested_follows(p_user uuid, p_limit integer default 14)
-returns table (suggested_id uuid, mutual_count integer)
+returns table (suggested_id uuid, mutual_count integer, username text, avatar_url text, is_verified boolean)
 language plpgsql stable security definer set search_path = '' as $$
 declare
   wanted integer := least(greatest(p_limit, 0), 100);
@@ -953,7 +944,8 @@ begin
     where not exists (select from near where near.id = p.id)
     order by p.vibe_score desc limit wanted
   )
-  select found.id, found.mutuals from (select * from near union all select * from far) found
+  select found.id, found.mutuals, p.username, p.avatar_url, p.is_verified
+  from (select * from near union all select * from far) found join public.profiles p using (id)
   order by found.mutuals desc, found.vibe_score desc limit wanted;
 end $$;
 
@@ -1439,6 +1431,45 @@ begin
       and app.shows_whereabouts(p_user_a) and app.shows_whereabouts(p_user_b)), 0);
 end $$;
 
+-- Who touched down within two days at most, at every place or at one: everybody once with their latest Touch Down there,
+-- the last who came first. Whoever hides now or hid then, or wants to be found neither there nor at all, isn't named.
+create function who_was_there(p_from timestamptz, p_to timestamptz, p_venue text default null)
+returns table (
+  id uuid, username text, display_name text, avatar_url text, bio text, vibe_score numeric, is_verified boolean,
+  is_online boolean, last_seen timestamptz, gender text, hair_style text, body_type text, skin_tone text,
+  outfit_vibe text, age_range text, venue_name text, checked_in_at timestamptz
+)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  blocked uuid[] := app.blocked_ids();
+  pattern text := app.containing(p_venue);
+begin
+  if coalesce(p_to < p_from or p_to - p_from > interval '48 hours', true) then
+    raise exception 'invalid input: people are found within two days at most' using errcode = '22023';
+  end if;
+  return query
+  select met.* from (
+    select distinct on (p.id) p.id, p.username, p.display_name, p.avatar_url, p.bio, p.vibe_score::numeric, p.is_verified,
+      p.is_online, p.last_seen, p.gender, p.hair_style, p.body_type, p.skin_tone, p.outfit_vibe, p.age_range,
+      there.venue_name, there.checked_in_at
+    from (
+      select c.user_id, e.venue_name, c.checked_in_at
+      from public.live_checkins c
+      join public.events e on e.id = c.event_id
+      join app.listed_people p on p.id = c.user_id
+      where c.checked_in_at between p_from and p_to
+        and e.deleted_at is null and not e.auto_hidden and (pattern is null or e.venue_name ilike pattern)
+        and p.is_discoverable and p.share_events
+        and app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at)
+        and p.id <> auth.uid() and p.id <> all (blocked)
+      order by c.checked_in_at desc
+      limit 400) there
+    join public.profiles p on p.id = there.user_id
+    order by p.id, there.checked_in_at desc) met
+  order by met.checked_in_at desc
+  limit 200;
+end $$;
+
 -- People are ranked first and asked for their privacy last, so that only those on the list cost a look.
 create function get_crossed_paths(p_user_id uuid, p_limit integer default 50)
 returns table (
@@ -1496,7 +1527,8 @@ revoke execute on function
   panic_disappear, undo_panic, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
   suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,
-  create_crew, accept_crew_invite, crew_candidates, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
+  create_crew, accept_crew_invite, crew_candidates, count_path_crossings, get_crossed_paths, send_path_star,
+  who_was_there, drop_path_trace,
   check_sign_up, stay_online, drop_push_token, ties_with, follow_list, blocked_people
 from public, anon, authenticated;
 grant execute on function
@@ -1504,7 +1536,8 @@ grant execute on function
   panic_disappear, undo_panic, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
   suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,
-  create_crew, accept_crew_invite, crew_candidates, count_path_crossings, get_crossed_paths, send_path_star, drop_path_trace,
+  create_crew, accept_crew_invite, crew_candidates, count_path_crossings, get_crossed_paths, send_path_star,
+  who_was_there, drop_path_trace,
   check_sign_up, stay_online, drop_push_token, ties_with, follow_list, blocked_people
 to authenticated, service_role;
 grant execute on function

@@ -1032,11 +1032,6 @@ describe('whereabouts', () => {
     const all = JSON.stringify(await done(organiser.client.rpc('owner_attendance')));
     expect(all).not.toMatch(new RegExp(`${anna.id}|${ghost.id}|${star.id}`));
     expect(await done(ben.client.rpc('event_touchdowns', { p_event_ids: [night] }))).toEqual([]);
-    const found: { id: string; identity_mode: string }[] = await done(organiser.client.rpc('search_people'));
-    const aliases = found.filter((person) => person.identity_mode === 'ghost').map(({ id }) => id);
-    expect(aliases).toHaveLength(1);
-    expect(JSON.stringify(visits)).not.toMatch(new RegExp(aliases[0]));
-
     // Hidden at one event means made-up at each: two lists side by side would name the ghost otherwise.
     const quiet = await post();
     await backend.insert('live_checkins', { event_id: quiet, user_id: anna.id, identity_mode: 'ghost' });

@@ -418,15 +418,7 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
     expect([name, ...found]).toEqual([name, ...Array(6).fill(shown)]);
   }
   const { data } = await me.client.rpc('search_people', { p_limit: 1000 });
-  const ghosts = (data as Record<string, unknown>[]).filter((row) => row.identity_mode === 'ghost');
-  expect(ghosts).toHaveLength(2);
-  expect(ghosts[0]).toMatchObject({
-    username: expect.stringMatching(/^([A-Z][a-z]+){2}$/),
-    avatar_url: null,
-  });
-  // Neither the id nor a figure leads back to a profile.
-  const { data: same } = await me.client.from('profiles').select('id').eq('id', ghosts[0].id);
-  expect([same, ghosts[0].last_seen, ghosts[0].birth_year]).toEqual([[], null, null]);
+  expect((data as Record<string, unknown>[]).filter((row) => row.identity_mode === 'ghost')).toEqual([]);
   expect((await backend.sql('select here_count from events where id = $1', [event]))[0].here_count).toBe(6);
 });
 
@@ -517,6 +509,76 @@ test('no guest, and nobody across a block, gathers where one person goes', async
   expect(await gathers(friend.client)).toEqual([true, true, true]);
   expect(await gathers(blocked.client)).toEqual([false, false, false]);
   expect(await gathers(backend.guest())).toEqual([false, false, false]);
+});
+
+describe('who was there', () => {
+  const hour = 3_600_000;
+  const ago = (hours: number) => new Date(Date.now() - hours * hour).toISOString();
+  // Until an hour ago: at other tests' events people are there now.
+  const ask = (client: Person['client'], hours = 24, p_venue?: string) =>
+    client.rpc('who_was_there', { p_from: ago(hours), p_to: ago(1), p_venue });
+  const touchDown = (event_id: string, { id }: Person, hours: number, mode = 'public') =>
+    backend.insert('live_checkins', {
+      event_id,
+      user_id: id,
+      checked_in_at: ago(hours),
+      identity_mode: mode,
+    });
+
+  test('names everybody once, with the latest place; whoever keeps out of sight in any way is not there', async () => {
+    const [me, dancer] = [await person('looks_for'), await person('dancer')];
+    const place = (name: string) =>
+      backend.insert('events', {
+        author_id: ada.id,
+        title: 'Night',
+        event_date: new Date(),
+        venue_name: name,
+      });
+    const [first, second] = [await place('Old 100%_Foundry'), await place('Roof')];
+    await touchDown(first, dancer, 5);
+    await touchDown(second, dancer, 3);
+    await touchDown(first, me, 4);
+
+    const hidden: [string, Record<string, unknown>][] = [
+      ['hides_as_ghost', { identity_mode: 'ghost' }],
+      ['hides_as_star', { identity_mode: 'celebrity' }],
+      ['not_to_be_found', { is_discoverable: false }],
+      ['keeps_places', { share_events: false }],
+      ['has_left', { deleted_at: new Date().toISOString() }],
+    ];
+    for (const [name, how] of hidden) {
+      const they = await person(name);
+      await touchDown(first, they, 2);
+      const set = Object.keys(how).map((column, at) => `${column} = $${at + 2}`);
+      await backend.sql(`update profiles set ${set} where id = $1`, [they.id, ...Object.values(how)]);
+    }
+    const [hidThen, blocking, blocked] = await Promise.all(
+      ['hid_then', 'blocks_me', 'blocked_by_me'].map((name) => person(name)),
+    );
+    await touchDown(first, hidThen, 2, 'ghost');
+    for (const they of [blocking, blocked]) await touchDown(first, they, 2);
+    await block(blocking, me);
+    await block(me, blocked);
+
+    const found = async (...about: [number?, string?]) =>
+      (await ask(me.client, ...about)).data!.map((row: any) => [row.username, row.venue_name]);
+    expect(await found()).toEqual([['dancer', 'Roof']]);
+    expect(await found(24, '100%_fou')).toEqual([['dancer', 'Old 100%_Foundry']]);
+    expect(await found(24, 'o%y')).toEqual([]);
+    expect(await found(4, 'foundry')).toEqual([]);
+  });
+
+  test('answers no guest, and nobody about more than two days', async () => {
+    expect((await ask(backend.guest())).error?.message).toContain('permission denied');
+    for (const args of [
+      { p_from: ago(24 * 30), p_to: ago(0) },
+      { p_from: ago(0), p_to: ago(3) },
+      { p_from: '-infinity', p_to: 'infinity' },
+      { p_from: null, p_to: null },
+    ])
+      expect(await ben.client.rpc('who_was_there', args)).toMatchObject({ data: null, error: {} });
+    expect((await ask(ben.client, 48.9)).error).toBeNull();
+  });
 });
 
 test('nearby people come with a coarse distance and no position', async () => {

@@ -8445,6 +8445,7 @@ export type Database = {
           p_query?: string;
           p_limit?: number;
           p_city?: string;
+          p_only_names?: boolean;
         };
         Returns: {
           id: string;
@@ -8643,6 +8644,9 @@ export type Database = {
         Returns: {
           suggested_id: string;
           mutual_count: number;
+          username: string;
+          avatar_url: string;
+          is_verified: boolean;
         }[];
       };
       survey_results: {
@@ -8802,6 +8806,32 @@ export type Database = {
           p_user_id: string;
         };
         Returns: number;
+      };
+      who_was_there: {
+        Args: {
+          p_from: string;
+          p_to: string;
+          p_venue?: string;
+        };
+        Returns: {
+          id: string;
+          username: string;
+          display_name: string;
+          avatar_url: string;
+          bio: string;
+          vibe_score: number;
+          is_verified: boolean;
+          is_online: boolean;
+          last_seen: string;
+          gender: string;
+          hair_style: string;
+          body_type: string;
+          skin_tone: string;
+          outfit_vibe: string;
+          age_range: string;
+          venue_name: string;
+          checked_in_at: string;
+        }[];
       };
     };
     Enums: { [none in never]: never };

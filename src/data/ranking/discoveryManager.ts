@@ -4,7 +4,7 @@ import type { Database } from '../../core/backend/schema';
 import { LocationService } from '../../device/locationService';
 import { normalizeEvents } from '../events/normalizeEvent';
 import { keyOf } from '../kit/cacheKeys';
-import { cachedRead } from '../kit/queryCache';
+import { cachedRead, QueryCache } from '../kit/queryCache';
 import type { Event } from '../records';
 import { geoProximityScore, sortByScore, trendScore } from './eventScore';
 
@@ -13,6 +13,9 @@ type Answer<Name extends keyof Database['public']['Functions']> =
 
 export type NearbyEvent = Event & { dist_km?: number; distance_km?: number; _discovery_score?: number };
 export type NearbyPerson = Answer<'get_safe_nearby_ravazu'>[number];
+export type FoundPerson = Answer<'search_people'>[number];
+export type SuggestedPerson = Answer<'suggested_follows'>[number];
+export type PersonThere = Answer<'who_was_there'>[number];
 export type Hotspot = Answer<'find_yolv_hotspots'>[number];
 
 interface Social {
@@ -57,10 +60,14 @@ export const DiscoveryManager = {
     return events && rankNearby(events, social);
   },
 
-  /** People around the position that the app knows already; it asks for none. Undefined when they could not be read. */
-  async findNearbyRavazu(userId: string, radiusKm = 10): Promise<NearbyPerson[] | undefined> {
+  /**
+   * People around the position that the app knows already; it asks for none. Undefined when they could not be read.
+   * `isNew` asks again: somebody may have gone into hiding since.
+   */
+  async findNearbyRavazu(userId: string, radiusKm = 10, isNew = false): Promise<NearbyPerson[] | undefined> {
     const position = LocationService.getCached();
     if (!isBackendEnabled || !position) return [];
+    if (isNew) QueryCache.invalidate(keyOf('nearby_ravazu', userId, radiusKm));
     const people = await cachedRead(keyOf('nearby_ravazu', userId, radiusKm), () =>
       callRead('DiscoveryManager.findNearbyRavazu', () =>
         backendClient.rpc('get_safe_nearby_ravazu', {
@@ -72,6 +79,28 @@ export const DiscoveryManager = {
     );
     return people ?? undefined;
   },
+
+  /** The highest Voru Scores first, of everybody or of those who go by such a name; undefined when they could not be read. */
+  findRavazu: (mode: 'all' | 'online', name = ''): Promise<FoundPerson[] | undefined> =>
+    callRead('DiscoveryManager.findRavazu', () =>
+      backendClient.rpc('search_people', { p_mode: mode, p_query: name, p_only_names: true }),
+    ),
+
+  /** Whom the person may want to follow, most mutuals first. */
+  suggestRavazu: (userId: string, limit: number): Promise<SuggestedPerson[] | undefined> =>
+    callRead('DiscoveryManager.suggestRavazu', () =>
+      backendClient.rpc('suggested_follows', { p_user: userId, p_limit: limit }),
+    ),
+
+  /** Who touched down within the window, the last who came first; undefined when that could not be read. */
+  whoWasThere: (from: Date, to: Date, venue = ''): Promise<PersonThere[] | undefined> =>
+    callRead('DiscoveryManager.whoWasThere', () =>
+      backendClient.rpc('who_was_there', {
+        p_from: from.toISOString(),
+        p_to: to.toISOString(),
+        p_venue: venue,
+      }),
+    ),
 };
 
 export const HotspotManager = {

@@ -2,7 +2,11 @@ import { useEffect, useEffectEvent } from 'react';
 import { ReelsObservers } from '../../data/reels/reelsObservers';
 
 /** Calls when the viewer has blocked somebody or taken it back, on whatever screen. */
-export function useBlockNews(onChange: (userId: string) => void) {
+export function useBlockNews(onChange: (userId: string, isBlocked: boolean) => void) {
   const onNews = useEffectEvent(onChange);
-  useEffect(() => ReelsObservers.subscribe('user_block_changed', ({ userId }) => onNews(userId)), []);
+  useEffect(
+    () =>
+      ReelsObservers.subscribe('user_block_changed', ({ userId, isBlocked }) => onNews(userId, isBlocked)),
+    [],
+  );
 }

@@ -7,6 +7,7 @@ import { Icon } from '../../ui/Icon';
 import { ListRow } from '../../ui/ListRow';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
+import { useRadius } from '../settings/radius';
 import { openWallet } from './openWallet';
 
 const COUNCIL_FROM = 500;
@@ -20,6 +21,8 @@ interface Tile {
   material?: boolean;
   label: string;
   color?: string;
+  /** What the door is opened with. */
+  given?: object;
   /** Waits for its launch, or for points. */
   isOpen?: boolean;
 }
@@ -27,11 +30,12 @@ interface Tile {
 /** The ways on from the own page. */
 export function Tiles({ score }: { score: number }) {
   const roles = useRoles();
+  const [nearKm] = useRadius();
   const inRow = useColumn() >= FOUR_FROM ? 4 : 2;
   const launched = !LAUNCH_MINIMAL;
   const all: Tile[] = [
     { door: 'findMe', icon: 'user-check', label: 'Find Me' },
-    { door: 'findThem', icon: 'users', label: 'Find Them' },
+    { door: 'directory', icon: 'users', label: 'Find Them', given: { nearKm } },
     { door: 'whoWasThere', icon: 'clock', label: 'History' },
     { door: 'crossedPaths', icon: 'shuffle', label: 'Crossed' },
     { door: 'wallet', icon: 'wallet-outline', material: true, label: 'Wallet', isOpen: launched },
@@ -63,11 +67,11 @@ export function Tiles({ score }: { score: number }) {
       )}
       {rows.map((row) => (
         <View key={row[0].door} style={styles.row}>
-          {row.map(({ door, icon, material, label, color }) => (
+          {row.map(({ door, icon, material, label, color, given = {} }) => (
             <PressableScale
               key={door}
               accessibilityLabel={label}
-              onPress={() => (door === 'wallet' ? void openWallet() : openDoor(door, {} as never))}
+              onPress={() => (door === 'wallet' ? void openWallet() : openDoor(door, given as never))}
               style={[styles.tile, { backgroundColor: roles.fill }]}
             >
               <Icon

@@ -68,7 +68,7 @@ export function PrivacyCard() {
         icon="users"
         label={`Find Ravazu within ${radius}km`}
         wide
-        onPress={() => openDoor('findThem', {})}
+        onPress={() => openDoor('directory', { nearKm: radius })}
       />
       <ListRow icon="user-x" title="Blocked people" onPress={() => openDoor('blockedPeople', {})} />
     </Panel>

@@ -1,0 +1,71 @@
+import { until } from '../src/core/backend/testing';
+import { HOUR, localDay } from '../src/core/time/time';
+import { MONTHS } from '../src/ui/pickers/month';
+import { journey } from './journey';
+
+const app = journey();
+
+const ago = (hours: number) => new Date(Date.now() - hours * HOUR);
+
+test('last night’s stranger is found by place, hour and hair, and written to; who kept out of sight isn’t there', async () => {
+  const { backend } = app;
+  const [me, host, stranger, ...others] = await Promise.all(
+    ['me_again', 'host', 'the_one', 'too_early', 'elsewhere', 'shaved', 'unseen'].map((name) =>
+      backend.person(name),
+    ),
+  );
+  const [early, elsewhere, shaved, unseen] = others;
+  await backend.sql(`update profiles set hair_style = 'Braids', gender = 'Woman' where id = any ($1)`, [
+    [stranger, early, elsewhere, unseen].map(({ id }) => id),
+  ]);
+  await backend.sql(`update profiles set hair_style = 'Bald' where id = $1`, [shaved.id]);
+  const [foundry, roof] = await Promise.all(
+    ['Old Foundry', 'Roof'].map((venue_name) =>
+      backend.insert('events', {
+        author_id: host.id,
+        title: 'Night',
+        event_date: localDay(ago(30)),
+        venue_name,
+      }),
+    ),
+  );
+  for (const [{ id }, event_id, hours] of [
+    [stranger, foundry, 25],
+    [early, foundry, 29],
+    [elsewhere, roof, 25],
+    [shaved, foundry, 25],
+    [unseen, foundry, 25],
+  ] as const)
+    await backend.insert('live_checkins', { event_id, user_id: id, checked_in_at: ago(hours) });
+  await unseen.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', unseen.id);
+
+  const page = await app.open({ as: me });
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await page.getByRole('button', { name: /^History/ }).click();
+  const search = page.getByRole('dialog', { name: 'Who Was There?' });
+  await search.getByRole('searchbox', { name: 'Venue' }).fill('old found');
+  // From the same time a day earlier.
+  await search.getByRole('button', { name: /^From: / }).click();
+  const calendar = page.getByRole('dialog', { name: 'Pick a date' });
+  const [month, day] = localDay(ago(26)).split('-').slice(1).map(Number);
+  if (localDay(ago(2)).slice(5, 7) !== localDay(ago(26)).slice(5, 7))
+    await calendar.getByRole('button', { name: 'Previous month' }).click();
+  await calendar.getByRole('button', { name: new RegExp(`^${day} ${MONTHS[month - 1]}`) }).click();
+  await calendar.getByRole('button').last().click();
+  await page.getByRole('button', { name: 'Confirm Time' }).click();
+  await search.getByRole('button', { name: 'Filters' }).click();
+  await search.getByRole('button', { name: 'Braids', exact: true }).click();
+  await search.getByRole('button', { name: 'Search with 1 filter' }).click();
+  await search.getByText('1 Raroz').waitFor();
+  expect(await search.getByRole('button', { name: /^Message / }).allInnerTexts()).toHaveLength(1);
+
+  await search.getByRole('button', { name: 'Message @the_one' }).click();
+  const chat = page.getByRole('dialog', { name: /the_one/ });
+  await chat.getByRole('textbox').fill('Was it you by the left speaker?');
+  await chat.getByRole('button', { name: 'Send' }).click();
+  await page.getByText('Was it you by the left speaker?').first().waitFor();
+  await until(
+    () => backend.sql('select body from messages where recipient_id = $1', [stranger.id]),
+    ([message]) => message?.body === 'Was it you by the left speaker?',
+  );
+});

@@ -1,0 +1,223 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { isOnline } from '../../data/people/isOnline';
+import { getRank } from '../../data/people/ranks';
+import { type DoorProps, openSignIn } from '../../shell/doors';
+import { GUTTER, SPACING, useRoles } from '../../theme';
+import { ChipRow } from '../../ui/ChipRow';
+import { EmptyState } from '../../ui/EmptyState';
+import { ErrorState } from '../../ui/ErrorState';
+import { Icon } from '../../ui/Icon';
+import { InlineError } from '../../ui/InlineError';
+import { SearchField } from '../../ui/SearchField';
+import { SkeletonRows } from '../../ui/Skeleton';
+import { StatusDot } from '../../ui/StatusDot';
+import { Text } from '../../ui/Text';
+import { chosenOf } from '../finding/describe';
+import { FilterPills } from '../finding/FilterPills';
+import { FinderPage } from '../finding/FinderPage';
+import { FoundRow } from '../finding/FoundRow';
+import { DescribePanel } from './DescribePanel';
+import { SuggestedRail } from './SuggestedRail';
+import { ANY_AGE, isAnyAge, TRAITS } from './traits';
+import { type Directory, type ListedPerson, type PeopleMode, useDirectory } from './useDirectory';
+
+const PEOPLE_MODES = [
+  { key: 'all', label: 'All Ravazu', icon: 'users' },
+  { key: 'online', label: 'Online Now', icon: 'zap' },
+  { key: 'nearby', label: 'Near Me', icon: 'map-pin' },
+] as const;
+
+const WHERE = { all: ' in the kingdom', online: ' online now', nearby: ' near you' };
+
+const online = (people: readonly ListedPerson[]) => people.filter((person) => isOnline(person)).length;
+
+function summaryOf({ mode, people }: Directory) {
+  const on = online(people);
+  const count = `${people.length} Raroz${people.length === 1 ? '' : 's'}${WHERE[mode]}`;
+  return mode !== 'online' && on > 0 ? `${count} · ${on} online` : count;
+}
+
+/** Everybody who lets themselves be found. */
+export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'directory'>) {
+  const roles = useRoles();
+  const directory = useDirectory(nearKm);
+  const { mode, ages, description, setDescription, people, shown, suggested, userId } = directory;
+  const [isOpen, setOpen] = useState(false);
+
+  const active = [
+    ...(isAnyAge(ages)
+      ? []
+      : [{ label: `${ages[0]}–${ages[1]} yrs`, onRemove: () => directory.setAges(ANY_AGE) }]),
+    ...chosenOf(TRAITS, description).map(({ trait, label }) => ({
+      label,
+      onRemove: () => setDescription({ ...description, [trait]: null }),
+    })),
+  ];
+  const isDescribed = active.length > 0;
+
+  return (
+    <FinderPage
+      title="Find Ravazu"
+      caption="Discover people on Dav Orozo"
+      end={
+        <View style={[styles.online, { backgroundColor: roles.soft(roles.success) }]}>
+          <StatusDot />
+          <Text variant="label" color={roles.softInk(roles.success)}>
+            {online(shown)} online
+          </Text>
+        </View>
+      }
+      head={(isBeside) => (
+        <>
+          <SearchField
+            placeholder="Search by username..."
+            value={directory.text}
+            onChangeText={directory.setText}
+          />
+          <ChipRow<PeopleMode>
+            label="Who to show"
+            options={PEOPLE_MODES}
+            value={mode}
+            onChange={directory.setMode}
+            bleed={GUTTER}
+          />
+          <FilterPills
+            opener={
+              isBeside
+                ? null
+                : {
+                    label: `Describe${isDescribed ? ' ✦' : ''}`,
+                    isOpen,
+                    onPress: () => setOpen(!isOpen),
+                  }
+            }
+            active={active}
+          />
+        </>
+      )}
+      filters={(isBeside) => (
+        <DescribePanel directory={directory} isDescribed={isDescribed} isBeside={isBeside} />
+      )}
+      areFiltersOpen={isOpen}
+      summary={
+        <>
+          {userId && suggested.length > 0 && <SuggestedRail people={suggested} userId={userId} />}
+          {directory.state === 'error' && directory.isRead && (
+            <InlineError title="Could not load Ravazu" onRetry={directory.reload} />
+          )}
+          {people.length > 0 && (
+            <Text variant="over" role="heading" aria-level={2}>
+              {summaryOf(directory)}
+            </Text>
+          )}
+        </>
+      }
+      people={shown}
+      renderPerson={(person) => <ListedRow person={person} />}
+      empty={<Nobody directory={directory} />}
+      onRefresh={directory.reload}
+      onClose={onClose}
+    />
+  );
+}
+
+function ListedRow({ person }: { person: ListedPerson }) {
+  const roles = useRoles();
+  const rank = getRank(person.vibe_score);
+  const away = typeof person.distance_km === 'number' && `${person.distance_km.toFixed(1)}km`;
+  const score = Math.round(person.vibe_score ?? 0).toLocaleString('en-ZA');
+  return (
+    <FoundRow
+      person={person}
+      says={[rank.name, away, `${score} vibes`].filter(Boolean).join(', ')}
+      side={
+        <View style={styles.score}>
+          <Text variant="row" style={styles.figure}>
+            {score}
+          </Text>
+          <Text variant="over">vibes</Text>
+        </View>
+      }
+    >
+      <View style={styles.rank}>
+        <Text variant="small" color={roles.ink(rank.color)}>
+          {rank.name}
+        </Text>
+        {away && (
+          <>
+            <Icon name="map-pin" size={12} color="muted" />
+            <Text variant="small">{away}</Text>
+          </>
+        )}
+      </View>
+      {!!person.bio && (
+        <Text variant="caption" numberOfLines={1}>
+          {person.bio}
+        </Text>
+      )}
+    </FoundRow>
+  );
+}
+
+/** Why no one stands there, and what helps. */
+function Nobody({ directory }: { directory: Directory }) {
+  const { state, isRead, obstacle, mode, name, reload } = directory;
+  if (!isRead && state === 'error')
+    return (
+      <ErrorState
+        title="Could not load Ravazu"
+        message="Check your connection and try again."
+        retryLabel="Try Again"
+        onRetry={reload}
+      />
+    );
+  if (!isRead)
+    return (
+      <View role="status" aria-busy aria-label="Loading" style={styles.loading}>
+        <SkeletonRows count={7} avatar={52} />
+      </View>
+    );
+  if (obstacle === 'guest')
+    return (
+      <EmptyState
+        icon="map-pin"
+        title="Who is near you?"
+        message="Members see who is around. Sign in to find them."
+        action={{ label: 'Sign in', onPress: () => openSignIn() }}
+      />
+    );
+  if (obstacle === 'nowhere')
+    return (
+      <EmptyState
+        icon="map-pin"
+        title="Where are you?"
+        message="People nearby can only be found with your position. Allow it for Dav Orozo in your settings and try again."
+        action={{ label: 'Try again', onPress: reload }}
+      />
+    );
+  const why =
+    mode === 'nearby'
+      ? 'No one nearby yet — try a wider radius or check back later.'
+      : mode === 'online'
+        ? 'No one is online right now — check back later.'
+        : name
+          ? `No Ravazu matching "${name}"`
+          : 'No Ravazu found — pull down to refresh.';
+  return <EmptyState icon="users" title="No Ravazu found" message={why} />;
+}
+
+const styles = StyleSheet.create({
+  online: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    height: 32,
+    borderRadius: 16,
+    paddingHorizontal: 12,
+  },
+  score: { alignItems: 'flex-end' },
+  rank: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  figure: { fontWeight: '900', fontVariant: ['tabular-nums'] },
+  loading: { paddingTop: SPACING.sm },
+});

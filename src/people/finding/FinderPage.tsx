@@ -1,0 +1,133 @@
+import type { ReactElement, ReactNode } from 'react';
+import { FlatList, RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SIDE_COLUMN_FROM, SPACING, useRoles } from '../../theme';
+import { IconButton } from '../../ui/IconButton';
+import { useSidebarWidth } from '../../ui/overlay/beside';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { Text } from '../../ui/Text';
+import { useWindow } from '../../ui/useWindow';
+
+interface Props<P> {
+  title: string;
+  caption: string;
+  /** Stands at the right of the title. */
+  end?: ReactNode;
+  /** Told whether the filters stand beside the list: what is above it then needs no way to them. */
+  head: (isBeside: boolean) => ReactNode;
+  filters: (isBeside: boolean) => ReactNode;
+  areFiltersOpen: boolean;
+  /** Between the filters and the list. */
+  summary?: ReactNode;
+  people: readonly P[];
+  renderPerson: (person: P) => ReactElement;
+  /** In place of people. */
+  empty: ReactElement | null;
+  onRefresh?: () => void;
+  onClose: () => void;
+}
+
+/** A page that finds people: what they are looked for by, and who it is. Wide windows keep the filters in view. */
+export function FinderPage<P extends { id: string }>({
+  title,
+  caption,
+  end,
+  head,
+  filters,
+  areFiltersOpen,
+  summary,
+  people,
+  renderPerson,
+  empty,
+  onRefresh,
+  onClose,
+}: Props<P>) {
+  const roles = useRoles();
+  const isBeside = useWindow().width - useSidebarWidth() >= SIDE_COLUMN_FROM;
+  const width = COLUMN.feed + (isBeside ? COLUMN.gap + COLUMN.side : 0);
+  return (
+    <Sheet
+      kind="full"
+      label={title}
+      scroll={false}
+      padded={false}
+      width={width}
+      onClose={onClose}
+      header={
+        <View style={[styles.header, { maxWidth: width }]}>
+          <IconButton kind="plain" icon="arrow-left" iconSize={22} label="Back" onPress={onClose} />
+          <View style={styles.title}>
+            <Text variant="title" numberOfLines={1}>
+              {title}
+            </Text>
+            <Text variant="caption" numberOfLines={1}>
+              {caption}
+            </Text>
+          </View>
+          {end}
+        </View>
+      }
+    >
+      <View style={styles.both}>
+        <FlatList
+          data={people}
+          keyExtractor={({ id }) => id}
+          renderItem={({ item }) => renderPerson(item)}
+          ListHeaderComponent={
+            <View style={styles.head}>
+              {head(isBeside)}
+              {!isBeside && areFiltersOpen && (
+                <View style={[styles.panel, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
+                  {filters(false)}
+                </View>
+              )}
+              {summary}
+            </View>
+          }
+          ListEmptyComponent={empty}
+          refreshControl={
+            onRefresh && (
+              <RefreshControl
+                refreshing={false}
+                onRefresh={onRefresh}
+                tintColor={roles.primary}
+                colors={[roles.primary]}
+                progressBackgroundColor={roles.surface}
+              />
+            )
+          }
+          keyboardShouldPersistTaps="handled"
+          keyboardDismissMode="on-drag"
+          initialNumToRender={12}
+          style={styles.list}
+          contentContainerStyle={styles.end}
+        />
+        {isBeside && (
+          <ScrollView style={styles.aside} contentContainerStyle={styles.filters}>
+            {filters(true)}
+          </ScrollView>
+        )}
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  header: {
+    width: '100%',
+    alignSelf: 'center',
+    minHeight: 60,
+    paddingTop: SPACING.xs,
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingLeft: SPACING.xs,
+    paddingRight: GUTTER,
+  },
+  title: { flex: 1, minWidth: 0, paddingLeft: 6, paddingRight: SPACING.sm },
+  both: { flex: 1, minHeight: 0, flexDirection: 'row', gap: COLUMN.gap },
+  list: { flex: 1, minWidth: 0 },
+  end: { paddingHorizontal: GUTTER, paddingBottom: PAGE_END },
+  head: { gap: ROW_GAP, paddingTop: SPACING.sm, paddingBottom: SPACING.xs },
+  panel: { borderWidth: 1, borderRadius: 18, padding: SPACING.md, gap: GUTTER },
+  aside: { flexGrow: 0, flexShrink: 0, flexBasis: COLUMN.side },
+  filters: { gap: GUTTER, paddingTop: SPACING.sm, paddingBottom: PAGE_END, paddingRight: GUTTER },
+});

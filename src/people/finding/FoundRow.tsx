@@ -1,0 +1,66 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { isOnline } from '../../data/people/isOnline';
+import { openConversation, openProfile, openSignIn } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { PersonRow, type PersonRowProps } from '../../ui/PersonRow';
+
+interface Found {
+  id: string;
+  username: string;
+  avatar_url: string | null;
+  is_verified?: boolean;
+  is_online?: boolean;
+  last_seen?: string | null;
+}
+
+type Props = Pick<PersonRowProps, 'time' | 'side'> & {
+  person: Found;
+  /** What the lines below the name say, for screen readers. */
+  says: string;
+  children: ReactNode;
+};
+
+/** Somebody who was found: the row opens them, its button writes to them. */
+export function FoundRow({ person, says, children, ...row }: Props) {
+  const roles = useRoles();
+  const { user } = useAuth();
+  const { id, username, avatar_url } = person;
+  return (
+    <View>
+      <PersonRow
+        {...row}
+        avatar={{ name: username, url: avatar_url, size: 52, online: isOnline(person), fallback: 'V' }}
+        title={`@${username}`}
+        mark={person.is_verified ? <Icon name="check-circle" size={14} color="primaryInk" /> : undefined}
+        accessibilityLabel={`@${username}, ${says}`}
+        accessibilityHint="Opens their profile"
+        onPress={() => openProfile(id, person)}
+        end={
+          <IconButton
+            icon="message-circle"
+            size={40}
+            label={`Message @${username}`}
+            color={roles.primaryInk}
+            onPress={() =>
+              user ? openConversation({ id, username, avatar_url }) : openSignIn('Sign in to write to people')
+            }
+            style={{ backgroundColor: roles.tint }}
+          />
+        }
+        style={styles.row}
+      >
+        {children}
+      </PersonRow>
+      <View style={[styles.line, { backgroundColor: roles.line }]} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { paddingVertical: 10 },
+  line: { height: 1, marginLeft: 64 },
+});

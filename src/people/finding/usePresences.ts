@@ -1,0 +1,48 @@
+import { useEffect, useRef, useState } from 'react';
+import { useRowFeed } from '../../core/backend/useRowFeed';
+import type { Profile, Row } from '../../data/records';
+
+type Heard = Record<string, Pick<Profile, 'is_online' | 'last_seen'>>;
+
+/** More can't be listened to at once. */
+const MOST = 100;
+const DRAWN_MS = 1000;
+
+/** The people as they were read, with who came or went since; drawn once a second at most. */
+export function usePresences<P extends { id: string }>(
+  userId: string | null,
+  people: readonly P[],
+): readonly P[] {
+  const [shown, setShown] = useState<{ of: readonly P[]; heard: Heard }>({ of: people, heard: {} });
+  const waiting = useRef<{ heard: Heard; timer?: ReturnType<typeof setTimeout> }>({ heard: {} });
+
+  const draw = () => {
+    const { heard } = waiting.current;
+    waiting.current = { heard: {} };
+    setShown((now) => ({ of: people, heard: { ...(now.of === people && now.heard), ...heard } }));
+  };
+  useEffect(
+    () => () => {
+      clearTimeout(waiting.current.timer);
+      waiting.current = { heard: {} };
+    },
+    [],
+  );
+
+  const ids = people.slice(0, MOST).map(({ id }) => id);
+  useRowFeed(userId && ids.length ? 'discover_presence' : null, [
+    {
+      table: 'profile_signals',
+      filter: `user_id=in.(${ids.sort().join(',')})`,
+      onRow: ({ new: row }) => {
+        const { user_id, is_online, last_seen } = row as Row<'profile_signals'>;
+        if (!user_id) return;
+        waiting.current.heard[user_id] = { is_online, last_seen };
+        waiting.current.timer ??= setTimeout(draw, DRAWN_MS);
+      },
+    },
+  ]);
+
+  if (shown.of !== people) return people;
+  return people.map((person) => ({ ...person, ...shown.heard[person.id] }));
+}

@@ -1,0 +1,80 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { calendarDate, calendarDay, clockAt, clockText, localDay, localMoment } from '../../core/time/time';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { CalendarPicker } from '../../ui/pickers/CalendarPicker';
+import { TimePicker } from '../../ui/pickers/TimePicker';
+import { Text } from '../../ui/Text';
+import { dayOf } from './window';
+
+interface Props {
+  label: string;
+  moment: number;
+  onChange: (moment: number) => void;
+}
+
+/** A moment: its day is chosen first, then its time. */
+export function MomentField({ label, moment, onChange }: Props) {
+  const roles = useRoles();
+  const [open, setOpen] = useState<'day' | 'time' | null>(null);
+  const [day, setDay] = useState('');
+  const clock = clockAt(moment);
+  return (
+    <View style={styles.field}>
+      <Text variant="over">{label}</Text>
+      <PressableScale
+        accessibilityLabel={`${label}: ${dayOf(moment)}, ${clockText(moment)}`}
+        accessibilityHint="Chooses another day and time"
+        scaleTo={0.98}
+        onPress={() => setOpen('day')}
+        style={[styles.box, { backgroundColor: roles.fill }]}
+      >
+        <Icon name="clock" size={18} color="muted" />
+        <View>
+          <Text variant="row" style={styles.time}>
+            {clockText(moment)}
+          </Text>
+          <Text variant="small" color="muted">
+            {dayOf(moment)}
+          </Text>
+        </View>
+      </PressableScale>
+      <CalendarPicker
+        visible={open === 'day'}
+        onClose={() => setOpen(null)}
+        value={calendarDate(localDay(moment))}
+        onConfirm={(date) => {
+          setDay(calendarDay(date));
+          setOpen('time');
+        }}
+      />
+      <TimePicker
+        visible={open === 'time'}
+        onClose={() => setOpen(null)}
+        initialHour={clock.getUTCHours()}
+        initialMinute={clock.getUTCMinutes()}
+        onConfirm={(hour, minute) => {
+          setOpen(null);
+          const chosen = localMoment(day, `${hour}:${String(minute).padStart(2, '0')}`);
+          if (chosen) onChange(chosen.getTime());
+        }}
+      />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  field: { flex: 1, gap: 6 },
+  box: {
+    minHeight: 52,
+    borderRadius: RADIUS.input,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: SPACING.md,
+    paddingVertical: 6,
+  },
+  time: { fontVariant: ['tabular-nums'], fontWeight: '800' },
+});

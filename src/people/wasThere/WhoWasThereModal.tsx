@@ -1,0 +1,243 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { genderKey } from '../../core/text/gender';
+import { timeAgo } from '../../core/time/ago';
+import type { PersonThere } from '../../data/ranking/discoveryManager';
+import type { DoorProps } from '../../shell/doors';
+import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { EmptyState } from '../../ui/EmptyState';
+import { ErrorState } from '../../ui/ErrorState';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { InlineError } from '../../ui/InlineError';
+import { SearchField } from '../../ui/SearchField';
+import { SkeletonRows } from '../../ui/Skeleton';
+import { Text } from '../../ui/Text';
+import { chosenOf } from '../finding/describe';
+import { FilterPills } from '../finding/FilterPills';
+import { FinderPage } from '../finding/FinderPage';
+import { FoundRow } from '../finding/FoundRow';
+import { TraitRows } from '../finding/TraitRows';
+import { MomentField } from './MomentField';
+import { TRAITS } from './traits';
+import { type Found, useWhoWasThere } from './useWhoWasThere';
+import { isTooLong, momentOf } from './window';
+
+const filtersText = (count: number) => `${count} filter${count === 1 ? '' : 's'}`;
+
+const summaryOf = ({ span, venue, filters }: Found) =>
+  [
+    `${momentOf(span.from)} → ${momentOf(span.to)}`,
+    venue ? `"${venue}"` : 'All venues',
+    filters > 0 && filtersText(filters),
+  ]
+    .filter(Boolean)
+    .join(' · ');
+
+/** Who touched down at a place, at a time. */
+export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) {
+  const there = useWhoWasThere();
+  const { ends, filters, found, state, description, setDescription, name, setName } = there;
+  const [isOpen, setOpen] = useState(false);
+  const isLong = isTooLong(ends);
+  const active = [
+    ...(name.trim() ? [{ label: `"${name.trim()}"`, onRemove: () => setName('') }] : []),
+    ...chosenOf(TRAITS, description).map(({ trait, label }) => ({
+      label,
+      onRemove: () => setDescription({ ...description, [trait]: null }),
+    })),
+  ];
+  const isSearching = state === 'searching';
+  // What is found stands below the filters.
+  const search = () => {
+    setOpen(false);
+    there.search();
+  };
+
+  return (
+    <FinderPage
+      title="Who Was There?"
+      caption="Find Ravazu at a place & time"
+      end={
+        state !== 'idle' && (
+          <IconButton kind="plain" icon="rotate-ccw" label="Start again" onPress={there.reset} />
+        )
+      }
+      head={(isBeside) => (
+        <>
+          <SearchField
+            icon="map-pin"
+            placeholder="Venue, e.g. a night club or a stadium"
+            label="Venue"
+            value={there.venue}
+            onChangeText={there.setVenue}
+            onSubmitEditing={search}
+          />
+          <View style={styles.ends} role="group" aria-label="Date & Time Range">
+            <MomentField
+              label="From"
+              moment={ends.from}
+              onChange={(moment) => there.setEnd('from', moment)}
+            />
+            <MomentField label="To" moment={ends.to} onChange={(moment) => there.setEnd('to', moment)} />
+          </View>
+          {isLong && (
+            <InlineError title="People are found within 48 hours at most. Bring From and To closer." />
+          )}
+          <FilterPills
+            opener={
+              isBeside
+                ? null
+                : {
+                    label: `Filters${filters > 0 ? ` (${filters})` : ''}`,
+                    isOpen,
+                    onPress: () => setOpen(!isOpen),
+                  }
+            }
+            active={active}
+          />
+          <Button
+            icon="search"
+            label={`Search${filters > 0 ? ` with ${filtersText(filters)}` : ''}`}
+            busy={isSearching}
+            disabled={isLong}
+            onPress={search}
+          />
+        </>
+      )}
+      filters={(isBeside) => (
+        <>
+          <View style={styles.head}>
+            <Text variant="row" style={styles.title}>
+              Description Filters
+            </Text>
+            {filters > 0 && <Button kind="ghost" label="Clear All" onPress={there.clearFilters} />}
+          </View>
+          <View style={styles.name}>
+            <Text variant="over">Username / Name</Text>
+            <SearchField
+              placeholder="@username or display name..."
+              label="Username or name"
+              value={name}
+              onChangeText={setName}
+              onSubmitEditing={search}
+            />
+          </View>
+          <TraitRows
+            groups={TRAITS}
+            description={description}
+            onChange={setDescription}
+            isBeside={isBeside}
+            bleed={SPACING.md}
+          />
+        </>
+      )}
+      areFiltersOpen={isOpen}
+      summary={
+        <>
+          {state === 'error' && found && <InlineError title="The search failed" onRetry={there.search} />}
+          {found && found.people.length > 0 && (
+            <View style={styles.summary} aria-live="polite">
+              <Text variant="heading">
+                {found.people.length} {found.people.length === 1 ? 'Raroz' : 'Ravazu'}
+              </Text>
+              <Text variant="caption">{summaryOf(found)}</Text>
+              {found.isCut && (
+                <Text variant="caption">
+                  These are among the last 200 who came. Name the place or bring the times closer to see
+                  others.
+                </Text>
+              )}
+            </View>
+          )}
+        </>
+      }
+      people={found?.people ?? []}
+      renderPerson={(person) => <ThereRow person={person} />}
+      empty={
+        isSearching ? (
+          <View role="status" aria-busy style={styles.loading}>
+            <Text variant="caption">Scanning checkins...</Text>
+            <SkeletonRows count={5} avatar={52} />
+          </View>
+        ) : state === 'error' ? (
+          <ErrorState
+            title="The search failed"
+            message="Check your connection and try again."
+            onRetry={there.search}
+          />
+        ) : found ? (
+          <EmptyState
+            icon="clock"
+            title="Nobody found"
+            message={
+              found.isCut
+                ? 'Only the last 200 who came were looked through. Name the place or bring the times closer.'
+                : 'No checkins match that description in the selected time range. Try a wider range, different venue, or fewer filters.'
+            }
+          />
+        ) : (
+          <EmptyState
+            icon="search"
+            title="Investigation Mode"
+            message="Enter a venue, pick a time window, and use the description filters to narrow down who was there — by appearance, gender, outfit, and more. Tap Search to find your person."
+          />
+        )
+      }
+      onClose={onClose}
+    />
+  );
+}
+
+const GENDER = { male: 'Male', female: 'Female', non_binary: 'Non-binary' };
+
+function ThereRow({ person }: { person: PersonThere }) {
+  const roles = useRoles();
+  const gender = genderKey(person.gender);
+  const age = timeAgo(person.checked_in_at);
+  const tags = [
+    gender && GENDER[gender],
+    person.hair_style && `${person.hair_style} hair`,
+    person.outfit_vibe,
+  ].filter((tag) => !!tag);
+  return (
+    <FoundRow
+      person={person}
+      time={age}
+      says={[person.venue_name, ...tags, age].filter((word) => !!word).join(', ')}
+    >
+      {!!person.venue_name && (
+        <View style={styles.venue}>
+          <Icon name="map-pin" size={13} color="muted" />
+          <Text variant="caption" numberOfLines={1} style={styles.title}>
+            {person.venue_name}
+          </Text>
+        </View>
+      )}
+      {tags.length > 0 && (
+        <View style={styles.tags}>
+          {tags.map((tag) => (
+            <View key={tag} style={[styles.tag, { backgroundColor: roles.fill }]}>
+              <Text variant="small" color="text">
+                {tag}
+              </Text>
+            </View>
+          ))}
+        </View>
+      )}
+    </FoundRow>
+  );
+}
+
+const styles = StyleSheet.create({
+  ends: { flexDirection: 'row', gap: 10 },
+  head: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  title: { flex: 1 },
+  name: { gap: SPACING.sm },
+  summary: { gap: 2, paddingTop: SPACING.xs },
+  loading: { gap: ROW_GAP, paddingTop: SPACING.sm },
+  venue: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  tags: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginTop: 3 },
+  tag: { borderRadius: 8, paddingHorizontal: 8, paddingVertical: 3 },
+});

@@ -1,0 +1,56 @@
+import { asShown, BODY_TYPES, GENDERS, SKIN_TONES, type TraitGroup } from '../finding/describe';
+
+export const TRAITS: readonly TraitGroup[] = [
+  { trait: 'gender', label: 'Gender', options: [...GENDERS, { key: 'any', label: 'Any' }] },
+  {
+    trait: 'age_range',
+    label: 'Approximate Age',
+    options: [
+      { key: 'teens', label: '16–19' },
+      { key: 'twenties', label: '20–29' },
+      { key: 'thirties', label: '30–39' },
+      { key: 'forties', label: '40–49' },
+      { key: 'fifty_plus', label: '50+' },
+    ],
+  },
+  { trait: 'skin_tone', label: 'Skin Tone', options: SKIN_TONES },
+  {
+    trait: 'hair_style',
+    label: 'Hair Style',
+    options: asShown(
+      'Short',
+      'Long',
+      'Medium',
+      'Bald',
+      'Locs/Dreads',
+      'Braids',
+      'Natural/Afro',
+      'Weave',
+      'Relaxed',
+      'Coloured',
+      'Curly',
+      'Wavy',
+      'Straight',
+      'Faded',
+    ),
+  },
+  { trait: 'body_type', label: 'Body Type', options: BODY_TYPES },
+  {
+    trait: 'outfit_vibe',
+    label: 'Outfit Voru',
+    options: asShown(
+      'Casual',
+      'Smart Casual',
+      'Formal',
+      'Party/Glam',
+      'Streetwear',
+      'Sporty',
+      'Traditional',
+      'Vintage',
+      'Punk/Alt',
+      'Business',
+      'Beach',
+      'Festival',
+    ),
+  },
+];

@@ -1,0 +1,38 @@
+import NativeSlider from '@react-native-community/slider';
+import { StyleSheet } from 'react-native';
+import { useRoles } from '../theme';
+
+export interface SliderProps {
+  /** What is set with it, for screen readers. */
+  label: string;
+  min: number;
+  max: number;
+  value: number;
+  unit?: string;
+  /** While it is drawn, in whole steps. */
+  onMove: (value: number) => void;
+  /** Once it rests. */
+  onRest: (value: number) => void;
+}
+
+export function Slider({ label, min, max, value, unit = '', onMove, onRest }: SliderProps) {
+  const roles = useRoles();
+  return (
+    <NativeSlider
+      accessibilityLabel={label}
+      accessibilityValue={{ min, max, now: value, text: value + unit }}
+      minimumValue={min}
+      maximumValue={max}
+      step={1}
+      value={value}
+      onValueChange={onMove}
+      onSlidingComplete={onRest}
+      minimumTrackTintColor={roles.primary}
+      maximumTrackTintColor={roles.fillStrong}
+      thumbTintColor={roles.primary}
+      style={styles.slider}
+    />
+  );
+}
+
+const styles = StyleSheet.create({ slider: { height: 44 } });
