@@ -18,6 +18,7 @@ export const doors: DoorTable = {
   profile: () => import('../people/person/RarozProfileModal'),
   followList: () => import('../people/person/FollowListModal'),
   blockedPeople: () => import('../people/person/BlockedPeopleSheet'),
+  crossedPaths: () => import('../people/crossed/CrossedPathsModal'),
   stories: () => import('../feed/stories/StoryViewer'),
   conversation: () => import('../messages/conversation/DirectMessageModal'),
   report: () => import('../feed/sheets/ReportModal'),

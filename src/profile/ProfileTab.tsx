@@ -26,6 +26,7 @@ const PAGES = [
   { door: 'safety', icon: 'shield', title: 'Your Safety', caption: 'Disappear now, emergency contacts' },
   { door: 'findMe', icon: 'radio', title: 'Find Me', caption: 'What others know about you' },
   { door: 'findThem', icon: 'users', title: 'Find Them', caption: 'People around you' },
+  { door: 'crossedPaths', icon: 'shuffle', title: 'Crossed', caption: 'People you keep touching down with' },
 ] as const;
 
 /** The signed-in person's own corner: who they are, the ways to what they decide, the way out. */
