@@ -20,6 +20,7 @@ export const doors: DoorTable = {
   blockedPeople: () => import('../people/person/BlockedPeopleSheet'),
   directory: () => import('../people/directory/DiscoverPeopleScreen'),
   whoWasThere: () => import('../people/wasThere/WhoWasThereModal'),
+  crossedPaths: () => import('../people/crossed/CrossedPathsModal'),
   stories: () => import('../feed/stories/StoryViewer'),
   conversation: () => import('../messages/conversation/DirectMessageModal'),
   report: () => import('../feed/sheets/ReportModal'),

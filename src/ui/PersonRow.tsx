@@ -13,6 +13,8 @@ export type PersonRowProps = {
   /** A tick or a badge after the title. */
   mark?: ReactNode;
   caption?: string;
+  /** A sign before the caption. */
+  captionMark?: ReactNode;
   captionLines?: number;
   captionColor?: string;
   /** A third, small line. */
@@ -43,6 +45,7 @@ export function PersonRow({
   titleLines = 1,
   mark,
   caption,
+  captionMark,
   captionLines = 1,
   captionColor,
   note,
@@ -79,7 +82,8 @@ export function PersonRow({
           )}
         </View>
         {!!caption && (
-          <View style={styles.line}>
+          <View style={[styles.line, captionMark ? styles.marked : undefined]}>
+            {captionMark && <View style={styles.mark}>{captionMark}</View>}
             <Text
               variant={size > 40 ? 'cardBody' : 'caption'}
               color={captionColor ?? (unread && !lit ? 'text' : 'muted')}
@@ -147,6 +151,8 @@ const styles = StyleSheet.create({
   },
   text: { flex: 1, minWidth: 0, gap: 2 },
   line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  marked: { gap: SPACING.xs, alignItems: 'flex-start' },
+  mark: { paddingTop: 2 },
   title: { flexShrink: 1 },
   heavy: { fontWeight: '800' },
   bold: { fontWeight: '600' },

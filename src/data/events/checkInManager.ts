@@ -103,8 +103,14 @@ export const CheckInManager = {
     return rows ?? [];
   },
 
-  /** Most shared events first, then the latest met. Where others were is the backend's to know: it leaves out who hides. */
-  async getCrossedPaths(userId: string | null | undefined, { limit = 50 } = {}): Promise<CrossedPathEntry[]> {
+  /**
+   * Most shared events first, then the latest met; undefined when they could not be read. Where others were is the
+   * backend's to know: it leaves out who hides.
+   */
+  async getCrossedPaths(
+    userId: string | null | undefined,
+    { limit = 50 } = {},
+  ): Promise<CrossedPathEntry[] | undefined> {
     if (!userId) return [];
     const [blockedIds, rows] = await Promise.all([
       BlockManager.getBlockedIds(userId),
@@ -112,8 +118,8 @@ export const CheckInManager = {
         backendClient.rpc('get_crossed_paths', { p_user_id: userId, p_limit: limit }),
       ),
     ]);
-    return (rows ?? [])
-      .filter(({ user_id, identity_mode }) => identity_mode !== 'ghost' && !blockedIds.includes(user_id))
+    return rows
+      ?.filter(({ user_id, identity_mode }) => identity_mode !== 'ghost' && !blockedIds.includes(user_id))
       .map(({ user_id, crossings, venues, last_crossed_at, ...person }) => ({
         ...person,
         id: user_id,

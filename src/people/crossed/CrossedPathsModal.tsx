@@ -1,0 +1,97 @@
+import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
+import { CheckInManager } from '../../data/events/checkInManager';
+import { useRead } from '../../data/kit/useRead';
+import { useBackOnline } from '../../device/useBackOnline';
+import { type DoorProps, openSignIn } from '../../shell/doors';
+import { useIdentity } from '../../shell/identity/useIdentity';
+import { useAuth } from '../../shell/session/useAuth';
+import { SPACING } from '../../theme';
+import { EmptyState } from '../../ui/EmptyState';
+import { ErrorState } from '../../ui/ErrorState';
+import { IconButton } from '../../ui/IconButton';
+import { ListStates } from '../../ui/ListStates';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { SkeletonRows } from '../../ui/Skeleton';
+import { Text } from '../../ui/Text';
+import { useBlockNews } from '../person/useBlockNews';
+import { CrossedRow } from './CrossedRow';
+
+const MOST = 50;
+
+/** The people who were at the same events as the signed-in person, whom they meet most often first. */
+export default function CrossedPathsModal({ onClose }: DoorProps<'crossedPaths'>) {
+  const userId = useAuth().user?.id;
+  const { applyProfilePrivacy } = useIdentity();
+  const now = useMinute();
+  const { state, value, reload } = useRead(userId ?? '', async () => {
+    if (userId) return CheckInManager.getCrossedPaths(userId, { limit: MOST });
+    openSignIn();
+    return [];
+  });
+  useBlockNews(reload);
+  useBackOnline(() => {
+    if (state === 'error') reload();
+  });
+
+  const people = (value ?? []).flatMap((entry) => applyProfilePrivacy(entry, entry.id) ?? []);
+  return (
+    <Sheet
+      kind="full"
+      title="Crossed Paths"
+      caption="People you keep touching down with"
+      actions={
+        state !== 'loading' && <IconButton kind="plain" icon="refresh-cw" label="Refresh" onPress={reload} />
+      }
+      onClose={onClose}
+    >
+      {state === 'error' && !value ? (
+        <ErrorState
+          title="Your crossed paths could not be loaded"
+          message="Check your connection and try again."
+          onRetry={reload}
+        />
+      ) : (
+        <View style={styles.page}>
+          {people.length > 0 && (
+            <Text variant="caption">
+              {people.length} {people.length === 1 ? 'Raroz crosses' : 'Ravazu cross'} your path · most →
+              least
+            </Text>
+          )}
+          <ListStates
+            state={state}
+            label="Crossed paths"
+            onRetry={reload}
+            skeleton={
+              <View style={styles.page}>
+                <Text variant="caption">Tracing your footprints…</Text>
+                <SkeletonRows count={6} avatar={40} />
+              </View>
+            }
+            empty={
+              <EmptyState
+                icon="users"
+                title="No crossed paths yet"
+                message="Touch Down at more Zuzez and the Ravazu you keep running into will show up here — ranked from who you cross most to least."
+              />
+            }
+          >
+            {people.length > 0 && (
+              <View role="list" aria-label="Crossed paths" style={styles.list}>
+                {people.map((entry, place) => (
+                  <CrossedRow key={entry.id} entry={entry} place={place} now={now} />
+                ))}
+              </View>
+            )}
+          </ListStates>
+        </View>
+      )}
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { gap: SPACING.md, paddingTop: SPACING.sm },
+  list: { gap: SPACING.sm },
+});

@@ -1,0 +1,16 @@
+import { fmtAge } from './fmtAge';
+
+const NOW = Date.parse('2027-01-08T20:00:00Z');
+
+test.each([
+  [59, 'just now'],
+  [60, '1m ago'],
+  [29 * 86_400, '29d ago'],
+  [30 * 86_400, '1mo ago'],
+  [400 * 86_400, '13mo ago'],
+  [-5, 'just now'],
+])('what was %i seconds ago is %s', (seconds, expected) =>
+  expect(fmtAge(new Date(NOW - seconds * 1000).toISOString(), NOW)).toBe(expected),
+);
+
+test('a time that is none has no age', () => expect([fmtAge(null), fmtAge('soon')]).toEqual(['', '']));
