@@ -38,11 +38,12 @@ test('a member presses everything on their own profile and on another, and what 
     ['My Tickets', {}, 'Confirmed'],
     ['Share Ticket', {}, /^Copied/],
     ['Back', {}],
+    [/^Settings/, {}],
     ['Sign out', {}, 'Sign out?'],
     ['Cancel', {}],
     ['Sign out', {}, 'Sign out?'],
   ]);
-  await pressEach(page.getByRole('dialog'), stored, [['Sign out', {}]]);
+  await pressEach(page.getByRole('dialog', { name: 'Sign out?' }), stored, [['Sign out', {}]]);
   await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
 });
 
@@ -85,7 +86,10 @@ test('somebody blocks by mistake, finds the person again and unblocks them', asy
   await sheet.getByRole('button', { name: 'Unblock @amahle' }).waitFor();
   await sheet.getByRole('button', { name: 'Close' }).click();
 
-  await page.getByRole('button', { name: /^Settings/ }).click();
+  await page
+    .getByRole('button', { name: /^Settings/ })
+    .first()
+    .click();
   await page.getByRole('button', { name: 'Blocked people' }).click();
   const list = page.getByRole('dialog', { name: 'Blocked people' });
   await list.getByRole('button', { name: /^amahle/ }).click();

@@ -83,7 +83,8 @@ test('an SOS names who asks and where they are, also without a connection', asyn
   await page.context().grantPermissions(['geolocation']);
   await page.context().setGeolocation({ latitude: -26.2, longitude: 28.05 });
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
-  await press(page, /^Your Safety/);
+  await press(page, 'Settings');
+  await press(page, 'Open the Safety Center');
   await press(page, 'Emergency contacts & SOS');
   await press(page, 'Add emergency contact');
   await page.getByLabel('Name', { exact: true }).fill('Nomsa');
@@ -103,7 +104,8 @@ test('an SOS names who asks and where they are, also without a connection', asyn
       document.title = this.href;
     };
   });
-  await press(page, /^Your Safety/);
+  await press(page, 'Settings');
+  await press(page, 'Open the Safety Center');
   await press(page, 'Emergency contacts & SOS');
   await press(page, 'Send an SOS to Nomsa');
   const link = await until(

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, journey, reload } from './journey';
+import { DESKTOP, journey, reload, signOut } from './journey';
 
 const app = journey();
 
@@ -80,9 +80,7 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
 
   await reload(page);
   await see(page, '@lebo');
-  await press(page, 'Sign out');
-  await page.getByRole('dialog').getByRole('button', { name: 'Sign out' }).click();
-  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  await signOut(page);
   await reload(page);
   await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
 });
@@ -119,7 +117,11 @@ test('somebody who forgot the password gets in through the mail, once', async ()
 
 test('somebody hidden stays hidden on every device, also through a choice made offline', async () => {
   const email = await member('ghosty');
-  const openSettings = (page: Page) => page.getByRole('button', { name: /^Settings/ }).click();
+  const openSettings = (page: Page) =>
+    page
+      .getByRole('button', { name: /^Settings/ })
+      .first()
+      .click();
   const mode = (page: Page, name: string) => page.getByRole('radio', { name, checked: true }).waitFor();
   const choose = (page: Page, name: string) => page.getByRole('radio', { name }).click();
   const isStored = async (expected: string) => {
@@ -189,7 +191,7 @@ test('a sign-in outlives lost connections, and ends when the backend refuses it'
   await nextDay();
   await page.route(/\/(rest|auth)\/v1\//, (route) => route.abort());
   await reload(page);
-  await page.getByRole('button', { name: 'Sign out' }).waitFor();
+  await page.getByRole('button', { name: 'Edit Profile' }).waitFor();
   await page.unroute(/\/(rest|auth)\/v1\//);
   await see(page, '@thabo');
 

@@ -98,7 +98,7 @@ test('a start without a connection keeps who is signed in, and the return is tol
   await page.route(isBackend, (route) => route.abort());
   await reload(page);
   await see(page, 'No internet connection');
-  await page.getByRole('button', { name: 'Sign out' }).waitFor();
+  await page.getByRole('button', { name: 'Edit Profile' }).waitFor();
 
   await page.unroute(isBackend);
   await page.getByText('Back online').waitFor({ timeout: 20_000 });

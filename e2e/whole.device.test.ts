@@ -23,7 +23,9 @@ test('two people, one device: the second finds nothing of the first', async () =
   await signIn(page, first.email);
   await tab(page, /^Pings, \d/).waitFor();
   await tab(page, /^Rezuva Vo, 1/).waitFor();
-  await button(page, /^Settings/).click();
+  await button(page, /^Settings/)
+    .first()
+    .click();
   await page.getByRole('radio', { name: 'Ghost' }).click();
   await page.getByRole('radio', { name: 'Ghost', checked: true }).waitFor();
   await button(page, 'Back').click();
@@ -58,7 +60,9 @@ test('two people, one device: the second finds nothing of the first', async () =
   await button(page, 'Voru this event. 1 vibes').waitFor();
 
   await signIn(page, second.email);
-  await button(page, /^Settings/).click();
+  await button(page, /^Settings/)
+    .first()
+    .click();
   await page.getByRole('radio', { name: 'Public', checked: true }).waitFor();
   await button(page, 'Back').click();
   await button(page, 'My Tickets').click();

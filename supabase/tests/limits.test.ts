@@ -73,6 +73,7 @@ test.each([
   ['profiles', 'bio', 200],
   ['profiles', 'display_name', 60],
   ['profiles', 'career_description', 300],
+  ['profiles', 'preferred_areas', 300],
   ['crews', 'name', 60],
   ['crews', 'description', 280],
 ])('%s.%s holds %d letters, whatever way they come', async (table, column, most) => {

@@ -44,6 +44,20 @@ test.each(addresses)('a profile shows %s: %#', async (_, address, isTaken) => {
   else expect(error).toMatchObject(REFUSED);
 });
 
+test.each([
+  ['cover_url', (url: string) => url],
+  ['profile_gallery', (url: string) => [ada.file('1.jpg'), url]],
+])('a profile takes the own upload as its %s, and no other', async (column, holds) => {
+  const store = (url: string) =>
+    ada.client
+      .from('profiles')
+      .update({ [column]: holds(url) })
+      .eq('id', ada.id);
+  expect((await store(ben.file('1.jpg'))).error).toMatchObject(REFUSED);
+  expect((await store('https://who-looks.example/1.gif')).error).toMatchObject(REFUSED);
+  expect((await store(ada.file('2.jpg'))).error).toBeNull();
+});
+
 /** Every other column with pictures, by a row that a member may write. */
 const rows: [table: string, holds: (url: string) => object][] = [
   ['events', (url) => ({ title: 'Jazz', media: [{ url, type: 'image' }] })],

@@ -20,6 +20,7 @@ interface Tile {
   icon: string;
   material?: boolean;
   label: string;
+  spoken?: string;
   color?: string;
   /** What the door is opened with. */
   given?: object;
@@ -39,7 +40,7 @@ export function Tiles({ score }: { score: number }) {
     { door: 'whoWasThere', icon: 'clock', label: 'History' },
     { door: 'crossedPaths', icon: 'shuffle', label: 'Crossed' },
     { door: 'wallet', icon: 'wallet-outline', material: true, label: 'Wallet', isOpen: launched },
-    { door: 'myTickets', icon: 'ticket-outline', material: true, label: 'Tickets' },
+    { door: 'myTickets', icon: 'ticket-outline', material: true, label: 'Tickets', spoken: 'My Tickets' },
     { door: 'providerHub', icon: 'briefcase', label: 'Hub', isOpen: launched },
     {
       door: 'council',
@@ -67,10 +68,10 @@ export function Tiles({ score }: { score: number }) {
       )}
       {rows.map((row) => (
         <View key={row[0].door} style={styles.row}>
-          {row.map(({ door, icon, material, label, color, given = {} }) => (
+          {row.map(({ door, icon, material, label, spoken, color, given = {} }) => (
             <PressableScale
               key={door}
-              accessibilityLabel={label}
+              accessibilityLabel={spoken ?? label}
               onPress={() => (door === 'wallet' ? void openWallet() : openDoor(door, given as never))}
               style={[styles.tile, { backgroundColor: roles.fill }]}
             >

@@ -1,0 +1,109 @@
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { DESKTOP, journey, reload } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
+const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const stored = async (id: string) => (await app.backend.sql('select * from profiles where id = $1', [id]))[0];
+
+/** Picks a picture of this size, drawn by the browser itself. */
+async function pick(page: Page, press: () => Promise<void>, width: number, height: number) {
+  const drawn = await page.evaluate<string>(`(() => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: ${width}, height: ${height} });
+    canvas.getContext('2d').fillRect(0, 0, ${width / 2}, ${height});
+    return canvas.toDataURL('image/png').split(',')[1];
+  })()`);
+  const chooser = page.waitForEvent('filechooser');
+  await press();
+  const file = { name: 'me.png', mimeType: 'image/png', buffer: Buffer.from(drawn, 'base64') };
+  await (await chooser).setFiles(file);
+}
+
+test('a newcomer makes a profile worth showing, and a friend opens it from the shared link', async () => {
+  const [me] = await Promise.all([app.backend.person('raroz_new'), app.backend.person('naledi')]);
+  const page = await app.open({ as: me, at: '/profile' });
+  await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
+  await see(page, 'Post your first event');
+  expect(await page.getByText('Following').count()).toBe(0);
+
+  await pick(page, () => button(page, /^Add a picture/).click(), 60, 30);
+  await button(page, 'Use picture').click();
+  await see(page, 'Profile picture updated!');
+  const { avatar_url } = await stored(me.id);
+  const shape = await page.evaluate(`fetch('${avatar_url}')
+    .then((answer) => answer.blob())
+    .then(createImageBitmap)
+    .then(({ width, height }) => [width, height])`);
+  expect(shape).toEqual([30, 30]);
+  await button(page, /^Add a picture/).waitFor({ state: 'detached' });
+
+  await button(page, /^Say who you are/).click();
+  await page.getByLabel('Bio', { exact: true }).fill('Here for the second set.');
+  await button(page, 'Save Profile').click();
+  await see(page, 'Here for the second set.');
+
+  await button(page, /^Change your name/).click();
+  const name = page.getByLabel('Name', { exact: true });
+  await name.fill('   ');
+  await button(page, 'Save name').click();
+  await name.fill('Naledi K');
+  await button(page, 'Save name').click();
+  await button(page, /^Change your name, Naledi K/).waitFor();
+
+  await button(page, /^Change your username/).click();
+  const username = page.getByLabel('Username', { exact: true });
+  await username.fill('Naledi');
+  await button(page, 'Save username').click();
+  await see(page, '@Naledi is taken — try another username.');
+  await username.fill('naledi.k');
+  await button(page, 'Save username').click();
+  await button(page, /^Change your username, @naledi\.k/).waitFor();
+  expect(await stored(me.id)).toMatchObject({ display_name: 'Naledi K', username: 'naledi.k' });
+
+  await button(page, 'Share').click();
+  await see(page, /^Copied/);
+  const link = (await page.evaluate(() => navigator.clipboard.readText())).match(/\/profile\/\S+$/)![0];
+  const friend = await app.open({ at: link });
+  await see(friend, 'Here for the second set.');
+});
+
+test('half a form and a new picture outlast a lost connection and the end of the app', async () => {
+  const me = await app.backend.person('tunnel');
+  await app.backend.sql("update profiles set birth_date = '1998-05-01', bio = 'Old' where id = $1", [me.id]);
+  const page = await app.open({ as: me, at: '/profile', device: DESKTOP });
+  await button(page, 'Edit Profile').click();
+  const bio = page.getByLabel('Bio', { exact: true });
+  await bio.fill('Half a sen');
+  await button(page, 'Dating').click();
+  await see(page, '1998, from your birthday');
+
+  const backend = /\/(rest|auth|storage)\/v1\//;
+  await page.route(backend, (route) => route.abort());
+  await pick(page, () => button(page, 'Change your profile picture').click(), 30, 30);
+  await see(page, 'Your new picture is not stored yet');
+  await button(page, 'Save Profile').click();
+  await see(page, 'Not saved. Check your connection and try again.');
+
+  await reload(page);
+  await see(page, '@tunnel');
+  await see(page, 'Your new picture is not stored yet');
+  await button(page, 'Edit Profile').click();
+  await page.waitForFunction(() => document.querySelector('textarea')?.value === 'Half a sen');
+  await page.unroute(backend);
+  await button(page, 'Retry').click();
+  await see(page, 'Profile picture updated!');
+  await bio.fill('Half a sentence, and the rest.');
+  await button(page, 'Save Profile').click();
+  await see(page, 'Profile updated!');
+  const row = await until(
+    () => stored(me.id),
+    ({ avatar_url }) => !!avatar_url,
+  );
+  expect(row).toMatchObject({
+    bio: 'Half a sentence, and the rest.',
+    looking_for: 'Dating',
+    birth_year: 1998,
+  });
+});
