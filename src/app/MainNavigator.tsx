@@ -11,6 +11,7 @@ import { closeDoor, openConversation, openDoor, openSignIn } from '../shell/door
 import { Fading } from '../shell/Fading';
 import { isLinkId } from '../shell/links/readLink';
 import { useDeviceLinks } from '../shell/links/useDeviceLinks';
+import { useInvitation } from '../shell/links/useInvitation';
 import { OfflineBanner } from '../shell/OfflineBanner';
 import { partnerIn } from '../shell/push/tapped';
 import { useNotifications } from '../shell/push/usePush';
@@ -53,6 +54,7 @@ export function MainNavigator() {
   useVisits(tab);
   useOutbox();
   useDeviceLinks(navigation.openLink);
+  useInvitation(navigation);
   useNotifications({
     onNavigate(target, data) {
       if (target === 'event' && isLinkId(data.event_id)) navigation.openInFeed({ id: data.event_id });
