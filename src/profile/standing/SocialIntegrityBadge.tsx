@@ -72,7 +72,7 @@ function LargeBadge({ tier, score }: Standing) {
   return (
     <Panel style={{ borderColor: border, borderTopColor: border }}>
       <View style={styles.head}>
-        <View style={styles.shield}>
+        <View style={tier.glow && styles.shield}>
           {tier.glow && <MotionView style={[styles.ring, { borderColor: tier.color }, !still && PULSE]} />}
           <Icon name="shield" size={22} color={ink} />
         </View>
