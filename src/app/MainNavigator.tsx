@@ -19,7 +19,7 @@ import { SidebarNav } from '../shell/SidebarNav';
 import { useAuth } from '../shell/session/useAuth';
 import { useThemeOfGender } from '../shell/session/useThemeOfGender';
 import { useStartUp } from '../shell/start/useStartUp';
-import { useVisits } from '../shell/start/useVisits';
+import { useStreak } from '../shell/start/useStreak';
 import { TabBar } from '../shell/TabBar';
 import { TabScreens } from '../shell/TabScreens';
 import { TABS } from '../shell/tabs';
@@ -51,7 +51,7 @@ export function MainNavigator() {
   useMountAhead(navigation);
   useStartUp();
   useThemeOfGender();
-  useVisits(tab);
+  useStreak(tab);
   useOutbox();
   useDeviceLinks(navigation.openLink);
   useInvitation(navigation);

@@ -1,7 +1,7 @@
-import { useAuth } from '../../shell/session/useAuth';
+import { useOwnRow } from '../page/useOwnRow';
 import { SocialIntegrityBadge } from './SocialIntegrityBadge';
 
 export default function OwnIntegrity() {
-  const { profile } = useAuth();
-  return profile && <SocialIntegrityBadge size="large" score={profile.social_integrity_score} />;
+  const row = useOwnRow();
+  return row && <SocialIntegrityBadge size="large" score={row.social_integrity_score} />;
 }

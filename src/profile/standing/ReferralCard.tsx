@@ -13,6 +13,7 @@ import { Icon } from '../../ui/Icon';
 import { Late } from '../../ui/lateCode';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
+import { useOwnRow } from '../page/useOwnRow';
 import { generateReferralCode, invitationText, joinLink, microblogLink } from './referral';
 
 const SIZE = 200;
@@ -34,7 +35,7 @@ function ReferralCard({ userId }: { userId: string }) {
   // Friends may have joined since the app started.
   useEffect(() => void renew(), []);
 
-  const username = profile?.username;
+  const username = useOwnRow()?.username;
   const joined = profile?.referral_count ?? 0;
   const code = generateReferralCode(userId);
   const link = joinLink(code);

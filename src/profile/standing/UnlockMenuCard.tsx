@@ -1,19 +1,19 @@
 import { StyleSheet, View } from 'react-native';
 import { getVibeLevel, nextUnlocks, unlockedSoFar } from '../../data/progress/levels';
-import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { Panel } from '../Panel';
+import { useOwnRow } from '../page/useOwnRow';
 
 const FORESEEN = 6;
 
 /** What the signed-in person's level stands for, and what the next one brings. */
 export default function UnlockMenuCard() {
   const roles = useRoles();
-  const { profile } = useAuth();
-  if (!profile) return null;
-  const score = profile.vibe_score;
+  const row = useOwnRow();
+  if (!row) return null;
+  const score = row.vibe_score;
   const { name, next } = getVibeLevel(score);
   const green = roles.ink(roles.success);
   return (

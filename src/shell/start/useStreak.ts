@@ -7,7 +7,7 @@ import { useAuth } from '../session/useAuth';
 import type { TabKey } from '../tabs';
 
 /** Counts every day on which somebody uses the app for their streak, whether or not it was closed in between. */
-export function useVisits(tab: TabKey) {
+export function useStreak(tab: TabKey) {
   const { user, refreshProfile } = useAuth();
   const userId = user?.id;
   const counted = useRef('');
