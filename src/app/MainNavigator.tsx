@@ -11,6 +11,7 @@ import { closeDoor, openConversation, openDoor, openSignIn } from '../shell/door
 import { Fading } from '../shell/Fading';
 import { isLinkId } from '../shell/links/readLink';
 import { useDeviceLinks } from '../shell/links/useDeviceLinks';
+import { useInvitation } from '../shell/links/useInvitation';
 import { OfflineBanner } from '../shell/OfflineBanner';
 import { partnerIn } from '../shell/push/tapped';
 import { useNotifications } from '../shell/push/usePush';
@@ -18,7 +19,7 @@ import { SidebarNav } from '../shell/SidebarNav';
 import { useAuth } from '../shell/session/useAuth';
 import { useThemeOfGender } from '../shell/session/useThemeOfGender';
 import { useStartUp } from '../shell/start/useStartUp';
-import { useVisits } from '../shell/start/useVisits';
+import { useStreak } from '../shell/start/useStreak';
 import { TabBar } from '../shell/TabBar';
 import { TabScreens } from '../shell/TabScreens';
 import { TABS } from '../shell/tabs';
@@ -50,9 +51,10 @@ export function MainNavigator() {
   useMountAhead(navigation);
   useStartUp();
   useThemeOfGender();
-  useVisits(tab);
+  useStreak(tab);
   useOutbox();
   useDeviceLinks(navigation.openLink);
+  useInvitation(navigation);
   useNotifications({
     onNavigate(target, data) {
       if (target === 'event' && isLinkId(data.event_id)) navigation.openInFeed({ id: data.event_id });

@@ -1,5 +1,6 @@
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
+import { hasDoor } from '../shell/doors';
 import { type SlotTable, slot } from '../shell/slots';
 
 const asked = <T extends object>(given: T) => ({ ...given, isAsked: true });
@@ -111,5 +112,31 @@ export const slots: SlotTable = {
       props: ({ onAuthRequired }) => ({ onAuthRequired }),
     }),
     slot({ key: 'crews', label: 'Your crews', load: () => import('../people/crews/CrewHub') }),
+  ],
+  ownProfile: [
+    slot({ key: 'week', label: 'Yolv Analytics', load: () => import('../profile/standing/WeekChart') }),
+  ],
+  profileProgress: [
+    slot({ key: 'weeks', label: 'Check-in streak', load: () => import('../profile/standing/StreakBadges') }),
+  ],
+  profileStanding: [
+    slot({ key: 'powers', label: 'Your Powers', load: () => import('../profile/standing/UnlockMenuCard') }),
+    slot({
+      key: 'integrity',
+      label: 'Social Integrity',
+      load: () => import('../profile/standing/OwnIntegrity'),
+    }),
+  ],
+  profileMore: [
+    slot({ key: 'invite', label: 'Invite Friends', load: () => import('../profile/standing/ReferralCard') }),
+    slot({ key: 'coach', label: 'Voru Coach', load: () => import('../profile/standing/VibeCoach') }),
+    slot({ key: 'paths', label: 'Pathfinder', load: () => import('../profile/standing/Pathfinder') }),
+    slot({
+      key: 'tutorials',
+      label: 'Tutorials',
+      when: () => hasDoor('tutorials'),
+      load: () => import('../profile/standing/TutorialsRow'),
+    }),
+    slot({ key: 'updates', label: 'App Updates', load: () => import('../profile/standing/AppUpdates') }),
   ],
 };

@@ -2,11 +2,19 @@ import { useEffect, useEffectEvent } from 'react';
 import { type Place, pageHistory } from '../ui/overlay/pageHistory';
 import { HOME, sheetAddress, tabAddress, tabAt } from './address';
 import { openDoors } from './doors';
-import { readLink } from './links/readLink';
+import { type Link, readLink } from './links/readLink';
 import { openEventById } from './openEventById';
 import { openPerson } from './openPerson';
 import { TABS, type TabKey } from './tabs';
 import type { Navigation } from './useNavigation';
+
+/** The page below the sheet that a link opens. */
+const PAGE_OF: Record<Link['to'], string> = {
+  event: tabAddress(HOME),
+  join: tabAddress(HOME),
+  reel: tabAddress('reels'),
+  profile: tabAddress('profile'),
+};
 
 const titleOf = (tab: TabKey) => `${TABS.find(({ key }) => key === tab)?.label} · Dav Orozo`;
 
@@ -28,8 +36,7 @@ export function useAddress({ tab, show, openLink }: Navigation) {
   const enter = useEffectEvent((place: Place) => {
     const link = place.sheet ? null : readLink(place.page);
     if (!link) return go(place);
-    // The page below the sheet that the link opens.
-    pageHistory.replace(tabAddress(link.to === 'event' ? HOME : link.to === 'reel' ? 'reels' : 'profile'));
+    pageHistory.replace(PAGE_OF[link.to]);
     openLink(link);
   });
 

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { haptics } from '../device/haptics';
 import { backStack } from '../ui/overlay/backStack';
+import { Invitation } from './links/invitation';
 import type { Link } from './links/readLink';
 import { openPerson } from './openPerson';
 import type { EventHandle, TabKey } from './tabs';
@@ -15,6 +16,7 @@ export function useNavigation(first: TabKey) {
   const [refreshKey, setRefreshKey] = useState(0);
   const [targetEvent, setTargetEvent] = useState<EventHandle | null>(null);
   const [initialReelId, setInitialReelId] = useState<string | null>(null);
+  const [isInvited, setInvited] = useState(false);
   const felt = useRef(0);
 
   const mount = (key: TabKey) => setMounted((now) => (now.includes(key) ? now : [...now, key]));
@@ -53,6 +55,7 @@ export function useNavigation(first: TabKey) {
   const openLink = (link: Link) => {
     if (link.to === 'event') return openInFeed({ id: link.id });
     if (link.to === 'reel') return openReel(link.id);
+    if (link.to === 'join') return void Invitation.keep(link.code).then(() => setInvited(true));
     show('profile');
     void openPerson(link);
   };
@@ -64,6 +67,7 @@ export function useNavigation(first: TabKey) {
     refreshKey,
     targetEvent,
     initialReelId,
+    isInvited,
     show,
     mount,
     change,
@@ -72,6 +76,7 @@ export function useNavigation(first: TabKey) {
     openLink,
     targetHandled: () => setTargetEvent(null),
     reelHandled: () => setInitialReelId(null),
+    invitationHandled: () => setInvited(false),
     toReels: (reelId?: string) => {
       if (reelId) setInitialReelId(reelId);
       change('reels');

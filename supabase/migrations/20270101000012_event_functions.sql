@@ -432,6 +432,7 @@ begin
         'status', status)), '[]') from answers join people using (user_id))));
 end $$;
 
+-- Seven days, the last of them today; none for somebody who never posted.
 create function host_week(p_timezone text default 'Africa/Johannesburg')
 returns table (day date, rsvps integer, vibes integer)
 language plpgsql stable security definer set search_path = '' as $$
@@ -450,6 +451,7 @@ begin
       array(select (v.created_at at time zone p_timezone)::date from public.event_vibes v
             where v.event_id = any (own) and v.created_at >= since) as liked) found,
     generate_series(today - 6, today, interval '1 day') week (day)
+  where own <> '{}'
   order by week.day;
 end $$;
 

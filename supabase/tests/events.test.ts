@@ -1266,6 +1266,22 @@ describe('counting', () => {
   });
 });
 
+test('a host learns what came in on their own events this week, and who never posted sees no week', async () => {
+  const [host, guest] = await Promise.all(['weekhost', 'weekguest'].map((name) => backend.person(name)));
+  const [own, foreign] = [await post({}, host), await post()];
+  await Promise.all([going(guest, own), going(ben, own), going(host, foreign)]);
+  await backend.insert('event_vibes', { event_id: own, user_id: guest.id });
+  await backend.sql(
+    `update event_rsvps set created_at = now() - interval '7 days' where event_id = $1 and user_id = $2`,
+    [own, ben.id],
+  );
+  const week = await done(host.client.rpc('host_week'));
+  expect(week).toHaveLength(7);
+  expect(week.at(-1)).toEqual({ day: daysAhead(0), rsvps: 1, vibes: 1 });
+  expect(week.slice(0, -1).every((day: any) => day.rsvps + day.vibes === 0)).toBe(true);
+  expect(await done(guest.client.rpc('host_week'))).toEqual([]);
+});
+
 test('own marks are of the caller alone, and people who hide are not counted among those who go', async () => {
   const [id, kept] = [await post(), await post()];
   await backend.sql('update events set auto_hidden = true where id = $1', [kept]);

@@ -36,6 +36,8 @@ export const WEATHER_URL = service(process.env.EXPO_PUBLIC_WEATHER_URL);
 export const MAPS_URL = address(process.env.EXPO_PUBLIC_MAPS_URL) || 'https://maps.google.com';
 /** Where a messenger opens a chat by phone number; empty = an SOS is a text message. */
 export const MESSENGER_URL = address(process.env.EXPO_PUBLIC_MESSENGER_URL);
+/** Where a microblog takes a new post, in its parameter "text"; empty = invitations go other ways. */
+export const MICROBLOG_URL = address(process.env.EXPO_PUBLIC_MICROBLOG_URL);
 /** Describes the tiles of the streets on maps; empty = maps draw their own plain ground. */
 export const MAP_TILES_URL = service(
   process.env.EXPO_PUBLIC_MAP_TILES_URL ?? 'https://tiles.openfreemap.org/planet',

@@ -38,6 +38,10 @@ interface Reads {
   provider_stats: [UserId];
   global_stats: [];
   balances: [UserId];
+  /** Read anew at each turn of the own page. */
+  host_week: [UserId, turn: number];
+  door_check_ins: [UserId, turn: number];
+  app_updates: [];
   follows: [UserId];
   blocks: [UserId];
   mutes: [UserId];

@@ -93,7 +93,7 @@ describe('the weekly report', () => {
         'Set your interests to unlock personalised feed ranking.',
         'Highest return this week: Touch Down at an event (25 pts/action).',
       ],
-      next_milestone: '100 pts to Level 2',
+      next_milestone: '101 pts to Elite Raroz',
       trend: { direction: 'flat', delta: 0, pct: 0 },
       cohort: { percentile: 50, label: 'average' },
       decay_score: 0,
@@ -137,7 +137,7 @@ describe('the weekly report', () => {
       lastWeek: { ...none, vibes: 20 },
       sample: [400, 600, 700, 800, 900],
     });
-    expect(next_milestone).toBe('50 pts to Elite Raroz');
+    expect(next_milestone).toBe('51 pts to Royal Raroz');
     expect(tips).toEqual([
       'Your activity dropped 55% vs last week. A single RSVP or Touch Down will reverse the trend.',
       "You're in the bottom 25% of vibers. The gap to the top 50% is 250 pts.",

@@ -1,4 +1,5 @@
 import { DAY } from '../../core/time/time';
+import { getVibeLevel } from '../progress/levels';
 
 export interface Trend {
   direction: 'up' | 'down' | 'flat';
@@ -104,16 +105,9 @@ function insightOf(decay: number, actions: number, { direction, pct }: Trend, { 
   return `Strong week — decay-weighted momentum of ${decay.toFixed(1)}. You're in the ${label} of all vibers right now.`;
 }
 
-const MILESTONES: [bound: number, name: string][] = [
-  [100, 'Level 2'],
-  [500, 'Elite Raroz'],
-  [2000, 'Royal Raroz'],
-  [10000, 'Yolv Master'],
-];
-
 function nextMilestone(score: number) {
-  const next = MILESTONES.find(([bound]) => score < bound);
-  return next ? `${points(next[0] - score)} pts to ${next[1]}` : null;
+  const { next, toNext } = getVibeLevel(score);
+  return next ? `${points(toNext)} pts to ${next}` : null;
 }
 
 /** Scores have up to 8 decimals; nobody wants to read them. */

@@ -21,10 +21,11 @@ const DEEDS = {
 } as const;
 const TIMED: (keyof WeekCounts)[] = ['rsvps', 'touchdowns', 'vibes'];
 
-/** How many, and of some deeds when; a failed read counts as none. */
+/** How many, and of some deeds when; a failed read counts as none, and null says that all of them failed. */
 async function readWeek(userId: string, from: number, to: number, withTimes: boolean) {
   const counts: WeekCounts = { rsvps: 0, vibes: 0, touchdowns: 0, echoes: 0, events: 0 };
   const times: string[] = [];
+  let isRead = false;
   const read = async (deed: keyof WeekCounts) => {
     const { table, person, time } = DEEDS[deed];
     const isTimed = withTimes && TIMED.includes(deed);
@@ -39,15 +40,17 @@ async function readWeek(userId: string, from: number, to: number, withTimes: boo
       if (error) throw error;
       return { rows: (data ?? []) as Record<string, string>[], count: count ?? 0 };
     });
-    counts[deed] = answer?.count ?? 0;
-    for (const row of answer?.rows ?? []) times.push(row[time]);
+    if (!answer) return;
+    isRead = true;
+    counts[deed] = answer.count;
+    for (const row of answer.rows) times.push(row[time]);
   };
   await Promise.all((Object.keys(DEEDS) as (keyof WeekCounts)[]).map(read));
-  return { counts, times };
+  return isRead ? { counts, times } : null;
 }
 
 export const BehavioralEngine = {
-  /** The weekly report on somebody's own activity. */
+  /** The weekly report on somebody's own activity; null when nothing could be read. */
   async analyze(
     userId: string | null | undefined,
     profile: BehaviorInput['profile'] | null | undefined,
@@ -59,6 +62,7 @@ export const BehavioralEngine = {
       readWeek(userId, now - 14 * DAY, now - 7 * DAY, false),
       callRead('BehavioralEngine.sample', () => backendClient.rpc('score_sample')),
     ]);
+    if (!thisWeek || !lastWeek) return null;
     return behaviorReport({
       profile: profile ?? {},
       thisWeek: thisWeek.counts,

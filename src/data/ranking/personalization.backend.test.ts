@@ -257,7 +257,7 @@ test('figures move on the server: score, levels, coins, equity and royal standin
   const report = await BehavioralEngine.analyze(star.id, { vibe_score: 1000 });
   expect(report).toMatchObject({
     trend: { direction: 'up', delta: 1 },
-    next_milestone: '1000 pts to Royal Raroz',
+    next_milestone: '1001 pts to Yolv Master',
   });
   expect((await RetentionManager.getGlobalStats()).users).toBeGreaterThanOrEqual(4);
 });

@@ -1,15 +1,4 @@
-import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
-
-export interface ReleaseNote {
-  id: string;
-  /** "FEAT", "FIX" or "PERF", in any case. */
-  type?: string | null;
-  version?: string | null;
-  released_at?: string | null;
-  title: string;
-  description?: string | null;
-}
+import { type ReleaseNote, readAppUpdates } from '../../data/progress/appUpdates';
 
 /** The notes that came with the app, the newest first. */
 export const RELEASE_NOTES: readonly ReleaseNote[] = [
@@ -154,13 +143,4 @@ export function withNews(news: readonly ReleaseNote[], known = RELEASE_NOTES): R
   return [...news.filter(({ id }) => !ids.has(String(id))), ...known].slice(0, LISTED);
 }
 
-export async function fetchReleaseNotes() {
-  const news = await callRead('fetchReleaseNotes', () =>
-    backendClient
-      .from('app_updates')
-      .select('id, title, description, version, released_at, type')
-      .order('released_at', { ascending: false })
-      .limit(5),
-  );
-  return withNews(news ?? []);
-}
+export const fetchReleaseNotes = async () => withNews((await readAppUpdates()) ?? []);

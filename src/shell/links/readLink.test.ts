@@ -14,6 +14,8 @@ test.each([
   ['https://zuzez.example/reel/r9', { to: 'reel', id: 'r9' }],
   [`zuzez://profile/${PERSON}`, { to: 'profile', id: PERSON }],
   ['https://zuzez.example/profile/lebo.m_1', { to: 'profile', username: 'lebo.m_1' }],
+  ['https://zuzez.example/join?ref=3B9FA07C', { to: 'join', code: '3B9FA07C' }],
+  ['zuzez://join?ref=a,b', { to: 'join', code: null }],
   // An empty id does not fall through to what else the link says.
   ['https://zuzez.example/event/?reel=r9', null],
   ['zuzez://event/%2e%2e%2fadmin', null],

@@ -1,12 +1,15 @@
 /** What a link from outside leads to. */
 export type Link =
   | { to: 'event' | 'profile' | 'reel'; id: string; username?: undefined }
-  | { to: 'profile'; username: string; id?: undefined };
+  | { to: 'profile'; username: string; id?: undefined }
+  /** An invitation to make an account; the code says whose. */
+  | { to: 'join'; code: string | null };
 
 const KINDS = ['event', 'profile', 'reel'] as const;
 const ID = /^[\w-]{1,64}$/;
 const UUID = /^[\da-f]{8}-(?:[\da-f]{4}-){3}[\da-f]{12}$/i;
 const USERNAME = /^[\w.]{3,24}$/;
+const CODE = /^[\da-z]{8}$/i;
 
 export const isLinkId = (id: unknown): id is string => typeof id === 'string' && ID.test(id);
 
@@ -40,6 +43,10 @@ export function readLink(link: string | null | undefined): Link | null {
   const asked = new URLSearchParams(query);
   for (const kind of ['event', 'reel'] as const) {
     if (asked.has(kind)) return linkTo(kind, asked.get(kind)!);
+  }
+  if (parts.at(-1) === 'join') {
+    const code = asked.get('ref') ?? '';
+    return { to: 'join', code: CODE.test(code) ? code : null };
   }
   return null;
 }

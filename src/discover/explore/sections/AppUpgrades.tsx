@@ -1,12 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useRead } from '../../../data/kit/useRead';
+import type { ReleaseNote } from '../../../data/progress/appUpdates';
 import { longDate, shortDate } from '../../../eventkit/eventText';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { Text } from '../../../ui/Text';
 import { Block } from '../Block';
-import { fetchReleaseNotes, RELEASE_NOTES, type ReleaseNote } from '../releaseNotes';
+import { fetchReleaseNotes, RELEASE_NOTES } from '../releaseNotes';
 
 /** What is new in the app. */
 export function AppUpgrades() {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { AppState } from 'react-native';
 import { localDay } from '../../core/time/time';
 import { RetentionManager } from '../../data/progress/retentionManager';
@@ -7,20 +7,28 @@ import { useAuth } from '../session/useAuth';
 import type { TabKey } from '../tabs';
 
 /** Counts every day on which somebody uses the app for their streak, whether or not it was closed in between. */
-export function useVisits(tab: TabKey) {
-  const { user, refreshProfile } = useAuth();
+export function useStreak(tab: TabKey) {
+  const { user, profile, refreshProfile } = useAuth();
   const userId = user?.id;
   const counted = useRef('');
+  const [streak, setStreak] = useState<number | null>(null);
 
   const count = useEffectEvent(async () => {
     const visit = `${userId}:${localDay()}`;
     if (!userId || counted.current === visit || AppState.currentState === 'background') return;
     counted.current = visit;
     const answer = await RetentionManager.logSession(userId);
-    if (answer?.counted) await refreshProfile();
-    else if (!answer && counted.current === visit) counted.current = '';
+    if (answer) setStreak(answer.current_streak);
+    else if (counted.current === visit) counted.current = '';
   });
-
   useEffect(() => void count(), [userId, tab]);
   useEffect(() => watchFront(() => void count()), []);
+
+  // The profile may have been read a moment before, or another device has counted.
+  const compare = useEffectEvent(() => {
+    if (!profile || streak === null) return;
+    setStreak(null);
+    if (profile.current_streak !== streak) void refreshProfile();
+  });
+  useEffect(() => compare(), [profile, streak]);
 }

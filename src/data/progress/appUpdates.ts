@@ -1,0 +1,27 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { keyOf } from '../kit/cacheKeys';
+import { cachedRead } from '../kit/queryCache';
+
+export interface ReleaseNote {
+  id: string;
+  /** "feature", "fix", "improvement" or "security", or short "FEAT", "FIX" or "PERF", in any case. */
+  type?: string | null;
+  version?: string | null;
+  released_at?: string | null;
+  title: string;
+  description?: string | null;
+}
+
+/** The newest notes published since the app was built; undefined when they could not be read. */
+export const readAppUpdates = (): Promise<ReleaseNote[] | undefined> =>
+  cachedRead(keyOf('app_updates'), async () => {
+    const notes = await callRead('readAppUpdates', () =>
+      backendClient
+        .from('app_updates')
+        .select('id, title, description, version, released_at, type')
+        .order('released_at', { ascending: false })
+        .limit(5),
+    );
+    return notes ?? undefined;
+  });

@@ -1,0 +1,112 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { clockAt, DAY } from '../../core/time/time';
+import { keyOf } from '../kit/cacheKeys';
+import { cachedRead } from '../kit/queryCache';
+import { readAll } from '../kit/readAll';
+import type { DoorCheckIn } from '../records';
+
+export type CheckIn = Pick<DoorCheckIn, 'id' | 'created_at' | 'city'>;
+
+/** What a badge counts. */
+type Counted = 'weeks' | 'events' | 'lateNights' | 'cities';
+
+interface CheckInBadge {
+  id: string;
+  icon: string;
+  label: string;
+  desc: string;
+  of: Counted;
+  from: number;
+}
+
+export const CHECKIN_BADGES: readonly CheckInBadge[] = [
+  {
+    id: 'first_yolv',
+    icon: '🎉',
+    label: 'First Yolv',
+    desc: 'Attended your first event',
+    of: 'events',
+    from: 1,
+  },
+  { id: 'three_streak', icon: '🔥', label: 'On Fire', desc: '3-week check-in streak', of: 'weeks', from: 3 },
+  {
+    id: 'night_owl',
+    icon: '🦉',
+    label: 'Night Owl',
+    desc: 'Checked in after midnight 5 times',
+    of: 'lateNights',
+    from: 5,
+  },
+  {
+    id: 'social_magnet',
+    icon: '🧲',
+    label: 'Social Magnet',
+    desc: 'At 10 different events',
+    of: 'events',
+    from: 10,
+  },
+  {
+    id: 'royal_raroz',
+    icon: '👑',
+    label: 'Royal Raroz',
+    desc: '5-week check-in streak',
+    of: 'weeks',
+    from: 5,
+  },
+  {
+    id: 'explorer',
+    icon: '🗺️',
+    label: 'Explorer',
+    desc: 'Events in 3 different cities',
+    of: 'cities',
+    from: 3,
+  },
+  { id: 'yolv_master', icon: '💎', label: 'Yolv Master', desc: '25 events attended', of: 'events', from: 25 },
+  {
+    id: 'legendary',
+    icon: '⚡',
+    label: 'Legendary',
+    desc: '10-week streak — absolute legend',
+    of: 'weeks',
+    from: 10,
+  },
+];
+
+/** More than anybody goes out in a lifetime. */
+const MOST = 20_000;
+
+/** How often somebody was admitted at a door, the newest first. */
+export const readCheckIns = (userId: string, turn: number): Promise<CheckIn[] | undefined> =>
+  cachedRead(keyOf('door_check_ins', userId, turn), () =>
+    readAll('readCheckIns', MOST, (from, to) =>
+      backendClient
+        .from('event_checkins')
+        .select('id, created_at, city')
+        .eq('user_id', userId)
+        .order('created_at', { ascending: false })
+        .order('id')
+        .range(from, to),
+    ),
+  );
+
+/** Weeks run from Saturday to Friday, and on through the new year. */
+const weekOf = (moment: string) => Math.floor((Math.floor(clockAt(moment).getTime() / DAY) + 5) / 7);
+
+/** The weeks in a row that had a check-in, counted back from the newest. */
+export function computeStreak(rows: readonly CheckIn[]): number {
+  const weeks = new Set(rows.map(({ created_at }) => weekOf(created_at)));
+  const newest = Math.max(...weeks);
+  let streak = 0;
+  while (weeks.has(newest - streak)) streak++;
+  return streak;
+}
+
+export function computeUnlocked(rows: readonly CheckIn[], streak: number) {
+  const counts: Record<Counted, number> = {
+    weeks: streak,
+    events: rows.length,
+    lateNights: rows.filter(({ created_at }) => clockAt(created_at).getUTCHours() < 4).length,
+    cities: new Set(rows.map(({ city }) => city).filter(Boolean)).size,
+  };
+  return CHECKIN_BADGES.map((badge) => ({ ...badge, unlocked: counts[badge.of] >= badge.from }));
+}

@@ -1,0 +1,36 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { weekdayOf } from '../../core/time/time';
+import { keyOf } from '../kit/cacheKeys';
+import { cachedRead } from '../kit/queryCache';
+
+export interface HostDay {
+  /** "YYYY-MM-DD" */
+  day: string;
+  rsvps: number;
+  vibes: number;
+}
+
+/** What came in on somebody's own events in the last seven days, today last; no days for who never posted. */
+export const readHostWeek = (userId: string, turn: number): Promise<HostDay[] | undefined> =>
+  cachedRead(keyOf('host_week', userId, turn), async () => {
+    const days = await callRead('readHostWeek', () => backendClient.rpc('host_week'));
+    return days ?? undefined;
+  });
+
+/** The week in figures, and its days from Monday to Sunday. */
+export function weekFigures(week: readonly HostDay[]) {
+  const rsvps = week.reduce((total, day) => total + day.rsvps, 0);
+  const vibes = week.reduce((total, day) => total + day.vibes, 0);
+  const total = rsvps + vibes;
+  const fromMonday = ({ day }: HostDay) => (weekdayOf(day) + 6) % 7;
+  return {
+    total,
+    rsvps,
+    dailyVibes: vibes ? (vibes / 7).toFixed(1) : '0',
+    rsvpRate: `${total ? Math.round((rsvps / total) * 100) : 0}%`,
+    days: week
+      .toSorted((a, b) => fromMonday(a) - fromMonday(b))
+      .map((one) => ({ day: one.day, count: one.rsvps + one.vibes, isToday: one === week.at(-1) })),
+  };
+}

@@ -1,0 +1,81 @@
+import { StyleSheet, View } from 'react-native';
+import { dayText } from '../../core/time/time';
+import { useRead } from '../../data/kit/useRead';
+import { type ReleaseNote, readAppUpdates } from '../../data/progress/appUpdates';
+import { RADIUS, ROW_GAP, useRoles } from '../../theme';
+import { CollapsibleSection } from '../../ui/CollapsibleSection';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+
+const FEATURE = { icon: 'star', color: '#00f2ff' };
+const IMPROVEMENT = { icon: 'trending-up', color: '#8b5cf6' };
+const UPDATE_TYPE_STYLES = new Map([
+  ['feature', FEATURE],
+  ['feat', FEATURE],
+  ['fix', { icon: 'tool', color: '#10b981' }],
+  ['improvement', IMPROVEMENT],
+  ['perf', IMPROVEMENT],
+  ['security', { icon: 'shield', color: '#ef4444' }],
+]);
+
+/** What is new since the app was built; away while there is nothing. */
+export default function AppUpdates() {
+  const { value: notes } = useRead('updates', readAppUpdates);
+  if (!notes?.length) return null;
+  return (
+    <CollapsibleSection title="App Updates" icon="zap" defaultOpen={false}>
+      {notes.map((note) => (
+        <Note key={note.id} {...note} />
+      ))}
+    </CollapsibleSection>
+  );
+}
+
+function Note({ type, title, description, version, released_at }: ReleaseNote) {
+  const roles = useRoles();
+  const { icon, color } = UPDATE_TYPE_STYLES.get(type?.toLowerCase() ?? '') ?? {
+    icon: 'zap',
+    color: roles.primary,
+  };
+  const ink = roles.softInk(color);
+  const day = dayText(released_at ?? '', { day: 'numeric', month: 'short', year: 'numeric' });
+  return (
+    <View style={styles.note}>
+      <View style={[styles.tile, { backgroundColor: roles.soft(color) }]}>
+        <Icon name={icon} size={16} color={ink} />
+      </View>
+      <View style={styles.words}>
+        <View style={styles.line}>
+          <Text variant="row" style={styles.title}>
+            {title}
+          </Text>
+          {!!type && (
+            <Text variant="over" color={ink}>
+              {type}
+            </Text>
+          )}
+        </View>
+        {!!description && (
+          <Text variant="cardBody" color="muted">
+            {description}
+          </Text>
+        )}
+        <Text variant="small">{[version && `v${version}`, day].filter(Boolean).join(' · ')}</Text>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  note: { flexDirection: 'row', gap: ROW_GAP },
+  tile: {
+    width: 36,
+    height: 36,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderRadius: RADIUS.badge,
+  },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  title: { flex: 1, minWidth: 0 },
+});

@@ -1,0 +1,176 @@
+import { useEffect, useEffectEvent } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SecurityService } from '../../core/backend/security';
+import { tell } from '../../core/tell';
+import { copyText } from '../../device/clipboard';
+import { sendByMessenger } from '../../device/messenger';
+import { shareOrCopy } from '../../eventkit/shareOrCopy';
+import { useAuth } from '../../shell/session/useAuth';
+import type { OwnSection } from '../../shell/slots';
+import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { CollapsibleSection } from '../../ui/CollapsibleSection';
+import { Icon } from '../../ui/Icon';
+import { Late } from '../../ui/lateCode';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { useOwnRow } from '../page/useOwnRow';
+import { generateReferralCode, invitationText, joinLink, microblogLink } from './referral';
+
+const SIZE = 200;
+const qrCode = () => import('../../ui/QrCode');
+
+/** Brings friends into the app: a code to scan, and ways to send its link. */
+export default function InviteFriends({ userId }: OwnSection) {
+  return (
+    <CollapsibleSection title="Invite Friends" icon="gift" defaultOpen={false}>
+      <ReferralCard userId={userId} />
+    </CollapsibleSection>
+  );
+}
+
+function ReferralCard({ userId }: { userId: string }) {
+  const roles = useRoles();
+  const { profile, refreshProfile } = useAuth();
+  const renew = useEffectEvent(refreshProfile);
+  // Friends may have joined since the app started.
+  useEffect(() => void renew(), []);
+
+  const username = useOwnRow()?.username;
+  const joined = profile?.referral_count ?? 0;
+  const code = generateReferralCode(userId);
+  const link = joinLink(code);
+  const text = invitationText(username, link);
+  const post = microblogLink(text);
+  const share = () => void shareOrCopy({ message: text, title: 'Join Dav Orozo' });
+  const copy = async () =>
+    (await copyText(link))
+      ? tell('Link copied!', 'success')
+      : tell('Could not copy — share it manually.', 'error');
+
+  const ways = [
+    {
+      label: 'WhatsApp',
+      icon: 'message-square',
+      color: '#25D366',
+      go: async () => (await sendByMessenger(text)) || share(),
+    },
+    post && {
+      label: 'Twitter',
+      icon: 'twitter',
+      color: '#1DA1F2',
+      go: () => SecurityService.safeOpenURL(post),
+    },
+    { label: 'Copy Link', icon: 'link', color: '#8b5cf6', go: copy },
+    { label: 'More', icon: 'share-2', color: '#f59e0b', go: share },
+  ].filter((way) => !!way);
+
+  return (
+    <View style={styles.card}>
+      {joined > 0 && (
+        <View style={[styles.joined, { backgroundColor: roles.soft(roles.success) }]}>
+          <Icon name="users" size={14} color={roles.softInk(roles.success)} />
+          <Text variant="label" color={roles.softInk(roles.success)}>
+            {joined} joined
+          </Text>
+        </View>
+      )}
+      <View role="img" aria-label={`QR code of ${link}`} style={styles.paper}>
+        <View style={styles.code}>
+          <Late load={qrCode} given={{ text: link, size: SIZE, correction: 'H' as const }} />
+        </View>
+        <View style={[styles.plate, { backgroundColor: roles.primary }]}>
+          <Text variant="small" color={roles.onPrimary} numberOfLines={1}>
+            @{username || 'zuzez'}
+          </Text>
+        </View>
+      </View>
+      <Text variant="caption" center>
+        Scan to join {username ? `@${username} ` : ''}on Dav Orozo
+      </Text>
+      <Text variant="title" color="primaryInk" center selectable style={styles.letters}>
+        {code}
+      </Text>
+      <Text variant="over">Share to</Text>
+      <View style={styles.ways}>
+        {ways.map(({ label, icon, color, go }) => (
+          <PressableScale
+            key={label}
+            accessibilityRole="button"
+            accessibilityLabel={label}
+            onPress={() => void go()}
+            style={[styles.way, { backgroundColor: roles.soft(color) }]}
+          >
+            <Icon name={icon} size={20} color={roles.softInk(color)} />
+            <Text variant="small" color={roles.softInk(color)} numberOfLines={1}>
+              {label}
+            </Text>
+          </PressableScale>
+        ))}
+      </View>
+      <PressableScale
+        accessibilityRole="button"
+        accessibilityLabel={`Copy ${link}`}
+        onPress={() => void copy()}
+        scaleTo={0.98}
+        style={[styles.link, { backgroundColor: roles.fill }]}
+      >
+        <Icon name="link" size={16} color="muted" />
+        <Text variant="cardBody" color="muted" numberOfLines={1} style={styles.address}>
+          {link.replace(/^https?:\/\//, '')}
+        </Text>
+        <Icon name="copy" size={16} color="primaryInk" />
+      </PressableScale>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { alignItems: 'center', gap: ROW_GAP },
+  joined: {
+    minHeight: 28,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    paddingHorizontal: ROW_GAP,
+    borderRadius: 14,
+  },
+  paper: {
+    padding: GUTTER,
+    borderRadius: RADIUS.glass,
+    backgroundColor: '#ffffff',
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  code: { width: SIZE, height: SIZE },
+  plate: {
+    position: 'absolute',
+    maxWidth: 120,
+    paddingHorizontal: SPACING.sm,
+    paddingVertical: SPACING.xs,
+    borderRadius: RADIUS.badge,
+    borderWidth: 3,
+    borderColor: '#ffffff',
+    pointerEvents: 'none',
+  },
+  letters: { letterSpacing: 4 },
+  ways: { alignSelf: 'stretch', flexDirection: 'row', gap: SPACING.sm },
+  way: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 60,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: SPACING.xs,
+    borderRadius: RADIUS.input,
+  },
+  link: {
+    alignSelf: 'stretch',
+    minHeight: 48,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    paddingHorizontal: SPACING.md,
+    borderRadius: RADIUS.input,
+  },
+  address: { flex: 1, minWidth: 0 },
+});

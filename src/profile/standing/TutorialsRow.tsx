@@ -1,0 +1,61 @@
+import { StyleSheet, View } from 'react-native';
+import { openDoor } from '../../shell/doors';
+import { useTutorial } from '../../shell/tutorials/TutorialProvider';
+import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+const WANTED = 3;
+const PURPLE = '#8b5cf6';
+
+/** The way to the tutorials, and how many are still to come. */
+export default function TutorialsRow() {
+  const roles = useRoles();
+  const { completed, isReady } = useTutorial();
+  const isDone = completed.length >= WANTED;
+  const line = isDone
+    ? 'All done! Tap to review how Dav Orozo works.'
+    : `${completed.length}/${WANTED} completed — finish to unlock your first badge.`;
+  return (
+    <PressableScale
+      accessibilityRole="button"
+      accessibilityLabel={`Tutorials, ${line}`}
+      onPress={() => openDoor('tutorials', {})}
+      scaleTo={0.98}
+      style={[styles.row, { borderBottomColor: roles.line }]}
+    >
+      <Icon name="book-open" size={18} color={roles.ink(PURPLE)} />
+      <View style={styles.words}>
+        <View style={styles.title}>
+          <Text variant="heading" color={roles.ink(PURPLE)}>
+            Tutorials
+          </Text>
+          {isReady && !isDone && (
+            <View style={[styles.badge, { backgroundColor: roles.dangerSolid }]}>
+              <Text variant="over" color="#ffffff">
+                NEW
+              </Text>
+            </View>
+          )}
+        </View>
+        <Text variant="caption">{isReady ? line : ' '}</Text>
+      </View>
+      <Icon name="chevron-right" size={18} color="muted" />
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 52,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    paddingVertical: SPACING.sm,
+    borderBottomWidth: 1,
+  },
+  words: { flex: 1, minWidth: 0, gap: 2 },
+  title: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  badge: { paddingHorizontal: 6, paddingVertical: 2, borderRadius: 9 },
+});
