@@ -19,6 +19,7 @@ export const doors: DoorTable = {
   followList: () => import('../people/person/FollowListModal'),
   blockedPeople: () => import('../people/person/BlockedPeopleSheet'),
   crossedPaths: () => import('../people/crossed/CrossedPathsModal'),
+  pathMap: () => import('../people/pathMap/PathMapScreen'),
   stories: () => import('../feed/stories/StoryViewer'),
   conversation: () => import('../messages/conversation/DirectMessageModal'),
   report: () => import('../feed/sheets/ReportModal'),

@@ -1,4 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { feature } from '../core/settings/features';
 import { hasDoor, openDoor } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { TabProps } from '../shell/tabs';
@@ -27,6 +28,7 @@ const PAGES = [
   { door: 'findMe', icon: 'radio', title: 'Find Me', caption: 'What others know about you' },
   { door: 'findThem', icon: 'users', title: 'Find Them', caption: 'People around you' },
   { door: 'crossedPaths', icon: 'shuffle', title: 'Crossed', caption: 'People you keep touching down with' },
+  { door: 'pathMap', icon: 'map', title: 'My Path Map', caption: 'Where you plan to be' },
 ] as const;
 
 /** The signed-in person's own corner: who they are, the ways to what they decide, the way out. */
@@ -79,16 +81,18 @@ export default function ProfileTab({ onAuthRequired }: TabProps['profile']) {
           )}
           <Panel style={styles.inset}>
             <View>
-              {PAGES.map(({ door, icon, title, caption }, at) => (
-                <ListRow
-                  key={door}
-                  icon={icon}
-                  title={title}
-                  caption={caption}
-                  line={at > 0}
-                  onPress={() => openDoor(door, {})}
-                />
-              ))}
+              {PAGES.filter(({ door }) => door !== 'pathMap' || feature(door)).map(
+                ({ door, icon, title, caption }, at) => (
+                  <ListRow
+                    key={door}
+                    icon={icon}
+                    title={title}
+                    caption={caption}
+                    line={at > 0}
+                    onPress={() => openDoor(door, {})}
+                  />
+                ),
+              )}
             </View>
           </Panel>
           <Button

@@ -1,21 +1,36 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useRoles } from '../theme';
+import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
-export type Stat = { label: string; value: React.ReactNode; onPress?: () => void; color?: string };
+export type Stat = {
+  label: string;
+  value: React.ReactNode;
+  onPress?: () => void;
+  color?: string;
+  icon?: string;
+};
 
-export function StatRow({ stats, style }: { stats: readonly Stat[]; style?: StyleProp<ViewStyle> }) {
+interface Props {
+  stats: readonly Stat[];
+  /** For long labels in narrow cells. */
+  labelLines?: number;
+  style?: StyleProp<ViewStyle>;
+}
+
+export function StatRow({ stats, labelLines = 1, style }: Props) {
   const roles = useRoles();
   return (
     <View style={[styles.row, { backgroundColor: roles.fill }, style]}>
-      {stats.map(({ label, value, onPress, color }) => {
+      {stats.map(({ label, value, onPress, color, icon }) => {
         const inside = (
           <>
+            {icon && <Icon name={icon} size={16} color="primaryInk" />}
             <Text variant="number" color={color ? roles.ink(color) : 'text'} numberOfLines={1}>
               {value}
             </Text>
-            <Text variant="small" numberOfLines={1} style={styles.caption}>
+            <Text variant="small" center numberOfLines={labelLines} style={styles.caption}>
               {onPress ? `${label} ›` : label}
             </Text>
           </>
