@@ -21,6 +21,7 @@ export const doors: DoorTable = {
   directory: () => import('../people/directory/DiscoverPeopleScreen'),
   whoWasThere: () => import('../people/wasThere/WhoWasThereModal'),
   crossedPaths: () => import('../people/crossed/CrossedPathsModal'),
+  pathMap: () => import('../people/pathMap/PathMapScreen'),
   stories: () => import('../feed/stories/StoryViewer'),
   conversation: () => import('../messages/conversation/DirectMessageModal'),
   report: () => import('../feed/sheets/ReportModal'),

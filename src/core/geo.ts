@@ -7,6 +7,14 @@ export interface Spot {
   lon: number;
 }
 
+/** The part of the world that a map shows. */
+export interface MapWindow {
+  south: number;
+  west: number;
+  north: number;
+  east: number;
+}
+
 interface Placed {
   lat?: unknown;
   lon?: unknown;
@@ -31,3 +39,27 @@ export const GeoUtils = {
     return EARTH_KM * 2 * Math.atan2(Math.sqrt(a), Math.sqrt(1 - a));
   },
 };
+
+/** The smallest window that holds all of these; null for none. */
+export function windowOf(spots: Spot[]): MapWindow | null {
+  if (!spots.length) return null;
+  const lats = spots.map(({ lat }) => lat);
+  const lons = spots.map(({ lon }) => lon);
+  return {
+    south: Math.min(...lats),
+    west: Math.min(...lons),
+    north: Math.max(...lats),
+    east: Math.max(...lons),
+  };
+}
+
+/** One place alone has no spread. */
+const LEAST_SPAN = 0.01;
+
+/** Stretches coordinates onto a canvas, `edge` away from its sides: north is up, east is right. */
+export const projector =
+  ({ south, west, north, east }: MapWindow, width: number, height: number, edge: number) =>
+  (lat: number, lon: number) => ({
+    x: edge + ((lon - west) / (east - west || LEAST_SPAN)) * (width - 2 * edge),
+    y: edge + ((north - lat) / (north - south || LEAST_SPAN)) * (height - 2 * edge),
+  });

@@ -1,5 +1,6 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useRoles } from '../theme';
+import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
@@ -10,25 +11,34 @@ export type Stat = {
   /** What a screen reader says of a cell that opens something. */
   spoken?: string;
   color?: string;
+  icon?: string;
 };
 
 interface StatRowProps {
   stats: readonly Stat[];
   capitals?: boolean;
+  /** For long labels in narrow cells. */
+  labelLines?: number;
   style?: StyleProp<ViewStyle>;
 }
 
-export function StatRow({ stats, capitals, style }: StatRowProps) {
+export function StatRow({ stats, capitals, labelLines = 1, style }: StatRowProps) {
   const roles = useRoles();
   return (
     <View style={[styles.row, { backgroundColor: roles.fill }, style]}>
-      {stats.map(({ label, value, onPress, spoken, color }) => {
+      {stats.map(({ label, value, onPress, spoken, color, icon }) => {
         const inside = (
           <>
+            {icon && <Icon name={icon} size={16} color="primaryInk" />}
             <Text variant="number" color={color ? roles.ink(color) : 'text'} numberOfLines={1}>
               {value}
             </Text>
-            <Text variant="small" numberOfLines={1} style={[styles.caption, capitals && styles.capitals]}>
+            <Text
+              variant="small"
+              center
+              numberOfLines={labelLines}
+              style={[styles.caption, capitals && styles.capitals]}
+            >
               {onPress ? `${label} ›` : label}
             </Text>
           </>

@@ -181,6 +181,13 @@ begin
     or (app.is_out_in_the_open(p_user, p_mode) and not app.is_blocked(p_user, auth.uid()));
 end $$;
 
+-- May strangers come across this person?
+create function app.is_discoverable(p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.profiles p where p.id = p_user and p.is_discoverable);
+end $$;
+
 -- Names for people who must not be named
 
 -- Has the form of a random uuid; p_scope keeps two hosts from recognising the same person.
@@ -372,6 +379,6 @@ grant execute on function
   app.is_client, app.require_self, app.is_admin, app.is_removed,
   app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
   app.team_event_ids, app.managed_event_ids,
-  app.is_blocked, app.is_dm_topic, app.shows_name, app.shows_whereabouts,
+  app.is_blocked, app.is_discoverable, app.is_dm_topic, app.shows_name, app.shows_whereabouts,
   app.can_see_reel, app.is_crew_member, app.crew_ids, app.owns_club, app.owns_business, app.is_partner
 to anon, authenticated;

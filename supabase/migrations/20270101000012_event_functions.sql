@@ -952,6 +952,45 @@ language sql stable security definer set search_path = '' as $$
       from page join public.events e on e.id = page.id), '[]'))
 $$;
 
+-- What the caller could plan: of each day the best event near a place, where more vibes count for the nearest few
+-- kilometres, and the most liked ones of the region. Without a place, of the whole country. What they post or have answered
+-- is left out, and so is everybody across a block.
+create function events_to_plan(
+  p_from date, p_to date, p_lat double precision default null, p_lon double precision default null,
+  p_near_km double precision default 40
+) returns setof jsonb
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  region_km constant double precision := greatest(p_near_km, 150);
+  reach constant double precision := case when p_lat is not null then region_km / 111 end;
+  wide_reach constant double precision := reach / greatest(cos(radians(p_lat)), 0.01);
+  left_out constant uuid[] := app.blocked_ids() || auth.uid();
+  answered constant uuid[] := array(select a.event_id from public.event_rsvps a where a.user_id = auth.uid());
+begin
+  return query
+  with open as (
+    select e.id, e.event_date, e.vibe_count, app.distance_km(p_lat, p_lon, e.lat, e.lon) as km
+    from public.events e
+    where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      and e.event_date between greatest(p_from, app.today()) and least(p_to, p_from + 60)
+      and (reach is null or e.lat between p_lat - reach and p_lat + reach and e.lon between p_lon - wide_reach and p_lon + wide_reach)
+      and e.author_id <> all (left_out) and e.id <> all (answered)),
+  ranked as (
+    select o.id,
+      row_number() over (partition by o.event_date
+        order by o.km <= least(o.nearest + 3, p_near_km) desc nulls last, o.vibe_count desc, o.id) as near_place,
+      row_number() over (partition by o.event_date order by o.vibe_count desc, o.id) as liked_place
+    from (select open.*, min(open.km) over (partition by open.event_date) as nearest from open) o),
+  -- Four a day at most; with the limit, each is looked up by its id.
+  chosen as (select r.id from ranked r where r.near_place = 1 or r.liked_place <= 3 limit 250)
+  select jsonb_build_object(
+    'id', e.id, 'author_id', e.author_id, 'title', e.title, 'venue_name', e.venue_name, 'city', e.city, 'event_date', e.event_date,
+    'event_time', e.event_time, 'lat', e.lat, 'lon', e.lon, 'vibe_count', e.vibe_count, 'category', e.category,
+    'min_age', e.min_age, 'age_min', e.age_min)
+  from chosen c join public.events e on e.id = c.id
+  order by e.event_date, e.vibe_count desc, e.id;
+end $$;
+
 -- Changing, cancelling and deleting
 
 -- Writes the columns of the edit form that the payload holds.
@@ -1360,7 +1399,7 @@ declare
     'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'check_in_live', 'increment_echo_like',
     'decrement_echo_like', 'submit_event_rating', 'add_pulse_request', 'cast_pulse_vote', 'increment_pulse_votes',
     'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event',
-    'collaborative_scores', 'own_marks', 'invite_to_event', 'join_route', 'leave_route'];
+    'collaborative_scores', 'own_marks', 'events_to_plan', 'invite_to_event', 'join_route', 'leave_route'];
   name text;
 begin
   foreach name in array everybody || signed_in loop

@@ -636,6 +636,7 @@ test('crossed paths are gone while one of the two hides', async () => {
     { identity_mode: 'ghost' },
     { identity_mode: 'public', share_events: false },
     { share_events: true },
+    { is_discoverable: false },
   ]) {
     await change(other, mode);
     seen.push(await known(one));
@@ -645,6 +646,8 @@ test('crossed paths are gone while one of the two hides', async () => {
     [0, 0],
     [0, 0],
     [1, 1],
+    // No list leads to them; whoever knows them already may go on counting.
+    [0, 1],
   ]);
 });
 

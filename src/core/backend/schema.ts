@@ -7750,6 +7750,16 @@ export type Database = {
         };
         Returns: Json;
       };
+      events_to_plan: {
+        Args: {
+          p_from: string;
+          p_to: string;
+          p_lat?: number;
+          p_lon?: number;
+          p_near_km?: number;
+        };
+        Returns: Json[];
+      };
       feed_people: {
         Args: never;
         Returns: Json;

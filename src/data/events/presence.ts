@@ -52,8 +52,8 @@ export async function readPresence(eventId: string): Promise<Present[] | undefin
   });
 }
 
-/** Given twice it stays one star. */
-export const giveStar = (from: string, to: string, eventId: string) =>
+/** At an event, or on the path map. Given twice it stays one star. */
+export const giveStar = (from: string, to: string, eventId?: string) =>
   callWrite(
     'giveStar',
     [() => backendClient.rpc('send_path_star', { p_from: from, p_to: to, p_event_id: eventId })],

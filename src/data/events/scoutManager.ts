@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import type { Spot } from '../../core/geo';
+import type { MapWindow, Spot } from '../../core/geo';
 import type { Event } from '../records';
 import { categoriesOfFilter } from './categoryFilters';
 import { normalizeEvent, normalizeEvents } from './normalizeEvent';
@@ -15,14 +15,6 @@ export interface ScoutFilter {
   radiusKm: number | null;
   /** Only where people one follows are going. */
   crewOnly: boolean;
-}
-
-/** The part of the world that a map shows. */
-export interface MapWindow {
-  south: number;
-  west: number;
-  north: number;
-  east: number;
 }
 
 /** One event on a map, or several that lie close together. */

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { type Spot, spotOf } from '../../core/geo';
+import { type Spot, spotOf, windowOf } from '../../core/geo';
 import type { Event } from '../../data/records';
 import { EventRow } from '../../eventkit/EventRow';
 import { eventImageUrl } from '../../eventkit/eventMedia';
@@ -19,7 +19,7 @@ import { EventsMap, useMap } from './EventsMap';
 import { markOf } from './groupMarks';
 import { MapFoot } from './MapFoot';
 import { MapGrid } from './MapGrid';
-import { around, windowOf } from './surface';
+import { around } from './surface';
 import { usePlaced } from './usePlaced';
 
 const PADDING = { top: 64, right: 40, bottom: 48, left: 40 };

@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import type { Spot } from '../../core/geo';
-import { spotOf } from '../../core/geo';
-import type { MapMark, MapWindow } from '../../data/events/scoutManager';
+import { type MapWindow, type Spot, spotOf } from '../../core/geo';
+import type { MapMark } from '../../data/events/scoutManager';
 import type { Event } from '../../data/records';
 import { useRoles } from '../../theme';
 import { mapStyle } from './ground/mapStyle';

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import Svg, { Line } from 'react-native-svg';
-import { type Spot, spotOf } from '../../core/geo';
+import { projector, type Spot, spotOf, windowOf } from '../../core/geo';
 import type { Event } from '../../data/records';
 import { on, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
@@ -10,10 +10,11 @@ import { Text } from '../../ui/Text';
 import { emoji } from './categoryMarks';
 import { EventCallout } from './EventCallout';
 import { OwnPin } from './pins';
-import { CALLOUT, calloutPlace, projector } from './project';
-import { windowOf } from './surface';
+import { CALLOUT, calloutPlace } from './project';
 
 const PIN = 36;
+/** How far points stay from the edges. */
+const EDGE = 24;
 const QUARTERS = ['25%', '50%', '75%'];
 
 interface Props {
@@ -34,7 +35,7 @@ export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
     return spot ? [{ event, spot }] : [];
   });
   const bounds = windowOf([...placed.map(({ spot }) => spot), ...(userCoords ? [userCoords] : [])]);
-  const project = projector(bounds ?? { south: 0, west: 0, north: 0, east: 0 }, width, height);
+  const project = projector(bounds ?? { south: 0, west: 0, north: 0, east: 0 }, width, height, EDGE);
   const pins = placed.map(({ event, spot }) => ({
     event,
     color: event.category_color || roles.primary,
@@ -48,7 +49,7 @@ export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
       onLayout={({ nativeEvent }) => setSize(nativeEvent.layout)}
       style={[styles.canvas, { backgroundColor: roles.fill }]}
     >
-      <Svg style={StyleSheet.absoluteFill}>
+      <Svg width="100%" height="100%" style={StyleSheet.absoluteFill}>
         {QUARTERS.flatMap((at) => [
           <Line key={`row ${at}`} x1="0" x2="100%" y1={at} y2={at} stroke={roles.line} />,
           <Line key={`column ${at}`} y1="0" y2="100%" x1={at} x2={at} stroke={roles.line} />,

@@ -8,8 +8,8 @@ import {
 } from '@maplibre/maplibre-react-native';
 import { useImperativeHandle, useRef, useState } from 'react';
 import { StyleSheet } from 'react-native';
+import type { MapWindow } from '../../core/geo';
 import { MAP_TILES_URL } from '../../core/settings/settings';
-import type { MapWindow } from '../../data/events/scoutManager';
 import type { SurfaceProps } from './surface';
 
 /** Browsers write names in fonts of their own; phones fetch them from where the streets come from. */

@@ -2,7 +2,7 @@ import { Map as Engine, type LngLatBoundsLike, Marker, setWorkerUrl } from 'mapl
 import { useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
 import { StyleSheet, View } from 'react-native';
-import type { MapWindow } from '../../data/events/scoutManager';
+import type { MapWindow } from '../../core/geo';
 import type { Pin, SurfaceProps } from './surface';
 
 // Served beside the app.

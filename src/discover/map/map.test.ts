@@ -1,7 +1,8 @@
+import { projector } from '../../core/geo';
 import type { Event } from '../../data/records';
 import { emoji, getIcon } from './categoryMarks';
 import { groupMarks, isOneAddress, markOf } from './groupMarks';
-import { calloutPlace, projector } from './project';
+import { calloutPlace } from './project';
 
 const event = (id: string) => ({ id }) as Event;
 const SCALE = 0.0001;
@@ -37,11 +38,11 @@ test.each([
   ['the south-east corner', -27, 29, { x: 366, y: 376 }],
   ['the middle', -26.5, 28.5, { x: 195, y: 200 }],
 ])('the canvas puts %s in its place', (_, lat, lon, point) => {
-  expect(projector({ south: -27, west: 28, north: -26, east: 29 }, 390, 400)(lat, lon)).toEqual(point);
+  expect(projector({ south: -27, west: 28, north: -26, east: 29 }, 390, 400, 24)(lat, lon)).toEqual(point);
 });
 
 test('one place alone stands in the corner, and its callout on the canvas', () => {
-  const point = projector({ south: -26, west: 28, north: -26, east: 28 }, 390, 400)(-26, 28);
+  const point = projector({ south: -26, west: 28, north: -26, east: 28 }, 390, 400, 24)(-26, 28);
   expect(point).toEqual({ x: 24, y: 24 });
   expect(calloutPlace(point, 390, 400)).toEqual({ left: 8, top: 52 });
   expect(calloutPlace({ x: 380, y: 300 }, 390, 400)).toEqual({ left: 182, top: 130 });

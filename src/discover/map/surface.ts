@@ -1,7 +1,6 @@
 import type { StyleSpecification } from 'maplibre-gl';
 import type { ReactElement, Ref } from 'react';
-import type { Spot } from '../../core/geo';
-import type { MapWindow } from '../../data/events/scoutManager';
+import type { MapWindow, Spot } from '../../core/geo';
 
 /** What the map shows once a movement has ended. */
 export interface MapView {
@@ -54,16 +53,3 @@ export const around = ({ lat, lon }: Spot, span: number): MapWindow => ({
   north: lat + span / 2,
   east: lon + span / 2,
 });
-
-/** The smallest window that holds all of these; null for none. */
-export function windowOf(spots: Spot[]): MapWindow | null {
-  if (!spots.length) return null;
-  const lats = spots.map(({ lat }) => lat);
-  const lons = spots.map(({ lon }) => lon);
-  return {
-    south: Math.min(...lats),
-    west: Math.min(...lons),
-    north: Math.max(...lats),
-    east: Math.max(...lons),
-  };
-}

@@ -1,0 +1,101 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { type Spot, spotOf } from '../../core/geo';
+import { localMoment, utcDay } from '../../core/time/time';
+import type { Event, Profile, Row } from '../records';
+
+const MOST_STOPS = 200;
+const MOST_PATHS = 500;
+const MOST_CROSSINGS = 100;
+
+/** An event to come that the person goes to, or may go to, at its place. */
+export interface PlannedStop extends Spot {
+  id: string;
+  user_id: string;
+  event_id: string;
+  /** "<day>T<time>"; midnight when the event names no time. */
+  checked_in_at: string;
+  events: Pick<Event, 'id' | 'title' | 'city' | 'venue_name' | 'event_date' | 'event_time'>;
+}
+
+/** A former way from one Touch Down to the next. */
+export type PathRow = Pick<Row<'user_paths'>, 'origin_lat' | 'origin_lon' | 'dest_lat' | 'dest_lon'>;
+
+/** Somebody whose path crossed the person's. */
+export type PathCrossing = Pick<Row<'path_crossings'>, 'id' | 'other_user_id' | 'cross_count'> & {
+  profiles: Pick<Profile, 'id' | 'username' | 'avatar_url'> | null;
+};
+
+const timeOf = ({ checked_in_at }: PlannedStop) => {
+  const [day, time] = checked_in_at.split('T');
+  return (localMoment(day, time) ?? localMoment(day))?.getTime() ?? 0;
+};
+
+async function readStops(userId: string): Promise<PlannedStop[] | undefined> {
+  const rows = await callRead('PathMap.stops', () =>
+    backendClient
+      .from('event_rsvps')
+      .select(
+        'id, user_id, event_id, events!inner(id, title, lat, lon, city, venue_name, event_date, event_time)',
+      )
+      .eq('user_id', userId)
+      .in('status', ['going', 'maybe'])
+      .gte('events.event_date', utcDay())
+      .is('events.deleted_at', null)
+      .neq('events.status', 'cancelled')
+      .order('created_at', { ascending: false })
+      .limit(MOST_STOPS),
+  );
+  return rows
+    ?.flatMap(({ events, ...answer }) => {
+      const spot = spotOf(events);
+      const checked_in_at = `${events.event_date}T${events.event_time || '00:00:00'}`;
+      return spot ? [{ ...answer, ...spot, checked_in_at, events }] : [];
+    })
+    .sort((one, other) => timeOf(one) - timeOf(other));
+}
+
+const readPaths = (userId: string): Promise<PathRow[] | undefined> =>
+  callRead('PathMap.paths', () =>
+    backendClient
+      .from('user_paths')
+      .select('origin_lat, origin_lon, dest_lat, dest_lon')
+      .eq('user_id', userId)
+      .order('created_at', { ascending: false })
+      .limit(MOST_PATHS),
+  );
+
+const readCrossings = (userId: string): Promise<PathCrossing[] | undefined> =>
+  callRead('PathMap.crossings', () =>
+    backendClient
+      .from('path_crossings')
+      .select('id, other_user_id, cross_count, profiles(id, username, avatar_url)')
+      .eq('user_id', userId)
+      .order('cross_count', { ascending: false })
+      .order('created_at', { ascending: false })
+      .limit(MOST_CROSSINGS),
+  );
+
+/** To whom the person gave a star on the path map. */
+const readStars = (userId: string) =>
+  callRead('PathMap.stars', () =>
+    backendClient.from('path_stars').select('to_user_id').eq('from_user_id', userId).is('event_id', null),
+  );
+
+/** Where somebody plans to be, and who crosses their path. Undefined when a part of it could not be read. */
+export async function readPathMap(userId: string) {
+  const [stops, paths, crossings, stars] = await Promise.all([
+    readStops(userId),
+    readPaths(userId),
+    readCrossings(userId),
+    readStars(userId),
+  ]);
+  if (!stops || !paths || !crossings || !stars) return undefined;
+  return { stops, paths, crossings, starredIds: stars.map(({ to_user_id }) => to_user_id) };
+}
+
+/** How many of these people hear of it: each once a day. Undefined when it could not be sent. */
+export const sendSparks = (p_sender_id: string, p_recipient_ids: string[]) =>
+  callRead('PathMap.spark', () =>
+    backendClient.rpc('send_spark_notifications', { p_sender_id, p_recipient_ids }),
+  );

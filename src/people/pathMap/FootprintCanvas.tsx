@@ -1,0 +1,111 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import Svg, { Line } from 'react-native-svg';
+import type { PathRow, PlannedStop } from '../../data/people/pathMap';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { useWindow } from '../../ui/useWindow';
+import { apart, footprint, type Point } from './footprint';
+import { GlowDot, GOLD } from './GlowDot';
+
+const HEIGHT = 0.45;
+const MEETING = 10;
+const QUARTERS = ['25%', '50%', '75%'];
+
+interface Props {
+  checkins: readonly PlannedStop[];
+  paths: readonly PathRow[];
+  /** What of the time ahead it shows. */
+  label?: string;
+  onIntersectionPress: (point: Point) => void;
+}
+
+/** Where somebody plans to be, joined in the order of time; a gold dot wherever their way crosses itself. */
+export function FootprintCanvas({ checkins, paths, label, onIntersectionPress }: Props) {
+  const roles = useRoles();
+  const window = useWindow();
+  const [width, setWidth] = useState(0);
+  const height = Math.round(window.height * HEIGHT);
+  const { points, legs, crossings } = footprint(checkins, paths, { width, height });
+  return (
+    <View
+      onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}
+      style={[styles.canvas, { height, backgroundColor: roles.fill }]}
+    >
+      <Svg width="100%" height="100%" style={StyleSheet.absoluteFill}>
+        {QUARTERS.flatMap((at) => [
+          <Line key={`row ${at}`} x1="0" x2="100%" y1={at} y2={at} stroke={roles.line} />,
+          <Line key={`column ${at}`} y1="0" y2="100%" x1={at} x2={at} stroke={roles.line} />,
+        ])}
+        {width > 0 &&
+          legs.map(({ from, to }) => (
+            <DashedPath key={to.id} x1={from.x} y1={from.y} x2={to.x} y2={to.y} color={roles.primary} />
+          ))}
+      </Svg>
+      {!!label && (
+        <Text variant="over" style={styles.label}>
+          {label}
+        </Text>
+      )}
+      <View style={styles.compass}>
+        <Text variant="over">N</Text>
+        <Icon name="navigation" size={16} color="muted" />
+      </View>
+      {width > 0 && (
+        <>
+          {points.map(({ id, x, y }) => (
+            <GlowDot key={id} x={x} y={y} color={roles.primary} size={7} />
+          ))}
+          {apart(crossings, 2 * MEETING).map((point, at) => (
+            <GlowDot
+              key={at}
+              {...point}
+              gold
+              color={GOLD}
+              size={MEETING}
+              label={`Meeting spot ${at + 1}`}
+              onPress={() => onIntersectionPress(point)}
+            />
+          ))}
+        </>
+      )}
+      {!points.length && (
+        <View style={styles.empty}>
+          <Icon name="map" size={34} color="muted" />
+          <Text variant="row" center>
+            No paths recorded yet
+          </Text>
+          <Text variant="caption" center>
+            Check in to events to build your footprint
+          </Text>
+        </View>
+      )}
+    </View>
+  );
+}
+
+interface Dashed {
+  x1: number;
+  y1: number;
+  x2: number;
+  y2: number;
+  color: string;
+}
+
+const DashedPath = ({ color, ...ends }: Dashed) => (
+  <Line {...ends} stroke={color} strokeWidth={2} strokeDasharray="6 5" opacity={0.55} />
+);
+
+const styles = StyleSheet.create({
+  canvas: { overflow: 'hidden', borderRadius: RADIUS.card },
+  compass: {
+    position: 'absolute',
+    top: SPACING.md,
+    right: SPACING.md,
+    alignItems: 'center',
+    pointerEvents: 'none',
+  },
+  label: { position: 'absolute', top: SPACING.md, left: SPACING.md },
+  empty: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: SPACING.sm, padding: SPACING.lg },
+});

@@ -1,0 +1,163 @@
+import { useState } from 'react';
+import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { type DoorProps, openSignIn } from '../../shell/doors';
+import { openEventById } from '../../shell/openEventById';
+import { useAuth } from '../../shell/session/useAuth';
+import { GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
+import { EmptyState } from '../../ui/EmptyState';
+import { InlineError } from '../../ui/InlineError';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { SafeSection } from '../../ui/SafeSection';
+import { SkeletonRows } from '../../ui/Skeleton';
+import { StatRow } from '../../ui/StatRow';
+import { Tabs } from '../../ui/Tabs';
+import { Text } from '../../ui/Text';
+import { CrossingRow } from './CrossingRow';
+import { FootprintCanvas } from './FootprintCanvas';
+import { comingWeek, pathFigures } from './footprint';
+import { GlowDot, GOLD } from './GlowDot';
+import { IntersectionSheet } from './IntersectionSheet';
+import { StopRow } from './StopRow';
+import { type PathMap, usePathMap } from './usePathMap';
+import { WeekendPlannerCard } from './WeekendPlannerCard';
+
+const TABS = [
+  { key: 'paths', label: 'My Paths' },
+  { key: 'crossings', label: 'Crossings' },
+] as const;
+
+/** Where somebody plans to be, what they could plan, and whose paths cross theirs. */
+export default function PathMapScreen({ onClose }: DoorProps<'pathMap'>) {
+  const userId = useAuth().user?.id;
+  return (
+    <Sheet
+      kind="full"
+      title="Path Map"
+      caption="Forward planning — who is going where"
+      scroll={false}
+      padded={false}
+      onClose={onClose}
+    >
+      {userId ? (
+        <Planned key={userId} userId={userId} />
+      ) : (
+        <EmptyState
+          icon="map"
+          title="Sign in to see your paths"
+          action={{ label: 'Sign In', onPress: () => openSignIn() }}
+        />
+      )}
+    </Sheet>
+  );
+}
+
+function Planned({ userId }: { userId: string }) {
+  const roles = useRoles();
+  const map = usePathMap(userId);
+  const [tab, setTab] = useState<(typeof TABS)[number]['key']>('paths');
+  const drawn = comingWeek(map.stops);
+  const [isMeeting, setMeeting] = useState(false);
+  const { totalPaths, citiesVisited, eventsAttended, intersections } = pathFigures(map.stops, map.paths);
+  return (
+    <ScrollView
+      contentContainerStyle={styles.page}
+      refreshControl={
+        <RefreshControl refreshing={map.isRefreshing} onRefresh={map.refresh} tintColor={roles.primary} />
+      }
+    >
+      {map.state === 'error' && (
+        <InlineError title="Could not load planned path data." onRetry={map.reload} />
+      )}
+      <FootprintCanvas
+        checkins={drawn}
+        paths={map.paths}
+        label={drawn.length < map.stops.length ? 'The coming week' : undefined}
+        onIntersectionPress={() => setMeeting(true)}
+      />
+      <SafeSection label="Planner" primary={roles.primary}>
+        <WeekendPlannerCard onEventPress={({ id }) => void openEventById(id)} />
+      </SafeSection>
+      <Legend />
+      <StatRow
+        labelLines={2}
+        stats={[
+          { icon: 'git-commit', label: 'Planned Journeys', value: totalPaths },
+          { icon: 'map-pin', label: 'Cities (Planned)', value: citiesVisited },
+          { icon: 'calendar', label: 'Events (Planned)', value: eventsAttended },
+          { icon: 'git-merge', label: 'Planned Crossings', value: intersections },
+        ]}
+      />
+      <Tabs label="Path Map" items={TABS} value={tab} onChange={setTab} />
+      <List map={map} tab={tab} />
+      {isMeeting && (
+        <IntersectionSheet userId={userId} crossings={map.crossings} onClose={() => setMeeting(false)} />
+      )}
+    </ScrollView>
+  );
+}
+
+function List({ map, tab }: { map: PathMap; tab: (typeof TABS)[number]['key'] }) {
+  if (!map.isRead) return map.state === 'loading' ? <SkeletonRows count={3} avatar={40} /> : null;
+  if (tab === 'paths') {
+    return map.stops.length ? (
+      <View>
+        {map.stops.map((stop) => (
+          <StopRow key={stop.id} stop={stop} />
+        ))}
+      </View>
+    ) : (
+      <EmptyState
+        icon="map"
+        title="No paths recorded yet"
+        message="Check in to events to start your journey"
+      />
+    );
+  }
+  return map.crossings.length ? (
+    <View>
+      {map.crossings.map((crossing) => (
+        <CrossingRow
+          key={crossing.id}
+          crossing={crossing}
+          isStarred={map.isStarred(crossing.other_user_id)}
+          onStar={() => map.star(crossing.other_user_id)}
+        />
+      ))}
+    </View>
+  ) : (
+    <EmptyState
+      icon="git-merge"
+      title="No crossings found"
+      message="Attend more events to cross paths with people"
+    />
+  );
+}
+
+function Legend() {
+  const roles = useRoles();
+  return (
+    <View style={styles.legend}>
+      <View style={styles.entry}>
+        <GlowDot color={roles.primary} size={7} />
+        <Text variant="small">Planned Stop</Text>
+      </View>
+      <View style={styles.entry}>
+        {[0, 1, 2].map((at) => (
+          <View key={at} style={[styles.dash, { backgroundColor: roles.primary }]} />
+        ))}
+        <Text variant="small">Optimal Route</Text>
+      </View>
+      <View style={styles.entry}>
+        <GlowDot gold color={GOLD} size={10} />
+        <Text variant="small">Meeting Spot</Text>
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { gap: GUTTER, paddingHorizontal: GUTTER, paddingTop: SPACING.sm, paddingBottom: PAGE_END },
+  legend: { flexDirection: 'row', flexWrap: 'wrap', gap: GUTTER },
+  entry: { minHeight: 20, flexDirection: 'row', alignItems: 'center', gap: 6 },
+  dash: { width: 6, height: 2, marginRight: -1 },
+});

@@ -1,0 +1,43 @@
+import { StyleSheet, View } from 'react-native';
+import { dayText } from '../../core/time/time';
+import type { PlannedStop } from '../../data/people/pathMap';
+import { openEventById } from '../../shell/openEventById';
+import { ROW_GAP, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { GlowDot } from './GlowDot';
+
+const DATE = { day: 'numeric', month: 'short', year: 'numeric' } as const;
+
+/** One stop of the way, which opens its event. */
+export function StopRow({ stop }: { stop: PlannedStop }) {
+  const roles = useRoles();
+  const { title, event_date, city } = stop.events;
+  const name = title || 'Unknown Event';
+  const when = [dayText(event_date ?? '', DATE), city].filter(Boolean).join(' · ');
+  return (
+    <PressableScale
+      accessibilityLabel={`${name}, ${when}`}
+      scaleTo={0.98}
+      onPress={() => void openEventById(stop.event_id)}
+      style={styles.row}
+    >
+      <GlowDot color={roles.primary} size={8} />
+      <View style={styles.text}>
+        <Text variant="row" numberOfLines={1}>
+          {name}
+        </Text>
+        <Text variant="caption" numberOfLines={1}>
+          {when}
+        </Text>
+      </View>
+      <Icon name="chevron-right" size={17} color="muted" />
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 56, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, borderRadius: 14 },
+  text: { flex: 1, minWidth: 0 },
+});

@@ -1,0 +1,173 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { dayText } from '../../core/time/time';
+import { useRead } from '../../data/kit/useRead';
+import type { Event } from '../../data/records';
+import { LocationService } from '../../device/locationService';
+import { useBackOnline } from '../../device/useBackOnline';
+import { answer } from '../../eventkit/deeds';
+import { useAuth } from '../../shell/session/useAuth';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { ListStates } from '../../ui/ListStates';
+import { PressableScale } from '../../ui/PressableScale';
+import { SkeletonRows } from '../../ui/Skeleton';
+import { Text } from '../../ui/Text';
+import { suggestWeekendPlans, type WeekendPlan } from './weekendPlans';
+
+const NOT_PLANNED = 'Could not plan that one — try again.';
+const WORDS = { full: NOT_PLANNED, failed: NOT_PLANNED, stored: null };
+const DAY = { weekday: 'short', day: 'numeric', month: 'short' } as const;
+
+const fmtDate = (day: string | null) => dayText(day ?? '', DAY);
+
+interface Props {
+  onEventPress?: (event: Event) => void;
+}
+
+/** An event for each of the next weekend days and holidays; a tap plans it. */
+export function WeekendPlannerCard({ onEventPress }: Props) {
+  const roles = useRoles();
+  const userId = useAuth().user?.id ?? null;
+  const { state, value, reload } = useRead(userId ?? '', async () => {
+    if (!userId) return [];
+    const position = LocationService.getCached() ?? (await LocationService.requestAndGet());
+    return suggestWeekendPlans(userId, position, { weeks: 5, max: 5 });
+  });
+  const [busy, setBusy] = useState<readonly string[]>([]);
+  const [planned, setPlanned] = useState<readonly string[]>([]);
+  useBackOnline(() => {
+    if (state === 'error') reload();
+  });
+  if (!userId) return null;
+
+  const planIt = async (event: Event) => {
+    setBusy((ids) => [...ids, event.id]);
+    if (await answer(event, userId, 'maybe', WORDS)) {
+      tell(`Planned for ${fmtDate(event.event_date)} — added to your Path Map`, 'success');
+      setPlanned((ids) => [...ids, event.id]);
+    }
+    setBusy((ids) => ids.filter((id) => id !== event.id));
+  };
+
+  const plans = (value ?? []).filter(({ event }) => !event || !planned.includes(event.id));
+  return (
+    <View
+      style={[
+        styles.card,
+        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+      ]}
+    >
+      <View style={styles.head}>
+        <Icon name="calendar-star" material size={20} color="primaryInk" />
+        <Text variant="heading" style={styles.grow}>
+          Plan your next 5 weekends
+        </Text>
+      </View>
+      <Text variant="caption">
+        A Yolv for every upcoming weekend & holiday near you. Tap “Plan it” to lock it onto your Path Map.
+      </Text>
+      <ListStates
+        state={state}
+        label="Weekend plans"
+        onRetry={reload}
+        skeleton={<SkeletonRows count={5} avatar={0} />}
+        empty="No upcoming weekends to plan yet — check back soon."
+      >
+        {plans.map((plan) => (
+          <PlanRow
+            key={plan.date}
+            plan={plan}
+            isBusy={busy.includes((plan.event ?? plan.nearby)?.id ?? '')}
+            isPlanned={planned.includes(plan.nearby?.id ?? '')}
+            onPlan={planIt}
+            onEventPress={onEventPress}
+          />
+        ))}
+      </ListStates>
+    </View>
+  );
+}
+
+interface RowProps extends Props {
+  plan: WeekendPlan;
+  isBusy: boolean;
+  isPlanned: boolean;
+  onPlan: (event: Event) => void;
+}
+
+function PlanRow({
+  plan: { date, label, event, nearby },
+  isBusy,
+  isPlanned,
+  onPlan,
+  onEventPress,
+}: RowProps) {
+  const roles = useRoles();
+  const shown = event ?? nearby;
+  const line = event
+    ? event.venue_name || event.city || 'Nearby'
+    : `Around that weekend · ${fmtDate(nearby?.event_date ?? null)}`;
+  const words = shown && (
+    <>
+      <Text variant="row" numberOfLines={2}>
+        {shown.title}
+      </Text>
+      <Text variant="caption" color={event ? 'muted' : 'primaryInk'} numberOfLines={2}>
+        {line}
+      </Text>
+    </>
+  );
+  return (
+    <View style={styles.row}>
+      <View style={[styles.day, { backgroundColor: roles.fill }]}>
+        <Text variant="small" color="text" center style={styles.heavy}>
+          {fmtDate(date)}
+        </Text>
+        <Text variant="small" center numberOfLines={2}>
+          {label}
+        </Text>
+      </View>
+      {!shown ? (
+        <Text variant="caption" style={styles.grow}>
+          Nothing on yet — be the one to post a Yolv.
+        </Text>
+      ) : (
+        <>
+          {onEventPress ? (
+            <PressableScale
+              accessibilityLabel={`${shown.title}, ${line}`}
+              scaleTo={0.98}
+              onPress={() => onEventPress(shown)}
+              style={styles.event}
+            >
+              {words}
+            </PressableScale>
+          ) : (
+            <View style={styles.event}>{words}</View>
+          )}
+          <Button
+            kind={isPlanned ? 'smallDone' : event ? 'small' : 'smallOutline'}
+            label={isPlanned ? 'Planned' : 'Plan it'}
+            accessibilityLabel={`${isPlanned ? 'Planned' : 'Plan it'}, ${shown.title}`}
+            disabled={isPlanned}
+            busy={isBusy}
+            onPress={() => onPlan(shown)}
+          />
+        </>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: ROW_GAP, padding: SPACING.md, borderWidth: 1, borderRadius: RADIUS.card },
+  head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  grow: { flex: 1, minWidth: 0 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  day: { width: 88, paddingVertical: SPACING.sm, paddingHorizontal: 2, borderRadius: 12 },
+  heavy: { fontWeight: '800' },
+  event: { flex: 1, minWidth: 0, minHeight: 44, justifyContent: 'center', borderRadius: 8 },
+});

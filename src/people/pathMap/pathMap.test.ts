@@ -1,0 +1,111 @@
+import { addDays } from '../../core/time/time';
+import type { PlannedStop } from '../../data/people/pathMap';
+import type { Event } from '../../data/records';
+import { comingWeek, footprint, pathFigures, segmentsIntersect } from './footprint';
+import { getPlanSlots } from './planSlots';
+import { planDays } from './weekendPlans';
+
+const CANVAS = { width: 400, height: 300 };
+const stop = (id: string, lat: number, lon: number, city = 'Johannesburg') =>
+  ({ id, event_id: id, lat, lon, events: { city } }) as PlannedStop;
+/** South-west, north-east, south-east, north-west: the last leg crosses the first. */
+const square = (side: number) => [
+  stop('a', -26, 28),
+  stop('b', -26 + side, 28 + side),
+  stop('c', -26, 28 + side, 'Soweto'),
+  stop('d', -26 + side, 28, 'Soweto'),
+];
+
+test('two segments meet in one point, also at their ends; side by side they do not', () => {
+  const at = (x: number, y: number) => ({ x, y });
+  expect(segmentsIntersect(at(0, 0), at(4, 4), at(0, 4), at(4, 0))).toEqual(at(2, 2));
+  expect(segmentsIntersect(at(0, 0), at(4, 0), at(2, 3), at(0, 0))).toEqual(at(0, 0));
+  expect(segmentsIntersect(at(0, 0), at(4, 0), at(2, 0), at(8, 0))).toBeNull();
+  expect(segmentsIntersect(at(0, 0), at(1, 0), at(2, -1), at(2, 1))).toBeNull();
+});
+
+test('the canvas is filled by the planned stops, and pushed aside by former ways', () => {
+  const { points, legs, crossings } = footprint(square(1), [], CANVAS);
+  expect(points.map(({ x, y }) => [x, y])).toEqual([
+    [28, 272],
+    [372, 28],
+    [372, 272],
+    [28, 28],
+  ]);
+  expect([legs.length, crossings]).toEqual([3, [{ x: 200, y: 150 }]]);
+  expect(footprint([stop('a', -26, 28)], [], CANVAS).points).toEqual([{ id: 'a', x: 28, y: 28 }]);
+
+  const far = { origin_lat: -26, origin_lon: 29, dest_lat: -26, dest_lon: 30 };
+  expect(footprint(square(1), [far], CANVAS).points[1].x).toBe(200);
+});
+
+test.each([1, 0.02, 0.0005])('stops %d degrees apart count the crossing that is drawn', (side) =>
+  expect(pathFigures(square(side), [])).toEqual({
+    totalPaths: 3,
+    citiesVisited: 2,
+    eventsAttended: 4,
+    intersections: 1,
+  }),
+);
+
+test('the canvas holds the coming week, so that a later trip leaves it its room', () => {
+  const on = (id: string, event_date: string) =>
+    ({ ...stop(id, -26, 28), events: { event_date } }) as PlannedStop;
+  const now = new Date('2026-12-23T23:00:00Z');
+  const [today, last, later] = [on('a', '2026-12-24'), on('b', '2026-12-30'), on('c', '2026-12-31')];
+  expect(comingWeek([today, last, later], now)).toEqual([today, last]);
+  expect(comingWeek([today, later], now)).toEqual([today, later]);
+});
+
+test('days to plan are weekends and holidays, without today', () => {
+  const slots = getPlanSlots(5, new Date('2026-04-01T10:00:00+02:00'));
+  expect([slots.length, slots.at(-1)]).toEqual([14, { date: '2026-05-03', label: 'Sunday' }]);
+  expect(slots.slice(0, 5).map(({ date, label }) => `${date} ${label}`)).toEqual([
+    '2026-04-03 Good Friday',
+    '2026-04-04 Saturday',
+    '2026-04-05 Sunday',
+    '2026-04-06 Family Day',
+    '2026-04-11 Saturday',
+  ]);
+  // Just past midnight there; a holiday names its Saturday; today is none.
+  expect(getPlanSlots(1, new Date('2026-03-20T22:30:00Z'))).toEqual([
+    { date: '2026-03-22', label: 'Sunday' },
+    { date: '2026-03-28', label: 'Saturday' },
+  ]);
+  expect(getPlanSlots(1, new Date('2026-03-18T10:00:00Z'))[0].label).toBe('Human Rights Day');
+});
+
+describe('what is suggested', () => {
+  const SATURDAY = '2026-05-09';
+  const weekend = [
+    { date: SATURDAY, label: 'Saturday' },
+    { date: addDays(SATURDAY, 1), label: 'Sunday' },
+  ];
+  const here = { lat: -26, lon: 28 };
+  const event = (id: string, day: number, km: number, vibe_count: number) =>
+    ({ id, event_date: addDays(SATURDAY, day), vibe_count, lat: -26 + km / 111.195, lon: 28 }) as Event;
+  const suggested = (events: Event[], position: typeof here | null = here) =>
+    planDays(weekend, events, position, 40, 5).map(
+      ({ event, nearby }) => event?.id ?? (nearby ? `around: ${nearby.id}` : null),
+    );
+
+  test.each<[string, Event[], (string | null)[]]>([
+    [
+      'more vibes within 3 km',
+      [event('near', 0, 10, 5), event('liked', 0, 12.5, 30)],
+      ['liked', 'around: near'],
+    ],
+    [
+      'the nearer beyond them',
+      [event('near', 0, 10, 5), event('liked', 0, 14, 30)],
+      ['near', 'around: liked'],
+    ],
+    ['what is far away for a day nearby only', [event('far', 0, 60, 9)], [null, 'around: far']],
+    // Sunday's best was Saturday's way out.
+    ['nothing twice', [event('sunday', 1, 5, 9)], ['around: sunday']],
+    ['days with nothing', [], [null, null]],
+  ])('%s', (_, events, expected) => expect(suggested(events)).toEqual(expected));
+
+  test('without a position the most liked counts, wherever it is', () =>
+    expect(suggested([event('near', 0, 1, 5), event('liked', 0, 900, 30)], null)[0]).toBe('liked'));
+});

@@ -1,0 +1,51 @@
+import { useState } from 'react';
+import { useRowFeed } from '../../core/backend/useRowFeed';
+import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { giveStar } from '../../data/events/presence';
+import { useRead } from '../../data/kit/useRead';
+import { readPathMap } from '../../data/people/pathMap';
+import { useBackOnline } from '../../device/useBackOnline';
+import { useBlockNews } from '../person/useBlockNews';
+
+/** Where the person plans to be and whom they meet, also after they answer or withdraw on another screen or device. */
+export function usePathMap(userId: string) {
+  const { state, value, reload } = useRead(userId, () => readPathMap(userId));
+  const [isPulled, setPulled] = useState(false);
+  const [given, setGiven] = useState<readonly string[]>([]);
+  const change = useOptimistic();
+
+  useRowFeed(`path_map_${userId}`, [{ table: 'event_rsvps', filter: `user_id=eq.${userId}` }], {
+    reload,
+    resubscribe: true,
+  });
+  useBlockNews(reload);
+  useBackOnline(() => {
+    if (state === 'error') reload();
+  });
+  if (isPulled && state !== 'loading') setPulled(false);
+
+  return {
+    state,
+    isRead: !!value,
+    stops: value?.stops ?? [],
+    paths: value?.paths ?? [],
+    crossings: value?.crossings ?? [],
+    isStarred: (personId: string) => given.includes(personId) || !!value?.starredIds.includes(personId),
+    star: (personId: string) =>
+      void change({
+        key: personId,
+        apply: () => setGiven((ids) => [...ids, personId]),
+        undo: () => setGiven((ids) => ids.filter((id) => id !== personId)),
+        write: () => giveStar(userId, personId),
+        message: 'Your star was not sent. Try again.',
+      }),
+    reload,
+    isRefreshing: isPulled,
+    refresh() {
+      reload();
+      setPulled(true);
+    },
+  };
+}
+
+export type PathMap = ReturnType<typeof usePathMap>;
