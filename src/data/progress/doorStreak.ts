@@ -3,6 +3,7 @@ import { clockAt, DAY } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
 import { readAll } from '../kit/readAll';
+import { OwnPageCache } from '../kit/twoLevelCache';
 import type { DoorCheckIn } from '../records';
 
 export type CheckIn = Pick<DoorCheckIn, 'id' | 'created_at' | 'city'>;
@@ -75,9 +76,10 @@ export const CHECKIN_BADGES: readonly CheckInBadge[] = [
 /** More than anybody goes out in a lifetime. */
 const MOST = 20_000;
 
-/** How often somebody was admitted at a door, the newest first. */
-export const readCheckIns = (userId: string, turn: number): Promise<CheckIn[] | undefined> =>
-  cachedRead(keyOf('door_check_ins', userId, turn), () =>
+/** How often somebody was admitted at a door, the newest first; without a connection as this device last saw it. */
+export async function readCheckIns(userId: string, turn: number): Promise<CheckIn[] | undefined> {
+  const keptAs = `door:${userId}`;
+  const rows = await cachedRead(keyOf('door_check_ins', userId, turn), () =>
     readAll('readCheckIns', MOST, (from, to) =>
       backendClient
         .from('event_checkins')
@@ -88,6 +90,9 @@ export const readCheckIns = (userId: string, turn: number): Promise<CheckIn[] | 
         .range(from, to),
     ),
   );
+  if (rows) void OwnPageCache.save(keptAs, rows);
+  return rows ?? (await OwnPageCache.getStale<CheckIn[]>(keptAs)) ?? undefined;
+}
 
 /** Weeks run from Saturday to Friday, and on through the new year. */
 const weekOf = (moment: string) => Math.floor((Math.floor(clockAt(moment).getTime() / DAY) + 5) / 7);

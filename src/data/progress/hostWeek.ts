@@ -1,8 +1,9 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { weekdayOf } from '../../core/time/time';
+import { localDay, weekdayOf } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
+import { OwnPageCache } from '../kit/twoLevelCache';
 
 export interface HostDay {
   /** "YYYY-MM-DD" */
@@ -12,11 +13,20 @@ export interface HostDay {
 }
 
 /** What came in on somebody's own events in the last seven days, today last; no days for who never posted. */
-export const readHostWeek = (userId: string, turn: number): Promise<HostDay[] | undefined> =>
-  cachedRead(keyOf('host_week', userId, turn), async () => {
+export async function readHostWeek(userId: string, turn: number): Promise<HostDay[] | undefined> {
+  const keptAs = `week:${userId}`;
+  const week = await cachedRead(keyOf('host_week', userId, turn), async () => {
     const days = await callRead('readHostWeek', () => backendClient.rpc('host_week'));
     return days ?? undefined;
   });
+  if (week) {
+    void OwnPageCache.save(keptAs, week);
+    return week;
+  }
+  // Without a connection, as this device saw it earlier today.
+  const kept = await OwnPageCache.getStale<HostDay[]>(keptAs);
+  return kept?.at(-1)?.day === localDay() ? kept : undefined;
+}
 
 /** The week in figures, and its days from Monday to Sunday. */
 export function weekFigures(week: readonly HostDay[]) {

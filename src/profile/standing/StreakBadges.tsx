@@ -70,7 +70,7 @@ export default function StreakBadges({ userId, turn }: OwnSection) {
                   <Text variant="label" color="primaryInk" numberOfLines={1}>
                     {label}
                   </Text>
-                  <Text variant="small" numberOfLines={2}>
+                  <Text variant="small" numberOfLines={2} style={styles.light}>
                     {desc}
                   </Text>
                 </View>
@@ -115,5 +115,6 @@ const styles = StyleSheet.create({
     padding: ROW_GAP,
     borderRadius: RADIUS.input,
   },
+  light: { fontWeight: '500' },
   badgeSign: { fontSize: 28, lineHeight: 34 },
 });
