@@ -181,11 +181,12 @@ begin
     or (app.is_out_in_the_open(p_user, p_mode) and not app.is_blocked(p_user, auth.uid()));
 end $$;
 
--- May strangers come across this person?
+-- May the caller come across this person in a list?
 create function app.is_discoverable(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return exists (select from public.profiles p where p.id = p_user and p.is_discoverable);
+  return coalesce(p_user = auth.uid(), false)
+    or exists (select from public.profiles p where p.id = p_user and p.is_discoverable);
 end $$;
 
 -- Names for people who must not be named

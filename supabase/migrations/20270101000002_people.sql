@@ -362,7 +362,7 @@ create policy read on user_paths for select to authenticated using (user_id = (s
 create policy read on path_crossings for select to authenticated using (
   (user_id = (select auth.uid()) or user_id_a = (select auth.uid()) or user_id_b = (select auth.uid()))
   and app.shows_whereabouts(user_id) and app.shows_whereabouts(other_user_id)
-  and app.is_discoverable(other_user_id));
+  and app.is_discoverable(user_id) and app.is_discoverable(other_user_id));
 
 -- A star is known to giver and receiver.
 grant select, insert, update, delete on path_stars to authenticated;

@@ -1531,6 +1531,34 @@ describe('finding events', () => {
     await backend.sql(`delete from events where title = 'Crowd'`);
   });
 
+  test('what somebody could plan is near and open to them; far away only the most liked counts', async () => {
+    const day = daysAhead(40);
+    const me = await backend.person('planner');
+    const at = async (km: number, vibes: number, more: object = {}) => {
+      const id = await post({ event_date: day, lat: -22 + km / 111.2, lon: 30, ...more });
+      await backend.sql('update events set vibe_count = $2 where id = $1', [id, vibes]);
+      return id;
+    };
+    const [nearest, liked, region] = [await at(0, 1), await at(2, 5), await at(100, 9)];
+    await at(200, 99);
+    await at(1, 50, { status: 'cancelled' });
+    const [own, answered, apart] = [await at(1, 50), await at(1, 50), await at(1, 50)];
+    const troll = await backend.person('planner.troll');
+    await backend.sql('update events set author_id = $2 where id = $1', [own, me.id]);
+    await backend.sql('update events set author_id = $2 where id = $1', [apart, troll.id]);
+    await backend.insert('event_rsvps', { event_id: answered, user_id: me.id, status: 'not_going' });
+    await backend.insert('user_blocks', { blocker_id: troll.id, blocked_id: me.id });
+    const found = async (bounds: object) =>
+      (await done(me.client.rpc('events_to_plan', { p_from: day, p_to: day, ...bounds }))).map(
+        (event: any) => event.id,
+      );
+    expect(await found({ p_lat: -22, p_lon: 30 })).toEqual([region, liked, nearest]);
+    for (let more = 0; more < 3; more++) await at(100, 20);
+    expect((await found({ p_lat: -22, p_lon: 30 })).at(-1)).toBe(liked);
+    expect(await found({ p_lat: -22, p_lon: 30 })).toHaveLength(4);
+    expect((await backend.guest().rpc('events_to_plan', { p_from: day, p_to: day })).error).not.toBeNull();
+  });
+
   test('hot and rising events follow the latest days', async () => {
     const [hot, steady, fading] = [await post({ event_date: daysAhead(1) }), await post(), await post()];
     const like = (id: string, who: number, daysAgo: number) =>

@@ -628,7 +628,8 @@ test('crossed paths are gone while one of the two hides', async () => {
   for (const who of [one, other])
     await who.client.from('live_checkins').insert({ event_id: event, user_id: who.id });
   const known = async (who: Person) => [
-    (await who.client.from('path_crossings').select('id').eq('user_id', who.id)).data?.length,
+    // The other one's row tells of them too.
+    JSON.stringify((await who.client.from('path_crossings').select()).data).includes(other.id),
     (await who.client.rpc('count_path_crossings', { p_user_a: one.id, p_user_b: other.id })).data,
   ];
   const seen = [await known(one)];
@@ -642,12 +643,12 @@ test('crossed paths are gone while one of the two hides', async () => {
     seen.push(await known(one));
   }
   expect(seen).toEqual([
-    [1, 1],
-    [0, 0],
-    [0, 0],
-    [1, 1],
+    [true, 1],
+    [false, 0],
+    [false, 0],
+    [true, 1],
     // No list leads to them; whoever knows them already may go on counting.
-    [0, 1],
+    [false, 1],
   ]);
 });
 

@@ -15,7 +15,7 @@ export interface PlannedStop extends Spot {
   event_id: string;
   /** "<day>T<time>"; midnight when the event names no time. */
   checked_in_at: string;
-  events: Pick<Event, 'id' | 'title' | 'city' | 'venue_name' | 'event_date' | 'event_time'>;
+  events: Pick<Event, 'id' | 'title' | 'lat' | 'lon' | 'city' | 'event_date' | 'event_time'>;
 }
 
 /** A former way from one Touch Down to the next. */
@@ -35,9 +35,7 @@ async function readStops(userId: string): Promise<PlannedStop[] | undefined> {
   const rows = await callRead('PathMap.stops', () =>
     backendClient
       .from('event_rsvps')
-      .select(
-        'id, user_id, event_id, events!inner(id, title, lat, lon, city, venue_name, event_date, event_time)',
-      )
+      .select('id, user_id, event_id, events!inner(id, title, lat, lon, city, event_date, event_time)')
       .eq('user_id', userId)
       .in('status', ['going', 'maybe'])
       .gte('events.event_date', utcDay())

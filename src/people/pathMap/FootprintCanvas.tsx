@@ -16,13 +16,15 @@ const QUARTERS = ['25%', '50%', '75%'];
 interface Props {
   checkins: readonly PlannedStop[];
   paths: readonly PathRow[];
+  /** Nothing can be said of it before. */
+  isRead: boolean;
   /** What of the time ahead it shows. */
   label?: string;
   onIntersectionPress: (point: Point) => void;
 }
 
 /** Where somebody plans to be, joined in the order of time; a gold dot wherever their way crosses itself. */
-export function FootprintCanvas({ checkins, paths, label, onIntersectionPress }: Props) {
+export function FootprintCanvas({ checkins, paths, isRead, label, onIntersectionPress }: Props) {
   const roles = useRoles();
   const window = useWindow();
   const [width, setWidth] = useState(0);
@@ -70,7 +72,7 @@ export function FootprintCanvas({ checkins, paths, label, onIntersectionPress }:
           ))}
         </>
       )}
-      {!points.length && (
+      {isRead && !points.length && (
         <View style={styles.empty}>
           <Icon name="map" size={34} color="muted" />
           <Text variant="row" center>

@@ -57,7 +57,8 @@ function Planned({ userId }: { userId: string }) {
   const [tab, setTab] = useState<(typeof TABS)[number]['key']>('paths');
   const drawn = comingWeek(map.stops);
   const [isMeeting, setMeeting] = useState(false);
-  const { totalPaths, citiesVisited, eventsAttended, intersections } = pathFigures(map.stops, map.paths);
+  const figures = pathFigures(map.stops, map.paths);
+  const shown = (figure: number) => (map.isRead ? figure : '–');
   return (
     <ScrollView
       contentContainerStyle={styles.page}
@@ -71,6 +72,7 @@ function Planned({ userId }: { userId: string }) {
       <FootprintCanvas
         checkins={drawn}
         paths={map.paths}
+        isRead={map.isRead}
         label={drawn.length < map.stops.length ? 'The coming week' : undefined}
         onIntersectionPress={() => setMeeting(true)}
       />
@@ -81,10 +83,10 @@ function Planned({ userId }: { userId: string }) {
       <StatRow
         labelLines={2}
         stats={[
-          { icon: 'git-commit', label: 'Planned Journeys', value: totalPaths },
-          { icon: 'map-pin', label: 'Cities (Planned)', value: citiesVisited },
-          { icon: 'calendar', label: 'Events (Planned)', value: eventsAttended },
-          { icon: 'git-merge', label: 'Planned Crossings', value: intersections },
+          { icon: 'git-commit', label: 'Planned Journeys', value: shown(figures.totalPaths) },
+          { icon: 'map-pin', label: 'Cities (Planned)', value: shown(figures.citiesVisited) },
+          { icon: 'calendar', label: 'Events (Planned)', value: shown(figures.eventsAttended) },
+          { icon: 'git-merge', label: 'Planned Crossings', value: shown(figures.intersections) },
         ]}
       />
       <Tabs label="Path Map" items={TABS} value={tab} onChange={setTab} />

@@ -115,7 +115,7 @@ function PlanRow({
       <Text variant="row" numberOfLines={2}>
         {shown.title}
       </Text>
-      <Text variant="caption" color={event ? 'muted' : 'primaryInk'} numberOfLines={2}>
+      <Text variant="caption" color={event ? 'muted' : 'primaryInk'} numberOfLines={3}>
         {line}
       </Text>
     </>

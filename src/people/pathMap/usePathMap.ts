@@ -5,7 +5,11 @@ import { giveStar } from '../../data/events/presence';
 import { useRead } from '../../data/kit/useRead';
 import { readPathMap } from '../../data/people/pathMap';
 import { useBackOnline } from '../../device/useBackOnline';
+import { isOff } from '../../eventkit/isOff';
+import { useLiveEvents } from '../../eventkit/liveEvents';
 import { useBlockNews } from '../person/useBlockNews';
+
+const SHOWN = ['title', 'city', 'event_date', 'event_time', 'lat', 'lon'] as const;
 
 /** Where the person plans to be and whom they meet, also after they answer or withdraw on another screen or device. */
 export function usePathMap(userId: string) {
@@ -17,6 +21,15 @@ export function usePathMap(userId: string) {
   useRowFeed(`path_map_${userId}`, [{ table: 'event_rsvps', filter: `user_id=eq.${userId}` }], {
     reload,
     resubscribe: true,
+  });
+  useLiveEvents({
+    onChanged(event) {
+      const known = value?.stops.find(({ event_id }) => event_id === event.id)?.events;
+      // A vibe more changes nothing here.
+      if (known && (isOff(event) || SHOWN.some((name) => name in event && event[name] !== known[name])))
+        reload();
+    },
+    onMissed: reload,
   });
   useBlockNews(reload);
   useBackOnline(() => {
