@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
+import { THEMES } from '../src/theme/themes';
 import { DESKTOP, journey, reload } from './journey';
 
 const app = journey();
@@ -41,8 +42,14 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
 
   await button(page, /^Say who you are/).click();
   await page.getByLabel('Bio', { exact: true }).fill('Here for the second set.');
+  await button(page, 'Male').click();
   await button(page, 'Save Profile').click();
   await see(page, 'Here for the second set.');
+  // The colours follow.
+  await until(
+    () => stored(me.id),
+    ({ theme_id }) => theme_id === THEMES.male[0].id,
+  );
 
   await button(page, /^Change your name/).click();
   const name = page.getByLabel('Name', { exact: true });
@@ -90,7 +97,8 @@ test('half a form and a new picture outlast a lost connection and the end of the
   await see(page, '@tunnel');
   await see(page, 'Your new picture is not stored yet');
   await button(page, 'Edit Profile').click();
-  await page.waitForFunction(() => document.querySelector('textarea')?.value === 'Half a sen');
+  await see(page, 'Your changes from last time are still here.');
+  expect(await bio.inputValue()).toBe('Half a sen');
   await page.unroute(backend);
   await button(page, 'Retry').click();
   await see(page, 'Profile picture updated!');

@@ -6,6 +6,7 @@ import { GUTTER, SPACING } from '../../theme';
 import { StatRow } from '../../ui/StatRow';
 import { ownPictures, useOwnPictures } from '../edit/ownPictures';
 import { StreakBadge } from '../standing/StreakBadge';
+import { useStreak } from '../standing/useStreak';
 import { Coins } from './Coins';
 import { Cover } from './Cover';
 import { Face } from './Face';
@@ -36,6 +37,7 @@ export function Head({ userId, row, turn, isWide }: Props) {
   const chosen = (kind: string) => pictures.findLast((one) => one.kind === kind);
   const face = chosen('avatar');
   const name = row?.username || user?.user_metadata?.username || 'Raroz';
+  const streak = useStreak() || (row?.current_streak ?? 0);
   const score = Math.floor(Number(row?.vibe_score ?? 0));
 
   const followers = counts?.followerCount ?? row?.followers_count;
@@ -89,7 +91,7 @@ export function Head({ userId, row, turn, isWide }: Props) {
         {score > 0 && <VibeLevel score={score} />}
         {feature('gifting') && <Coins userId={userId} turn={turn} />}
         {!!row?.xp && <XpBar xp={row.xp} />}
-        {!!row?.current_streak && <StreakBadge streak={row.current_streak} />}
+        {streak > 0 && <StreakBadge streak={streak} />}
         {!!row && (
           <Invitations
             hasPicture={!!row.avatar_url || !!face}
