@@ -6,7 +6,6 @@ import { GUTTER, SPACING } from '../../theme';
 import { StatRow } from '../../ui/StatRow';
 import { ownPictures, useOwnPictures } from '../edit/ownPictures';
 import { StreakBadge } from '../standing/StreakBadge';
-import { useStreak } from '../standing/useStreak';
 import { Coins } from './Coins';
 import { Cover } from './Cover';
 import { Face } from './Face';
@@ -37,7 +36,7 @@ export function Head({ userId, row, turn, isWide }: Props) {
   const chosen = (kind: string) => pictures.findLast((one) => one.kind === kind);
   const face = chosen('avatar');
   const name = row?.username || user?.user_metadata?.username || 'Raroz';
-  const streak = useStreak() || (row?.current_streak ?? 0);
+  const streak = row?.current_streak ?? 0;
   const score = Math.floor(Number(row?.vibe_score ?? 0));
 
   const followers = counts?.followerCount ?? row?.followers_count;
