@@ -78,9 +78,15 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
 
 test('half a form and a new picture outlast a lost connection and the end of the app', async () => {
   const me = await app.backend.person('tunnel');
-  await app.backend.sql("update profiles set birth_date = '1998-05-01', bio = 'Old' where id = $1", [me.id]);
+  await app.backend.sql(
+    `update profiles set birth_date = '1998-05-01', bio = 'Old', website = 'javascript:document.title="taken"'
+     where id = $1`,
+    [me.id],
+  );
   const page = await app.open({ as: me, at: '/profile', device: DESKTOP });
+  await button(page, /^Open javascript:/).click();
   await button(page, 'Edit Profile').click();
+  expect(await page.title()).not.toBe('taken');
   const bio = page.getByLabel('Bio', { exact: true });
   await bio.fill('Half a sen');
   await button(page, 'Dating').click();
