@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
+import { THEMES } from '../src/theme/themes';
 import { DESKTOP, journey, reload } from './journey';
 
 const app = journey();
@@ -41,8 +42,14 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
 
   await button(page, /^Say who you are/).click();
   await page.getByLabel('Bio', { exact: true }).fill('Here for the second set.');
+  await button(page, 'Male').click();
   await button(page, 'Save Profile').click();
   await see(page, 'Here for the second set.');
+  // The colours follow.
+  await until(
+    () => stored(me.id),
+    ({ theme_id }) => theme_id === THEMES.male[0].id,
+  );
 
   await button(page, /^Change your name/).click();
   const name = page.getByLabel('Name', { exact: true });
@@ -71,9 +78,15 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
 
 test('half a form and a new picture outlast a lost connection and the end of the app', async () => {
   const me = await app.backend.person('tunnel');
-  await app.backend.sql("update profiles set birth_date = '1998-05-01', bio = 'Old' where id = $1", [me.id]);
+  await app.backend.sql(
+    `update profiles set birth_date = '1998-05-01', bio = 'Old', website = 'javascript:document.title="taken"'
+     where id = $1`,
+    [me.id],
+  );
   const page = await app.open({ as: me, at: '/profile', device: DESKTOP });
+  await button(page, /^Open javascript:/).click();
   await button(page, 'Edit Profile').click();
+  expect(await page.title()).not.toBe('taken');
   const bio = page.getByLabel('Bio', { exact: true });
   await bio.fill('Half a sen');
   await button(page, 'Dating').click();
@@ -90,7 +103,8 @@ test('half a form and a new picture outlast a lost connection and the end of the
   await see(page, '@tunnel');
   await see(page, 'Your new picture is not stored yet');
   await button(page, 'Edit Profile').click();
-  await page.waitForFunction(() => document.querySelector('textarea')?.value === 'Half a sen');
+  await see(page, 'Your changes from last time are still here.');
+  expect(await bio.inputValue()).toBe('Half a sen');
   await page.unroute(backend);
   await button(page, 'Retry').click();
   await see(page, 'Profile picture updated!');

@@ -1,5 +1,6 @@
 import { VibeEquityLedger } from '../data/economy/vibeEquityLedger';
 import { FeedManager } from '../data/events/feedManager';
+import { outdated } from '../data/kit/outdated';
 import type { Event } from '../data/records';
 import type { LocationFix } from '../device/locationService';
 
@@ -19,6 +20,7 @@ async function route(event: Event, userId: string, position: LocationFix | null)
 /** Lets others find a new event. */
 export function spread(event: Event, userId: string, position: LocationFix | null) {
   FeedManager.invalidate(event.id);
+  outdated('ownEvents');
   route(event, userId, position).catch(() => {});
 }
 

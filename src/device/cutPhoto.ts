@@ -8,7 +8,7 @@ interface Area {
 }
 
 /** A part of a photo, as a file of its own on this device. */
-export async function cutPhoto(uri: string, { x, y, width, height }: Area) {
+export async function cutPhoto(uri: string, { x, y, width, height }: Area, type?: string) {
   const { ImageManipulator, SaveFormat } = await import('expo-image-manipulator');
   const cut = await ImageManipulator.manipulate(uri)
     .crop({
@@ -18,6 +18,8 @@ export async function cutPhoto(uri: string, { x, y, width, height }: Area) {
       height: Math.floor(height),
     })
     .renderAsync();
-  const file = await cut.saveAsync({ format: SaveFormat.JPEG, compress: QUALITY });
-  return { uri: file.uri, width: file.width, height: file.height, mimeType: 'image/jpeg' };
+  // What shines through stays so.
+  const format = type === 'image/png' ? SaveFormat.PNG : SaveFormat.JPEG;
+  const file = await cut.saveAsync({ format, compress: QUALITY });
+  return { uri: file.uri, width: file.width, height: file.height, mimeType: `image/${format}` };
 }

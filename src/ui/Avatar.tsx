@@ -8,6 +8,8 @@ import { Picture } from './media/Picture';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
+const SIGN = 22;
+
 export type AvatarProps = Lettering & {
   name?: string | null;
   /** The stored picture's address; it is loaded in the size shown. */
@@ -53,8 +55,9 @@ export function Avatar({
   const dot = Math.min(16, Math.max(10, Math.round(size * 0.26)));
   const round = { width: size, height: size, borderRadius: size / 2 };
   const frame = size + air * 4;
-  // The dot's middle lies on the circle.
-  const inset = frame * 0.146 - (dot + 4) / 2;
+  /** How far from the corner something of this size stands whose middle lies on the circle. */
+  const onCircle = (its: number) => frame * 0.146 - its / 2;
+  const inset = onCircle(dot + 4);
 
   const face = (
     <>
@@ -116,7 +119,13 @@ export function Avatar({
         />
       )}
       {sign && !isSign && (
-        <View style={[styles.corner, styles.sign, { borderColor: back, backgroundColor: sign.color }]}>
+        <View
+          style={[
+            styles.corner,
+            styles.sign,
+            { right: onCircle(SIGN), bottom: onCircle(SIGN), borderColor: back, backgroundColor: sign.color },
+          ]}
+        >
           <Icon name={sign.icon} material={sign.material} size={12} color={roles.on(sign.color)} />
         </View>
       )}
@@ -151,11 +160,9 @@ const styles = StyleSheet.create({
   letter: { alignItems: 'center', justifyContent: 'center' },
   corner: { position: 'absolute', borderWidth: 2 },
   sign: {
-    right: -5,
-    bottom: -5,
-    width: 22,
-    height: 22,
-    borderRadius: 11,
+    width: SIGN,
+    height: SIGN,
+    borderRadius: SIGN / 2,
     alignItems: 'center',
     justifyContent: 'center',
   },

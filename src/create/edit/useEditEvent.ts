@@ -3,6 +3,7 @@ import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { storageExtension } from '../../core/text/mediaTypes';
 import { FeedManager } from '../../data/events/feedManager';
+import { outdated } from '../../data/kit/outdated';
 import type { Event } from '../../data/records';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
 import { uploadToStorage } from '../../device/uploadToStorage';
@@ -106,6 +107,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     if (!(await deleteEvent(id)) && !(await isEnded(id, 'deleted')))
       return tell('Could not delete event', 'error');
     FeedManager.invalidate(id);
+    outdated('ownEvents');
     eventStore.learn([{ id, status: 'deleted' } as Event]);
     tell('Event deleted');
     onDeleted?.(id);

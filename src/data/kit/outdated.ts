@@ -31,8 +31,9 @@ const OUTDATED_BY = {
     allOf('rising'),
     keyOf('hot_event_ids'),
     allOf('nearby_events'),
-    allOf('profile_stats'),
   ],
+  /** The signed-in person posted or deleted one. */
+  ownEvents: () => [allOf('profile_stats')],
   /** Its numbers, or anything else that its row tells. */
   eventRow: counted,
   vibe: counted,

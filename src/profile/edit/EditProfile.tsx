@@ -17,10 +17,11 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { PictureProblem } from '../page/PictureProblem';
 import { ownPictures, useOwnPictures } from './ownPictures';
-import { GENDERS, LOOKING_FOR, MOST_TEXT, useEditProfile } from './useEditProfile';
+import { GENDERS, LOOKING_FOR, useEditProfile } from './useEditProfile';
 
 /** What others read about the person, and what only the app knows. */
 export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
+  const roles = useRoles();
   const form = useEditProfile(onClose);
   return (
     <Sheet
@@ -36,22 +37,23 @@ export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
       }
     >
       <View style={styles.page}>
+        {form.isBack && (
+          <View role="status" style={[styles.back, { backgroundColor: roles.fill }]}>
+            <Text variant="caption" style={styles.fill}>
+              Your changes from last time are still here.
+            </Text>
+            <Button kind="ghost" label="Discard" onPress={form.discard} />
+          </View>
+        )}
         <Pictures />
         <Group title="On your profile" icon="eye">
           <TextField
             label="Bio"
             placeholder="Tell vibers about yourself..."
-            {...form.field('bio')}
-            most={MOST_TEXT.bio}
-            counter
+            {...form.text('bio')}
             multiline
           />
-          <TextField
-            label="Location"
-            placeholder="City, Country"
-            {...form.field('location')}
-            most={MOST_TEXT.location}
-          />
+          <TextField label="Location" placeholder="City, Country" {...form.text('location')} />
           <View style={styles.choice}>
             <Text variant="over">Gender</Text>
             <ChipRow
@@ -71,8 +73,7 @@ export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
             keyboardType="url"
             autoCapitalize="none"
             autoCorrect={false}
-            {...form.field('website')}
-            most={MOST_TEXT.website}
+            {...form.text('website')}
           />
           {form.birthday ? (
             <View style={styles.choice}>
@@ -92,7 +93,8 @@ export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
               placeholder="e.g. 1998"
               keyboardType="number-pad"
               maxLength={4}
-              {...form.field('birth_year')}
+              value={form.birthYear}
+              onChangeText={form.setBirthYear}
             />
           )}
           <View style={styles.choice}>
@@ -109,8 +111,7 @@ export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
           <TextField
             label="Preferred Areas / Neighbourhoods"
             placeholder="e.g. Sandton, Melville, Soweto..."
-            {...form.field('preferred_areas')}
-            most={MOST_TEXT.preferred_areas}
+            {...form.text('preferred_areas')}
           />
         </Group>
       </View>
@@ -174,6 +175,7 @@ function Group({ title, icon, children }: { title: string; icon: string; childre
 
 const styles = StyleSheet.create({
   page: { gap: SPACING.xl, paddingTop: SPACING.sm },
+  back: { flexDirection: 'row', alignItems: 'center', borderRadius: 14, paddingHorizontal: SPACING.md },
   pictures: { gap: SPACING.sm },
   row: { flexDirection: 'row', alignItems: 'center', gap: GUTTER },
   camera: {

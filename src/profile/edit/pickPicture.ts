@@ -18,7 +18,7 @@ async function toShape(media: PickedMedia, shape: Shape): Promise<PickedMedia | 
   });
   if (!area) return undefined;
   try {
-    return { ...media, ...(await cutPhoto(uri, area)), name: undefined, size: undefined };
+    return { ...media, ...(await cutPhoto(uri, area, media.mimeType)), name: undefined, size: undefined };
   } catch {
     return void tell('This photo could not be cut. Try another one.', 'error');
   }

@@ -10,7 +10,7 @@ import { changedTexts } from '../settings/changed';
 import { readBirthYear } from './birthYear';
 
 /** How many letters each text takes. */
-export const MOST_TEXT = { bio: 200, location: 300, website: 300, preferred_areas: 300 } as const;
+const MOST_TEXT = { bio: 200, location: 300, website: 300, preferred_areas: 300 } as const;
 const NAMES = { bio: 'bio', location: 'location', website: 'website', preferred_areas: 'list of areas' };
 type TextColumn = keyof typeof MOST_TEXT;
 type Column = TextColumn | 'gender' | 'birth_year' | 'looking_for';
@@ -39,7 +39,15 @@ export function useEditProfile(onStored: () => void) {
   const [typed, setTyped] = useState<Partial<Record<Column, string>>>({});
   const [problem, setProblem] = useState('');
   const [busy, setBusy] = useState(false);
-  const { clearDraft } = useDraft(user && `draft:profile:${user.id}`, () => typed, setTyped);
+  const [isBack, setBack] = useState(false);
+  const { clearDraft } = useDraft(
+    user && `draft:profile:${user.id}`,
+    () => typed,
+    (kept) => {
+      setTyped(kept);
+      setBack(true);
+    },
+  );
 
   const value = (column: Column) => typed[column] ?? String(row?.[column] ?? '');
   const set = (column: Column, text: string) => {
@@ -63,10 +71,14 @@ export function useEditProfile(onStored: () => void) {
 
   return {
     username: row?.username || user?.user_metadata?.username || 'Raroz',
-    field: (column: TextColumn | 'birth_year') => ({
+    text: (column: TextColumn) => ({
       value: value(column),
       onChangeText: (text: string) => set(column, text),
+      most: MOST_TEXT[column],
+      counter: value(column).length > MOST_TEXT[column] / 4,
     }),
+    birthYear: value('birth_year'),
+    setBirthYear: (text: string) => set('birth_year', text),
     gender: chipOf(value('gender')),
     setGender: (key: string | null) => set('gender', key ?? ''),
     lookingFor: value('looking_for'),
@@ -74,6 +86,13 @@ export function useEditProfile(onStored: () => void) {
     /** The year, where the whole birthday is stored: that one counts. */
     birthday: row?.birth_date?.slice(0, 4),
     isChanged: Object.keys(typed).length > 0,
+    /** Typed some other time, and never saved. */
+    isBack,
+    discard() {
+      setProblem('');
+      setTyped({});
+      setBack(false);
+    },
     problem,
     busy,
     canSave: !!row,

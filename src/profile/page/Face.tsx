@@ -7,10 +7,14 @@ import { useIdentity } from '../../shell/identity/useIdentity';
 import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
+import { useColumn } from '../../ui/Column';
 import { IconButton } from '../../ui/IconButton';
 import { AvatarViewerModal } from '../../ui/media/AvatarViewerModal';
 import { PressableScale } from '../../ui/PressableScale';
 import type { OwnPicture } from '../edit/ownPictures';
+
+/** Narrower columns need the room for the words. */
+const ICONS_FROM = 420;
 
 interface Props {
   name: string;
@@ -24,6 +28,7 @@ interface Props {
 /** The own picture as others see it, and what one does with the page. */
 export function Face({ name, url, chosen, showsOnline, onChange }: Props) {
   const roles = useRoles();
+  const hasIcons = useColumn() >= ICONS_FROM;
   const [isOpen, setOpen] = useState(false);
   const { identityMode, modeConfig, beaconActive } = useIdentity();
   const isSeen = showsOnline && (identityMode === 'public' || (identityMode === 'celebrity' && beaconActive));
@@ -66,14 +71,14 @@ export function Face({ name, url, chosen, showsOnline, onChange }: Props) {
       <View style={styles.actions}>
         <Button
           kind="smallOutline"
-          icon="edit-2"
+          icon={hasIcons ? 'edit-2' : undefined}
           label="Edit Profile"
           onPress={() => openDoor('editProfile', {})}
           style={[styles.action, styles.edit]}
         />
         <Button
           kind="smallDone"
-          icon="share-2"
+          icon={hasIcons ? 'share-2' : undefined}
           label="Share"
           onPress={() =>
             void shareOrCopy({
@@ -116,6 +121,6 @@ const styles = StyleSheet.create({
   },
   camera: { position: 'absolute', left: -2, bottom: 0, borderWidth: 2 },
   actions: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  action: { paddingHorizontal: 12 },
+  action: { paddingHorizontal: 10 },
   edit: { flexShrink: 1, minWidth: 0 },
 });

@@ -36,6 +36,7 @@ export function Head({ userId, row, turn, isWide }: Props) {
   const chosen = (kind: string) => pictures.findLast((one) => one.kind === kind);
   const face = chosen('avatar');
   const name = row?.username || user?.user_metadata?.username || 'Raroz';
+  const streak = row?.current_streak ?? 0;
   const score = Math.floor(Number(row?.vibe_score ?? 0));
 
   const followers = counts?.followerCount ?? row?.followers_count;
@@ -89,7 +90,7 @@ export function Head({ userId, row, turn, isWide }: Props) {
         {score > 0 && <VibeLevel score={score} />}
         {feature('gifting') && <Coins userId={userId} turn={turn} />}
         {!!row?.xp && <XpBar xp={row.xp} />}
-        {!!row?.current_streak && <StreakBadge streak={row.current_streak} />}
+        {streak > 0 && <StreakBadge streak={streak} />}
         {!!row && (
           <Invitations
             hasPicture={!!row.avatar_url || !!face}

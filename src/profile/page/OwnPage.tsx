@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
+import { useSteady } from '../../core/hooks/useSteady';
 import { outdated } from '../../data/kit/outdated';
 import { CAN_PULL } from '../../device/pull';
 import { SlotRows } from '../../shell/SlotRows';
@@ -18,6 +19,7 @@ import { useOwnRow } from './useOwnRow';
 export function OwnPage({ userId }: { userId: string }) {
   const roles = useRoles();
   const { refreshProfile, updateProfile } = useAuth();
+  const steady = useSteady({ updateProfile });
   const row = useOwnRow();
   const [width, setWidth] = useState(0);
   const [turn, setTurn] = useState(0);
@@ -25,7 +27,7 @@ export function OwnPage({ userId }: { userId: string }) {
   const given = { userId, turn };
   const isWide = width >= SIDE_COLUMN_FROM && hasFolded(given);
 
-  useEffect(() => ownPictures.open(userId, updateProfile), [userId, updateProfile]);
+  useEffect(() => ownPictures.open(userId, steady.updateProfile), [userId, steady]);
 
   const refresh = async () => {
     setRefreshing(true);

@@ -32,7 +32,7 @@ interface Tile {
 export function Tiles({ score }: { score: number }) {
   const roles = useRoles();
   const [nearKm] = useRadius();
-  const inRow = useColumn() >= FOUR_FROM ? 4 : 2;
+  const isWide = useColumn() >= FOUR_FROM;
   const launched = !LAUNCH_MINIMAL;
   const all: Tile[] = [
     { door: 'findMe', icon: 'user-check', label: 'Find Me' },
@@ -52,6 +52,8 @@ export function Tiles({ score }: { score: number }) {
     { door: 'settings', icon: 'settings', label: 'Settings' },
   ];
   const tiles = all.filter(({ door, isOpen = true }) => isOpen && hasDoor(door));
+  // Six or nine fill rows of three.
+  const inRow = !isWide ? 2 : tiles.length % 4 && tiles.length % 3 === 0 ? 3 : 4;
   const rows = Array.from({ length: Math.ceil(tiles.length / inRow) }, (_, at) =>
     tiles.slice(at * inRow, (at + 1) * inRow),
   );
