@@ -127,7 +127,7 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
       people={shown}
       renderPerson={(person) => <ListedRow person={person} />}
       empty={<Nobody directory={directory} />}
-      onRefresh={directory.reload}
+      refresh={directory.refresh}
       onClose={onClose}
     />
   );

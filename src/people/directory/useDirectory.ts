@@ -39,6 +39,8 @@ export function useDirectory(nearKm?: number) {
   const [ages, setAges] = useState<Ages>(ANY_AGE);
   const [description, setDescription] = useState<Description>({});
   const [blocked, setBlocked] = useState<readonly string[]>([]);
+  /** The list that was pulled down for a newer one. */
+  const [pulled, setPulled] = useState<unknown>(null);
   const name = nameIn(text);
   const asked = usePause(name);
 
@@ -77,6 +79,11 @@ export function useDirectory(nearKm?: number) {
   ].filter((person) => !blocked.includes(person.id) && hasName(person, name));
   const shown = people.filter((person) => fits(person, description) && isOfAge(person.birth_year, ages));
 
+  const reload = () => {
+    read.reload();
+    suggested.reload();
+  };
+
   return {
     userId,
     mode,
@@ -102,9 +109,13 @@ export function useDirectory(nearKm?: number) {
       mode === 'all' && !text
         ? (suggested.value ?? []).filter((person) => !blocked.includes(person.suggested_id))
         : [],
-    reload() {
-      read.reload();
-      suggested.reload();
+    reload,
+    refresh: {
+      isRunning: read.state === 'loading' && !!pulled && pulled === read.value,
+      start() {
+        setPulled(read.value);
+        reload();
+      },
     },
   };
 }
