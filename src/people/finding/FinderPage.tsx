@@ -78,39 +78,42 @@ export function FinderPage<P extends { id: string }>({
             </ScrollView>
           </>
         )}
-        <FlatList
-          data={people}
-          keyExtractor={({ id }) => id}
-          renderItem={({ item }) => renderPerson(item)}
-          ListHeaderComponent={
-            <View style={styles.head}>
-              {!isBeside && head(false)}
-              {!isBeside && areFiltersOpen && (
-                <View style={[styles.panel, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
-                  {filters(false)}
-                </View>
-              )}
-              {summary}
-            </View>
-          }
-          ListEmptyComponent={empty}
-          refreshControl={
-            refresh && (
-              <RefreshControl
-                refreshing={refresh.isRunning}
-                onRefresh={refresh.start}
-                tintColor={roles.primary}
-                colors={[roles.primary]}
-                progressBackgroundColor={roles.surface}
-              />
-            )
-          }
-          keyboardShouldPersistTaps="handled"
-          keyboardDismissMode="on-drag"
-          initialNumToRender={12}
-          style={[styles.list, isBeside && styles.besideFilters]}
-          contentContainerStyle={styles.end}
-        />
+        <View style={[styles.list, isBeside && styles.besideFilters]}>
+          <FlatList
+            data={people}
+            keyExtractor={({ id }) => id}
+            renderItem={({ item }) => renderPerson(item)}
+            ListHeaderComponent={
+              <View style={styles.head}>
+                {!isBeside && head(false)}
+                {!isBeside && areFiltersOpen && (
+                  <View style={[styles.panel, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
+                    {filters(false)}
+                  </View>
+                )}
+                {summary}
+              </View>
+            }
+            ListEmptyComponent={empty}
+            refreshControl={
+              refresh && (
+                <RefreshControl
+                  refreshing={refresh.isRunning}
+                  onRefresh={refresh.start}
+                  tintColor={roles.primary}
+                  colors={[roles.primary]}
+                  progressBackgroundColor={roles.surface}
+                />
+              )
+            }
+            keyboardShouldPersistTaps="handled"
+            keyboardDismissMode="on-drag"
+            initialNumToRender={12}
+            // Few at a time, so that no frame waits for them.
+            maxToRenderPerBatch={3}
+            contentContainerStyle={styles.end}
+          />
+        </View>
       </View>
     </Sheet>
   );
@@ -129,7 +132,7 @@ const styles = StyleSheet.create({
   },
   title: { flex: 1, minWidth: 0, paddingLeft: 6, paddingRight: SPACING.sm },
   page: { flex: 1, minHeight: 0 },
-  list: { flex: 1 },
+  list: { flex: 1, minHeight: 0 },
   besideFilters: { marginRight: COLUMN.side + COLUMN.gap },
   top: { paddingHorizontal: GUTTER, paddingBottom: SPACING.sm },
   end: { paddingHorizontal: GUTTER, paddingBottom: PAGE_END },
