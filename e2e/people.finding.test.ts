@@ -69,3 +69,36 @@ test('last night’s stranger is found by place, hour and hair, and written to; 
     ([message]) => message?.body === 'Was it you by the left speaker?',
   );
 });
+
+test('the directory finds people by name, follows them, and forgets whoever hides at the next look', async () => {
+  const { backend } = app;
+  const [me, lindiwe, linda] = await Promise.all(
+    ['seeks_all', 'lindiwe', 'linda'].map((name) => backend.person(name)),
+  );
+  // Nobody knows anybody: the highest score is suggested first.
+  await backend.sql('update profiles set vibe_score = 900 where id = $1', [lindiwe.id]);
+  const page = await app.open({ as: me });
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await page.getByRole('button', { name: 'Find Them' }).click();
+  const directory = page.getByRole('dialog', { name: 'Find Ravazu' });
+  await directory.getByText('Where are you?').waitFor();
+  await directory.getByRole('radio', { name: 'All Ravazu' }).click();
+
+  await directory.getByRole('button', { name: 'Follow @lindiwe' }).click();
+  await directory.getByRole('button', { name: 'Following @lindiwe' }).waitFor();
+  await until(
+    () => backend.sql('select following_id from follows where follower_id = $1', [me.id]),
+    ([follow]) => follow?.following_id === lindiwe.id,
+  );
+
+  const box = directory.getByRole('searchbox');
+  await box.fill('@LIND');
+  await directory.getByText('2 Rarozs in the kingdom').waitFor();
+  await box.fill('lind_');
+  await directory.getByText('No Ravazu matching "lind_"').waitFor();
+
+  await linda.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', linda.id);
+  await box.fill('lind');
+  await directory.getByText('1 Raroz in the kingdom').waitFor();
+  await directory.getByRole('button', { name: 'Message @lindiwe' }).waitFor();
+});

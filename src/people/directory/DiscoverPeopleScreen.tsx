@@ -17,6 +17,7 @@ import { chosenOf } from '../finding/describe';
 import { FilterPills } from '../finding/FilterPills';
 import { FinderPage } from '../finding/FinderPage';
 import { FoundRow } from '../finding/FoundRow';
+import { SliderField } from '../finding/SliderField';
 import { DescribePanel } from './DescribePanel';
 import { SuggestedRail } from './SuggestedRail';
 import { ANY_AGE, isAnyAge, TRAITS } from './traits';
@@ -94,6 +95,16 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
             }
             active={active}
           />
+          {mode === 'nearby' && !directory.obstacle && (
+            <SliderField
+              label="Search radius"
+              min={1}
+              max={150}
+              unit="km"
+              value={directory.radius}
+              onRest={directory.setRadius}
+            />
+          )}
         </>
       )}
       filters={(isBeside) => (
@@ -103,7 +114,7 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
       summary={
         <>
           {userId && suggested.length > 0 && <SuggestedRail people={suggested} userId={userId} />}
-          {directory.state === 'error' && directory.isRead && (
+          {directory.state === 'error' && people.length > 0 && (
             <InlineError title="Could not load Ravazu" onRetry={directory.reload} />
           )}
           {people.length > 0 && (
@@ -116,7 +127,7 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
       people={shown}
       renderPerson={(person) => <ListedRow person={person} />}
       empty={<Nobody directory={directory} />}
-      onRefresh={directory.reload}
+      refresh={directory.refresh}
       onClose={onClose}
     />
   );
@@ -162,8 +173,8 @@ function ListedRow({ person }: { person: ListedPerson }) {
 
 /** Why no one stands there, and what helps. */
 function Nobody({ directory }: { directory: Directory }) {
-  const { state, isRead, obstacle, mode, name, reload } = directory;
-  if (!isRead && state === 'error')
+  const { state, isLoading, isRead, obstacle, mode, name, people, reload } = directory;
+  if (!people.length && !obstacle && state === 'error')
     return (
       <ErrorState
         title="Could not load Ravazu"
@@ -172,7 +183,7 @@ function Nobody({ directory }: { directory: Directory }) {
         onRetry={reload}
       />
     );
-  if (!isRead)
+  if (!isRead || (isLoading && !people.length && !obstacle))
     return (
       <View role="status" aria-busy aria-label="Loading" style={styles.loading}>
         <SkeletonRows count={7} avatar={52} />

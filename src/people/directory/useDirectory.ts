@@ -3,9 +3,10 @@ import { useRead } from '../../data/kit/useRead';
 import { isOnline } from '../../data/people/isOnline';
 import { DiscoveryManager, type FoundPerson } from '../../data/ranking/discoveryManager';
 import { LocationService } from '../../device/locationService';
+import { useBackOnline } from '../../device/useBackOnline';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
-import { type Description, fits, hasName } from '../finding/describe';
+import { type Description, fits, hasName, nameIn } from '../finding/describe';
 import { usePresences } from '../finding/usePresences';
 import { useBlockNews } from '../person/useBlockNews';
 import { type Ages, ANY_AGE, isOfAge } from './traits';
@@ -18,15 +19,14 @@ const TYPING_MS = 350;
 const SUGGESTED = 6;
 const NOBODY: ListedPerson[] = [];
 
-/** What is searched for: the text once its writer pauses. */
-function usePause(text: string) {
+/** What is searched for: the name once its writer pauses. */
+function usePause(name: string) {
   const [settled, setSettled] = useState('');
-  const trimmed = text.trim();
   useEffect(() => {
-    const timer = setTimeout(() => setSettled(trimmed), trimmed ? TYPING_MS : 0);
+    const timer = setTimeout(() => setSettled(name), name ? TYPING_MS : 0);
     return () => clearTimeout(timer);
-  }, [trimmed]);
-  return trimmed && settled;
+  }, [name]);
+  return name && settled;
 }
 
 /** Everybody who lets themselves be found: by name, by who is on, by who is around, and by looks. */
@@ -39,7 +39,10 @@ export function useDirectory(nearKm?: number) {
   const [ages, setAges] = useState<Ages>(ANY_AGE);
   const [description, setDescription] = useState<Description>({});
   const [blocked, setBlocked] = useState<readonly string[]>([]);
-  const name = usePause(text);
+  /** The list that was pulled down for a newer one. */
+  const [pulled, setPulled] = useState<unknown>(null);
+  const name = nameIn(text);
+  const asked = usePause(name);
 
   const readNearby = async () => {
     if (!userId) return 'guest';
@@ -51,8 +54,8 @@ export function useDirectory(nearKm?: number) {
   };
   const read = useRead<readonly ListedPerson[] | 'guest' | 'nowhere'>(
     `${userId} ${mode}`,
-    () => (mode === 'nearby' ? readNearby() : DiscoveryManager.findRavazu(mode, name)),
-    mode === 'nearby' ? `${radius} ${identityMode} ${beaconActive}` : name,
+    () => (mode === 'nearby' ? readNearby() : DiscoveryManager.findRavazu(mode, asked)),
+    mode === 'nearby' ? `${radius} ${identityMode} ${beaconActive}` : asked,
   );
   const suggested = useRead(`${userId}`, async () =>
     userId ? DiscoveryManager.suggestRavazu(userId, SUGGESTED) : [],
@@ -62,6 +65,10 @@ export function useDirectory(nearKm?: number) {
     if (!isBlocked) read.reload();
   });
 
+  useBackOnline(() => {
+    if (read.state === 'error') read.reload();
+  });
+
   const found = Array.isArray(read.value) ? (read.value as ListedPerson[]) : NOBODY;
   const present = usePresences(userId, found);
   // Those who are on come first; who comes or goes while one reads moves nobody.
@@ -69,8 +76,13 @@ export function useDirectory(nearKm?: number) {
   const people = [
     ...present.filter(({ id }) => wasOnline.has(id)),
     ...present.filter(({ id }) => !wasOnline.has(id)),
-  ].filter((person) => !blocked.includes(person.id) && (mode !== 'nearby' || hasName(person, text)));
+  ].filter((person) => !blocked.includes(person.id) && hasName(person, name));
   const shown = people.filter((person) => fits(person, description) && isOfAge(person.birth_year, ages));
+
+  const reload = () => {
+    read.reload();
+    suggested.reload();
+  };
 
   return {
     userId,
@@ -86,6 +98,8 @@ export function useDirectory(nearKm?: number) {
     description,
     setDescription,
     state: read.state,
+    /** Others than those shown may be on their way. */
+    isLoading: read.state === 'loading' || (mode !== 'nearby' && asked !== name),
     /** Why nobody can be near. */
     obstacle: typeof read.value === 'string' ? read.value : null,
     isRead: read.value !== undefined,
@@ -95,9 +109,13 @@ export function useDirectory(nearKm?: number) {
       mode === 'all' && !text
         ? (suggested.value ?? []).filter((person) => !blocked.includes(person.suggested_id))
         : [],
-    reload() {
-      read.reload();
-      suggested.reload();
+    reload,
+    refresh: {
+      isRunning: read.state === 'loading' && !!pulled && pulled === read.value,
+      start() {
+        setPulled(read.value);
+        reload();
+      },
     },
   };
 }

@@ -22,7 +22,8 @@ interface Props<P> {
   renderPerson: (person: P) => ReactElement;
   /** In place of people. */
   empty: ReactElement | null;
-  onRefresh?: () => void;
+  /** Reads the list anew when it is pulled down. */
+  refresh?: { isRunning: boolean; start: () => void };
   onClose: () => void;
 }
 
@@ -38,7 +39,7 @@ export function FinderPage<P extends { id: string }>({
   people,
   renderPerson,
   empty,
-  onRefresh,
+  refresh,
   onClose,
 }: Props<P>) {
   const roles = useRoles();
@@ -67,45 +68,52 @@ export function FinderPage<P extends { id: string }>({
         </View>
       }
     >
-      <View style={styles.both}>
-        <FlatList
-          data={people}
-          keyExtractor={({ id }) => id}
-          renderItem={({ item }) => renderPerson(item)}
-          ListHeaderComponent={
-            <View style={styles.head}>
-              {head(isBeside)}
-              {!isBeside && areFiltersOpen && (
-                <View style={[styles.panel, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
-                  {filters(false)}
-                </View>
-              )}
-              {summary}
-            </View>
-          }
-          ListEmptyComponent={empty}
-          refreshControl={
-            onRefresh && (
-              <RefreshControl
-                refreshing={false}
-                onRefresh={onRefresh}
-                tintColor={roles.primary}
-                colors={[roles.primary]}
-                progressBackgroundColor={roles.surface}
-              />
-            )
-          }
-          keyboardShouldPersistTaps="handled"
-          keyboardDismissMode="on-drag"
-          initialNumToRender={12}
-          style={styles.list}
-          contentContainerStyle={styles.end}
-        />
+      <View style={styles.page}>
         {isBeside && (
-          <ScrollView style={styles.aside} contentContainerStyle={styles.filters}>
-            {filters(true)}
-          </ScrollView>
+          // In the order in which the keyboard reaches them.
+          <>
+            <View style={[styles.head, styles.top, styles.besideFilters]}>{head(true)}</View>
+            <ScrollView style={styles.aside} contentContainerStyle={styles.filters}>
+              {filters(true)}
+            </ScrollView>
+          </>
         )}
+        <View style={[styles.list, isBeside && styles.besideFilters]}>
+          <FlatList
+            data={people}
+            keyExtractor={({ id }) => id}
+            renderItem={({ item }) => renderPerson(item)}
+            ListHeaderComponent={
+              <View style={styles.head}>
+                {!isBeside && head(false)}
+                {!isBeside && areFiltersOpen && (
+                  <View style={[styles.panel, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
+                    {filters(false)}
+                  </View>
+                )}
+                {summary}
+              </View>
+            }
+            ListEmptyComponent={empty}
+            refreshControl={
+              refresh && (
+                <RefreshControl
+                  refreshing={refresh.isRunning}
+                  onRefresh={refresh.start}
+                  tintColor={roles.primary}
+                  colors={[roles.primary]}
+                  progressBackgroundColor={roles.surface}
+                />
+              )
+            }
+            keyboardShouldPersistTaps="handled"
+            keyboardDismissMode="on-drag"
+            initialNumToRender={12}
+            // Few at a time, so that no frame waits for them.
+            maxToRenderPerBatch={3}
+            contentContainerStyle={styles.end}
+          />
+        </View>
       </View>
     </Sheet>
   );
@@ -123,11 +131,13 @@ const styles = StyleSheet.create({
     paddingRight: GUTTER,
   },
   title: { flex: 1, minWidth: 0, paddingLeft: 6, paddingRight: SPACING.sm },
-  both: { flex: 1, minHeight: 0, flexDirection: 'row', gap: COLUMN.gap },
-  list: { flex: 1, minWidth: 0 },
+  page: { flex: 1, minHeight: 0 },
+  list: { flex: 1, minHeight: 0 },
+  besideFilters: { marginRight: COLUMN.side + COLUMN.gap },
+  top: { paddingHorizontal: GUTTER, paddingBottom: SPACING.sm },
   end: { paddingHorizontal: GUTTER, paddingBottom: PAGE_END },
   head: { gap: ROW_GAP, paddingTop: SPACING.sm, paddingBottom: SPACING.xs },
   panel: { borderWidth: 1, borderRadius: 18, padding: SPACING.md, gap: GUTTER },
-  aside: { flexGrow: 0, flexShrink: 0, flexBasis: COLUMN.side },
+  aside: { position: 'absolute', top: 0, right: 0, bottom: 0, width: COLUMN.side },
   filters: { gap: GUTTER, paddingTop: SPACING.sm, paddingBottom: PAGE_END, paddingRight: GUTTER },
 });

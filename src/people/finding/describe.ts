@@ -72,8 +72,11 @@ interface Named {
   display_name?: string | null;
 }
 
+/** A name as somebody types it: "@naledi" is hers too. */
+export const nameIn = (text: string) => text.trim().replace(/^@/, '');
+
 export const hasName = ({ username, display_name }: Named, text: string) => {
-  const wanted = lower(text.trim().replace(/^@/, ''));
+  const wanted = lower(nameIn(text));
   return !wanted || [username, display_name].some((name) => !!name && lower(name).includes(wanted));
 };
 

@@ -68,7 +68,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
         <>
           <SearchField
             icon="map-pin"
-            placeholder="Venue, e.g. a night club or a stadium"
+            placeholder="e.g. Old Foundry, City Stadium"
             label="Venue"
             value={there.venue}
             onChangeText={there.setVenue}
