@@ -7,6 +7,7 @@ import { ROW_GAP, SPACING } from '../theme';
 import { ChipRow } from '../ui/ChipRow';
 import { IconButton } from '../ui/IconButton';
 import { Pill } from '../ui/Pill';
+import { ToastsBelow } from '../ui/toast/ToastsBelow';
 import { FilterRow } from './FilterRow';
 import { BAR, barTop, type FeedSpace, PILL } from './feedSpace';
 import { FEED_MODES } from './filter';
@@ -77,6 +78,7 @@ export function FeedHeader({ feed, space: { bleed }, layout, ...on }: FeedHeader
         }
       />
       <FilterRow feed={feed} bleed={bleed} />
+      <ToastsBelow />
     </View>
   );
 }

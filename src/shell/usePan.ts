@@ -2,8 +2,8 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import { PanResponder, type PanResponderGestureState } from 'react-native';
 
 interface Pan {
-  /** Whether this movement is ours: everything else stays with the content. */
-  claims: (move: PanResponderGestureState) => boolean;
+  /** Whether this movement is ours: everything else stays with the content, which it began on. */
+  claims: (move: PanResponderGestureState, began: unknown) => boolean;
   /** False leaves a mouse to what it does in a browser: selecting text. */
   mouse?: boolean;
   onMove?: (move: PanResponderGestureState) => void;
@@ -19,8 +19,10 @@ export function usePan(pan: Pan) {
   const [responder] = useState(() =>
     PanResponder.create({
       onMoveShouldSetPanResponder: ({ nativeEvent }, move) => {
-        const { type } = nativeEvent as { type?: string };
-        return (latest.current.mouse !== false || type !== 'mousemove') && latest.current.claims(move);
+        const { type, target } = nativeEvent as { type?: string; target: unknown };
+        return (
+          (latest.current.mouse !== false || type !== 'mousemove') && latest.current.claims(move, target)
+        );
       },
       onPanResponderGrant: (_, move) => latest.current.onMove?.(move),
       onPanResponderMove: (_, move) => latest.current.onMove?.(move),

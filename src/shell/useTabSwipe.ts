@@ -1,3 +1,4 @@
+import { scrollsAside } from '../device/scrollsAside';
 import { VISIBLE_TABS } from './tabs';
 import type { Navigation } from './useNavigation';
 import { usePan } from './usePan';
@@ -16,7 +17,7 @@ export function swipeStep({ dx, dy, vx }: { dx: number; dy: number; vx: number }
 export function useTabSwipe({ tab, change }: Pick<Navigation, 'tab' | 'change'>) {
   return usePan({
     mouse: false,
-    claims: (move) => tab !== 'reels' && isTabSwipe(move),
+    claims: (move, began) => tab !== 'reels' && isTabSwipe(move) && !scrollsAside(began, move.dx),
     onEnd(move) {
       const step = swipeStep(move);
       const at = VISIBLE_TABS.findIndex(({ key }) => key === tab);

@@ -10,6 +10,7 @@ import { Page } from '../../ui/Page';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { SearchField } from '../../ui/SearchField';
 import { Text } from '../../ui/Text';
+import { ToastsBelow } from '../../ui/toast/ToastsBelow';
 import { SearchResults } from '../search/SearchResults';
 import { type Search, useSearch } from '../search/useSearch';
 import { ExploreContext } from './exploreContext';
@@ -92,7 +93,10 @@ function Content({ explore, onAuthRequired, onTop }: ContentProps) {
         {isWide && field}
         {isWide && <TalentPill />}
       </View>
-      {!isWide && field}
+      <View>
+        {!isWide && field}
+        <ToastsBelow />
+      </View>
       {search.isActive && <Results search={search} />}
       {/* It keeps its place and choices meanwhile. */}
       <Activity mode={search.isActive ? 'hidden' : 'visible'}>

@@ -53,7 +53,7 @@ export function MomentTile({ event, showsDay, rising = 0 }: Props) {
           {isHot && <HotBadge />}
           {isPoster ? (
             <>
-              <StartPill event={now} atTop />
+              <StartPill event={now} atTop isTight={isHot} />
               {!rising && (
                 <View style={styles.foot}>
                   <PictureLabel icon="image" label={dayOf(now) || 'Poster'} />

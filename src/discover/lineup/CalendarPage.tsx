@@ -15,6 +15,7 @@ import { LiquidBackground } from '../../ui/motion/LiquidBackground';
 import { Page } from '../../ui/Page';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { SearchField } from '../../ui/SearchField';
+import { ToastsBelow } from '../../ui/toast/ToastsBelow';
 import { useWindow } from '../../ui/useWindow';
 import { useSearch } from '../search/useSearch';
 import { DayHead } from './DayHead';
@@ -166,7 +167,10 @@ function Calendar({ onAuthRequired }: Pick<TabProps['calendar'], 'onAuthRequired
           fold={{ isOpen: isMonthOpen, onToggle: () => setMonthOpen(!isMonthOpen) }}
         />
       </View>
-      <WeekStrip {...days} onSelect={lineup.select} />
+      <View>
+        <WeekStrip {...days} onSelect={lineup.select} />
+        <ToastsBelow />
+      </View>
       {isMonthOpen && (
         <FadeInView style={styles.inset}>
           <GlassView style={styles.grid}>

@@ -2,6 +2,7 @@ import { View } from 'react-native';
 import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../../eventkit/categories';
 import { SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
+import { ToastsBelow } from '../../ui/toast/ToastsBelow';
 import { LINEUP_FILTERS } from './days';
 import type { Lineup } from './useLineup';
 
@@ -26,6 +27,7 @@ export function LineupFilters({ filter, setFilter }: Pick<Lineup, 'filter' | 'se
         value={filter.category}
         onChange={(category) => setFilter({ ...filter, category })}
       />
+      <ToastsBelow />
     </View>
   );
 }

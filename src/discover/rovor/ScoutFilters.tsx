@@ -1,6 +1,7 @@
 import { View } from 'react-native';
 import { SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
+import { ToastsBelow } from '../../ui/toast/ToastsBelow';
 import { CustomRadiusChip } from './CustomRadiusChip';
 import { categoryOptions, radiusLabel, SCOUT_RADII, type ScoutCategory } from './scoutChoices';
 
@@ -37,6 +38,7 @@ export function ScoutFilters({
         small
         after={<CustomRadiusChip radiusKm={radiusKm} setRadiusKm={setRadiusKm} />}
       />
+      <ToastsBelow />
     </View>
   );
 }

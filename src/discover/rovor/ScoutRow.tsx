@@ -66,11 +66,11 @@ export function ScoutRow({ event: listed, from, isChosen, onPoint, onPress }: Pr
         onPress={() => onPress(event)}
       >
         <View style={styles.facts}>
-          <Text variant="caption">{`${day} · `}</Text>
+          <Text variant="caption" style={styles.whole}>{`${day} · `}</Text>
           <Text variant="caption" numberOfLines={1} style={styles.place}>
             {place}
           </Text>
-          {!!distance && <Text variant="caption">{` · ${distance}`}</Text>}
+          {!!distance && <Text variant="caption" style={styles.whole}>{` · ${distance}`}</Text>}
         </View>
       </EventRow>
     </View>
@@ -81,5 +81,6 @@ const styles = StyleSheet.create({
   row: { marginHorizontal: GUTTER - 12, paddingHorizontal: 12, paddingVertical: 4, borderRadius: 14 },
   // The distance stays in sight, however long the place's name is.
   facts: { width: '100%', flexDirection: 'row' },
+  whole: { flexShrink: 0 },
   place: { flexShrink: 1 },
 });

@@ -1,16 +1,28 @@
-import { createContext, type ReactNode, useContext, useEffect, useState, useSyncExternalStore } from 'react';
-import { StyleSheet, View } from 'react-native';
+import {
+  createContext,
+  type ReactNode,
+  useContext,
+  useEffect,
+  useEffectEvent,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { setTeller } from '../../core/tell';
-import { Z_INDEX } from '../../theme';
+import { SPACING, Z_INDEX } from '../../theme';
 import { createToastQueue } from './queue';
 import { Toast } from './Toast';
+import { linesInSight } from './ToastsBelow';
 import { Touches } from './Touches';
 
 /** Screens and sheets have their buttons at the top: they stay free. */
 const HEADER = 56;
 
 type ToastContextValue = { show: ReturnType<typeof createToastQueue>['show'] };
+
+/** Further down the window, a toast would be looked for in vain. */
+const LOWEST = 0.5;
 
 const ToastContext = createContext<ToastContextValue | undefined>(undefined);
 
@@ -25,11 +37,22 @@ export function ToastProvider({ children }: { children: ReactNode }) {
     return () => setTeller(null);
   }, [queue]);
   const { top } = useSafeAreaInsets();
+  const { height } = useWindowDimensions();
+  const [line, setLine] = useState({ id: 0, y: 0 });
+  const id = current?.id;
+  const look = useEffectEvent(async (id: number) => {
+    const lines = await linesInSight();
+    setLine({ id, y: Math.max(0, ...lines.filter((y) => y < LOWEST * height)) });
+  });
+  useEffect(() => {
+    if (id) void look(id);
+  }, [id]);
+  const from = Math.max(top + HEADER, line.id === id ? line.y + SPACING.xs : 0);
   return (
     <ToastContext value={context}>
       <Touches onTouch={() => current && setTouches((count) => count + 1)}>{children}</Touches>
       {current && (
-        <View style={[styles.layer, { marginTop: top + HEADER }]} pointerEvents="box-none">
+        <View style={[styles.layer, { marginTop: from }]} pointerEvents="box-none">
           <Toast key={current.id} {...current} touches={touches} onDone={() => queue.done(current.id)} />
         </View>
       )}

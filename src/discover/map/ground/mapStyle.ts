@@ -2,10 +2,11 @@ import type { LayerSpecification, SourceSpecification, StyleSpecification } from
 import shapes from '../../../../assets/land.json';
 import type { Spot } from '../../../core/geo';
 import { alpha, over, type Roles } from '../../../theme';
-import { circle, lines, named, outside } from './shapes';
+import { around, circle, lines, named, outside, type Position } from './shapes';
 import type { Streets } from './streets';
 import { towns } from './towns';
 
+const SEA = around(shapes.land.coordinates as Position[][][]);
 const RINGS_KM = [1, 5, 25];
 const FONT = ['Noto Sans Bold'];
 
@@ -139,7 +140,7 @@ function streetLayers(paint: Paints): LayerSpecification[] {
 /** The world as the app brings it along. */
 function ownLayers(paint: Paints): LayerSpecification[] {
   return [
-    { id: 'land', type: 'fill', source: 'land', paint: { 'fill-color': paint.ground } },
+    { id: 'sea', type: 'fill', source: 'sea', paint: { 'fill-color': paint.water } },
     { id: 'coast', type: 'line', source: 'land', paint: { 'line-color': paint.line, 'line-width': 1 } },
     {
       id: 'borders',
@@ -215,6 +216,7 @@ export function mapStyle(
         ? { streets: { type: 'vector', tiles: streets.tiles, maxzoom: streets.maxzoom } }
         : {
             land: shape(shapes.land),
+            sea: geojson([SEA]),
             borders: shape(shapes.borders),
             towns: geojson(towns),
             rings: geojson([lines(rings.map(([, ring]) => ring))]),
@@ -227,11 +229,8 @@ export function mapStyle(
       marks: geojson(marks.map(({ lat, lon }) => named('●', [lon, lat]))),
     },
     layers: [
-      {
-        id: 'background',
-        type: 'background',
-        paint: { 'background-color': streets ? paint.ground : paint.water },
-      },
+      // Shapes come a moment later: until then nobody stands in the sea.
+      { id: 'background', type: 'background', paint: { 'background-color': paint.ground } },
       ...(streets ? streetLayers(paint) : ownLayers(paint)),
       {
         id: 'reach',

@@ -3,7 +3,7 @@ import { GeoUtils, type Spot } from '../../../core/geo';
 const KM_A_DEGREE = GeoUtils.getDistance(0, 0, 1, 0);
 const CORNERS = 96;
 
-type Position = [lon: number, lat: number];
+export type Position = [lon: number, lat: number];
 
 /** A circle on the ground, as a closed line. */
 export function circle({ lat, lon }: Spot, km: number): Position[] {
@@ -34,6 +34,19 @@ export const outside = (spot: Spot, km: number) => ({
   type: 'Feature' as const,
   properties: {},
   geometry: { type: 'Polygon' as const, coordinates: [WORLD, circle(spot, km)] },
+});
+
+/** All but these areas, and the lakes in them. */
+export const around = (areas: Position[][][]) => ({
+  type: 'Feature' as const,
+  properties: {},
+  geometry: {
+    type: 'MultiPolygon' as const,
+    coordinates: [
+      [WORLD, ...areas.map(([shore]) => shore)],
+      ...areas.flatMap(([, ...lakes]) => lakes.map((lake) => [lake])),
+    ],
+  },
 });
 
 export const named = (name: string, [lon, lat]: Position) => ({
