@@ -6,7 +6,7 @@ import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';
 import { EventRow } from '../eventkit/EventRow';
 import { eventImageUrl } from '../eventkit/eventMedia';
 import { useEvent, useMarks } from '../eventkit/eventStore';
-import { placeName, weekdayDate } from '../eventkit/eventText';
+import { placeName, vibing, weekdayDate } from '../eventkit/eventText';
 import { isOff } from '../eventkit/isOff';
 import { RADIUS, SIGNAL, SPACING, useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
@@ -37,7 +37,6 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
     own && { text: own.label, color: answer === 'maybe' ? SIGNAL.warning : SIGNAL.success },
     category && { text: category, color },
   ].filter((label) => !!label);
-  const vibing = event.vibe_count || event.going || 0;
   const title = event.title || 'Untitled Yolv';
   const day = showDate ? weekdayDate(event.event_date ?? '') : '';
   const place = placeName(event);
@@ -57,7 +56,14 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
         picture={eventImageUrl(event)}
         size={PICTURE}
         isFaded={isPassed}
-        label={[title, day, event.event_time, place, ...labels.map(({ text }) => text), `${vibing} vibing`]
+        label={[
+          title,
+          day,
+          event.event_time,
+          place,
+          ...labels.map(({ text }) => text),
+          `${vibing(event)} vibing`,
+        ]
           .filter(Boolean)
           .join(', ')}
         onPress={() => onPress(event)}
@@ -84,7 +90,7 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
           </View>
           <Icon name="zap" size={14} color="primaryInk" />
           <Text variant="label" color="primaryInk">
-            {vibing}
+            {vibing(event)}
           </Text>
         </View>
       </EventRow>

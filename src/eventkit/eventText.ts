@@ -11,6 +11,10 @@ import type { Event, TicketPrices } from '../data/records';
  * is written out: `longDate`.
  */
 
+/** How many are in the mood for an event, wherever that is one number. */
+export const vibing = ({ vibe_count, going }: Pick<Event, 'vibe_count' | 'going'>) =>
+  vibe_count || going || 0;
+
 const isNamed = (price: unknown): price is string =>
   typeof price === 'string' && price.trimStart().startsWith('{');
 

@@ -8,6 +8,7 @@ import { QueryCache } from '../data/kit/queryCache';
 import { UserManager } from '../data/people/userManager';
 import type { Event } from '../data/records';
 import { eventStore } from '../eventkit/eventStore';
+import { hasMoved, TIMES } from '../eventkit/hasMoved';
 import { isOff } from '../eventkit/isOff';
 import { createMarksReader } from '../eventkit/reads';
 import { readFeedCache, writeFeedCache } from './feedCache';
@@ -19,7 +20,6 @@ const RECENT_MS = 120_000;
 const CACHE_MS = 1000;
 const FEW = 5;
 const NO_EVENTS: Event[] = [];
-const TIMES = ['event_date', 'event_time', 'end_date', 'end_time'] as const;
 /** What is asked for at the start. */
 const OPENING_VIEW = JSON.stringify([OPENING_FILTER.mode, OPENING_FILTER.category, OPENING_FILTER.range, '']);
 
@@ -256,8 +256,7 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
         if (!listed) return before;
         const others = before.events.filter((event) => event !== listed);
         if (isOff(row)) return { ...before, events: others };
-        const isMoved = TIMES.some((name) => row[name] !== undefined && row[name] !== listed[name]);
-        if (!isMoved || before.mode !== 'upcoming') return before;
+        if (!hasMoved(listed, row) || before.mode !== 'upcoming') return before;
         const moved = { ...listed, ...Object.fromEntries(TIMES.map((name) => [name, row[name]])) };
         return { ...before, events: insertPosted(others, moved, true) };
       });

@@ -4,7 +4,7 @@ import type { Event } from '../../data/records';
 import { getCategoryColor, getCategoryLabel } from '../../eventkit/categories';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
-import { longDate, placeName, shortDate } from '../../eventkit/eventText';
+import { longDate, placeName, shortDate, vibing } from '../../eventkit/eventText';
 import { TitleCover } from '../../eventkit/TitleCover';
 import { openEvent } from '../../shell/doors';
 import { RADIUS, SPACING, useRoles } from '../../theme';
@@ -18,7 +18,6 @@ import { PictureLabel } from '../../ui/PictureLabel';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { useReducedMotion } from '../../ui/useReducedMotion';
-import { vibing } from './MomentTile';
 
 const PICTURE = 1200;
 const PICTURE_QUALITY = 85;

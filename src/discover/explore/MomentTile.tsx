@@ -4,7 +4,7 @@ import type { CardEvent } from '../../eventkit/card/props';
 import { CATEGORY_CONFIG, getCategoryColor } from '../../eventkit/categories';
 import { EventTile } from '../../eventkit/EventTile';
 import { eventImageUrl } from '../../eventkit/eventMedia';
-import { weekdayDate } from '../../eventkit/eventText';
+import { vibing, weekdayDate } from '../../eventkit/eventText';
 import { openEvent } from '../../shell/doors';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
@@ -16,10 +16,6 @@ import { StartPill } from './StartPill';
 
 /** What rose from nothing has no useful figure. */
 const MOST = 999;
-
-/** How many are in the mood for it. */
-export const vibing = ({ vibe_count, going }: Pick<Event, 'vibe_count' | 'going'>) =>
-  vibe_count || going || 0;
 
 interface Props {
   event: Event;

@@ -7,6 +7,7 @@ import { useRead } from '../../data/kit/useRead';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
+import { hasMoved } from '../../eventkit/hasMoved';
 import { isOff } from '../../eventkit/isOff';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { useAuth } from '../../shell/session/useAuth';
@@ -44,14 +45,21 @@ export function useExplore(isInFront: boolean) {
       if (isOfTheseDays(event)) setPosted((before) => [event, ...before.filter(({ id }) => id !== event.id)]);
     },
     onChanged(event) {
-      if (isOff(event)) setGone((before) => new Set(before).add(event.id));
+      if (isOff(event)) return setGone((before) => new Set(before).add(event.id));
+      if (moment.value?.some((one) => one.id === event.id && hasMoved(one, event))) moment.reload();
+      if (posted.some((one) => one.id === event.id && hasMoved(one, event)))
+        setPosted((before) => before.map((one) => (one.id === event.id ? { ...one, ...event } : one)));
     },
     onMissed: renew,
   });
 
   const standing: ExploreShared['standing'] = (events) => (events ?? []).filter(({ id }) => !gone.has(id));
   const loaded = standing(moment.value);
-  const events = happening(loaded, standing(posted), now);
+  const events = happening(
+    loaded,
+    standing(posted).filter((event) => isOfTheseDays(event, now)),
+    now,
+  );
   return {
     now,
     place,

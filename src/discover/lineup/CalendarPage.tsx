@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { type ComponentProps, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { hasDoor } from '../../shell/doors';
 import type { TabProps } from '../../shell/tabs';
@@ -132,7 +132,7 @@ function Calendar({ onAuthRequired }: Pick<TabProps['calendar'], 'onAuthRequired
               </View>
               {fault}
               {figures.total > 0 && <MonthStats figures={figures} />}
-              <Rail />
+              <Rail turn={lineup.turn} />
             </ScrollView>
             <View style={styles.day}>
               <LineupList
@@ -187,7 +187,7 @@ function Calendar({ onAuthRequired }: Pick<TabProps['calendar'], 'onAuthRequired
       )}
       <View style={styles.inset}>
         {fault}
-        <Rail limit={RAIL_ON_PHONES} />
+        <Rail turn={lineup.turn} limit={RAIL_ON_PHONES} />
       </View>
       <View
         style={styles.inset}
@@ -223,10 +223,10 @@ function Calendar({ onAuthRequired }: Pick<TabProps['calendar'], 'onAuthRequired
   );
 }
 
-function Rail({ limit }: { limit?: number }) {
+function Rail(props: ComponentProps<typeof LineupRail>) {
   return (
     <ErrorBoundary label="The Lineup" inline>
-      <LineupRail limit={limit} />
+      <LineupRail {...props} />
     </ErrorBoundary>
   );
 }

@@ -72,7 +72,7 @@ export function LineupList({ lineup, header, isCovered = false, isBesideMonth = 
           />
         );
       case 'upcoming':
-        return <UpcomingStrip onSelect={leap} />;
+        return <UpcomingStrip turn={lineup.turn} onSelect={leap} />;
       case 'month':
         return (
           <View style={styles.month}>

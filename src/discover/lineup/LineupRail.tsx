@@ -5,6 +5,7 @@ import { rankByHeat } from '../../data/ranking/heat';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
 import { useEvent } from '../../eventkit/eventStore';
+import { vibing } from '../../eventkit/eventText';
 import { isOff } from '../../eventkit/isOff';
 import { openEvent } from '../../shell/doors';
 import { SIGNAL, SPACING, useRoles } from '../../theme';
@@ -18,10 +19,10 @@ const MEDALS = ['#FFD700', '#C0C0C0', '#CD7F32'];
 /** One alone is no ranking. */
 const FEWEST = 2;
 
-/** What draws the most people today and tomorrow. */
-export function LineupRail({ limit = 5 }: { limit?: number }) {
+/** What draws the most people today and tomorrow; read anew with every `turn`. */
+export function LineupRail({ turn, limit = 5 }: { turn: number; limit?: number }) {
   const roles = useRoles();
-  const { value } = useRead('happening', TrendingManager.fetchHappeningNow);
+  const { value } = useRead('happening', TrendingManager.fetchHappeningNow, String(turn));
   const events = rankByHeat(value?.filter((event) => !isOff(event) && !isOver(event))).slice(0, limit);
   if (events.length < FEWEST) return null;
   return (
@@ -44,8 +45,8 @@ function RailRow({ event: listed, place }: { event: Event; place: number }) {
   const event = useEvent(listed);
   const roles = useRoles();
   const here = event.here_count || event.touchdown_count || 0;
-  const engaged = (event.vibe_count || 0) + (event.going || 0);
-  const signal = here > 0 ? `${here} here now` : engaged > 0 ? `${engaged} vibing` : 'fresh';
+  const drawn = vibing(event);
+  const signal = here > 0 ? `${here} here now` : drawn > 0 ? `${drawn} vibing` : 'fresh';
   const title = event.title || 'Untitled Yolv';
   const medal = MEDALS[place - 1];
   return (

@@ -1,7 +1,9 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { CalendarManager } from '../../data/events/calendarManager';
 import { useRead } from '../../data/kit/useRead';
+import type { Event } from '../../data/records';
 import { getCategoryColor } from '../../eventkit/categories';
+import { useEvent } from '../../eventkit/eventStore';
 import { shortDate } from '../../eventkit/eventText';
 import { isOff } from '../../eventkit/isOff';
 import { GUTTER, RADIUS, RING, SPACING, useRoles } from '../../theme';
@@ -10,10 +12,15 @@ import { Text } from '../../ui/Text';
 
 const SHOWN = 8;
 
+interface Props {
+  /** Raised whenever there may be others. */
+  turn: number;
+  onSelect: (day: string) => void;
+}
+
 /** What begins next; a tap leads to its day. */
-export function UpcomingStrip({ onSelect }: { onSelect: (day: string) => void }) {
-  const roles = useRoles();
-  const { value } = useRead('upcoming', () => CalendarManager.fetchUpcoming(SHOWN));
+export function UpcomingStrip({ turn, onSelect }: Props) {
+  const { value } = useRead('upcoming', () => CalendarManager.fetchUpcoming(SHOWN), String(turn));
   const events = value?.filter((event) => !isOff(event)) ?? [];
   if (!events.length) return null;
   return (
@@ -27,31 +34,36 @@ export function UpcomingStrip({ onSelect }: { onSelect: (day: string) => void })
         style={styles.strip}
         contentContainerStyle={styles.cards}
       >
-        {events.map((event) => {
-          const day = event.event_date ?? '';
-          const color = event.category_color || getCategoryColor(event.category);
-          return (
-            <PressableScale
-              key={event.id}
-              accessibilityLabel={[event.title, shortDate(day), event.event_time].filter(Boolean).join(', ')}
-              onPress={() => onSelect(day)}
-              style={[styles.card, { backgroundColor: roles.fill }]}
-            >
-              <View style={styles.date}>
-                <View style={[styles.dot, { backgroundColor: color }]} />
-                <Text variant="label" color="primaryInk">
-                  {shortDate(day)}
-                </Text>
-              </View>
-              <Text variant="cardBody" numberOfLines={2} style={styles.title}>
-                {event.title || 'Untitled Yolv'}
-              </Text>
-              {!!event.event_time && <Text variant="small">{event.event_time}</Text>}
-            </PressableScale>
-          );
-        })}
+        {events.map((event) => (
+          <Card key={event.id} event={event} onSelect={onSelect} />
+        ))}
       </ScrollView>
     </View>
+  );
+}
+
+function Card({ event: listed, onSelect }: { event: Event; onSelect: Props['onSelect'] }) {
+  const event = useEvent(listed);
+  const roles = useRoles();
+  const day = event.event_date ?? '';
+  const color = event.category_color || getCategoryColor(event.category);
+  return (
+    <PressableScale
+      accessibilityLabel={[event.title, shortDate(day), event.event_time].filter(Boolean).join(', ')}
+      onPress={() => onSelect(day)}
+      style={[styles.card, { backgroundColor: roles.fill }]}
+    >
+      <View style={styles.date}>
+        <View style={[styles.dot, { backgroundColor: color }]} />
+        <Text variant="label" color="primaryInk">
+          {shortDate(day)}
+        </Text>
+      </View>
+      <Text variant="cardBody" numberOfLines={2} style={styles.title}>
+        {event.title || 'Untitled Yolv'}
+      </Text>
+      {!!event.event_time && <Text variant="small">{event.event_time}</Text>}
+    </PressableScale>
   );
 }
 

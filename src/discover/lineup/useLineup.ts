@@ -5,6 +5,7 @@ import type { DaysFilter } from '../../data/events/calendarManager';
 import { outdated } from '../../data/kit/outdated';
 import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
+import { hasMoved } from '../../eventkit/hasMoved';
 import { isOff } from '../../eventkit/isOff';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { openDoor } from '../../shell/doors';
@@ -36,6 +37,8 @@ export function useLineup(onAuthRequired: () => void) {
   const [filter, setFilter] = useState<LineupFilter>({ which: 'all', category: 'all' });
   const [isMonthListed, setMonthListed] = useState(false);
   const [isPulled, setPulled] = useState(false);
+  const [turn, setTurn] = useState(0);
+  const readBeside = () => setTurn((before) => before + 1);
   const heard = useRef(new Set<string>());
   const isNews = (what: string) => !heard.current.has(what) && !!heard.current.add(what);
 
@@ -75,11 +78,13 @@ export function useLineup(onAuthRequired: () => void) {
     own.reload();
     ofDay.reload();
     ofMonth.reload();
+    readBeside();
   };
   const post = (event: Event) => {
     if (!isNews(`posted ${event.id}`)) return;
     numbers.count(event, 1);
     add(event, true);
+    readBeside();
   };
   const listed = ({ id }: Event) => [...ofDay.events, ...ofMonth.events].find((event) => event.id === id);
 
@@ -87,6 +92,7 @@ export function useLineup(onAuthRequired: () => void) {
     // Everything that happens to a cancelled event is told.
     if (!isNews(`off ${event.id}`)) return;
     outdated('event', { eventId: event.id });
+    readBeside();
     if (listed(event)) {
       numbers.count(event, -1);
       ofDay.remove(event);
@@ -103,16 +109,22 @@ export function useLineup(onAuthRequired: () => void) {
     onChanged(change) {
       // A removal tells the id alone.
       const event = eventStore.event(change.id) ?? change;
+      const answered = own.answers.find((answer) => answer.event.id === event.id)?.event;
+      if (answered && (isOff(answered) !== isOff(event) || hasMoved(answered, event))) own.reload();
       if (isOff(event)) return callOff(event);
       const before = listed(event);
-      if (before && before.event_date !== event.event_date) {
-        outdated('event', { eventId: event.id });
+      if (!before || !hasMoved(before, event)) return add(event, false);
+      outdated('event', { eventId: event.id });
+      readBeside();
+      if (before.event_date !== event.event_date) {
         numbers.count(before, -1);
         numbers.count(event, 1);
         ofDay.remove(event);
         ofMonth.remove(event);
       }
-      add(event, false);
+      // It stands elsewhere in the order now.
+      ofDay.reload();
+      ofMonth.reload();
     },
     onMissed: renew,
   });
@@ -127,6 +139,8 @@ export function useLineup(onAuthRequired: () => void) {
 
   return {
     userId,
+    /** Raised whenever what stands beside the days is to be read anew. */
+    turn,
     today,
     day,
     month,

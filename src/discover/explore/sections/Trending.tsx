@@ -12,14 +12,15 @@ const SHOWN = 6;
 
 /** What everybody talks about. */
 export function Trending() {
-  const { turn, size } = useExploreShared();
+  const { turn, size, standing } = useExploreShared();
   const { state, value = [] } = useLastShown('trending', () => TrendingManager.fetch(8), turn);
-  if (!value.length) return state === 'loading' ? <Room /> : null;
+  const rows = standing(value.map((row) => ({ ...row, id: row.event_id })));
+  if (!rows.length) return state === 'loading' ? <Room /> : null;
   const width = Math.round(Math.min(210, 0.56 * size.width));
   return (
     <Block title="Trending">
       <Rail label="Trending" bleed={GUTTER}>
-        {value.slice(0, SHOWN).map((row, at) => (
+        {rows.slice(0, SHOWN).map((row, at) => (
           <TrendingTile
             key={row.event_id}
             row={row}
