@@ -15,6 +15,7 @@ export function useNavigation(first: TabKey) {
   const [refreshKey, setRefreshKey] = useState(0);
   const [targetEvent, setTargetEvent] = useState<EventHandle | null>(null);
   const [initialReelId, setInitialReelId] = useState<string | null>(null);
+  const [isCrewAsked, setCrewAsked] = useState(false);
   const felt = useRef(0);
 
   const mount = (key: TabKey) => setMounted((now) => (now.includes(key) ? now : [...now, key]));
@@ -64,6 +65,7 @@ export function useNavigation(first: TabKey) {
     refreshKey,
     targetEvent,
     initialReelId,
+    isCrewAsked,
     show,
     mount,
     change,
@@ -72,6 +74,11 @@ export function useNavigation(first: TabKey) {
     openLink,
     targetHandled: () => setTargetEvent(null),
     reelHandled: () => setInitialReelId(null),
+    toCrew() {
+      setCrewAsked(true);
+      leadTo('chats');
+    },
+    crewShown: () => setCrewAsked(false),
     toReels: (reelId?: string) => {
       if (reelId) setInitialReelId(reelId);
       change('reels');
