@@ -58,6 +58,7 @@ export function MainNavigator() {
   useNotifications({
     onNavigate(target, data) {
       if (target === 'event' && isLinkId(data.event_id)) navigation.openInFeed({ id: data.event_id });
+      else if (target === 'crew') navigation.toCrew();
       else navigation.leadTo(target === 'chats' ? 'chats' : 'notifications');
       const partnerId = target === 'chats' && partnerIn(data, user?.id);
       if (partnerId) openConversation({ id: partnerId });
@@ -107,8 +108,16 @@ export function MainNavigator() {
           },
           explore: { ...common, tabActive: tab === 'explore' },
           calendar: common,
-          chats: common,
-          notifications: { ...common, tabActive: tab === 'notifications' },
+          chats: {
+            ...common,
+            isCrewAsked: navigation.isCrewAsked,
+            onCrewShown: navigation.crewShown,
+          },
+          notifications: {
+            ...common,
+            tabActive: tab === 'notifications',
+            onNavigateToCrew: navigation.toCrew,
+          },
           profile: common,
         }}
       />

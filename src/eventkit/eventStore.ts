@@ -52,12 +52,16 @@ const events = createKeyed<Event | null>(null);
 const readAt = new Map<string, number>();
 const marks = createKeyed(NOTHING);
 const follows = createKeyed(false);
+const NOBODY: ReadonlySet<string> = new Set();
+/** Under one key, since lists need all of them. */
+const blocks = createKeyed(NOBODY);
 const taps = new Map<string, Tap>();
 
 forgetWithPerson(() => {
   taps.clear();
   marks.clear();
   follows.clear();
+  blocks.clear();
 });
 
 /** Whether a tap knows better than an answer that was asked for at this time. */
@@ -140,6 +144,14 @@ export const eventStore = {
 
   follow: follows.set,
 
+  /** What was read before a block still holds the host's events. */
+  block(hostId: string, isBlocked: boolean) {
+    const next = new Set(blocks.get(''));
+    if (isBlocked) next.add(hostId);
+    else next.delete(hostId);
+    blocks.set('', next);
+  },
+
   /**
    * Until the answered function is called, no answer changes what the viewer has just tapped: the name of a mark, or
    * "follow" with the host's id.
@@ -176,3 +188,5 @@ export const useKnownEvent = (id: string) => useKeyed(events, id);
 
 export const useMarks = (eventId: string) => useKeyed(marks, eventId);
 export const useFollows = (hostId: string) => useKeyed(follows, hostId);
+/** Whom the viewer has blocked since the app was opened. */
+export const useBlockedHosts = () => useKeyed(blocks, '');

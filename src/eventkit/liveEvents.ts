@@ -64,3 +64,8 @@ export function useLiveEvents({ onPosted, onChanged, onMissed }: Reader) {
 ReelsObservers.subscribe('user_follow_changed', ({ userId, isFollowing }) =>
   eventStore.learnFollow(userId, isFollowing),
 );
+// Lists were read without, or with, what this person hosts.
+ReelsObservers.subscribe('user_block_changed', ({ userId, isBlocked }) => {
+  eventStore.block(userId, isBlocked);
+  for (const { onMissed } of readers) onMissed();
+});

@@ -5,6 +5,7 @@ import { createKeyed, useKeyed } from '../core/store/keyed';
 import { forgetWithPerson, samePerson } from '../core/store/personal';
 import { ActivityFeedManager } from '../data/people/activityFeedManager';
 import type { Event, Profile } from '../data/records';
+import { ReelsObservers } from '../data/reels/reelsObservers';
 import type { StoryRing } from './stories/stories';
 
 type Face = Pick<Profile, 'id' | 'username' | 'avatar_url'>;
@@ -60,6 +61,11 @@ export async function readFeedPeople(userId: string) {
   const people = await callRead('readFeedPeople', () => backendClient.rpc('feed_people'));
   if (people && isSame()) answers.set(userId, people as unknown as FeedPeople);
 }
+
+// Whoever was blocked is in none of it, wherever that was done.
+ReelsObservers.subscribe('user_block_changed', () => {
+  for (const [userId] of answers.entries()) void readFeedPeople(userId);
+});
 
 /**
  * Who is around, for the strips between the cards and the side column: asked once, when the first card stands, and

@@ -1,5 +1,6 @@
 import { isAgeMissing } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
+import { useBlockedHosts } from '../eventkit/eventStore';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { useAuth } from '../shell/session/useAuth';
 import { isRanked } from './filter';
@@ -23,15 +24,21 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
   useLiveEvents({
     onPosted: (event: Event) => void list.onPosted(event),
     onChanged: list.onChanged,
-    onMissed: list.renew,
+    onMissed() {
+      list.renew();
+      trending.reload();
+    },
   });
+
+  const blocked = useBlockedHosts();
+  const isOpen = ({ author_id }: Event) => !author_id || !blocked.has(author_id);
 
   return {
     ...narrowing,
     userId,
     list,
     trending,
-    shown: shownEvents(list.events, trending.events, filter),
+    shown: shownEvents(list.events.filter(isOpen), trending.events.filter(isOpen), filter),
     /** How many are kept from somebody whose age nobody knows. */
     hidden: isAgeMissing(userId) ? shownEvents(list.hidden, [], filter).length : 0,
     find: (id: string) => [...list.events, ...trending.events].find((event) => event.id === id),

@@ -51,8 +51,12 @@ export interface TabProps {
   };
   explore: OpensEvents & { tabActive: boolean };
   calendar: OpensEvents;
-  chats: OpensEvents;
-  notifications: OpensEvents & { tabActive: boolean };
+  chats: OpensEvents & {
+    /** Somebody came for what their crew does. */
+    isCrewAsked: boolean;
+    onCrewShown: () => void;
+  };
+  notifications: OpensEvents & { tabActive: boolean; onNavigateToCrew: () => void };
   profile: OpensEvents;
 }
 

@@ -17,6 +17,7 @@ export function useNavigation(first: TabKey) {
   const [targetEvent, setTargetEvent] = useState<EventHandle | null>(null);
   const [initialReelId, setInitialReelId] = useState<string | null>(null);
   const [isInvited, setInvited] = useState(false);
+  const [isCrewAsked, setCrewAsked] = useState(false);
   const felt = useRef(0);
 
   const mount = (key: TabKey) => setMounted((now) => (now.includes(key) ? now : [...now, key]));
@@ -68,6 +69,7 @@ export function useNavigation(first: TabKey) {
     targetEvent,
     initialReelId,
     isInvited,
+    isCrewAsked,
     show,
     mount,
     change,
@@ -77,6 +79,11 @@ export function useNavigation(first: TabKey) {
     targetHandled: () => setTargetEvent(null),
     reelHandled: () => setInitialReelId(null),
     invitationHandled: () => setInvited(false),
+    toCrew() {
+      setCrewAsked(true);
+      leadTo('chats');
+    },
+    crewShown: () => setCrewAsked(false),
     toReels: (reelId?: string) => {
       if (reelId) setInitialReelId(reelId);
       change('reels');

@@ -236,7 +236,7 @@ create table profile_signals (
   beacon_expires_at timestamptz,
   updated_at timestamptz not null default now()
 );
-alter publication supabase_realtime add table profile_signals;
+alter publication supabase_realtime add table profile_signals, crew_members, crew_invites;
 
 -- Indexes
 

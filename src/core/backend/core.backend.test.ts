@@ -148,6 +148,28 @@ test('a row feed hands over rows, joins reloads and ends with its owner', async 
   expect(titles).toHaveLength(2);
 });
 
+test('what came while a feed was being joined is read anew', async () => {
+  const { openRowFeed } = await import('./useRowFeed');
+  await world.app.signIn(thandi);
+  const { realtime } = world.app.services;
+  const setAuth = realtime.setAuth.bind(realtime);
+  const slow = jest.spyOn(realtime, 'setAuth').mockImplementationOnce(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    await setAuth();
+  });
+  const reload = jest.fn();
+  const close = openRowFeed('late_test', [{ table: 'messages', onRow: () => {} }], {
+    reload,
+    missesNothing: true,
+  });
+  await until(
+    () => reload.mock.calls.length,
+    (count) => count === 1,
+  );
+  close();
+  slow.mockRestore();
+});
+
 test('a new row whose first answer got lost is stored; one that something else refuses is not', async () => {
   jest.spyOn(console, 'error').mockImplementation(() => {});
   const { backendClient } = await import('./backendClient');

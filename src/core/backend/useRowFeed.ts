@@ -21,20 +21,28 @@ interface Options {
   reload?: () => void;
   /** Subscribes again, and reloads, 3 seconds after the feed broke off. */
   resubscribe?: boolean;
+  /** For what people wait for: reloads also when joining took a moment only, since the list was read before. */
+  missesNothing?: boolean;
 }
 
 const JOIN_MS = 300;
 const RESUBSCRIBE_MS = 3000;
-/** Whoever listens only by then may have missed something. */
+/** Whoever listens only by then may have missed something, and surely reads it anew. */
 const LATE_MS = 3000;
+const MOMENT_MS = 300;
 let opened = 0;
 
 /** Listens on one channel to changes of several tables; the hook below does it for components. */
-export function openRowFeed(topic: string, feeds: RowFeed[], { reload, resubscribe }: Options = {}) {
+export function openRowFeed(
+  topic: string,
+  feeds: RowFeed[],
+  { reload, resubscribe, missesNothing }: Options = {},
+) {
   let joined: ReturnType<typeof setTimeout> | undefined;
   let retry: ReturnType<typeof setTimeout> | undefined;
   let hasEnded = false;
   let close = () => {};
+  const late = missesNothing ? MOMENT_MS : LATE_MS;
 
   const askReload = () => {
     if (!reload || joined) return;
@@ -71,7 +79,7 @@ export function openRowFeed(topic: string, feeds: RowFeed[], { reload, resubscri
       void services.removeChannel(channel);
     };
     channel.subscribe((status) => {
-      if (status === 'SUBSCRIBED' && (again || Date.now() - since > LATE_MS)) askReload();
+      if (status === 'SUBSCRIBED' && (again || Date.now() - since > late)) askReload();
       if (resubscribe && (status === 'CHANNEL_ERROR' || status === 'TIMED_OUT')) reopen();
     });
   };

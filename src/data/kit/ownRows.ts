@@ -30,7 +30,11 @@ export function createOwnRows<T extends { id: string }>(table: string, columns: 
         },
       })),
     );
-    const endFeed = openRowFeed(`own_${table}_${userId}`, feeds, { reload: renew, resubscribe: true });
+    const endFeed = openRowFeed(`own_${table}_${userId}`, feeds, {
+      reload: renew,
+      resubscribe: true,
+      missesNothing: true,
+    });
     // The feed itself can take many seconds to come back.
     let isAway = false;
     const endConnection = watchConnection((isConnected) => {

@@ -62,7 +62,7 @@ export const ChatManager = {
               : { type: 'update', message: row as ChangedRow },
           ),
       })),
-      { reload: onReturn, resubscribe: true },
+      { reload: onReturn, resubscribe: true, missesNothing: true },
     );
     const presence = openPrivateChannel(name, {
       // One key a device: entries that share a key are not told apart when one of them leaves.

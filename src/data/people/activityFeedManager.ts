@@ -139,6 +139,6 @@ export const ActivityFeedManager = {
           if (user_id && (status ?? 'going') === 'going') onDeed(user_id, checked_in_at ?? created_at);
         },
       })),
-      { reload: onReturn, resubscribe: true },
+      { reload: onReturn, resubscribe: true, missesNothing: true },
     ),
 };

@@ -1,6 +1,7 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
+import { openRowFeed, type RowChange } from '../../core/backend/useRowFeed';
 import { log } from '../../core/log';
 import { keyOf } from '../kit/cacheKeys';
 import { dataOf } from '../kit/dataOf';
@@ -13,9 +14,11 @@ import type { Profile, Row } from '../records';
 export type Crew = Row<'crews'>;
 export type CrewPerson = Pick<Profile, 'id' | 'username' | 'avatar_url'>;
 /** A crew with what the signed-in person is in it. */
-export type ListedCrew = Crew & { _role: string };
-export type CrewMember = Pick<Row<'crew_members'>, 'role' | 'joined_at'> &
-  Pick<Profile, 'id'> &
+export type ListedCrew = Crew & { _role: string; _membershipId: string };
+export type CrewMember = Pick<Row<'crew_members'>, 'role' | 'joined_at'> & { membershipId: string } & Pick<
+    Profile,
+    'id'
+  > &
   Partial<CrewPerson>;
 
 export interface CrewInvite {
@@ -58,7 +61,7 @@ const readCrews = (userId: string) =>
       backendClient
         .from('crews')
         .select(
-          '*, crew_members(role, joined_at), crew_invites(id, created_at, inviter:profiles!crew_invites_inviter_id_fkey(id, username, avatar_url))',
+          '*, crew_members(id, role, joined_at), crew_invites(id, created_at, inviter:profiles!crew_invites_inviter_id_fkey(id, username, avatar_url))',
         )
         .eq('crew_members.user_id', userId)
         .eq('crew_invites.invitee_id', userId)
@@ -88,7 +91,11 @@ export const CrewManager = {
     return (
       joined &&
       latest(joined, ({ crew_members: [own] }) => own.joined_at).map(
-        ({ crew_members: [own], crew_invites: _, ...crew }) => ({ ...crew, _role: own.role }),
+        ({ crew_members: [own], crew_invites: _, ...crew }) => ({
+          ...crew,
+          _role: own.role,
+          _membershipId: own.id,
+        }),
       )
     );
   },
@@ -102,17 +109,53 @@ export const CrewManager = {
     return invites && latest(invites, ({ created_at }) => created_at);
   },
 
+  /**
+   * Tells when the person is asked into a crew, or stands in another one; of what is gone, a membership or an
+   * invitation, the id alone is known.
+   */
+  watchOwn: (userId: string, onChange: () => void, onGone: (id: string) => void) =>
+    openRowFeed(
+      `own_crews:${userId}`,
+      [
+        { table: 'crew_invites', event: 'INSERT', filter: `invitee_id=eq.${userId}` },
+        { table: 'crew_invites', event: 'UPDATE', filter: `invitee_id=eq.${userId}` },
+        { table: 'crew_members', event: 'INSERT', filter: `user_id=eq.${userId}` },
+        ...['crew_invites', 'crew_members'].map((table) => ({
+          table,
+          event: 'DELETE' as const,
+          onRow: ({ old }: RowChange) => onGone((old as { id: string }).id),
+        })),
+      ],
+      { reload: onChange, resubscribe: true, missesNothing: true },
+    ),
+
   /** In the order in which they joined, the owner first. */
   async getMembers(crewId: string): Promise<CrewMember[] | undefined> {
     const rows = await callRead('CrewManager.getMembers', () =>
       backendClient
         .from('crew_members')
-        .select('role, joined_at, user_id, profiles(id, username, avatar_url)')
+        .select('id, role, joined_at, user_id, profiles(id, username, avatar_url)')
         .eq('crew_id', crewId)
         .order('joined_at'),
     );
-    return rows?.map(({ user_id, profiles, ...member }) => ({ ...member, ...profiles, id: user_id }));
+    return rows?.map(({ id: membershipId, user_id, profiles, ...member }) => ({
+      ...member,
+      ...profiles,
+      id: user_id,
+      membershipId,
+    }));
   },
+
+  /** Tells when somebody joins or leaves; whoever left is known by the membership alone. */
+  watchMembers: (crewId: string, onJoin: () => void, onLeave: (membershipId: string) => void) =>
+    openRowFeed(
+      `crew_members:${crewId}`,
+      [
+        { table: 'crew_members', event: 'INSERT', filter: `crew_id=eq.${crewId}` },
+        { table: 'crew_members', event: 'DELETE', onRow: ({ old }) => onLeave((old as { id: string }).id) },
+      ],
+      { reload: onJoin, resubscribe: true },
+    ),
 
   /** Whom the person follows and may ask to join. */
   getCandidates: (crewId: string): Promise<CrewPerson[] | undefined> =>

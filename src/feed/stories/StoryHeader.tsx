@@ -1,9 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import type { Person } from '../../shell/doors';
+import { openProfile, type Person } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { IconButton } from '../../ui/IconButton';
 import { audioState, useMuted } from '../../ui/media/audioState';
+import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { PicturePill } from './PicturePill';
 import { type Story, storyAge } from './stories';
@@ -22,17 +23,23 @@ export function StoryHeader({ person, story, isResharing, onReshare, onClose }: 
   const muted = useMuted();
   return (
     <View style={styles.row}>
-      <Avatar name={person.username} url={person.avatar_url} size={40} style={styles.face} />
-      <View style={styles.names}>
-        <Text variant="row" color="#ffffff" numberOfLines={1}>
-          @{person.username}
-        </Text>
-        {!!story && (
-          <Text variant="caption" color="#ffffff">
-            {storyAge(story.created_at)}
+      <PressableScale
+        accessibilityLabel={`Open profile of ${person.username}`}
+        onPress={() => openProfile(person.id, person)}
+        style={styles.person}
+      >
+        <Avatar name={person.username} url={person.avatar_url} size={40} style={styles.face} />
+        <View style={styles.names}>
+          <Text variant="row" color="#ffffff" numberOfLines={1}>
+            @{person.username}
           </Text>
-        )}
-      </View>
+          {!!story && (
+            <Text variant="caption" color="#ffffff">
+              {storyAge(story.created_at)}
+            </Text>
+          )}
+        </View>
+      </PressableScale>
       {story?.media_type === 'video' && (
         <IconButton
           kind="plain"
@@ -51,5 +58,6 @@ export function StoryHeader({ person, story, isResharing, onReshare, onClose }: 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   face: { width: 44, height: 44, borderRadius: 22, borderWidth: 2, borderColor: '#ffffff' },
-  names: { flex: 1, minWidth: 0 },
+  person: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  names: { flexShrink: 1, minWidth: 0 },
 });

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { placeAndCity } from '../../eventkit/eventText';
+import { FaceDoor } from '../../eventkit/FaceDoor';
 import type { FeedSection } from '../../shell/slots';
 import { RADIUS, SPACING } from '../../theme';
 import { Icon } from '../../ui/Icon';
@@ -10,7 +11,7 @@ import type { FeedPeople, PersonOut } from '../people';
 
 type Given = FeedPeople['out'] & Pick<FeedSection, 'onOpenEventById'>;
 
-/** Who is out, and where; a tap opens that event. */
+/** Who is out, and where; a tap opens that event, one on the face the person. */
 export function CrewOut({ count, people, onOpenEventById }: Given) {
   return (
     <View style={styles.part}>
@@ -38,14 +39,17 @@ function OutRow({ person, onOpenEventById }: { person: PersonOut } & Pick<Given,
   );
   if (!event) return row;
   return (
-    <PressableScale
-      accessibilityLabel={`${username}, ${where}`}
-      scaleTo={0.98}
-      onPress={() => onOpenEventById(event.id)}
-      style={styles.row}
-    >
-      {row}
-    </PressableScale>
+    <View>
+      <PressableScale
+        accessibilityLabel={`${username}, ${where}`}
+        scaleTo={0.98}
+        onPress={() => onOpenEventById(event.id)}
+        style={styles.row}
+      >
+        {row}
+      </PressableScale>
+      <FaceDoor person={person} size={36} at={{ top: '50%', left: 18 }} />
+    </View>
   );
 }
 

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { timeAgo } from '../../core/time/ago';
+import { FaceDoor } from '../../eventkit/FaceDoor';
 import { openProfile } from '../../shell/doors';
 import type { FeedSection } from '../../shell/slots';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -51,22 +52,25 @@ function ActivityCard({ deed, onPress }: { deed: FriendDeed; onPress: () => void
   const said = [verb, deed.title].filter(Boolean).join(' ');
   const time = timeAgo(deed.at);
   return (
-    <PressableScale
-      accessibilityLabel={`@${username} ${said}, ${time}`}
-      onPress={onPress}
-      style={[styles.card, { backgroundColor: roles.surface, borderColor: alpha(color, 0.38) }]}
-    >
-      <Avatar name={username} url={avatar_url} size={36} sign={{ icon, color }} ground={roles.surface} />
-      <View>
-        <Text variant="label" numberOfLines={1}>
-          @{username}
-        </Text>
-        <Text variant="caption" numberOfLines={1}>
-          {said}
-        </Text>
-        <Text variant="small">{time}</Text>
-      </View>
-    </PressableScale>
+    <View>
+      <PressableScale
+        accessibilityLabel={`@${username} ${said}, ${time}`}
+        onPress={onPress}
+        style={[styles.card, { backgroundColor: roles.surface, borderColor: alpha(color, 0.38) }]}
+      >
+        <Avatar name={username} url={avatar_url} size={36} sign={{ icon, color }} ground={roles.surface} />
+        <View>
+          <Text variant="label" numberOfLines={1}>
+            @{username}
+          </Text>
+          <Text variant="caption" numberOfLines={1}>
+            {said}
+          </Text>
+          <Text variant="small">{time}</Text>
+        </View>
+      </PressableScale>
+      <FaceDoor person={deed.actor} size={36} at={{ top: ROW_GAP + 19, left: ROW_GAP + 19 }} />
+    </View>
   );
 }
 

@@ -1,4 +1,4 @@
-import { Activity, useState, useSyncExternalStore } from 'react';
+import { Activity, useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { type Doors, openDoors } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -23,7 +23,7 @@ function openPartner() {
 }
 
 /** The tab "Rezuva Vo": with whom one writes. On wide windows the conversation opens beside the list. */
-export default function ChatsScreen({ onAuthRequired }: TabProps['chats']) {
+export default function ChatsScreen({ onAuthRequired, isCrewAsked, onCrewShown }: TabProps['chats']) {
   const roles = useRoles();
   const { wide } = useWindow();
   const { user } = useAuth();
@@ -36,6 +36,8 @@ export default function ChatsScreen({ onAuthRequired }: TabProps['chats']) {
             key={user.id}
             userId={user.id}
             openId={wide ? partnerId : null}
+            isCrewAsked={isCrewAsked}
+            onCrewShown={onCrewShown}
             onAuthRequired={onAuthRequired}
           />
           {wide && (
@@ -65,31 +67,34 @@ const SEGMENTS = [
 
 const crewFeed = () => import('../crew/CrewFeedScreen');
 
-interface SegmentsProps extends Pick<TabProps['chats'], 'onAuthRequired'> {
+interface SegmentsProps extends Pick<TabProps['chats'], 'onAuthRequired' | 'isCrewAsked' | 'onCrewShown'> {
   userId: string;
   openId: string | null;
 }
 
 /** With whom one writes, and what one's people do. The one that is not looked at keeps its place and runs nothing. */
-function Segments({ userId, openId, onAuthRequired }: SegmentsProps) {
+function Segments({ userId, openId, isCrewAsked, onCrewShown, onAuthRequired }: SegmentsProps) {
   const [segment, setSegment] = useState<(typeof SEGMENTS)[number]['key']>('chats');
   const [hasCrew, setHasCrew] = useState(false);
   const kept = useConversations(userId);
   const requests = kept.list?.filter((conversation) => isRequest(conversation, userId)).length ?? 0;
   const isCrew = segment === 'crew';
+  const show = (next: typeof segment) => {
+    setSegment(next);
+    if (next === 'crew') setHasCrew(true);
+  };
+  const showCrew = useEffectEvent(() => {
+    show('crew');
+    onCrewShown();
+  });
+  useEffect(() => {
+    if (isCrewAsked) showCrew();
+  }, [isCrewAsked]);
   return (
     <View style={styles.list}>
       <View style={styles.head}>
         <ScreenHeader title="REZUVA VO" actions={<RequestCount count={requests} />} />
-        <Tabs
-          label="Rezuva Vo"
-          items={SEGMENTS}
-          value={segment}
-          onChange={(next) => {
-            setSegment(next);
-            if (next === 'crew') setHasCrew(true);
-          }}
-        />
+        <Tabs label="Rezuva Vo" items={SEGMENTS} value={segment} onChange={show} />
       </View>
       <View style={isCrew ? styles.hidden : styles.list}>
         <Activity mode={isCrew ? 'hidden' : 'visible'}>

@@ -1,29 +1,33 @@
 import { StyleSheet, View } from 'react-native';
 import type { LiveNowItem } from '../../data/people/activityFeedManager';
+import { FaceDoor } from '../../eventkit/FaceDoor';
 import { alpha, RADIUS, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
-/** Somebody who is out now, and where. */
+/** Somebody who is out now, and where: the face opens the person, the card the event. */
 export function LiveBubble({ live: { actor, event }, onPress }: { live: LiveNowItem; onPress: () => void }) {
   const roles = useRoles();
   return (
-    <PressableScale
-      accessibilityLabel={`${actor.username} is live at ${event.title}`}
-      onPress={onPress}
-      style={[styles.card, { backgroundColor: roles.surface, borderColor: alpha(roles.success, 0.38) }]}
-    >
-      <Avatar name={actor.username} url={actor.avatar_url} size={40} online ground={roles.surface} />
-      <View style={styles.text}>
-        <Text variant="row" numberOfLines={1}>
-          @{actor.username}
-        </Text>
-        <Text variant="caption" numberOfLines={1}>
-          {event.venue_name || event.title}
-        </Text>
-      </View>
-    </PressableScale>
+    <View role="listitem">
+      <PressableScale
+        accessibilityLabel={`${actor.username} is live at ${event.title}`}
+        onPress={onPress}
+        style={[styles.card, { backgroundColor: roles.surface, borderColor: alpha(roles.success, 0.38) }]}
+      >
+        <Avatar name={actor.username} url={actor.avatar_url} size={40} online ground={roles.surface} />
+        <View style={styles.text}>
+          <Text variant="row" numberOfLines={1}>
+            @{actor.username}
+          </Text>
+          <Text variant="caption" numberOfLines={1}>
+            {event.venue_name || event.title}
+          </Text>
+        </View>
+      </PressableScale>
+      <FaceDoor person={actor} size={40} at={{ top: '50%', left: 31 }} />
+    </View>
   );
 }
 

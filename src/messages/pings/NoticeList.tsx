@@ -16,9 +16,11 @@ interface Props {
   userId: string;
   isInFront: boolean;
   onOpenEvent: (eventId: string) => void;
+  /** Where invitations are answered. */
+  onOpenCrew: () => void;
 }
 
-export function NoticeList({ userId, isInFront, onOpenEvent }: Props) {
+export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props) {
   const now = useMinute();
   const { markRead, markAllRead, ...kept } = useNotices(userId, isInFront);
   const [segment, setSegment] = useState<Segment>('Today');
@@ -29,6 +31,7 @@ export function NoticeList({ userId, isInFront, onOpenEvent }: Props) {
     void markRead(notice);
     const lead = leadOf(notice);
     if (lead?.to === 'event') onOpenEvent(lead.id);
+    else if (lead?.to === 'crew') onOpenCrew();
     else if (lead) openProfile(lead.id, { id: lead.id, ...notice.actor });
   };
 

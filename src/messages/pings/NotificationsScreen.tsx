@@ -9,6 +9,7 @@ import { NoticeList } from './NoticeList';
 export default function NotificationsScreen({
   onAuthRequired,
   onNavigateToEvent,
+  onNavigateToCrew,
   tabActive,
 }: TabProps['notifications']) {
   const { user } = useAuth();
@@ -20,6 +21,7 @@ export default function NotificationsScreen({
           userId={user.id}
           isInFront={tabActive}
           onOpenEvent={(id) => onNavigateToEvent({ id })}
+          onOpenCrew={onNavigateToCrew}
         />
       ) : (
         <EmptyState

@@ -24,7 +24,7 @@ test.each<[string, Partial<Notice>, unknown]>([
   ['message', { actor_id: 'p' }, person],
   ['follow', { data: { viewer_id: 'p' } }, person],
   ['follow', {}, null],
-  ['crew_invite', { actor_id: 'p' }, null],
+  ['crew_invite', { actor_id: 'p' }, { to: 'crew' }],
   ['spark', { actor_id: 'p' }, person],
   ['event_invite', { event_id: 'e', actor_id: 'p' }, event],
   ['level_up', { actor_id: 'me' }, null],

@@ -24,7 +24,7 @@ export const actorOf = (notice: Notice) => notice.actor_id ?? textIn(notice, 'vi
 export const pictureOf = (notice: Notice) =>
   notice.actor?.avatar_url ?? textIn(notice, 'viewer_avatar', 'actor_avatar');
 
-export type Lead = { to: 'event' | 'person'; id: string } | null;
+export type Lead = { to: 'event' | 'person'; id: string } | { to: 'crew' } | null;
 
 /** What a tap opens. A kind that isn't listed leads to its event, else to whoever caused it. */
 export function leadOf(notice: Notice): Lead {
@@ -34,5 +34,6 @@ export function leadOf(notice: Notice): Lead {
   const person: Lead = actorId && actorId !== notice.recipient_id ? { to: 'person', id: actorId } : null;
   if (!Object.hasOwn(NOTIFICATION_TYPE_STYLES, notice.type)) return event ?? person;
   const { leadsTo } = NOTIFICATION_TYPE_STYLES[notice.type];
+  if (leadsTo === 'crew') return { to: 'crew' };
   return leadsTo === 'event' ? event : leadsTo === 'person' ? person : null;
 }

@@ -1,7 +1,7 @@
 export interface NoticeType {
   icon: string;
   color: string;
-  leadsTo: 'event' | 'person' | null;
+  leadsTo: 'event' | 'person' | 'crew' | null;
   /** Says that a tap leads somewhere. */
   hint?: boolean;
 }
@@ -27,7 +27,7 @@ export const NOTIFICATION_TYPE_STYLES: Readonly<Record<string, NoticeType>> = {
   profile_view: { icon: 'eye', color: '#a78bfa', leadsTo: 'person', hint: true },
   message: { ...VIBE, leadsTo: 'person' },
   missed_digest: { icon: 'compass', color: '#8b5cf6', leadsTo: null },
-  crew_invite: { icon: 'users', color: '#7c3aed', leadsTo: null },
+  crew_invite: { icon: 'users', color: '#7c3aed', leadsTo: 'crew', hint: true },
   royal: { icon: 'star', color: '#f59e0b', leadsTo: null },
 };
 

@@ -50,7 +50,7 @@ export default function CrewDetailModal(props: Props) {
               {crew.name}
             </Text>
             <Text variant="cardBody" color="muted">
-              {count} {count === 1 ? 'member' : 'members'}
+              {!!count && `${count} ${count === 1 ? 'member' : 'members'}`}
             </Text>
           </View>
           <IconButton icon="x" label="Close" kind="plain" onPress={onClose} />

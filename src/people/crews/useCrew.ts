@@ -21,12 +21,31 @@ export function useCrew({ crew, userId, onChanged, onClose }: Given) {
     ]);
     return members && candidates && { members, candidates };
   });
+  const onLeave = useEffectEvent((membershipId: string) => {
+    if (value?.members.some((member) => member.membershipId === membershipId)) reload();
+  });
+  const onJoin = useEffectEvent(() => reload());
+  useEffect(
+    () =>
+      CrewManager.watchMembers(
+        crew.id,
+        () => onJoin(),
+        (membershipId) => onLeave(membershipId),
+      ),
+    [crew.id],
+  );
   const [invited, setInvited] = useState<ReadonlySet<string>>(new Set());
   const [busy, setBusy] = useState<string | null>(null);
 
+  // Whoever has joined may leave again, and be asked anew.
+  const isMember = (id: string) => !!value?.members.some((member) => member.id === id);
+  if ([...invited].some(isMember)) setInvited(new Set([...invited].filter((id) => !isMember(id))));
+
   // Nobody reads the members of a crew that they aren't in.
-  const isGone = state === 'ready' && !value?.members.some(({ id }) => id === userId);
+  const isGone = state === 'ready' && !isMember(userId);
   const leaveGone = useEffectEvent(() => {
+    // The answer to one's own tap says it.
+    if (busy === 'leave') return;
     tell('This crew is not there any more.');
     onChanged();
     onClose();

@@ -1,11 +1,10 @@
 import { useEffect, useEffectEvent } from 'react';
 import { outdated } from '../../data/kit/outdated';
 import { useRead } from '../../data/kit/useRead';
-import { ownNotices } from '../../data/notifications/ownNotices';
 import { CrewManager } from '../../data/people/crewManager';
 import { useBackOnline } from '../../device/useBackOnline';
 
-/** The signed-in person's crews and invitations; a new one shows by itself. */
+/** The signed-in person's crews and invitations; what others change shows by itself. */
 export function useCrews(userId: string) {
   const read = useRead(userId, async () => {
     const [crews, invites] = await Promise.all([
@@ -18,12 +17,18 @@ export function useCrews(userId: string) {
     outdated('crew');
     read.reload();
   });
+  const forget = useEffectEvent((id: string) => {
+    const { crews = [], invites = [] } = read.value ?? {};
+    if ([...crews.map((crew) => crew._membershipId), ...invites.map((invite) => invite.id)].includes(id))
+      readAnew();
+  });
   useEffect(
     () =>
-      ownNotices.watch(userId, {
-        onRow: ({ type }, isNew) => isNew && type === 'crew_invite' && readAnew(),
-        onReturn: () => readAnew(),
-      }),
+      CrewManager.watchOwn(
+        userId,
+        () => readAnew(),
+        (id) => forget(id),
+      ),
     [userId],
   );
   useBackOnline(() => {

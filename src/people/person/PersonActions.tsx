@@ -7,6 +7,7 @@ import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
 import { confirm } from '../../ui/overlay/ask';
+import { useWindow } from '../../ui/useWindow';
 import { UnblockButton } from './UnblockButton';
 import type { Person } from './usePerson';
 
@@ -16,8 +17,13 @@ interface Props {
   onClose: () => void;
 }
 
+/** Narrower windows leave the words of the main button no room beside its icon, or hardly any. */
+const ROOMY = 400;
+const NARROW = 375;
+
 /** Follow, write, report, block; for members, and never on oneself. */
 export function PersonActions({ userId, shown, onClose }: Props) {
+  const { width } = useWindow();
   const { viewerId, isOwn, isGhost, follows, isMutual, isBlocked } = shown;
   if (!viewerId || isOwn) return null;
   const { username, avatar_url, is_online, last_seen } = shown.person!;
@@ -35,6 +41,9 @@ export function PersonActions({ userId, shown, onClose }: Props) {
     closeConversation(userId);
     onClose();
   };
+  const isNarrow = width < NARROW;
+  const hasIcon = width >= ROOMY || (!follows && !isNarrow);
+  const size = isNarrow ? 36 : 40;
   const write = () =>
     openConversation({ id: userId, username: username ?? '', avatar_url, is_online, last_seen });
 
@@ -48,19 +57,19 @@ export function PersonActions({ userId, shown, onClose }: Props) {
           {(!isGhost || follows) && (
             <Button
               kind={follows ? 'smallOutline' : 'small'}
-              icon={follows ? 'user-check' : 'user-plus'}
+              icon={hasIcon ? (follows ? 'user-check' : 'user-plus') : undefined}
               label={isMutual ? 'Mutual' : follows ? 'Following' : 'Follow'}
               onPress={() => void followHost(userId, viewerId)}
-              style={styles.follow}
+              style={[styles.follow, isNarrow && styles.tight]}
             />
           )}
           {!isGhost && hasDoor('conversation') && (
-            <IconButton size={40} icon="message-circle" label="Message" onPress={write} />
+            <IconButton size={size} icon="message-circle" label="Message" onPress={write} />
           )}
         </>
       )}
-      <IconButton size={40} icon="flag" label="Report" onPress={() => openReport('user', userId)} />
-      {!isBlocked && <IconButton size={40} icon="slash" label="Block" onPress={block} />}
+      <IconButton size={size} icon="flag" label="Report" onPress={() => openReport('user', userId)} />
+      {!isBlocked && <IconButton size={size} icon="slash" label="Block" onPress={block} />}
     </View>
   );
 }
@@ -68,4 +77,5 @@ export function PersonActions({ userId, shown, onClose }: Props) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, flexShrink: 1 },
   follow: { minHeight: 40, borderRadius: 20, flexShrink: 1 },
+  tight: { paddingHorizontal: 6, flexGrow: 1 },
 });

@@ -4,10 +4,11 @@ import { isLinkId } from '../links/readLink';
 export type NoticeData = Record<string, unknown>;
 
 /** Where a tapped notice leads. */
-export type NoticeTarget = 'event' | 'chats' | 'notifications';
+export type NoticeTarget = 'event' | 'chats' | 'crew' | 'notifications';
 
 export function whereTo(data: NoticeData): [target: NoticeTarget, data: NoticeData] {
   if (data.event_id) return ['event', { event_id: data.event_id }];
+  if (data.type === 'crew_invite') return ['crew', data];
   return [data.type === 'message' || data.dm_conversation_id ? 'chats' : 'notifications', data];
 }
 

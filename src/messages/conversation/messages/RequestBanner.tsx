@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { Person } from '../../../shell/doors';
+import { openProfile, type Person } from '../../../shell/doors';
 import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../../theme';
 import { Avatar } from '../../../ui/Avatar';
 import { Button } from '../../../ui/Button';
@@ -17,7 +17,13 @@ export function RequestBanner({ sender, onAccept, onDecline }: Props) {
   return (
     <View style={[styles.banner, { borderBottomColor: roles.line }]}>
       <View style={styles.row}>
-        <Avatar name={sender.username} url={sender.avatar_url} size={44} />
+        <Avatar
+          name={sender.username}
+          url={sender.avatar_url}
+          size={44}
+          accessibilityLabel={`Open profile of ${sender.username || 'raroz'}`}
+          onPress={() => void openProfile(sender.id, sender)}
+        />
         <View style={styles.text}>
           <Text variant="row">@{sender.username || 'Raroz'} wants to link up</Text>
           <Text variant="caption">Accept to reply and start the conversation.</Text>
