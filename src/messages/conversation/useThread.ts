@@ -4,6 +4,7 @@ import { callRead } from '../../core/backend/requests';
 import { tell } from '../../core/tell';
 import { MessageManager } from '../../data/messages/messageManager';
 import { BlockManager } from '../../data/people/blockManager';
+import { PresenceManager } from '../../data/people/presenceManager';
 import { haptics, RichHaptics } from '../../device/haptics';
 import { SoundFX } from '../../device/soundFx';
 import type { Doors } from '../../shell/doors';
@@ -87,6 +88,14 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
     void readPeople([userId, partnerId]).then((read) => read && setPeople(read));
     void countCrossings(userId, partnerId).then((count) => count && setCrossings(count));
   }, [userId, partnerId]);
+
+  useEffect(
+    () =>
+      PresenceManager.subscribeToUser(partnerId, (seen) =>
+        setPeople((all) => all.map((one) => (one.id === partnerId ? { ...one, ...seen } : one))),
+      ),
+    [partnerId],
+  );
 
   const askStanding = useEffectEvent(async () => {
     if (!rows.length) setMatch(!!(await haveRoom(userId, partnerId)));
