@@ -63,6 +63,7 @@ export const PresenceManager = {
             // Of deleted rows everybody hears, with their key alone.
             const told = (eventType === 'DELETE' ? old : row) as Partial<Row<'profile_signals'>>;
             if (told.user_id !== userId) return;
+            outdated('presence', { userId });
             onChange({ is_online: told.is_online ?? false, last_seen: told.last_seen ?? null });
           },
         },

@@ -85,17 +85,11 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
 
   useEffect(() => {
     outbox.open(userId);
-    void readPeople([userId, partnerId]).then((read) => read && setPeople(read));
+    const look = () => void readPeople([userId, partnerId]).then((read) => read && setPeople(read));
+    look();
     void countCrossings(userId, partnerId).then((count) => count && setCrossings(count));
+    return PresenceManager.subscribeToUser(partnerId, look);
   }, [userId, partnerId]);
-
-  useEffect(
-    () =>
-      PresenceManager.subscribeToUser(partnerId, (seen) =>
-        setPeople((all) => all.map((one) => (one.id === partnerId ? { ...one, ...seen } : one))),
-      ),
-    [partnerId],
-  );
 
   const askStanding = useEffectEvent(async () => {
     if (!rows.length) setMatch(!!(await haveRoom(userId, partnerId)));

@@ -95,8 +95,9 @@ function usePresence(userId: string, isWatched: boolean, onSilence: () => void) 
     null,
   );
   const onHeard = useEffectEvent((now: Pick<Profile, 'is_online' | 'last_seen'>) => {
-    setHeard({ userId, ...now });
-    if (!now.is_online && !now.last_seen) onSilence();
+    const isSilent = !now.is_online && !now.last_seen;
+    setHeard(isSilent ? null : { userId, ...now });
+    if (isSilent) onSilence();
   });
   useEffect(() => {
     if (isWatched) return PresenceManager.subscribeToUser(userId, (now) => onHeard(now));
