@@ -148,3 +148,24 @@ test('leaving removes the files and everything else', async () => {
   expect(Number(left[0].rows)).toBe(0);
   expect((await backend.guest().functions.invoke('delete-account')).error).not.toBeNull();
 });
+
+test('an account that could not be erased keeps its files, and files never outlive their account for long', async () => {
+  const client = backend.guest();
+  const { data } = await client.auth.signUp({ email: 'half_gone@example.com', password: 'first-light' });
+  const id = data.user!.id;
+  const files = async () =>
+    (await backend.sql('select from storage.objects where starts_with(name, $1)', [id])).length;
+  const upload = async () =>
+    client.storage.from('avatars').upload(`${id}/a.png`, await picture(), { contentType: 'image/png' });
+  await upload();
+  await backend.sql('create table holding (user_id uuid references auth.users)');
+  await backend.sql('insert into holding values ($1)', [id]);
+  expect((await client.functions.invoke('delete-account')).error).not.toBeNull();
+  expect(await files()).toBe(1);
+  await backend.sql('drop table holding');
+
+  await backend.sql('delete from auth.users where id = $1', [id]);
+  const headers = { 'x-jobs-secret': JOBS_SECRET };
+  await fetch(`${backend.url}/functions/v1/delete-account`, { method: 'POST', headers });
+  expect(await files()).toBe(0);
+});

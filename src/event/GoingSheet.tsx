@@ -1,6 +1,7 @@
 import { StyleSheet } from 'react-native';
 import { useRead } from '../data/kit/useRead';
 import type { Event } from '../data/records';
+import { useEventNews } from '../eventkit/useEventNews';
 import { openProfile } from '../shell/doors';
 import { ListStates } from '../ui/ListStates';
 import { Sheet } from '../ui/overlay/Sheet';
@@ -19,6 +20,7 @@ export function GoingSheet({
   onClose: () => void;
 }) {
   const { state, value: people, reload } = useRead(eventId, () => readGoing(eventId, MOST));
+  useEventNews(eventId, 'guests', reload);
   return (
     <Sheet
       title={`Who's Locked In${people ? ` (${people.length})` : ''}`}

@@ -60,6 +60,8 @@ export function useEventPage(given: Event) {
   useEffect(() => onGuests(event.going), [event.going, isRead]);
   // Whoever books a tier here is counted before they are stored.
   useEventNews(event.id, 'places', () => readMissing(event.going));
+  // One of them hides, or shows again.
+  useEventNews(event.id, 'guests', () => void readFaces());
 
   const viewed = useRef('');
   const onOpened = useEffectEvent(() => track('event_view', { eventId: event.id, category: event.category }));

@@ -310,8 +310,11 @@ revoke all on profile_signals from anon, authenticated;
 grant all on profile_signals to service_role;
 grant select on profile_signals to authenticated;
 alter table profile_signals enable row level security;
-create policy read on profile_signals for select to authenticated
-  using (user_id = (select auth.uid()) or app.shows_name(user_id));
+-- Who hides has nothing to say there, like everybody who tells nobody when they are online: whoever saw them online
+-- hears that they no longer do.
+create policy read on profile_signals for select to authenticated using (
+  user_id = (select auth.uid()) or (not is_online and last_seen is null and not is_beacon_active)
+  or app.shows_name(user_id));
 
 create policy read on profiles for select using (deleted_at is null or id = (select auth.uid()));
 create policy add on profiles for insert to authenticated with check (id = (select auth.uid()));
@@ -521,17 +524,24 @@ create trigger b_rules before insert or update on profiles for each row execute 
 
 create function app.signal_profile() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  is_known boolean := new.deleted_at is null
+    and app.goes_by_name(new.identity_mode, null, new.is_beacon_active, new.beacon_expires_at);
 begin
   insert into public.profile_signals as s
-  values (new.id, new.is_online, new.last_seen, new.is_beacon_active, new.beacon_expires_at, new.updated_at)
+  values (new.id, is_known and new.is_online, case when is_known then new.last_seen end, new.is_beacon_active,
+    new.beacon_expires_at, new.updated_at)
   on conflict (user_id) do update set is_online = excluded.is_online, last_seen = excluded.last_seen,
     is_beacon_active = excluded.is_beacon_active, beacon_expires_at = excluded.beacon_expires_at,
-    updated_at = excluded.updated_at;
+    updated_at = excluded.updated_at
+  where s is distinct from excluded;
   return null;
 end $$;
 create trigger signal after update on profiles for each row
-when ((old.is_online, old.last_seen, old.is_beacon_active, old.beacon_expires_at, old.updated_at)
-  is distinct from (new.is_online, new.last_seen, new.is_beacon_active, new.beacon_expires_at, new.updated_at))
+when ((old.is_online, old.last_seen, old.is_beacon_active, old.beacon_expires_at, old.updated_at, old.identity_mode,
+    old.deleted_at)
+  is distinct from (new.is_online, new.last_seen, new.is_beacon_active, new.beacon_expires_at, new.updated_at,
+    new.identity_mode, new.deleted_at))
 execute function app.signal_profile();
 
 -- A phone belongs to the account that signed in last.
@@ -726,16 +736,16 @@ begin
 end $$;
 
 -- All at once: no mode, beacon, position or running Touch Down is left to follow the caller by. Phones repeat it until
--- they have an answer: only what somebody could still see is kept for the way back.
+-- they have an answer, and after changes that arrived late: a switch that is on again was on before.
 create function panic_disappear() returns boolean
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.profiles p set
-    before_panic = case
-      when p.before_panic is null or p.is_discoverable or p.show_online or p.share_events then jsonb_build_object(
-        'identity_mode', p.identity_mode, 'is_discoverable', p.is_discoverable, 'show_online', p.show_online,
-        'share_events', p.share_events)
-      else p.before_panic end || jsonb_build_object('at', now()),
+    before_panic = jsonb_build_object('at', now(),
+      'identity_mode', coalesce(p.before_panic ->> 'identity_mode', p.identity_mode),
+      'is_discoverable', p.is_discoverable or (p.before_panic ->> 'is_discoverable')::boolean is true,
+      'show_online', p.show_online or (p.before_panic ->> 'show_online')::boolean is true,
+      'share_events', p.share_events or (p.before_panic ->> 'share_events')::boolean is true),
     updated_at = now(), -- older choices that other devices still hold come too late
     identity_mode = 'ghost', is_beacon_active = false, beacon_expires_at = null, is_discoverable = false,
     show_online = false, share_events = false, is_online = false, last_seen = null, lat = null, lon = null

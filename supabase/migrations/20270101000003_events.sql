@@ -1300,13 +1300,17 @@ create function app.tell_whereabouts() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   changed jsonb := to_jsonb(case when tg_op = 'DELETE' then old else new end);
+  people uuid[] := array(select (changed ->> name)::uuid from unnest(tg_argv) name);
 begin
-  perform app.tell_event(there.event_id, 'presence')
+  -- In one order: two who hide at once would wait for each other otherwise.
+  perform app.tell_event(known.event_id, known.kind)
   from (
-    select distinct c.event_id
-    from public.live_checkins c
-    where c.user_id in (select (changed ->> name)::uuid from unnest(tg_argv) name)
-      and c.checked_in_at > now() - interval '6 hours') there;
+    select c.event_id, 'presence' as kind from public.live_checkins c
+    where c.user_id = any (people) and c.checked_in_at > now() - interval '6 hours'
+    union
+    select r.event_id, 'guests' from public.event_rsvps r join public.events e on e.id = r.event_id
+    where r.user_id = any (people) and r.status = 'going' and e.event_date >= app.today() - 1
+    order by event_id, kind) known;
   return null;
 end $$;
 create trigger tell_whereabouts after update on profiles for each row

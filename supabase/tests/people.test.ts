@@ -364,10 +364,20 @@ test('live changes say of a person that they came or went, to those who may know
   const updated_at = new Date().toISOString();
   await change(hiding, { identity_mode: 'ghost', updated_at });
   await change(open, { bio: 'Out tonight', updated_at });
+  for (const who of [open, hiding]) await who.client.rpc('stay_online');
   const heard = async (who: Person) =>
-    (await who.client.from('profile_signals').select('user_id').in('user_id', [open.id, hiding.id])).data;
-  expect(await heard(stranger)).toEqual([{ user_id: open.id }]);
-  expect(await heard(hiding)).toHaveLength(2);
+    (
+      await who.client
+        .from('profile_signals')
+        .select('user_id, is_online')
+        .in('user_id', [open.id, hiding.id])
+    ).data;
+  // Like somebody who tells nobody when they are online.
+  const told = [
+    { user_id: open.id, is_online: true },
+    { user_id: hiding.id, is_online: false },
+  ];
+  expect(await heard(stranger)).toEqual(expect.arrayContaining(told));
   expect((await backend.guest().from('profile_signals').select()).error).toBeTruthy();
   expect(
     await backend.sql(

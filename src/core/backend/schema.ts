@@ -7764,6 +7764,12 @@ export type Database = {
         Args: never;
         Returns: Json;
       };
+      file_owners_gone: {
+        Args: {
+          p_limit: number;
+        };
+        Returns: string[];
+      };
       find_events: {
         Args: {
           p_text: string;

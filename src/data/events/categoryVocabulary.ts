@@ -418,3 +418,7 @@ export function searchCategories(query: string): readonly Category[] {
     [label, group, key].some((word) => word.toLowerCase().includes(text)),
   );
 }
+
+/** What somebody likes, as people read it; their own words stay as they typed them. */
+export const interestLabel = (key: string) =>
+  ALL_CATEGORIES_MAP[key]?.label ?? key.replace(/^custom_/, '').replace(/_/g, ' ');

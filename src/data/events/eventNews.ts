@@ -2,7 +2,16 @@ import { openPrivateChannel } from '../kit/privateChannel';
 
 /** What the database tells the open pages of an event about. */
 export type NewsKind =
-  'reactions' | 'crowd' | 'updates' | 'echoes' | 'ratings' | 'requests' | 'gallery' | 'presence' | 'places';
+  | 'reactions'
+  | 'crowd'
+  | 'updates'
+  | 'echoes'
+  | 'ratings'
+  | 'requests'
+  | 'gallery'
+  | 'presence'
+  | 'places'
+  | 'guests';
 
 export interface NewsReader {
   kind: NewsKind;

@@ -238,3 +238,33 @@ test('who disappears without a connection takes waiting Touch Downs back, tells 
   expect(await profileOf(me)).toMatchObject({ identity_mode: 'public', is_discoverable: true });
   expect(PanicMode.get()).toBeNull();
 });
+
+test('a switch that was on its way when somebody disappeared shows them to nobody, and counts once they are back', async () => {
+  const { PanicMode } = await import('../people/panicMode');
+  const { UserManager } = await import('../people/userManager');
+  await UserManager.updateProfile(me.id, { share_events: false });
+  const { fetch } = globalThis;
+  const slow = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+    if (request?.method === 'PATCH') await new Promise((resolve) => setTimeout(resolve, 400));
+    return fetch(address, request);
+  });
+  void UserManager.updateProfile(me.id, { share_events: true });
+  expect(await PanicMode.disappear(me.id)).toEqual({ ok: true });
+  slow.mockRestore();
+  expect(await profileOf(me)).toMatchObject({ identity_mode: 'ghost', share_events: false });
+  await PanicMode.restore(me.id);
+  expect(await profileOf(me)).toMatchObject({ identity_mode: 'public', share_events: true });
+});
+
+test('who disappears is offline at once for those who saw them online', async () => {
+  const { PresenceManager } = await import('../people/presenceManager');
+  const runner = await world.backend.person('seen_runner');
+  const heard: (boolean | null)[] = [];
+  const end = PresenceManager.subscribeToUser(runner.id, ({ is_online }) => heard.push(is_online));
+  await world.app.listening();
+  await runner.client.rpc('stay_online');
+  await until(() => heard.at(-1) === true);
+  await runner.client.rpc('panic_disappear');
+  await until(() => heard.at(-1) === false);
+  end();
+});

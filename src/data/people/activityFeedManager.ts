@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
-import { openRowFeed } from '../../core/backend/useRowFeed';
+import { openRowFeed, type RowFeed } from '../../core/backend/useRowFeed';
 import { dataOf } from '../kit/dataOf';
 import type { Event, Profile, Row } from '../records';
 
@@ -125,20 +125,28 @@ export const ActivityFeedManager = {
     return deeds as unknown as Deed[] | undefined;
   },
 
-  /** Tells when somebody answered an event or touched down, and since when; whose deeds count is for the listener. */
-  watchDeeds: (userId: string, onDeed: (personId: string, at: string) => void, onReturn: () => void) =>
+  /**
+   * Tells when somebody answered an event or touched down, and since when; whose deeds count is for the listener.
+   * A Touch Down is taken back when somebody disappears: nobody hears whose, and everything is read again.
+   */
+  watchDeeds: (userId: string, onDeed: (personId: string, at: string) => void, reload: () => void) =>
     openRowFeed(
       `crew_feed_rt_${userId}`,
-      (['event_rsvps', 'live_checkins'] as const).map((table) => ({
-        table,
-        event: 'INSERT',
-        onRow({ new: row }) {
-          const { user_id, status, checked_in_at, created_at } = row as Partial<
-            Row<'event_rsvps' & 'live_checkins'>
-          >;
-          if (user_id && (status ?? 'going') === 'going') onDeed(user_id, checked_in_at ?? created_at);
-        },
-      })),
-      { reload: onReturn, resubscribe: true, missesNothing: true },
+      [
+        ...(['event_rsvps', 'live_checkins'] as const).map(
+          (table): RowFeed => ({
+            table,
+            event: 'INSERT',
+            onRow({ new: row }) {
+              const { user_id, status, checked_in_at, created_at } = row as Partial<
+                Row<'event_rsvps' & 'live_checkins'>
+              >;
+              if (user_id && (status ?? 'going') === 'going') onDeed(user_id, checked_in_at ?? created_at);
+            },
+          }),
+        ),
+        { table: 'live_checkins', event: 'DELETE' },
+      ],
+      { reload, resubscribe: true, missesNothing: true },
     ),
 };

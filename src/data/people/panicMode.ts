@@ -7,6 +7,7 @@ import { watchConnection } from '../../device/networkState';
 import { dropWaitingCheckins } from '../events/checkinQueue';
 import { outdated } from '../kit/outdated';
 import { PresenceManager } from './presenceManager';
+import { UserManager } from './userManager';
 
 const AGAIN_MS = 5000;
 
@@ -28,12 +29,22 @@ function put(next: Vanishing | null) {
 
 const isGoing = (userId: string) => vanishing?.userId === userId && vanishing.state === 'going';
 
+/** Asks again after changes of the profile that were sent before: they may have arrived last. */
+async function request(userId: string): Promise<boolean> {
+  for (;;) {
+    const before = UserManager.changesUnderway();
+    const ok =
+      (await currentUserId()) === userId &&
+      (await callWrite('PanicMode.disappear', () => backendClient.rpc('panic_disappear')));
+    const older = before ?? UserManager.changesUnderway();
+    if (!ok || !older) return ok;
+    await older;
+  }
+}
+
 async function send(userId: string): Promise<boolean> {
   clearTimeout(again);
-  const request = async () =>
-    (await currentUserId()) === userId &&
-    callWrite('PanicMode.disappear', () => backendClient.rpc('panic_disappear'));
-  const answer = request();
+  const answer = request(userId);
   sending = answer;
   const ok = await answer;
   if (!isGoing(userId)) return ok;

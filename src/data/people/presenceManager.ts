@@ -51,7 +51,7 @@ export const PresenceManager = {
     endHeartbeat();
   },
 
-  /** Tells when somebody comes online or goes; answers its own end. */
+  /** Tells when somebody comes online, goes, hides or is gone for good; answers its own end. */
   subscribeToUser: (userId: string, onChange: (presence: Pick<Profile, 'is_online' | 'last_seen'>) => void) =>
     openRowFeed(
       `presence_${userId}`,
@@ -59,9 +59,12 @@ export const PresenceManager = {
         {
           table: 'profile_signals',
           filter: `user_id=eq.${userId}`,
-          onRow: ({ new: row }) => {
-            const { is_online, last_seen } = row as Row<'profile_signals'>;
-            onChange({ is_online, last_seen });
+          onRow: ({ eventType, new: row, old }) => {
+            // Of deleted rows everybody hears, with their key alone.
+            const told = (eventType === 'DELETE' ? old : row) as Partial<Row<'profile_signals'>>;
+            if (told.user_id !== userId) return;
+            outdated('presence', { userId });
+            onChange({ is_online: told.is_online ?? false, last_seen: told.last_seen ?? null });
           },
         },
       ],

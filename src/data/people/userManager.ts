@@ -26,6 +26,8 @@ export const FOLLOWS_PAGE = 50;
 
 const CLEANED = ['display_name', 'bio', 'username'] as const;
 
+const underway = new Set<Promise<unknown>>();
+
 async function storeFollow(follower_id: string, following_id: string) {
   const ids = { p_follower_id: follower_id, p_following_id: following_id };
   const stored = await callWrite(
@@ -179,7 +181,7 @@ export const UserManager = {
     const sent = { ...changes, updated_at: new Date().toISOString() };
     for (const column of CLEANED)
       if (sent[column]) sent[column] = SecurityService.sanitizeContent(sent[column]) as string;
-    const stored = await callStore(
+    const write = callStore(
       'UserManager.updateProfile',
       [
         () =>
@@ -190,10 +192,15 @@ export const UserManager = {
       ],
       { baseMs: 400 },
     );
+    underway.add(write);
+    const stored = await write.finally(() => underway.delete(write));
     if (!stored) return null;
     outdated('profile', { userId });
     return { ...sent, ...(stored as Profile) };
   },
+
+  /** Ends when the changes that are on their way now have arrived, or never will; null when there are none. */
+  changesUnderway: () => (underway.size ? Promise.allSettled(underway) : null),
 
   /** Makes the profile row that an account may lack. */
   async ensureProfile(userId: string): Promise<void> {

@@ -4,6 +4,7 @@ import { callRead } from '../../core/backend/requests';
 import { tell } from '../../core/tell';
 import { MessageManager } from '../../data/messages/messageManager';
 import { BlockManager } from '../../data/people/blockManager';
+import { PresenceManager } from '../../data/people/presenceManager';
 import { haptics, RichHaptics } from '../../device/haptics';
 import { SoundFX } from '../../device/soundFx';
 import type { Doors } from '../../shell/doors';
@@ -84,8 +85,10 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
 
   useEffect(() => {
     outbox.open(userId);
-    void readPeople([userId, partnerId]).then((read) => read && setPeople(read));
+    const look = () => void readPeople([userId, partnerId]).then((read) => read && setPeople(read));
+    look();
     void countCrossings(userId, partnerId).then((count) => count && setCrossings(count));
+    return PresenceManager.subscribeToUser(partnerId, look);
   }, [userId, partnerId]);
 
   const askStanding = useEffectEvent(async () => {

@@ -1,4 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { interestLabel } from '../../data/events/categoryVocabulary';
 import { SPACING } from '../../theme';
 import { Chip } from '../../ui/Chip';
 import { Text } from '../../ui/Text';
@@ -17,7 +18,7 @@ export function Interests({ interests }: { interests?: readonly string[] | null 
         style={styles.strip}
         contentContainerStyle={styles.chips}
       >
-        {[...new Set(interests)].slice(0, MOST).map((interest) => (
+        {[...new Set(interests.map(interestLabel))].slice(0, MOST).map((interest) => (
           <Chip key={interest} label={interest} />
         ))}
       </ScrollView>

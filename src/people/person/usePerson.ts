@@ -47,7 +47,8 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
   useBlockNews((changed) => {
     if (changed === userId) ties.reload();
   });
-  const presence = usePresence(userId, !!viewerId && !isOwn);
+  // Who says nothing of their coming and going any more may be hiding.
+  const presence = usePresence(userId, !!viewerId && !isOwn, profile.reload);
   useVisitNotice(userId, !!viewerId && !isOwn);
 
   const follows = useFollows(userId);
@@ -89,12 +90,17 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
 export type Person = ReturnType<typeof usePerson>;
 
 /** What is heard of their coming and going while the sheet stands open. */
-function usePresence(userId: string, isWatched: boolean) {
+function usePresence(userId: string, isWatched: boolean, onSilence: () => void) {
   const [heard, setHeard] = useState<({ userId: string } & Pick<Profile, 'is_online' | 'last_seen'>) | null>(
     null,
   );
+  const onHeard = useEffectEvent((now: Pick<Profile, 'is_online' | 'last_seen'>) => {
+    const isSilent = !now.is_online && !now.last_seen;
+    setHeard(isSilent ? null : { userId, ...now });
+    if (isSilent) onSilence();
+  });
   useEffect(() => {
-    if (isWatched) return PresenceManager.subscribeToUser(userId, (now) => setHeard({ userId, ...now }));
+    if (isWatched) return PresenceManager.subscribeToUser(userId, (now) => onHeard(now));
   }, [userId, isWatched]);
   return heard?.userId === userId ? heard : null;
 }

@@ -3,6 +3,7 @@ import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { useSteady } from '../../core/hooks/useSteady';
 import { outdated } from '../../data/kit/outdated';
 import { CAN_PULL } from '../../device/pull';
+import { prepareDoor } from '../../shell/doors';
 import { SlotRows } from '../../shell/SlotRows';
 import { useAuth } from '../../shell/session/useAuth';
 import { COLUMN, GUTTER, PAGE_END, SIDE_COLUMN_FROM, SPACING, useRoles } from '../../theme';
@@ -14,6 +15,8 @@ import { Folded, hasFolded } from './Folded';
 import { Head } from './Head';
 import { Tiles } from './Tiles';
 import { useOwnRow } from './useOwnRow';
+
+const NEEDED_OFFLINE = ['settings', 'safety', 'emergency'] as const;
 
 /** The signed-in person's own profile: what they show, and the ways to what is theirs. */
 export function OwnPage({ userId }: { userId: string }) {
@@ -27,6 +30,8 @@ export function OwnPage({ userId }: { userId: string }) {
   const given = { userId, turn };
   const isWide = width >= SIDE_COLUMN_FROM && hasFolded(given);
 
+  // There may be no signal when they are needed.
+  useEffect(() => NEEDED_OFFLINE.forEach(prepareDoor), []);
   useEffect(() => ownPictures.open(userId, steady.updateProfile), [userId, steady]);
 
   const refresh = async () => {

@@ -147,6 +147,7 @@ function NewContact({ add, onDone }: NewContactProps) {
         value={fields.name}
         onChangeText={(name) => set({ name })}
         maxLength={60}
+        fault={!!problem && !fields.name.trim()}
         autoFocus
       />
       <TextField

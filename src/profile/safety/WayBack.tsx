@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useIdentity } from '../../shell/identity/useIdentity';
+import { useAuth } from '../../shell/session/useAuth';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -10,6 +11,7 @@ import { Text } from '../../ui/Text';
 export function WayBack() {
   const roles = useRoles();
   const { hidden, comeBack } = useIdentity();
+  const { profile } = useAuth();
   const [busy, setBusy] = useState(false);
   if (!hidden) return null;
 
@@ -19,16 +21,21 @@ export function WayBack() {
     setBusy(false);
   };
   const isGoing = hidden === 'going';
+  const isShown = !!profile && (profile.is_discoverable || profile.show_online || profile.share_events);
   return (
     <View role="status" style={[styles.box, { backgroundColor: roles.fill }]}>
       <View style={styles.line}>
         <Icon name={isGoing ? 'loader' : 'eye-off'} size={18} color="muted" />
         <View style={styles.text}>
-          <Text variant="row">{isGoing ? 'Going invisible…' : "You're invisible"}</Text>
+          <Text variant="row">
+            {isGoing ? 'Going invisible…' : isShown ? "You're a Ghost" : "You're invisible"}
+          </Text>
           <Text variant="caption">
             {isGoing
               ? 'Others may still see you. This device tells nobody where you are any more, and the rest happens by itself once you are connected.'
-              : 'Nobody finds you, sees you online or where you are.'}
+              : isShown
+                ? 'Others see an alias, and what you have switched on again.'
+                : 'Nobody finds you, sees you online or where you are.'}
           </Text>
         </View>
       </View>

@@ -144,7 +144,7 @@ export function useOwnIdentity() {
     const attempt = async (isLate: boolean) => {
       if (!current) return null;
       const edited = isLate ? await lastEdit(userId) : null;
-      if (edited === undefined) return null;
+      if (edited === undefined || !current) return null;
       return edited && isOutdated(unsent, edited.updated_at) ? reread().then(() => true) : write(unsent);
     };
     const send = async (isLate: boolean) => {
@@ -209,15 +209,12 @@ export function useOwnIdentity() {
 
     async disappear() {
       if (!userId) return;
-      const older = unsent && writes.current;
       setStore({ userId, mode: 'ghost', unsent: null });
       void storage.remove(unsentKey(userId));
       const telling = setTimeout(() => tell('Going invisible…', 'info'), PATIENCE_MS);
       const { ok } = await PanicMode.disappear(userId);
       clearTimeout(telling);
       if (!ok) tell('Going invisible…', 'info');
-      // A choice that was on its way already may have arrived last.
-      if (older) void older.then(() => PanicMode.disappear(userId));
     },
 
     /** Nearby people see this person now: only then is anybody told so. */

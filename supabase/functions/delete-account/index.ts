@@ -23,9 +23,24 @@ async function emptyFolder(bucket: string, folder: string) {
   }
 }
 
-async function erase(userId: string) {
+async function emptyFolders(userId: string) {
   for (const bucket of BUCKETS) await emptyFolder(bucket, userId);
-  await backend('POST', '/rest/v1/rpc/erase_account', { p_user_id: userId });
+}
+
+/** The account first: one that could not be erased keeps its pictures. */
+const erase = (userId: string) => backend('POST', '/rest/v1/rpc/erase_account', { p_user_id: userId });
+
+/** One that fails leaves the others their turn. */
+async function forEach(ids: string[], work: (id: string) => Promise<unknown>) {
+  let done = 0;
+  for (const id of ids)
+    try {
+      await work(id);
+      done++;
+    } catch (error) {
+      console.error('[delete-account]', (error as Error).message);
+    }
+  return done;
 }
 
 serve(async (request) => {
@@ -35,11 +50,17 @@ serve(async (request) => {
       'GET',
       `/rest/v1/profiles?select=id&deletion_requested_at=lt.${before}&limit=100`,
     );
-    for (const { id } of due) await erase(id);
-    return json({ deleted: true, accounts: due.length });
+    const accounts = await forEach(
+      due.map(({ id }) => id),
+      erase,
+    );
+    await forEach(await backend('POST', '/rest/v1/rpc/file_owners_gone', { p_limit: 100 }), emptyFolders);
+    return json({ deleted: accounts === due.length, accounts });
   }
   const userId = await signedInUser(request);
   if (!userId) return json({ error: 'Sign in first' }, 401);
   await erase(userId);
+  // What fails here is taken by the daily run.
+  await forEach([userId], emptyFolders);
   return json({ deleted: true });
 });

@@ -69,5 +69,5 @@ export default function FindMePage({ field, onClose }: DoorProps<'findMe'>) {
 const styles = StyleSheet.create({
   page: { gap: GUTTER, paddingTop: SPACING.sm },
   groups: { paddingHorizontal: GUTTER },
-  foot: { gap: SPACING.sm, paddingTop: SPACING.md },
+  foot: { gap: SPACING.sm },
 });

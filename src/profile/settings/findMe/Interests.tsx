@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { ALL_CATEGORIES_MAP } from '../../../data/events/categoryVocabulary';
+import { interestLabel } from '../../../data/events/categoryVocabulary';
 import { openDoor } from '../../../shell/doors';
 import { SPACING } from '../../../theme';
 import { Button } from '../../../ui/Button';
@@ -8,8 +8,6 @@ import { Text } from '../../../ui/Text';
 import type { FindMe } from './useFindMe';
 
 const SHOWN = 15;
-const labelOf = (key: string) =>
-  ALL_CATEGORIES_MAP[key]?.label ?? key.replace(/^custom_/, '').replace(/_/g, ' ');
 
 export function Interests({ form }: { form: FindMe }) {
   const keys = form.list('interests');
@@ -29,8 +27,8 @@ export function Interests({ form }: { form: FindMe }) {
               key={key}
               small
               icon="x"
-              label={labelOf(key)}
-              accessibilityLabel={`Remove ${labelOf(key)}`}
+              label={interestLabel(key)}
+              accessibilityLabel={`Remove ${interestLabel(key)}`}
               onPress={() => set(keys.filter((one) => one !== key))}
             />
           ))}
