@@ -4,7 +4,7 @@ import { UserManager } from '../../data/people/userManager';
 import { DiscoveryManager, type NearbyPerson } from '../../data/ranking/discoveryManager';
 import { useExploreShared } from './exploreContext';
 
-const AROUND_KM = 25;
+export const AROUND_KM = 25;
 const MATCH_KM = 10;
 
 export interface Match extends NearbyPerson {

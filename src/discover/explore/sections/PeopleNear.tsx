@@ -9,7 +9,7 @@ import { Rail } from '../../../ui/Rail';
 import { Text } from '../../../ui/Text';
 import { Block } from '../Block';
 import { EXPLORE_AVATAR_PALETTE } from '../moods';
-import { nearest, useNearbyPeople } from '../useNearbyPeople';
+import { AROUND_KM, nearest, useNearbyPeople } from '../useNearbyPeople';
 
 const distanceText = (km: unknown) => (typeof km === 'number' ? `${km.toFixed(1)}km` : 'Near');
 
@@ -18,7 +18,7 @@ export function PeopleNear() {
   const found = useNearbyPeople();
   const people = found ? nearest(found.people, found.followedIds) : [];
   if (!people.length) return null;
-  const all = { label: 'Find Them', onPress: () => openDoor('directory', {}) };
+  const all = { label: 'Find Them', onPress: () => openDoor('directory', { nearKm: AROUND_KM }) };
   return (
     <Block title="Ravazu Near You" action={hasDoor('directory') ? all : undefined}>
       <Rail label="Ravazu near you" bleed={GUTTER}>
