@@ -1,3 +1,4 @@
+import type { Locator, Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
 import { clockText, DAY, HOUR, localDay } from '../src/core/time/time';
 import { weekdayDate } from '../src/eventkit/eventText';
@@ -22,6 +23,19 @@ const post = (title: string, hoursAhead: number, row: object = {}) => {
     .throwOnError();
 };
 
+/** A finger that is gone before the browser tells that something scrolls. */
+async function flick(page: Page, strip: Locator) {
+  await strip.scrollIntoViewIfNeeded();
+  const { y, height } = (await strip.boundingBox())!;
+  const touch = await page.context().newCDPSession(page);
+  for (const x of [300, 200, 100, null]) {
+    const type = x === 300 ? 'touchStart' : x ? 'touchMove' : 'touchEnd';
+    const touchPoints = x ? [{ x, y: y + height / 2 }] : [];
+    await touch.send('Input.dispatchTouchEvent', { type, touchPoints });
+  }
+  await until(() => strip.evaluate((one) => one.scrollLeft), Boolean);
+}
+
 beforeEach(async () => {
   host = await app.backend.person(`host_${Date.now()}`);
   await app.backend.sql('delete from events');
@@ -38,7 +52,8 @@ test('a concert for a free evening by its mood, and back at the same place; what
   await post('Pop-up Gig', 1);
   await page.getByRole('button', { name: /^Event: Pop-up Gig/ }).waitFor();
 
-  await page.getByRole('checkbox', { name: 'Hype' }).click();
+  await flick(page, page.getByRole('list', { name: 'Happening now' }));
+  await page.getByRole('checkbox', { name: 'Hype' }).press(' ');
   const found = page.getByRole('list', { name: 'Hype Zuzez' });
   const day = weekdayDate(localDay(Date.now() + 3 * DAY));
   const concert = found.getByRole('button', { name: `Event: Amapiano Rooftop, ${day}, 0 vibing` });

@@ -85,7 +85,8 @@ function Calendar({ onAuthRequired }: Pick<TabProps['calendar'], 'onAuthRequired
       }
     />
   );
-  const fault = numbers.state === 'error' && (
+  // What is known of the month stands, and the day says that nothing new comes.
+  const fault = numbers.state === 'error' && !(numbers.isRead && ofDay.state === 'error') && (
     <InlineError title="This month could not be read" onRetry={numbers.reload} />
   );
   const dayHead = (

@@ -15,7 +15,10 @@ interface Props {
 export function DayState({ lineup, onAuthRequired }: Props) {
   const { ofDay, filter, setFilter, userId, post } = lineup;
   const { state, events, total, reload } = ofDay;
-  if (state === 'error') return <InlineError title="This day could not be read" onRetry={reload} />;
+  if (state === 'error') {
+    const title = events.length ? 'Could not look for new events' : 'This day could not be read';
+    return <InlineError title={title} onRetry={reload} />;
+  }
   if (events.length) return null;
   if (state === 'loading' || total) {
     return (

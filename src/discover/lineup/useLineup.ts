@@ -149,7 +149,7 @@ export function useLineup(onAuthRequired: () => void) {
     ownIds,
     numbers,
     dots: new Set(numbers.days.map((one) => one.day)),
-    figures: monthFigures(numbers.days.filter((one) => isInMonth(one.day, month))),
+    figures: monthFigures(numbers.days.filter((one) => numbers.isRead && isInMonth(one.day, month))),
     ofDay: isOwn ? ownList(day, day) : ofDay,
     ofMonth: isOwn ? ownList(first, lastDay(month)) : ofMonth,
     /** Further rows: first of the day, then of the whole month. */

@@ -26,10 +26,14 @@ export function useMonth(month: string) {
   const changes = heard.since === value ? heard.changes : [];
   const days = changes.reduce((all, { event, by }) => countedIn(all, event, by), value?.days ?? NONE);
 
+  const isRead = value?.month === month;
+
   return {
     days,
+    /** False while only the days around today are known of this month. */
+    isRead,
     /** A failed read keeps what was known. */
-    state: value?.month === month || state === 'error' ? state : ('loading' as const),
+    state: isRead || state === 'error' ? state : ('loading' as const),
     reload,
     count(event: Event, by: 1 | -1) {
       if (!value) return;

@@ -15,7 +15,7 @@ import { MapControls } from './MapControls';
 import { MiniVibeCard } from './MiniVibeCard';
 import { ScoutFilters } from './ScoutFilters';
 import { ScoutHead } from './ScoutHead';
-import { countLine } from './scoutChoices';
+import { countLine, FINDING } from './scoutChoices';
 import type { Scout } from './useScout';
 
 /** A pin stands over its place. */
@@ -79,7 +79,7 @@ export function ScoutMap({ scout, map, close, onNavigateToEvent }: Props) {
         >
           <ScoutHead
             start={close}
-            line={countLine(list.total, scout.radiusKm, 'nearby')}
+            line={list.isFormer ? FINDING : countLine(list.total, scout.radiusKm, 'nearby')}
             actions={<MapControls scout={scout} />}
           />
           <ScoutFilters {...scout} setRadiusKm={(km) => void scout.setRadiusKm(km)} />

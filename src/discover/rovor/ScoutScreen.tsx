@@ -72,7 +72,7 @@ function Rovor({ onClose }: { onClose: () => void }) {
     return <ScoutMap scout={scout} map={map} close={close} onNavigateToEvent={openEvent} />;
   }
 
-  const { events, total } = scout.list;
+  const { events, total, isFormer } = scout.list;
   const isBeside = wide && hasMap;
   return (
     <View style={styles.both}>
@@ -90,7 +90,11 @@ function Rovor({ onClose }: { onClose: () => void }) {
         />
         {!isBeside && events.length > 0 && (
           <View style={[styles.way, { bottom: insets.bottom + GUTTER }]}>
-            <Button label={`View on Map (${total})`} icon="map" onPress={() => setMapOpen(true)} />
+            <Button
+              label={isFormer ? 'View on Map' : `View on Map (${total})`}
+              icon="map"
+              onPress={() => setMapOpen(true)}
+            />
           </View>
         )}
       </View>

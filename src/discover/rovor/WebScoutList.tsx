@@ -11,7 +11,7 @@ import { ScoutFilters } from './ScoutFilters';
 import { ScoutHead } from './ScoutHead';
 import { ScoutRow } from './ScoutRow';
 import { ScoutSkeleton } from './ScoutSkeleton';
-import { CITY_WIDE, countLine, isCityWide } from './scoutChoices';
+import { CITY_WIDE, countLine, FINDING, isCityWide } from './scoutChoices';
 import type { Scout } from './useScout';
 
 interface Props {
@@ -30,8 +30,8 @@ export function WebScoutList({ scout, actions, isBesideMap, onNavigateToEvent }:
   const { events, total, state } = list;
   const isLoading = state === 'loading';
   const line =
-    isLoading && !events.length
-      ? ['', 'Finding events around you…']
+    isLoading && (!events.length || list.isFormer)
+      ? FINDING
       : events.length
         ? countLine(total, radiusKm, 'coming up near you')
         : ['', 'Events happening near you'];
@@ -72,20 +72,28 @@ export function WebScoutList({ scout, actions, isBesideMap, onNavigateToEvent }:
       ) : isLoading ? (
         <ScoutSkeleton />
       ) : state === 'ready' ? (
-        <Nothing radiusKm={radiusKm} setRadiusKm={scout.setRadiusKm} />
+        <Nothing {...scout} />
       ) : null}
     </View>
   );
 }
 
-function Nothing({ radiusKm, setRadiusKm }: Pick<Scout, 'radiusKm' | 'setRadiusKm'>) {
+type Choice = Pick<Scout, 'radiusKm' | 'setRadiusKm' | 'activeCategory' | 'setActiveCategory'>;
+
+/** It speaks of the chosen kind alone: there may well be others. */
+function Nothing({ radiusKm, setRadiusKm, activeCategory, setActiveCategory }: Choice) {
+  const isNarrowed = activeCategory !== 'All';
+  const what = isNarrowed ? `${activeCategory} events` : 'events';
   if (isCityWide(radiusKm)) {
     return (
       <EmptyState
         icon="map-search"
         material
-        title="No events coming up"
+        title={`No ${what} coming up`}
         message="New Zuzez show up here the moment they’re posted. Check back soon."
+        action={
+          isNarrowed ? { label: 'Show all events', onPress: () => setActiveCategory('All') } : undefined
+        }
       />
     );
   }
@@ -94,7 +102,7 @@ function Nothing({ radiusKm, setRadiusKm }: Pick<Scout, 'radiusKm' | 'setRadiusK
       icon="map-search"
       material
       title="Nothing within range"
-      message={`No events within ${radiusKm} km of you. Widen the range to see what’s on.`}
+      message={`No ${what} within ${radiusKm} km of you. Widen the range to see what’s on.`}
       action={{ label: 'Show city-wide', onPress: () => void setRadiusKm(CITY_WIDE) }}
     />
   );

@@ -46,6 +46,9 @@ export function typedRadius(text: string): number | null {
   return km > 0 ? Math.min(km, WIDEST_KM) : null;
 }
 
+/** What stands in the place of a number that nobody knows yet. */
+export const FINDING = ['', 'Finding events around you…'] as const;
+
 /** "38 events within 5 km", in its two halves. */
 export function countLine(total: number, radiusKm: number, anywhere: string) {
   const place = isCityWide(radiusKm) ? anywhere : `within ${radiusKm} km`;

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { GeoUtils, type Spot, spotOf } from '../../core/geo';
 import { tell } from '../../core/tell';
+import { isInCategory } from '../../data/events/categoryFilters';
 import { type ScoutFilter, ScoutManager } from '../../data/events/scoutManager';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
@@ -97,7 +98,11 @@ export function useScout(map: MapState) {
     marksFailed: marks.failed,
     renew,
     activeCategory,
-    setActiveCategory,
+    setActiveCategory(category: ScoutCategory) {
+      setActiveCategory(category);
+      // Its card would stand among events of another kind.
+      if (chosen && !isInCategory(chosen, category.toLowerCase())) setChosen(null);
+    },
     radiusKm,
     /** A radius needs a middle: without one it is asked for first. */
     async setRadiusKm(km: number) {

@@ -46,7 +46,9 @@ interface Held {
 
 /** The events that a filter finds, page by page, kept up with what happens meanwhile. */
 export function useScoutList(filter: ScoutFilter, userId: string | null) {
-  const subject = JSON.stringify([filter, userId]);
+  const { from, ...wanted } = filter;
+  const kind = JSON.stringify([wanted, userId]);
+  const subject = `${kind} ${JSON.stringify(from)}`;
   const [held, setHeld] = useState<Held>({ subject, state: 'loading', events: [], total: 0 });
   const start = useLatest();
 
@@ -92,6 +94,8 @@ export function useScoutList(filter: ScoutFilter, userId: string | null) {
 
   return {
     ...held,
+    /** The rows are still those of another choice: their number says nothing about this one. */
+    isFormer: !held.subject.startsWith(kind),
     reload: () => void load(),
     more: () => void more(),
     /** Somebody posted it just now. */

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import { FeedManager, type Found } from '../../data/events/feedManager';
+import { useBackOnline } from '../../device/useBackOnline';
 import type { LoadState } from '../../ui/ListStates';
 
 const PAUSE_MS = 300;
@@ -37,6 +38,10 @@ export function useSearch(typed: string, shortest = 1): Search {
     const timer = setTimeout(() => void onPause(), PAUSE_MS);
     return () => clearTimeout(timer);
   }, [text, isActive, start]);
+
+  useBackOnline(() => {
+    if (isActive && held.hasFailed) void ask();
+  });
 
   return {
     text,
