@@ -12,6 +12,7 @@ import { openDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { addMonths } from '../../ui/pickers/month';
 import {
+  daysOf,
   firstDay,
   inOrder,
   isInMonth,
@@ -45,6 +46,8 @@ export function useLineup(onAuthRequired: () => void) {
   const day = chosenDay ?? today;
   const month = monthOfDay(chosenMonth ?? today);
   const first = firstDay(month);
+  const isOfDay = (event: Event) => daysOf(event).includes(day);
+  const isOfMonth = ({ event_date }: Event) => !!event_date && isInMonth(event_date, month);
   const isOwn = filter.which === 'my_rsvps';
   const wanted = (from: string, to: string): DaysFilter => ({
     from,
@@ -59,18 +62,17 @@ export function useLineup(onAuthRequired: () => void) {
   const ofDay = useDayList(isOwn ? null : wanted(day, day));
   const ofMonth = useDayList(isOwn || !isMonthListed ? null : wanted(first, lastDay(month)));
 
-  const ownList = (from: string, to: string) => {
+  const ownList = (isWanted: (event: Event) => boolean) => {
     const events = own.answers
       .map(({ event }) => event)
-      .filter((event) => !isOff(event) && isListed(event, filter, ownIds))
-      .filter(({ event_date }) => !!event_date && event_date >= from && event_date <= to);
+      .filter((event) => !isOff(event) && isListed(event, filter, ownIds) && isWanted(event));
     return { state: own.state, events: inOrder(events, now), total: events.length, reload: own.reload };
   };
 
   const add = (event: Event, isNew: boolean) => {
     if (!event.event_date || isOff(event) || !isListed(event, filter, ownIds)) return;
-    if (event.event_date === day) ofDay.add(event, isNew);
-    if (isInMonth(event.event_date, month)) ofMonth.add(event, isNew);
+    if (isOfDay(event)) ofDay.add(event, isNew);
+    if (isOfMonth(event)) ofMonth.add(event, isNew);
   };
   const renew = () => {
     outdated('event', {});
@@ -97,10 +99,10 @@ export function useLineup(onAuthRequired: () => void) {
       numbers.count(event, -1);
       ofDay.remove(event);
       ofMonth.remove(event);
-    } else if (event.event_date && isInMonth(event.event_date, month)) {
+    } else if (isOfDay(event) || isOfMonth(event)) {
       // It may have been called off long ago: nobody here knows whether it was counted.
       numbers.reload();
-      if (event.event_date === day) ofDay.reload();
+      if (isOfDay(event)) ofDay.reload();
     }
   };
 
@@ -150,8 +152,8 @@ export function useLineup(onAuthRequired: () => void) {
     numbers,
     dots: new Set(numbers.days.map((one) => one.day)),
     figures: monthFigures(numbers.days.filter((one) => isInMonth(one.day, month))),
-    ofDay: isOwn ? ownList(day, day) : ofDay,
-    ofMonth: isOwn ? ownList(first, lastDay(month)) : ofMonth,
+    ofDay: isOwn ? ownList(isOfDay) : ofDay,
+    ofMonth: isOwn ? ownList(isOfMonth) : ofMonth,
     /** Further rows: first of the day, then of the whole month. */
     more() {
       if (isOwn) return;
