@@ -627,7 +627,7 @@ language sql stable security definer set search_path = '' as $$
       from public.events near
       where near.deleted_at is null and not near.auto_hidden and near.status = 'published'
         and near.event_date between app.today() - 1 and app.today() + 4
-        and (near.event_date > app.today() or app.event_end(near) > now())
+        and (near.ends_on > app.today() or near.ends_on = app.today() and app.event_end(near) > now())
       union all
       -- Later ones earn nothing for their start, and nobody is there yet: their index alone answers.
       select later.id, app.heat(0, later.drawn, 'infinity')

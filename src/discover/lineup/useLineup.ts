@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useMinute } from '../../core/hooks/useMinute';
 import { localDay } from '../../core/time/time';
 import type { DaysFilter } from '../../data/events/calendarManager';
@@ -25,6 +25,8 @@ import {
 import { useDayList } from './useDayList';
 import { useMonth } from './useMonth';
 import { useOwnAnswers } from './useOwnAnswers';
+
+const SETTLED_MS = 300;
 
 /** Everything the Lineup knows and does. */
 export function useLineup(onAuthRequired: () => void) {
@@ -82,6 +84,15 @@ export function useLineup(onAuthRequired: () => void) {
     ofMonth.reload();
     readBeside();
   };
+  // However many events move at once, what they change is read once.
+  const [moves, setMoves] = useState(0);
+  const onMoved = useEffectEvent(renew);
+  useEffect(() => {
+    if (!moves) return;
+    const timer = setTimeout(() => onMoved(), SETTLED_MS);
+    return () => clearTimeout(timer);
+  }, [moves]);
+
   const post = (event: Event) => {
     if (!isNews(`posted ${event.id}`)) return;
     numbers.count(event, 1);
@@ -112,21 +123,15 @@ export function useLineup(onAuthRequired: () => void) {
       // A removal tells the id alone.
       const event = eventStore.event(change.id) ?? change;
       const answered = own.answers.find((answer) => answer.event.id === event.id)?.event;
-      if (answered && (isOff(answered) !== isOff(event) || hasMoved(answered, event))) own.reload();
+      if (answered && (isOff(answered) !== isOff(event) || hasMoved(answered, event)))
+        setMoves((before) => before + 1);
       if (isOff(event)) return callOff(event);
       const before = listed(event);
       if (!before || !hasMoved(before, event)) return add(event, false);
-      outdated('event', { eventId: event.id });
-      readBeside();
-      if (before.event_date !== event.event_date) {
-        numbers.count(before, -1);
-        numbers.count(event, 1);
-        ofDay.remove(event);
-        ofMonth.remove(event);
-      }
-      // It stands elsewhere in the order now.
-      ofDay.reload();
-      ofMonth.reload();
+      setMoves((count) => count + 1);
+      if (before.event_date === event.event_date) return;
+      ofDay.remove(event);
+      ofMonth.remove(event);
     },
     onMissed: renew,
   });
