@@ -63,6 +63,11 @@ test('arrow keys move through the days, and own answers are listed until they ar
   await page.keyboard.press('ArrowDown');
   const jazz = page.getByRole('button', { name: /^Jazz in the Yard, .*Maybe/ }).first();
   await jazz.waitFor();
+  const moved = { event_date: addDays(localDay(), 8) };
+  await host.client.from('events').update(moved).eq('id', event).throwOnError();
+  await page.getByText('No yolvs on this day').waitFor();
+  await page.keyboard.press('ArrowRight');
+  await jazz.waitFor();
   await me.client.from('event_rsvps').delete().match(answer).throwOnError();
   await jazz.waitFor({ state: 'detached' });
 });

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../core/hooks/useMinute';
 import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { ANSWERS } from '../eventkit/answers';
@@ -27,7 +28,7 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
   const event = useEvent(listed);
   const { answer } = useMarks(event.id);
   const roles = useRoles();
-  const isPassed = isOver(event);
+  const isPassed = isOver(event, useMinute());
   const color = event.category_color || getCategoryColor(event.category);
   const own = ANSWERS.find(({ status }) => status === answer && status !== 'not_going');
   const state = isOff(event) ? 'Cancelled' : isPassed ? 'Passed' : null;

@@ -627,7 +627,7 @@ language sql stable security definer set search_path = '' as $$
       from public.events near
       where near.deleted_at is null and not near.auto_hidden and near.status = 'published'
         and near.event_date between app.today() - 1 and app.today() + 4
-        and (near.event_date > app.today() or app.event_end(near) > now())
+        and (near.ends_on > app.today() or near.ends_on = app.today() and app.event_end(near) > now())
       union all
       -- Later ones earn nothing for their start, and nobody is there yet: their index alone answers.
       select later.id, app.heat(0, later.drawn, 'infinity')
@@ -910,23 +910,44 @@ return case
   else p_price ~* '^\s*(free|[+-]?0*\.?0*)\s*$'
 end;
 
--- A month's days that have events, and those around today, which stay in sight whatever month is open.
+-- A festival stands on the list of each of its days, a night only on that of the day on which it began.
+create function app.listed_until(p_event public.events) returns date
+language sql immutable
+return greatest(p_event.event_date,
+  p_event.end_date - (coalesce(nullif(p_event.end_time, ''), '24:00') <= '06:00')::integer);
+
+-- A month's days that have events, and those around today, which stay in sight whatever month is open. `begun` and
+-- `going` count an event on its first day alone, so that they add up to the month's.
 create function event_days(p_month date)
-returns table (day date, total integer, going integer, categories text[], has_free boolean)
+returns table (day date, total integer, begun integer, going integer, categories text[], has_free boolean)
 language sql stable security definer set search_path = '' as $$
-  select e.event_date, count(*)::integer, sum(e.going)::integer,
-    coalesce(array_agg(distinct e.category) filter (where e.category <> ''), '{}'), bool_or(app.is_free(e.price))
-  from public.events e
-  where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-    and (e.event_date between date_trunc('month', p_month)::date
-        and (date_trunc('month', p_month) + interval '1 month - 1 day')::date
-      or e.event_date between app.today() - 10 and app.today() + 10)
-  group by e.event_date
-  order by e.event_date
+  with shown as (
+    select date_trunc('month', p_month)::date as first,
+      (date_trunc('month', p_month) + interval '1 month - 1 day')::date as last, app.today() as today)
+  select listed.day, count(*)::integer, (count(*) filter (where listed.is_first))::integer,
+    coalesce(sum(listed.going) filter (where listed.is_first), 0)::integer,
+    coalesce(array_agg(distinct listed.category) filter (where listed.category <> ''), '{}'),
+    bool_or(app.is_free(listed.price))
+  from (
+    select e.event_date as day, true as is_first, e.going, e.category, e.price
+    from public.events e, shown
+    where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      and (e.event_date between shown.first and shown.last
+        or e.event_date between shown.today - 10 and shown.today + 10)
+    union all
+    select e.event_date + later.n, false, e.going, e.category, e.price
+    from shown
+    join public.events e on e.end_date > least(shown.first, shown.today - 10) and e.end_date > e.event_date
+    cross join lateral generate_series(1, least(app.listed_until(e) - e.event_date, 30)) later(n)
+    where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      and (e.event_date + later.n between shown.first and shown.last
+        or e.event_date + later.n between shown.today - 10 and shown.today + 10)) listed
+  group by listed.day
+  order by listed.day
 $$;
 
 -- One page of some days' events in the order of time, what was over at the given moment last; and how many there are
--- in all. Further pages are asked for with the first one's moment.
+-- in all. Further pages are asked for with the first one's moment. A single day also lists what began earlier and goes on.
 create function events_by_time(
   p_from date, p_to date, p_categories text[] default null, p_free boolean default false,
   p_limit integer default 40, p_offset integer default 0, p_at timestamptz default now()
@@ -939,7 +960,8 @@ language sql stable security definer set search_path = '' as $$
         else e.ends_on < app.today() end as is_over
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-      and e.event_date between p_from and least(p_to, p_from + 30)
+      and (e.event_date between p_from and least(p_to, p_from + 30)
+        or p_from = p_to and e.end_date >= p_from and e.event_date < p_from and app.listed_until(e) >= p_from)
       and (p_categories is null or e.category = any (p_categories) or e.categories && p_categories)
       and (p_free is not true or app.is_free(e.price))),
   page as (

@@ -1470,6 +1470,13 @@ describe('finding events', () => {
     const night = await on('2031-02-14', { category: 'jazz', price: 'R 120' });
     const late = await on('2031-02-14', { event_time: '23:00', categories: ['jazz'], price: '80' });
     await on('2031-03-01', { price: '0' });
+    // A festival stands on each of its days, a night on the one on which it began.
+    const fest = await on('2031-02-13', {
+      event_time: '10:00',
+      price: '90',
+      end_date: '2031-02-15',
+      end_time: '02:00',
+    });
     for (const column of [
       `status = 'cancelled'`,
       `status = 'deleted', deleted_at = now()`,
@@ -1482,7 +1489,8 @@ describe('finding events', () => {
         ({ day }: any) => day > '2031',
       );
       expect(days).toEqual([
-        { day: '2031-02-14', total: 3, going: 0, categories: expect.any(Array), has_free: true },
+        { day: '2031-02-13', total: 1, begun: 1, going: 0, categories: expect.any(Array), has_free: false },
+        { day: '2031-02-14', total: 4, begun: 3, going: 0, categories: expect.any(Array), has_free: true },
       ]);
       const listed = async (bounds: object = {}) => {
         const page = await done(
@@ -1490,8 +1498,10 @@ describe('finding events', () => {
         );
         return [page.total, page.events.map((event: any) => event.id)];
       };
-      expect(await listed()).toEqual([3, [noon, night, late]]);
-      expect(await listed({ p_limit: 1, p_offset: 1 })).toEqual([3, [night]]);
+      expect(await listed()).toEqual([4, [fest, noon, night, late]]);
+      expect(await listed({ p_to: '2031-02-28' })).toEqual([3, [noon, night, late]]);
+      expect(await listed({ p_from: '2031-02-15', p_to: '2031-02-15' })).toEqual([0, []]);
+      expect(await listed({ p_limit: 1, p_offset: 2 })).toEqual([4, [night]]);
       expect(await listed({ p_categories: ['jazz'] })).toEqual([2, [night, late]]);
       expect(await listed({ p_free: true })).toEqual([1, [noon]]);
     }

@@ -7659,6 +7659,7 @@ export type Database = {
         Returns: {
           day: string;
           total: number;
+          begun: number;
           going: number;
           categories: string[];
           has_free: boolean;

@@ -19,6 +19,8 @@ export interface DayOfEvents {
   /** "YYYY-MM-DD" */
   day: string;
   total: number;
+  /** Those whose first day it is, and how many are going to them. */
+  begun: number;
   going: number;
   categories: string[];
   has_free: boolean;

@@ -13,8 +13,10 @@ export interface ExploreShared {
   hotIds: ReadonlySet<string>;
   /** Where the viewer is: by this device, else as their profile says; null while nobody knows. */
   place: Spot | null;
-  /** What was not called off meanwhile. */
-  standing: <E extends Pick<Event, 'id'>>(events: readonly E[] | undefined) => E[];
+  /** What was neither called off nor ended meanwhile. */
+  standing: <E extends Pick<Event, 'id' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>>(
+    events: readonly E[] | undefined,
+  ) => E[];
   onAuthRequired: () => void;
   size: Sizes;
 }

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useMinute } from '../../core/hooks/useMinute';
+import { isOver } from '../../data/events/whyClosed';
 import { allOf, keyOf } from '../../data/kit/cacheKeys';
 import { outdated } from '../../data/kit/outdated';
 import { QueryCache } from '../../data/kit/queryCache';
@@ -53,7 +54,8 @@ export function useExplore(isInFront: boolean) {
     onMissed: renew,
   });
 
-  const standing: ExploreShared['standing'] = (events) => (events ?? []).filter(({ id }) => !gone.has(id));
+  const standing: ExploreShared['standing'] = (events) =>
+    (events ?? []).filter((event) => !gone.has(event.id) && !isOver(event, now));
   const loaded = standing(moment.value);
   const events = happening(
     loaded,

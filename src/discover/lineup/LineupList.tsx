@@ -67,7 +67,7 @@ export function LineupList({ lineup, header, isCovered = false, isBesideMonth = 
         return (
           <CalEventCard
             event={row.event}
-            showDate={!row.isOfDay}
+            showDate={!row.isOfDay || row.event.event_date !== lineup.day}
             onPress={row.isOfDay ? openEvent : ({ event_date }) => event_date && leap(event_date)}
           />
         );

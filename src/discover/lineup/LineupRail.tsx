@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { isOver } from '../../data/events/whyClosed';
 import { useRead } from '../../data/kit/useRead';
 import { rankByHeat } from '../../data/ranking/heat';
@@ -22,8 +23,12 @@ const FEWEST = 2;
 /** What draws the most people today and tomorrow; read anew with every `turn`. */
 export function LineupRail({ turn, limit = 5 }: { turn: number; limit?: number }) {
   const roles = useRoles();
+  const now = useMinute();
   const { value } = useRead('happening', TrendingManager.fetchHappeningNow, String(turn));
-  const events = rankByHeat(value?.filter((event) => !isOff(event) && !isOver(event))).slice(0, limit);
+  const events = rankByHeat(
+    value?.filter((event) => !isOff(event) && !isOver(event, now)),
+    now.getTime(),
+  ).slice(0, limit);
   if (events.length < FEWEST) return null;
   return (
     <GlassView style={styles.panel}>

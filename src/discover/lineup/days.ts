@@ -2,12 +2,14 @@ import { priceLabel } from '../../core/money/currency';
 import { addDays, calendarDate, calendarDay, weekdayOf } from '../../core/time/time';
 import type { DayOfEvents } from '../../data/events/calendarManager';
 import { isInCategory } from '../../data/events/categoryFilters';
-import { isOver } from '../../data/events/whyClosed';
+import { isOver, LONGEST_DAYS } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { MONTHS, type Month, monthOf } from '../../ui/pickers/month';
 
 const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 const AROUND = 10;
+/** What ends earlier belongs to the night before. */
+const DAWN = '06:00';
 
 export const LINEUP_FILTERS = [
   { key: 'all', label: 'All Zuzez' },
@@ -61,13 +63,30 @@ export const inOrder = (events: Event[], at: Date) =>
     .sort((a, b) => (a.place < b.place ? -1 : 1))
     .map(({ event }) => event);
 
+/** The days on whose lists an event stands: a festival on each of its own, a night on the one on which it began. */
+export function daysOf({
+  event_date,
+  end_date,
+  end_time,
+}: Pick<Event, 'event_date' | 'end_date' | 'end_time'>) {
+  if (!event_date) return [];
+  const last = end_date && end_time && end_time <= DAWN ? addDays(end_date, -1) : end_date;
+  const days = [event_date];
+  while (last && days.at(-1)! < last && days.length < LONGEST_DAYS)
+    days.push(addDays(event_date, days.length));
+  return days;
+}
+
 /** The days' numbers with one event more, or one less. */
-export function countedIn(days: DayOfEvents[], event: Event, by: 1 | -1): DayOfEvents[] {
-  const day = event.event_date;
-  if (!day) return days;
+export const countedIn = (days: DayOfEvents[], event: Event, by: 1 | -1) =>
+  daysOf(event).reduce((all, day) => countedOn(day, all, event, by), days);
+
+function countedOn(day: string, days: DayOfEvents[], event: Event, by: 1 | -1): DayOfEvents[] {
+  const first = day === event.event_date ? by : 0;
   const now = days.find((one) => one.day === day) ?? {
     day,
     total: 0,
+    begun: 0,
     going: 0,
     categories: [],
     has_free: false,
@@ -75,7 +94,8 @@ export function countedIn(days: DayOfEvents[], event: Event, by: 1 | -1): DayOfE
   const next = {
     ...now,
     total: Math.max(0, now.total + by),
-    going: Math.max(0, now.going + by * (event.going || 0)),
+    begun: Math.max(0, now.begun + first),
+    going: Math.max(0, now.going + first * (event.going || 0)),
     categories: by > 0 && event.category ? [...new Set([...now.categories, event.category])] : now.categories,
     has_free: now.has_free || (by > 0 && isFree(event)),
   };
@@ -84,7 +104,7 @@ export function countedIn(days: DayOfEvents[], event: Event, by: 1 | -1): DayOfE
 
 /** A month in four numbers. */
 export const monthFigures = (days: DayOfEvents[]) => ({
-  total: days.reduce((sum, { total }) => sum + total, 0),
+  total: days.reduce((sum, { begun }) => sum + begun, 0),
   going: days.reduce((sum, { going }) => sum + going, 0),
   categories: new Set(days.flatMap(({ categories }) => categories)).size,
   hasFree: days.some(({ has_free }) => has_free),

@@ -43,6 +43,14 @@ test('a day counts what is posted and called off, and a month all of its days', 
     hasFree: true,
   });
   expect(countedIn(days, posted, -1)).toEqual([]);
+  const festival = { ...posted, end_date: '2028-03-02', end_time: '04:00' } as Event;
+  const its = countedIn([], festival, 1);
+  expect(its.map(({ day, total, begun }) => [day, total, begun])).toEqual([
+    ['2028-02-29', 1, 1],
+    ['2028-03-01', 1, 0],
+  ]);
+  expect(monthFigures(its)).toMatchObject({ total: 1, going: 2 });
+  expect(countedIn(its, festival, -1)).toEqual([]);
   expect(lastDay(monthOfDay('2028-02-03'))).toBe('2028-02-29');
   expect(dayLabel('2028-02-29', true, true)).toBe('Tuesday, February 29, today, has events');
 });

@@ -6,6 +6,7 @@ import { eventStore } from '../../eventkit/eventStore';
 import type { LoadState } from '../../ui/ListStates';
 import { inOrder, placeOf } from './days';
 
+const FEWEST_AT_ONCE = 40;
 const MOST_AT_ONCE = 100;
 
 interface Held {
@@ -43,14 +44,14 @@ export function useDayList(filter: DaysFilter | null) {
     const isLatest = start();
     const at = new Date();
     // Whoever comes back finds as many rows as there were.
-    const size = held.events.length ? Math.min(held.events.length, MOST_AT_ONCE) : undefined;
+    const size = Math.min(Math.max(held.events.length, FEWEST_AT_ONCE), MOST_AT_ONCE);
     setHeld({ ...held, state: 'loading' });
     const page = await CalendarManager.fetchPage(filter, at, 0, size);
     if (!isLatest()) return;
     if (!page) return setHeld((now) => ({ ...now, state: 'error' }));
     eventStore.learn(page.events, at.getTime());
     setHeld((now) => {
-      const last = page.events.at(-1);
+      const last = page.events.length < page.total && page.events.at(-1);
       const later = last ? now.events.filter((event) => placeOf(event, at) > placeOf(last, at)) : [];
       return { subject, at, state: 'ready', total: page.total, events: [...page.events, ...later] };
     });

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useMinute } from '../../core/hooks/useMinute';
 import { localDay } from '../../core/time/time';
 import type { DaysFilter } from '../../data/events/calendarManager';
@@ -12,6 +12,7 @@ import { openDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { addMonths } from '../../ui/pickers/month';
 import {
+  daysOf,
   firstDay,
   inOrder,
   isInMonth,
@@ -24,6 +25,8 @@ import {
 import { useDayList } from './useDayList';
 import { useMonth } from './useMonth';
 import { useOwnAnswers } from './useOwnAnswers';
+
+const SETTLED_MS = 300;
 
 /** Everything the Lineup knows and does. */
 export function useLineup(onAuthRequired: () => void) {
@@ -45,6 +48,8 @@ export function useLineup(onAuthRequired: () => void) {
   const day = chosenDay ?? today;
   const month = monthOfDay(chosenMonth ?? today);
   const first = firstDay(month);
+  const isOfDay = (event: Event) => daysOf(event).includes(day);
+  const isOfMonth = ({ event_date }: Event) => !!event_date && isInMonth(event_date, month);
   const isOwn = filter.which === 'my_rsvps';
   const wanted = (from: string, to: string): DaysFilter => ({
     from,
@@ -59,18 +64,17 @@ export function useLineup(onAuthRequired: () => void) {
   const ofDay = useDayList(isOwn ? null : wanted(day, day));
   const ofMonth = useDayList(isOwn || !isMonthListed ? null : wanted(first, lastDay(month)));
 
-  const ownList = (from: string, to: string) => {
+  const ownList = (isWanted: (event: Event) => boolean) => {
     const events = own.answers
       .map(({ event }) => event)
-      .filter((event) => !isOff(event) && isListed(event, filter, ownIds))
-      .filter(({ event_date }) => !!event_date && event_date >= from && event_date <= to);
+      .filter((event) => !isOff(event) && isListed(event, filter, ownIds) && isWanted(event));
     return { state: own.state, events: inOrder(events, now), total: events.length, reload: own.reload };
   };
 
   const add = (event: Event, isNew: boolean) => {
     if (!event.event_date || isOff(event) || !isListed(event, filter, ownIds)) return;
-    if (event.event_date === day) ofDay.add(event, isNew);
-    if (isInMonth(event.event_date, month)) ofMonth.add(event, isNew);
+    if (isOfDay(event)) ofDay.add(event, isNew);
+    if (isOfMonth(event)) ofMonth.add(event, isNew);
   };
   const renew = () => {
     outdated('event', {});
@@ -80,6 +84,15 @@ export function useLineup(onAuthRequired: () => void) {
     ofMonth.reload();
     readBeside();
   };
+  // However many events move at once, what they change is read once.
+  const [moves, setMoves] = useState(0);
+  const onMoved = useEffectEvent(renew);
+  useEffect(() => {
+    if (!moves) return;
+    const timer = setTimeout(() => onMoved(), SETTLED_MS);
+    return () => clearTimeout(timer);
+  }, [moves]);
+
   const post = (event: Event) => {
     if (!isNews(`posted ${event.id}`)) return;
     numbers.count(event, 1);
@@ -97,10 +110,10 @@ export function useLineup(onAuthRequired: () => void) {
       numbers.count(event, -1);
       ofDay.remove(event);
       ofMonth.remove(event);
-    } else if (event.event_date && isInMonth(event.event_date, month)) {
+    } else if (isOfDay(event) || isOfMonth(event)) {
       // It may have been called off long ago: nobody here knows whether it was counted.
       numbers.reload();
-      if (event.event_date === day) ofDay.reload();
+      if (isOfDay(event)) ofDay.reload();
     }
   };
 
@@ -110,21 +123,15 @@ export function useLineup(onAuthRequired: () => void) {
       // A removal tells the id alone.
       const event = eventStore.event(change.id) ?? change;
       const answered = own.answers.find((answer) => answer.event.id === event.id)?.event;
-      if (answered && (isOff(answered) !== isOff(event) || hasMoved(answered, event))) own.reload();
+      if (answered && (isOff(answered) !== isOff(event) || hasMoved(answered, event)))
+        setMoves((before) => before + 1);
       if (isOff(event)) return callOff(event);
       const before = listed(event);
       if (!before || !hasMoved(before, event)) return add(event, false);
-      outdated('event', { eventId: event.id });
-      readBeside();
-      if (before.event_date !== event.event_date) {
-        numbers.count(before, -1);
-        numbers.count(event, 1);
-        ofDay.remove(event);
-        ofMonth.remove(event);
-      }
-      // It stands elsewhere in the order now.
-      ofDay.reload();
-      ofMonth.reload();
+      setMoves((count) => count + 1);
+      if (before.event_date === event.event_date) return;
+      ofDay.remove(event);
+      ofMonth.remove(event);
     },
     onMissed: renew,
   });
@@ -150,8 +157,8 @@ export function useLineup(onAuthRequired: () => void) {
     numbers,
     dots: new Set(numbers.days.map((one) => one.day)),
     figures: monthFigures(numbers.days.filter((one) => numbers.isRead && isInMonth(one.day, month))),
-    ofDay: isOwn ? ownList(day, day) : ofDay,
-    ofMonth: isOwn ? ownList(first, lastDay(month)) : ofMonth,
+    ofDay: isOwn ? ownList(isOfDay) : ofDay,
+    ofMonth: isOwn ? ownList(isOfMonth) : ofMonth,
     /** Further rows: first of the day, then of the whole month. */
     more() {
       if (isOwn) return;

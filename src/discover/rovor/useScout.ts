@@ -1,8 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { GeoUtils, type Spot, spotOf } from '../../core/geo';
+import { useMinute } from '../../core/hooks/useMinute';
 import { tell } from '../../core/tell';
 import { isInCategory } from '../../data/events/categoryFilters';
 import { type ScoutFilter, ScoutManager } from '../../data/events/scoutManager';
+import { isOver } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
 import { LocationService } from '../../device/locationService';
@@ -79,6 +81,14 @@ export function useScout(map: MapState) {
     },
     onMissed: renew,
   });
+
+  const now = useMinute();
+  const endWhatIsOver = useEffectEvent(() => {
+    const over = list.events.filter((event) => isOver(event, now));
+    for (const { id } of over) list.remove(id);
+    if (over.length) marks.reload();
+  });
+  useEffect(() => endWhatIsOver(), [now]);
 
   const center = async (span = 0.07) => {
     const fix = await locate();

@@ -14,7 +14,16 @@ const SHOWN = 6;
 export function Trending() {
   const { turn, size, standing } = useExploreShared();
   const { state, value = [] } = useLastShown('trending', () => TrendingManager.fetch(8), turn);
-  const rows = standing(value.map((row) => ({ ...row, id: row.event_id })));
+  const rows = standing(
+    value.map(({ event_date = null, event_time = null, ...row }) => ({
+      ...row,
+      id: row.event_id,
+      event_date,
+      event_time,
+      end_date: null,
+      end_time: null,
+    })),
+  );
   if (!rows.length) return state === 'loading' ? <Room /> : null;
   const width = Math.round(Math.min(210, 0.56 * size.width));
   return (
