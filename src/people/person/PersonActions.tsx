@@ -7,6 +7,7 @@ import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
 import { confirm } from '../../ui/overlay/ask';
+import { Skeleton } from '../../ui/Skeleton';
 import { useWindow } from '../../ui/useWindow';
 import { UnblockButton } from './UnblockButton';
 import type { Person } from './usePerson';
@@ -54,7 +55,8 @@ export function PersonActions({ userId, shown, onClose }: Props) {
       ) : (
         <>
           {/* Behind an alias nobody is found: whom one follows or writes to stands there by name. */}
-          {(!isGhost || follows) && (
+          {!shown.isTieKnown && shown.areTiesComing && <Skeleton width={92} height={40} radius={20} />}
+          {shown.isTieKnown && (!isGhost || follows) && (
             <Button
               kind={follows ? 'smallOutline' : 'small'}
               icon={hasIcon ? (follows ? 'user-check' : 'user-plus') : undefined}
