@@ -49,7 +49,7 @@ export function PersonActions({ userId, shown, onClose }: Props) {
     openConversation({ id: userId, username: username ?? '', avatar_url, is_online, last_seen });
 
   return (
-    <View style={styles.row}>
+    <View style={[styles.row, isNarrow && { gap: SPACING.xs }]}>
       {isBlocked ? (
         <UnblockButton userId={userId} name={username} />
       ) : (
@@ -79,5 +79,5 @@ export function PersonActions({ userId, shown, onClose }: Props) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, flexShrink: 1 },
   follow: { minHeight: 40, borderRadius: 20, flexShrink: 1 },
-  tight: { paddingHorizontal: 6, flexGrow: 1 },
+  tight: { paddingHorizontal: SPACING.xs, flexGrow: 1 },
 });
