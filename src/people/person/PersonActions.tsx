@@ -79,5 +79,5 @@ export function PersonActions({ userId, shown, onClose }: Props) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, flexShrink: 1 },
   follow: { minHeight: 40, borderRadius: 20, flexShrink: 1 },
-  tight: { paddingHorizontal: SPACING.xs, flexGrow: 1 },
+  tight: { paddingHorizontal: SPACING.sm, flexGrow: 1 },
 });
