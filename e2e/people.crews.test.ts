@@ -31,17 +31,21 @@ test('friends make a crew on two devices, and one sees the other go out', async 
   await crew.getByText('1 member', { exact: true }).waitFor();
   await crew.getByRole('button', { name: 'Invite @sipho' }).click();
   await crew.getByRole('button', { name: 'Invited @sipho' }).waitFor();
-  await crew.getByRole('button', { name: 'Close' }).click();
 
   await his.getByText('@thandi invited you').waitFor();
+  await his.getByRole('tab', { name: /^Pings/ }).click();
+  await his.getByRole('button', { name: /^Crew invite/ }).click();
   await his.getByRole('button', { name: 'Join Night Shift' }).click();
   const tile = (page: typeof hers) => page.getByRole('button', { name: 'Crew Night Shift' });
   await tile(his).click();
   await his.getByRole('dialog', { name: 'Night Shift' }).getByText('2 members').waitFor();
-  await tile(hers).click();
   await crew.getByText('2 members').waitFor();
   await his.getByRole('button', { name: 'Leave crew' }).click();
   await tile(his).waitFor({ state: 'detached' });
+  // The same day's second invitation rings no more, and is there all the same.
+  await crew.getByRole('button', { name: 'Invite @sipho' }).click();
+  await his.getByRole('button', { name: 'Join Night Shift' }).click();
+  await tile(his).waitFor();
 
   await crew.getByRole('button', { name: 'Delete crew' }).click();
   await hers
@@ -49,6 +53,7 @@ test('friends make a crew on two devices, and one sees the other go out', async 
     .getByRole('button', { name: 'Delete crew' })
     .click();
   await tile(hers).waitFor({ state: 'detached' });
+  await tile(his).waitFor({ state: 'detached' });
   await until(
     () => backend.sql('select id from crews'),
     (rows) => rows.length === 0,

@@ -47,7 +47,7 @@ test('a member presses everything on their own profile and on another, and what 
   await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
 });
 
-test('from a face on the feed a second tap follows, and the card agrees', async () => {
+test('from a face on the feed a second tap follows, and the card agrees; a block takes it away', async () => {
   const { backend } = app;
   const [host, me] = await Promise.all(['kopano', 'neo'].map((name) => backend.person(name)));
   await backend.insert('events', {
@@ -66,6 +66,11 @@ test('from a face on the feed a second tap follows, and the card agrees', async 
   await page.getByRole('dialog', { name: 'FOLLOWERS' }).getByRole('button', { name: 'Close' }).click();
   await sheet.getByRole('button', { name: 'Close' }).click();
   await card.getByRole('button', { name: 'Following kopano', exact: true }).waitFor();
+
+  await card.getByRole('button', { name: 'Open profile of kopano' }).click();
+  await sheet.getByRole('button', { name: 'Block' }).click();
+  await page.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
+  await card.waitFor({ state: 'detached' });
 });
 
 test('somebody blocks by mistake, finds the person again and unblocks them', async () => {

@@ -1,8 +1,8 @@
-import { use, useRef, useState } from 'react';
+import { use, useRef, useState, useSyncExternalStore } from 'react';
 import { ActivityIndicator, Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import type { DoorProps } from '../../shell/doors';
+import { type DoorProps, openDoors } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { gradient } from '../../ui/gradient';
 import { IconButton } from '../../ui/IconButton';
@@ -32,6 +32,8 @@ const SHADE = gradient(
 /** The stage takes every movement: a browser would reload the page on a pull. */
 const OWN_TOUCH = { touchAction: 'none' } as ViewStyle;
 
+const isNewest = () => openDoors.get().at(-1)?.name === 'stories';
+
 /** One story at a time, with its way on and back. */
 export function StoryPlayer(given: DoorProps<'stories'>) {
   const { onClose } = given;
@@ -40,7 +42,9 @@ export function StoryPlayer(given: DoorProps<'stories'>) {
   const open = use(LayerOpen);
   const page = useRef<View>(null);
   useOpenFocus(page, open);
-  const inFront = useAppInFront();
+  const isAppInFront = useAppInFront();
+  // Their profile may lie over it.
+  const isOnTop = useSyncExternalStore(openDoors.watch, isNewest, isNewest);
   const hides = useHides();
   const { userId, person, story, stories, index, isUnread, ...walk } = useStoryWalk(given);
 
@@ -52,7 +56,7 @@ export function StoryPlayer(given: DoorProps<'stories'>) {
   const [failed, setFailed] = useState<string>();
   const [hasFocus, setFocus] = useState(false);
 
-  const runs = open && inFront && !isHeld && !isPaused && !isResharing;
+  const runs = open && isAppInFront && isOnTop && !isHeld && !isPaused && !isResharing;
   const isVideo = story?.media_type === 'video' && failed !== story.id;
   const isHere = !!story && (arrived === story.id || failed === story.id);
   const clock = useStoryClock(story?.id, runs && isHere && !isVideo, walk.next);

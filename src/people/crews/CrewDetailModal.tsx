@@ -62,7 +62,9 @@ export default function CrewDetailModal(props: Props) {
           {crew.description}
         </Text>
       )}
-      {state === 'error' && <InlineError title="This crew could not be loaded" onRetry={reload} />}
+      {state === 'error' && (
+        <InlineError title="This crew could not be loaded" onRetry={reload} style={styles.problem} />
+      )}
       {state === 'loading' && !count && <SkeletonRows count={4} avatar={40} />}
       {count > 0 && (
         <>
@@ -166,6 +168,7 @@ const styles = StyleSheet.create({
   },
   light: { position: 'absolute', top: 0, left: 0, right: 0, height: 190, pointerEvents: 'none' },
   title: { flex: 1, minWidth: 0, gap: 2 },
+  problem: { marginBottom: SPACING.md },
   about: { paddingBottom: SPACING.md },
   label: { paddingBottom: SPACING.xs },
   owner: { minHeight: 24, justifyContent: 'center', paddingHorizontal: SPACING.sm, borderRadius: 8 },

@@ -7,6 +7,7 @@ import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
 import { confirm } from '../../ui/overlay/ask';
+import { Skeleton } from '../../ui/Skeleton';
 import { useWindow } from '../../ui/useWindow';
 import { UnblockButton } from './UnblockButton';
 import type { Person } from './usePerson';
@@ -48,13 +49,14 @@ export function PersonActions({ userId, shown, onClose }: Props) {
     openConversation({ id: userId, username: username ?? '', avatar_url, is_online, last_seen });
 
   return (
-    <View style={styles.row}>
+    <View style={[styles.row, isNarrow && { gap: SPACING.xs }]}>
       {isBlocked ? (
         <UnblockButton userId={userId} name={username} />
       ) : (
         <>
           {/* Behind an alias nobody is found: whom one follows or writes to stands there by name. */}
-          {(!isGhost || follows) && (
+          {!shown.isTieKnown && shown.areTiesComing && <Skeleton width={92} height={40} radius={20} />}
+          {shown.isTieKnown && (!isGhost || follows) && (
             <Button
               kind={follows ? 'smallOutline' : 'small'}
               icon={hasIcon ? (follows ? 'user-check' : 'user-plus') : undefined}
@@ -77,5 +79,5 @@ export function PersonActions({ userId, shown, onClose }: Props) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, flexShrink: 1 },
   follow: { minHeight: 40, borderRadius: 20, flexShrink: 1 },
-  tight: { paddingHorizontal: 6, flexGrow: 1 },
+  tight: { paddingHorizontal: SPACING.sm, flexGrow: 1 },
 });

@@ -45,7 +45,11 @@ export function PersonHead({ userId, shown, onClose }: Props) {
             size={84}
             letters={2}
             fallback="?"
-            ring={getRank(Number(person.vibe_score) || 0).color}
+            ring={
+              shown.isRead || person.vibe_score != null
+                ? getRank(Number(person.vibe_score) || 0).color
+                : 'seen'
+            }
             online={shown.isOnline && !shown.isOwn}
             ground={roles.surface}
             accessibilityLabel={

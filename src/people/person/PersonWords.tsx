@@ -15,6 +15,7 @@ export function PersonWords({ shown }: { shown: Person }) {
   const roles = useRoles();
   const person = shown.person!;
   const { username, display_name, bio, location } = person;
+  const isRanked = shown.isRead || person.vibe_score != null;
   const rank = getRank(Number(person.vibe_score) || 0);
   const rankInk = roles.softInk(rank.color);
   const { playerId } = shown;
@@ -23,18 +24,20 @@ export function PersonWords({ shown }: { shown: Person }) {
       <Text variant="title" numberOfLines={1}>
         @{username || 'raroz'}
       </Text>
-      <View style={styles.line}>
+      <View style={[styles.line, styles.called]}>
         {!!display_name && display_name !== username && (
           <Text color="muted" numberOfLines={1} style={styles.name}>
             {display_name}
           </Text>
         )}
-        <View style={[styles.rank, { backgroundColor: roles.soft(rank.color) }]}>
-          <Icon name="star" size={13} color={rankInk} />
-          <Text variant="label" color={rankInk}>
-            {rank.name}
-          </Text>
-        </View>
+        {isRanked && (
+          <View style={[styles.rank, { backgroundColor: roles.soft(rank.color) }]}>
+            <Icon name="star" size={13} color={rankInk} />
+            <Text variant="label" color={rankInk}>
+              {rank.name}
+            </Text>
+          </View>
+        )}
       </View>
       {(shown.hasBirthday || !!playerId) && (
         <View style={styles.line}>
@@ -81,6 +84,7 @@ function Presence({ shown }: { shown: Person }) {
 const styles = StyleSheet.create({
   words: { gap: 6 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: SPACING.md, rowGap: 6 },
+  called: { minHeight: 24 },
   name: { flexShrink: 1 },
   rank: {
     minHeight: 24,

@@ -10,6 +10,7 @@ import { PresenceManager } from '../../data/people/presenceManager';
 import { UserManager } from '../../data/people/userManager';
 import type { Profile } from '../../data/records';
 import { TalentEngine } from '../../data/sport/talentEngine';
+import { useBackOnline } from '../../device/useBackOnline';
 import { eventStore, useFollows } from '../../eventkit/eventStore';
 import { hasDoor } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';
@@ -59,6 +60,11 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
   const isHidden = isGhost || (!isOwn && read?.share_events === false);
   const counted = ties.value;
 
+  const parts = [profile, ties, events, stamps];
+  useBackOnline(() => {
+    for (const part of parts) if (part.state === 'error') part.reload();
+  });
+
   return {
     viewerId,
     isOwn,
@@ -69,6 +75,8 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
     isRead: !!read,
     state: profile.state,
     follows,
+    /** Until then "Follow" might be said of somebody who is followed already. */
+    isTieKnown: follows || !!counted,
     isMutual: follows && !!counted?.follows_back,
     isBlocked: !!counted?.is_blocked,
     areTiesComing: ties.state === 'loading',
@@ -82,7 +90,7 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
     hasBirthday: isOwn ? isBirthdayToday(own?.birth_date) : !isGhost && !!birthday.value,
     playerId: isGhost ? null : player.value,
     reload() {
-      for (const part of [profile, ties, events, stamps]) part.reload();
+      for (const part of parts) part.reload();
     },
   };
 }

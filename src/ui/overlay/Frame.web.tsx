@@ -4,10 +4,15 @@ import type { SheetProps } from './Sheet';
 
 const load = () => import('./SheetFrame').then(({ SheetFrame }) => ({ default: SheetFrame }));
 
-/** The first screen has no sheets: their frame, and the gestures and springs it needs, follow in idle time. */
-const ahead = () => void fetchPart(load).catch(() => {});
-if (typeof requestIdleCallback === 'function') requestIdleCallback(ahead, { timeout: 4000 });
-else setTimeout(ahead, 2000);
+/**
+ * The first screen has no sheets: their frame, and the gestures and springs it needs, follow in idle time. To be called
+ * by what stands from the start, since this file runs with the first sheet only.
+ */
+export function prepareFrame() {
+  const ahead = () => void fetchPart(load).catch(() => {});
+  if (typeof requestIdleCallback === 'function') requestIdleCallback(ahead, { timeout: 4000 });
+  else setTimeout(ahead, 2000);
+}
 
 /** What a sheet is drawn in. */
 export const Frame = (props: SheetProps) => <LateSheet load={load} given={props} />;

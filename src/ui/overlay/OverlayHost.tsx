@@ -4,6 +4,7 @@ import { setConfirm } from '../../core/confirm';
 import { DURATION } from '../../theme';
 import { confirm } from './ask';
 import { listenForBack } from './backKeys';
+import { prepareFrame } from './Frame';
 import { GestureRoot } from './GestureRoot';
 import { LayerOpen } from './LayerOpen';
 import { type Layer, layers } from './layers';
@@ -19,6 +20,7 @@ import { Shield } from './Shield';
  */
 export function OverlayHost({ children }: { children: ReactNode }) {
   useEffect(listenForBack, []);
+  useEffect(prepareFrame, []);
   useEffect(() => {
     setConfirm(confirm);
     return () => setConfirm(null);
