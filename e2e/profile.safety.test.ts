@@ -23,7 +23,7 @@ test('somebody disappears in a tunnel, is gone by themselves later, and comes ba
 
   const cut = (page: Page) => page.route(/\/(rest|auth|functions)\/v1\//, (route) => route.abort());
   await cut(phone);
-  await phone.getByRole('switch', { name: 'Share events' }).click();
+  await phone.getByRole('switch', { name: 'Share events' }).press('Space');
   await see(phone, 'Could not save that setting. Try again.');
   await phone.getByRole('switch', { name: 'Share events', checked: true }).waitFor();
   await press(phone, /^Disappear now/);
