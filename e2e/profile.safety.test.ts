@@ -23,7 +23,7 @@ test('somebody disappears in a tunnel, is gone by themselves later, and comes ba
 
   const cut = (page: Page) => page.route(/\/(rest|auth|functions)\/v1\//, (route) => route.abort());
   await cut(phone);
-  await phone.getByRole('switch', { name: 'Share events' }).click();
+  await phone.getByRole('switch', { name: 'Share events' }).press('Space');
   await see(phone, 'Could not save that setting. Try again.');
   await phone.getByRole('switch', { name: 'Share events', checked: true }).waitFor();
   await press(phone, /^Disappear now/);
@@ -73,8 +73,11 @@ test('who disappears leaves the page that somebody else has open', async () => {
     .getByRole('region', { name: 'Who is here' })
     .getByRole('button', { name: 'Star seen_lebo' });
   await seen.waitFor();
+  const sheet = await app.open({ as: stranger, at: '/profile/seen_lebo' });
+  const name = sheet.getByRole('heading', { name: '@seen_lebo' });
+  await name.waitFor();
   expect((await lebo.client.rpc('panic_disappear')).data).toBe(true);
-  await seen.waitFor({ state: 'detached', timeout: 5000 });
+  for (const trace of [seen, name]) await trace.waitFor({ state: 'detached', timeout: 5000 });
 });
 
 test('an SOS names who asks and where they are, also without a connection', async () => {

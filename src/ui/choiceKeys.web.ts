@@ -8,11 +8,8 @@ export const choiceKeys = {
     const choices = [...(event.currentTarget as HTMLElement).querySelectorAll<HTMLElement>(CHOICES)];
     const at = choices.indexOf(document.activeElement as HTMLElement);
     const step = STEP[event.key];
-    // Buttons know the space bar themselves.
-    const chooses = event.key === ' ' && choices[at]?.getAttribute('role') === 'radio';
-    if (at < 0 || (!step && !chooses)) return;
+    if (at < 0 || !step) return;
     event.preventDefault();
-    if (!step) return choices[at].click();
     const next = choices[at + step];
     if (!next) return;
     choices[at].tabIndex = -1;

@@ -36,7 +36,8 @@ export const RetentionManager = {
     const key = `${userId}:${localDay()}`;
     if (last?.key !== key) last = { key, visit: countVisit(userId) };
     const visit = await last.visit;
-    if (!visit && last.key === key) last = undefined;
+    // Somebody else who waited for it may have been here first.
+    if (!visit && last?.key === key) last = undefined;
     return visit;
   },
 

@@ -48,13 +48,15 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
   useBlockNews((changed) => {
     if (changed === userId) ties.reload();
   });
-  // Who says nothing of their coming and going any more may be hiding.
-  const presence = usePresence(userId, !!viewerId && !isOwn, profile.reload);
   useVisitNotice(userId, !!viewerId && !isOwn);
 
   const follows = useFollows(userId);
   const read = profile.value && (isOwn ? profile.value : applyProfilePrivacy(profile.value, userId));
   const isGhost = !!read && '_isGhost' in read;
+  // Who says nothing of their coming and going any more may be hiding; who was hiding may be back.
+  const presence = usePresence(userId, !!viewerId && !isOwn, (isSilent) => {
+    if (isSilent || !read || isGhost) profile.reload();
+  });
   const shown = read === undefined ? known : read;
   const seen = presence ?? shown;
   const isHidden = isGhost || (!isOwn && read?.share_events === false);
@@ -98,14 +100,14 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
 export type Person = ReturnType<typeof usePerson>;
 
 /** What is heard of their coming and going while the sheet stands open. */
-function usePresence(userId: string, isWatched: boolean, onSilence: () => void) {
+function usePresence(userId: string, isWatched: boolean, onNews: (isSilent: boolean) => void) {
   const [heard, setHeard] = useState<({ userId: string } & Pick<Profile, 'is_online' | 'last_seen'>) | null>(
     null,
   );
   const onHeard = useEffectEvent((now: Pick<Profile, 'is_online' | 'last_seen'>) => {
     const isSilent = !now.is_online && !now.last_seen;
     setHeard(isSilent ? null : { userId, ...now });
-    if (isSilent) onSilence();
+    onNews(isSilent);
   });
   useEffect(() => {
     if (isWatched) return PresenceManager.subscribeToUser(userId, (now) => onHeard(now));

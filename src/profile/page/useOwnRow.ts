@@ -24,6 +24,8 @@ const SHOWN = [
   'current_streak',
   'followers_count',
   'show_online',
+  'is_discoverable',
+  'share_events',
 ] as const satisfies (keyof SessionProfile)[];
 
 /** What the own page shows of the stored row. */

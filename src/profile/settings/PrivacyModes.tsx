@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useRoles } from '../../theme';
+import { choiceKeys, tabStop } from '../../ui/choiceKeys';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -35,7 +36,7 @@ export function PrivacyModes() {
 
   return (
     <>
-      <View role="radiogroup" aria-label="Who sees you" style={styles.row}>
+      <View role="radiogroup" aria-label="Who sees you" {...choiceKeys} style={styles.row}>
         {Object.entries(allModes).map(([key, { label, icon, color }]) => {
           const chosen = key === identityMode && !loading;
           const ink = chosen ? roles.softInk(color) : roles.muted;
@@ -46,6 +47,7 @@ export function PrivacyModes() {
               accessibilityLabel={label}
               accessibilityState={{ checked: chosen, disabled: loading || busy }}
               disabled={loading || busy}
+              tabIndex={tabStop(chosen || (loading && key === 'public'))}
               haptic=""
               onPress={() => choose(key)}
               style={[

@@ -2,12 +2,15 @@ import { useState } from 'react';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
+import { useOwnRow } from '../page/useOwnRow';
 
 export type SwitchColumn = 'is_discoverable' | 'show_online' | 'share_events';
 
 /** Who sees what of the user. Each is stored at once, and comes back when it could not be. */
 export function useSwitches() {
   const { profile, updateProfile } = useAuth();
+  // Without a connection they stand as this device last saw them.
+  const row = useOwnRow();
   const { hidden } = useIdentity();
   const change = useOptimistic();
   const [unsaved, setUnsaved] = useState<Partial<Record<SwitchColumn, boolean>>>({});
@@ -19,8 +22,7 @@ export function useSwitches() {
   return {
     /** Also while the user is on the way out of sight. */
     disabled: !profile || hidden === 'going',
-    isOn: (column: SwitchColumn) =>
-      hidden !== 'going' && !!profile && (unsaved[column] ?? profile[column] ?? true),
+    isOn: (column: SwitchColumn) => hidden !== 'going' && !!row && (unsaved[column] ?? row[column] ?? true),
     set: (column: SwitchColumn, on: boolean) =>
       change({
         key: column,

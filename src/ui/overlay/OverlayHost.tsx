@@ -2,6 +2,7 @@ import { Activity, type ReactNode, useEffect, useState, useSyncExternalStore } f
 import { StyleSheet } from 'react-native';
 import { setConfirm } from '../../core/confirm';
 import { DURATION } from '../../theme';
+import { listenForSpace } from '../pressKeys';
 import { confirm } from './ask';
 import { listenForBack } from './backKeys';
 import { prepareFrame } from './Frame';
@@ -21,6 +22,7 @@ import { Shield } from './Shield';
 export function OverlayHost({ children }: { children: ReactNode }) {
   useEffect(listenForBack, []);
   useEffect(prepareFrame, []);
+  useEffect(listenForSpace, []);
   useEffect(() => {
     setConfirm(confirm);
     return () => setConfirm(null);
