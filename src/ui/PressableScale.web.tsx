@@ -11,16 +11,6 @@ const MOVING = { transitionProperty: 'transform, background-color' } as ViewStyl
 const DOWN = { transitionDuration: `${DURATION.fast}ms`, transitionTimingFunction: 'ease-out' };
 const UP = { transitionDuration: `${DURATION.base}ms`, transitionTimingFunction: TRANSITION.spring };
 
-const TICKED = ['checkbox', 'switch'];
-
-/** The space bar ticks and switches, as it presses buttons; else it would scroll the page. */
-function tick(event: KeyboardEvent) {
-  const control = event.currentTarget as HTMLElement;
-  if (event.key !== ' ' || !TICKED.includes(control.getAttribute('role') ?? '')) return;
-  event.preventDefault();
-  if (!event.repeat) control.click();
-}
-
 /** A pressable area that gives way under the finger. */
 export function PressableScale({
   scaleTo = 0.95,
@@ -39,7 +29,6 @@ export function PressableScale({
       aria-selected={state?.selected}
       aria-expanded={state?.expanded}
       aria-busy={state?.busy}
-      {...{ onKeyDown: tick }}
       {...rest}
       onPress={(event) => {
         if (haptic) haptics[haptic]?.();
