@@ -144,7 +144,7 @@ test('clubs: an accepted invitation makes a member, a second answer is refused, 
   expect(await MembershipManager.getPendingInvitations(other.id)).toEqual([]);
   const member = await MembershipManager.isMember(id, other.id);
   expect(member?.role).toBe('coach');
-  expect((await MembershipManager.getPlayerClubs(other.id)).map(({ clubs }) => clubs?.id)).toEqual([id]);
+  expect((await MembershipManager.getPlayerClubs(other.id))?.map(({ clubs }) => clubs?.id)).toEqual([id]);
 
   await as(me);
   expect(await ClubManager.getById(id)).toMatchObject({ members_count: 2, profiles: { username: 'thandi' } });

@@ -1,0 +1,94 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { DoorProps } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { ROW_GAP, SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { EmptyState } from '../../ui/EmptyState';
+import { ListStates } from '../../ui/ListStates';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { SegmentedControl } from '../../ui/SegmentedControl';
+import { InvitationCard } from './InvitationCard';
+import { MembershipRow } from './MembershipRow';
+import { NewClubForm } from './NewClubForm';
+import { useClubs } from './useClubs';
+import { useNewClub } from './useNewClub';
+
+/** The signed-in person's clubs, the invitations that wait for an answer, and the way to a new club. */
+export default function ClubsModal(props: DoorProps<'clubs'>) {
+  const { user } = useAuth();
+  return user && <Clubs {...props} userId={user.id} />;
+}
+
+function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: string }) {
+  const [tab, setTab] = useState<'my' | 'invitations' | 'create'>(first ?? 'my');
+  const { state, value, reload } = useClubs(userId);
+  const form = useNewClub(userId, () => setTab('my'));
+  const { memberships = [], invitations = [] } = value ?? {};
+  return (
+    <Sheet
+      title="⚔️ My Clubs"
+      closeOnVeil={!form.isBegun}
+      onClose={onClose}
+      footer={
+        tab === 'create' && (
+          <Button
+            label="Create Club"
+            busy={form.isBusy}
+            disabled={!form.canCreate}
+            onPress={() => void form.create()}
+          />
+        )
+      }
+    >
+      <View style={styles.page}>
+        <SegmentedControl
+          label="Clubs"
+          items={[
+            { key: 'my', label: `My Clubs (${memberships.length})` },
+            { key: 'invitations', label: `Invites${invitations.length ? ` (${invitations.length})` : ''}` },
+            { key: 'create', label: '+ Create' },
+          ]}
+          value={tab}
+          onChange={setTab}
+        />
+        {tab === 'my' && (
+          <ListStates
+            state={state}
+            label="Your clubs"
+            onRetry={reload}
+            empty={
+              <EmptyState
+                icon="shield"
+                title="No clubs yet — create one or accept an invitation"
+                style={styles.empty}
+              />
+            }
+          >
+            {memberships.map((membership) => (
+              <MembershipRow key={membership.id} membership={membership} />
+            ))}
+          </ListStates>
+        )}
+        {tab === 'invitations' && (
+          <ListStates
+            state={state}
+            label="Invitations"
+            onRetry={reload}
+            empty={<EmptyState icon="mail" title="No pending invitations" style={styles.empty} />}
+          >
+            {invitations.map((invitation) => (
+              <InvitationCard key={invitation.id} invitation={invitation} />
+            ))}
+          </ListStates>
+        )}
+        {tab === 'create' && <NewClubForm form={form} />}
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  page: { gap: ROW_GAP, paddingTop: SPACING.xs },
+  empty: { paddingVertical: SPACING.lg },
+});
