@@ -23,7 +23,7 @@ export default function ClubsAndAwardsSection({ userId, turn }: OwnSection) {
   const roles = useRoles();
   if (!clubs.value?.length && !awards.value?.length) return null;
   return (
-    <CollapsibleSection title="Clubs & Awards" icon="shield" defaultOpen={false}>
+    <CollapsibleSection title="Clubs & Awards" icon="award" defaultOpen={false}>
       {!!clubs.value?.length && (
         <Strip label="Clubs">
           {clubs.value.map(({ id, club_id, role, clubs: club }) => (
@@ -97,7 +97,7 @@ function Tile({ name, clubId, children }: { name?: string; clubId?: string; chil
 const styles = StyleSheet.create({
   strip: { gap: SPACING.sm },
   tile: {
-    width: 112,
+    width: 128,
     minHeight: 124,
     alignItems: 'center',
     justifyContent: 'center',

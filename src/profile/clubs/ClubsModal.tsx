@@ -89,6 +89,7 @@ function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: s
 }
 
 const styles = StyleSheet.create({
-  page: { gap: ROW_GAP, paddingTop: SPACING.xs },
+  // Short lists stand as high as an empty one, so that the tabs stay where they are.
+  page: { minHeight: 312, gap: ROW_GAP, paddingTop: SPACING.xs },
   empty: { paddingVertical: SPACING.lg },
 });

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { hasDoor, openDoor } from '../../shell/doors';
 import { RADIUS, SPACING, useRoles } from '../../theme';
-import { Button } from '../../ui/Button';
+import { IconButton } from '../../ui/IconButton';
 import { PersonRow } from '../../ui/PersonRow';
 import { Text } from '../../ui/Text';
 import { crestOf } from './crest';
@@ -16,6 +16,7 @@ export function MembershipRow({ membership }: { membership: Membership }) {
     <PersonRow
       avatar={crestOf(club, roles.primary, 44)}
       title={club?.name ?? ''}
+      titleLines={2}
       caption={[role, position].filter(Boolean).join(' · ')}
       note={club?.city ?? undefined}
       side={
@@ -30,10 +31,9 @@ export function MembershipRow({ membership }: { membership: Membership }) {
       end={
         role === 'owner' &&
         !!club && (
-          <Button
-            kind="smallOutline"
-            label="Invite"
-            accessibilityLabel={`Invite to ${club.name}`}
+          <IconButton
+            icon="user-plus"
+            label={`Invite to ${club.name}`}
             onPress={() => openDoor('inviteToClub', { club })}
           />
         )

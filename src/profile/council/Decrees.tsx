@@ -112,5 +112,5 @@ const styles = StyleSheet.create({
   decree: { gap: SPACING.sm, padding: ROW_GAP, borderRadius: RADIUS.input },
   choices: { flexDirection: 'row', gap: SPACING.sm, paddingTop: SPACING.xs },
   choice: { flex: 1 },
-  own: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  own: { minHeight: 32, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
 });
