@@ -24,7 +24,7 @@ export const actorOf = (notice: Notice) => notice.actor_id ?? textIn(notice, 'vi
 export const pictureOf = (notice: Notice) =>
   notice.actor?.avatar_url ?? textIn(notice, 'viewer_avatar', 'actor_avatar');
 
-export type Lead = { to: 'event' | 'person'; id: string } | { to: 'crew' | 'clubs' } | null;
+export type Lead = { to: 'event' | 'person'; id: string } | { to: 'crew' } | { to: 'clubs' } | null;
 
 /** What a tap opens. A kind that isn't listed leads to its event, else to whoever caused it. */
 export function leadOf(notice: Notice): Lead {
