@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
+import { outdated } from '../../data/kit/outdated';
 import { MembershipManager } from '../../data/sport/membershipManager';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -25,6 +26,8 @@ export function InvitationCard({ invitation }: { invitation: Invitation }) {
     } catch (error) {
       tell(whyNot(error, 'Your answer was not saved. Check your connection and try again.'), 'error');
       setBusy(null);
+      // It may have been withdrawn, or answered without the phone hearing of it.
+      outdated('clubInvitation', { userId: invitation.invitee_id });
     }
   };
 
