@@ -7,7 +7,7 @@ import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { SegmentedControl } from '../../ui/SegmentedControl';
+import { Pill } from '../../ui/Pill';
 import { InvitationCard } from './InvitationCard';
 import { MembershipRow } from './MembershipRow';
 import { NewClubForm } from './NewClubForm';
@@ -25,6 +25,11 @@ function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: s
   const { state, value, reload } = useClubs(userId);
   const form = useNewClub(userId, () => setTab('my'));
   const { memberships = [], invitations = [] } = value ?? {};
+  const tabs = [
+    { key: 'my', label: `My Clubs (${memberships.length})` },
+    { key: 'invitations', label: invitations.length ? `Invites (${invitations.length})` : 'Invites' },
+    { key: 'create', label: '+ Create' },
+  ] as const;
   return (
     <Sheet
       title="⚔️ My Clubs"
@@ -42,16 +47,11 @@ function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: s
       }
     >
       <View style={styles.page}>
-        <SegmentedControl
-          label="Clubs"
-          items={[
-            { key: 'my', label: `My Clubs (${memberships.length})` },
-            { key: 'invitations', label: `Invites${invitations.length ? ` (${invitations.length})` : ''}` },
-            { key: 'create', label: '+ Create' },
-          ]}
-          value={tab}
-          onChange={setTab}
-        />
+        <View role="tablist" aria-label="Clubs" style={styles.tabs}>
+          {tabs.map(({ key, label }) => (
+            <Pill key={key} role="tab" label={label} selected={key === tab} onPress={() => setTab(key)} />
+          ))}
+        </View>
         {tab === 'my' && (
           <ListStates
             state={state}
@@ -91,5 +91,6 @@ function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: s
 const styles = StyleSheet.create({
   // Short lists stand as high as an empty one, so that the tabs stay where they are.
   page: { minHeight: 312, gap: ROW_GAP, paddingTop: SPACING.xs },
+  tabs: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
   empty: { paddingVertical: SPACING.lg },
 });

@@ -24,7 +24,7 @@ export function InvitationCard({ invitation }: { invitation: Invitation }) {
       await MembershipManager.respondToInvitation(id, accepts);
       if (accepts) tell(`Joined ${name}`, 'success');
     } catch (error) {
-      tell(whyNot(error, 'Your answer was not saved. Check your connection and try again.'), 'error');
+      tell(whyNot(error, 'Your answer may not have arrived. Check your connection and try again.'), 'error');
       setBusy(null);
       // It may have been withdrawn, or answered without the phone hearing of it.
       outdated('clubInvitation', { userId: invitation.invitee_id });

@@ -61,6 +61,7 @@ export default function InviteToClub({ club, onClose }: DoorProps<'inviteToClub'
             title={display_name || username}
             caption={`@${username}`}
             accessibilityLabel={`Invite @${username}`}
+            inset={SPACING.sm}
             side={<Icon name="user-plus" size={18} color="primaryInk" />}
             onPress={invited ? undefined : () => void invite(id)}
           />
@@ -77,6 +78,7 @@ export default function InviteToClub({ club, onClose }: DoorProps<'inviteToClub'
             />
           </View>
         }
+        style={styles.people}
         contentContainerStyle={styles.list}
       />
     </Sheet>
@@ -85,5 +87,6 @@ export default function InviteToClub({ club, onClose }: DoorProps<'inviteToClub'
 
 const styles = StyleSheet.create({
   search: { marginBottom: SPACING.sm },
+  people: { marginHorizontal: -SPACING.sm },
   list: { paddingBottom: SPACING.xl },
 });
