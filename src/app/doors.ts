@@ -32,6 +32,9 @@ export const doors: DoorTable = {
   findMe: () => import('../profile/settings/findMe/FindMePage'),
   editProfile: () => import('../profile/edit/EditProfile'),
   cutPicture: () => import('../profile/edit/CutPicture'),
+  clubs: () => import('../profile/clubs/ClubsModal'),
+  inviteToClub: () => import('../profile/clubs/InviteToClub'),
+  council: () => import('../profile/council/RoyalCouncilPage'),
   keepAccount: () => import('../profile/safety/KeepAccountSheet'),
   tutorialSteps: () => import('../progress/TutorialOverlay'),
 };

@@ -128,6 +128,11 @@ export const slots: SlotTable = {
     }),
   ],
   profileMore: [
+    slot({
+      key: 'clubs',
+      label: 'Clubs & Awards',
+      load: () => import('../profile/clubs/ClubsAndAwardsSection'),
+    }),
     slot({ key: 'invite', label: 'Invite Friends', load: () => import('../profile/standing/ReferralCard') }),
     slot({ key: 'coach', label: 'Voru Coach', load: () => import('../profile/standing/VibeCoach') }),
     slot({ key: 'paths', label: 'Pathfinder', load: () => import('../profile/standing/Pathfinder') }),

@@ -87,9 +87,11 @@ export interface Doors {
     shape: readonly [width: number, height: number];
     onCut: (part: { x: number; y: number; width: number; height: number } | null) => void;
   };
-  /** The clubs of the signed-in person, and the invitations that wait for an answer. */
-  clubs: object;
+  /** The clubs of the signed-in person, and the invitations that wait for an answer; a notice begins with these. */
+  clubs: { tab?: 'invitations' };
   club: { clubId: string };
+  /** Its owner asks somebody to join. */
+  inviteToClub: { club: { id: string; name: string } };
   /** Where those with enough points decide about the app. */
   council: object;
   leaderboard: object;

@@ -518,7 +518,8 @@ begin
       select f.following_id, p_sender, null::uuid, 'Someone locked in to your Zuzez', '', null::jsonb
       from public.follows f where f.follower_id = p_sender and f.following_id = p_subject
       union all
-      select i.invitee_id, p_sender, null::uuid, left(c.name, 80) || ' invited you to join', 'Tap to view and accept the invitation', null::jsonb
+      select i.invitee_id, p_sender, null::uuid, left(c.name, 80) || ' invited you to join', 'Tap to view and accept the invitation',
+        jsonb_build_object('kind', 'club_invite', 'clubId', c.id)
       from public.club_invitations i join public.clubs c on c.id = i.club_id
       where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending';
     when 'profile_view' then return query

@@ -257,7 +257,9 @@ describe('clubs', () => {
         .update({ status, role: 'owner' })
         .eq('id', sent!.id)
         .select('status');
-    expect((await answer(stranger, 'accepted')).data).toEqual([]);
+    // Nobody says yes for somebody else, whoever founded the club included.
+    for (const other of [stranger, owner]) expect((await answer(other, 'accepted')).data).toEqual([]);
+    expect(await members()).toBe(before);
     const answers = await Promise.all([1, 2, 3].map(() => answer(player, 'accepted')));
     expect(answers.flatMap(({ data }) => data ?? [])).toHaveLength(1);
     expect((await answer(player, 'declined')).data).toEqual([]);

@@ -48,3 +48,29 @@ test('gifts: coins go once, diamonds arrive, and refusals say why', async () => 
   });
   expect(await MonetizationService.getCashoutHistory(me.id)).toMatchObject([{ status: 'pending' }]);
 });
+
+test('the council: admins file decrees; a vote needs standing, an open decree, and is final', async () => {
+  const { CANNED_PROPOSALS, RoyalGovernance } = await import('./royalGovernance');
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  expect(await RoyalGovernance.generateAutonomousProposal()).toBeNull();
+  await world.backend.sql(`update profiles set role = 'admin', vibe_score = 499.5 where id = $1`, [me.id]);
+  const filed = await RoyalGovernance.generateAutonomousProposal();
+  expect(CANNED_PROPOSALS).toContain(filed);
+  const [decree] = (await RoyalGovernance.getOpenProposals())!;
+  expect(decree).toMatchObject({ title: filed!.proposal_title, governance_votes: [] });
+
+  const vote = () => RoyalGovernance.castRoyalVote(me.id, decree.id, 'no');
+  await expect(vote()).rejects.toThrow('Insufficient Voru Score to enter the Royal Council.');
+  await world.backend.sql('update profiles set vibe_score = 500 where id = $1', [me.id]);
+  expect(await vote()).toBe(true);
+  await expect(vote()).rejects.toThrow('You have already voted on this decree.');
+  await as(other);
+  // How somebody else voted is nobody's business.
+  expect(await RoyalGovernance.getOpenProposals()).toMatchObject([{ governance_votes: [] }]);
+  await world.backend.sql(`update governance_proposals set status = 'closed'`);
+  expect(await RoyalGovernance.getOpenProposals()).toEqual([]);
+  await world.backend.sql('update profiles set vibe_score = 500 where id = $1', [other.id]);
+  await expect(RoyalGovernance.castRoyalVote(other.id, decree.id, 'yes')).rejects.toThrow(
+    'The vote is closed.',
+  );
+});

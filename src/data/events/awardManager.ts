@@ -68,16 +68,14 @@ export const AwardManager = {
       return publishedOnly ? query.eq('is_published', true) : query;
     }, []),
 
+  /** The newest first; undefined when they could not be read. */
   listForUser: (userId: string) =>
-    callRead(
-      'AwardManager.listForUser',
-      () =>
-        backendClient
-          .from('event_awards')
-          .select('*, events(id, title, event_date, category)')
-          .match({ recipient_user_id: userId, is_published: true })
-          .order('created_at', { ascending: false }),
-      [],
+    callRead('AwardManager.listForUser', () =>
+      backendClient
+        .from('event_awards')
+        .select('*, events(id, title, event_date, category)')
+        .match({ recipient_user_id: userId, is_published: true })
+        .order('created_at', { ascending: false }),
     ),
 
   create: (eventId: string, fields: NewAward, creatorId: string) =>

@@ -46,6 +46,7 @@ interface Reads {
   blocks: [UserId];
   mutes: [UserId];
   crews: [UserId];
+  clubs: [UserId];
   club_invitations: [UserId];
 
   reels: [viewer: UserId, tab: string, hashtag: string];

@@ -65,8 +65,10 @@ const OUTDATED_BY = {
   ],
   /** Lists, counts and feeds of all kinds hold people. */
   block: () => [''],
+  /** The person founded one. */
+  club: ({ userId }: OfPerson) => [keyOf('clubs', userId)],
   /** Somebody was asked into a club, or answered. */
-  clubInvitation: ({ userId }: OfPerson) => [keyOf('club_invitations', userId)],
+  clubInvitation: ({ userId }: OfPerson) => [keyOf('club_invitations', userId), keyOf('clubs', userId)],
   mute: ({ userId }: OfPerson) => [keyOf('mutes', userId)],
   /** Made, joined, left or deleted, or somebody was asked to join one. */
   crew: () => [allOf('crews')],

@@ -2,18 +2,23 @@ import { backendClient } from '../../core/backend/backendClient';
 import { contains } from '../../core/backend/filters';
 import { callRead } from '../../core/backend/requests';
 import { dataOf } from '../kit/dataOf';
+import { outdated } from '../kit/outdated';
 import type { Insert, Update } from '../records';
 
 /** Writes raise the backend's error, for the screen to show. */
 export const ClubManager = {
-  create: (ownerId: string, fields: Omit<Insert<'clubs'>, 'owner_id'>) =>
-    dataOf(
+  /** The owner is its first member. With an `id` from the phone a second try makes no second club. */
+  async create(ownerId: string, fields: Omit<Insert<'clubs'>, 'owner_id'>) {
+    const club = await dataOf(
       backendClient
         .from('clubs')
-        .insert({ ...fields, owner_id: ownerId })
+        .upsert({ ...fields, owner_id: ownerId })
         .select()
         .single(),
-    ),
+    );
+    outdated('club', { userId: ownerId });
+    return club;
+  },
 
   update: (clubId: string, fields: Update<'clubs'>) =>
     dataOf(

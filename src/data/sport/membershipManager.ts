@@ -3,6 +3,7 @@ import { callRead } from '../../core/backend/requests';
 import { utcDay } from '../../core/time/time';
 import { dataOf } from '../kit/dataOf';
 import { outdated } from '../kit/outdated';
+import { NotificationService } from '../notifications/notificationService';
 import type { Insert, Update } from '../records';
 
 type Further = Omit<Insert<'club_memberships'>, 'club_id' | 'user_id' | 'role'>;
@@ -20,16 +21,14 @@ export const MembershipManager = {
       return activeOnly ? query.eq('is_active', true) : query;
     }, []),
 
+  /** The latest joined first; undefined when they could not be read. */
   getPlayerClubs: (userId: string) =>
-    callRead(
-      'MembershipManager.getPlayerClubs',
-      () =>
-        backendClient
-          .from('club_memberships')
-          .select('*, clubs(id, name, short_name, logo_url, sport_type, city)')
-          .match({ user_id: userId, is_active: true })
-          .order('joined_at', { ascending: false }),
-      [],
+    callRead('MembershipManager.getPlayerClubs', () =>
+      backendClient
+        .from('club_memberships')
+        .select('*, clubs(id, name, short_name, logo_url, sport_type, city)')
+        .match({ user_id: userId, is_active: true })
+        .order('joined_at', { ascending: false }),
     ),
 
   add: (clubId: string, userId: string, role = 'player', further: Further = {}) =>
@@ -75,28 +74,30 @@ export const MembershipManager = {
       null,
     ),
 
-  invite: (clubId: string, inviterId: string, inviteeId: string, role = 'player', message = '') =>
-    dataOf(
+  /** Asks somebody to join, and tells them. */
+  async invite(clubId: string, inviterId: string, inviteeId: string, role = 'player', message = '') {
+    const invitation = await dataOf(
       backendClient
         .from('club_invitations')
         .insert({ club_id: clubId, inviter_id: inviterId, invitee_id: inviteeId, role, message })
         .select()
         .single(),
-    ),
+    );
+    void NotificationService.send('follow', invitation.id);
+    return invitation;
+  },
 
+  /** The newest first; undefined when they could not be read. */
   getPendingInvitations: (userId: string) =>
-    callRead(
-      'MembershipManager.getPendingInvitations',
-      () =>
-        backendClient
-          .from('club_invitations')
-          .select(
-            '*, clubs(id, name, logo_url, sport_type, city), profiles!club_invitations_inviter_id_fkey(username, avatar_url)',
-          )
-          .match({ invitee_id: userId, status: 'pending' })
-          .gt('expires_at', new Date().toISOString())
-          .order('created_at', { ascending: false }),
-      [],
+    callRead('MembershipManager.getPendingInvitations', () =>
+      backendClient
+        .from('club_invitations')
+        .select(
+          '*, clubs(id, name, logo_url, sport_type, city), profiles!club_invitations_inviter_id_fkey(username, avatar_url)',
+        )
+        .match({ invitee_id: userId, status: 'pending' })
+        .gt('expires_at', new Date().toISOString())
+        .order('created_at', { ascending: false }),
     ),
 
   /** Accepting makes the person a member in the same step. */

@@ -1,4 +1,5 @@
 import { testBackend, twoAtDerby } from '../../core/backend/testing';
+import { newId } from '../../core/text/ids';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -128,7 +129,11 @@ test('tournaments: clubs elect officials, fans guess', async () => {
 test('clubs: an accepted invitation makes a member, a second answer is refused, who leaves stays in the history', async () => {
   const { ClubManager } = await import('./clubManager');
   const { MembershipManager } = await import('./membershipManager');
-  const { id } = await ClubManager.create(me.id, { name: 'Pirates 100%', sport_type: 'soccer' });
+  // The answer to the first try may have been lost.
+  const id = newId();
+  await ClubManager.create(me.id, { id, name: 'Pirates' });
+  await ClubManager.create(me.id, { id, name: 'Pirates 100%', sport_type: 'soccer' });
+  expect(await MembershipManager.getRoster(id)).toMatchObject([{ user_id: me.id, role: 'owner' }]);
   expect((await ClubManager.search('100%', 'soccer')).map((club) => club.id)).toEqual([id]);
   expect(await ClubManager.search('100%', 'rugby')).toEqual([]);
   const invitation = await MembershipManager.invite(id, me.id, other.id, 'coach');
@@ -144,7 +149,7 @@ test('clubs: an accepted invitation makes a member, a second answer is refused, 
   expect(await MembershipManager.getPendingInvitations(other.id)).toEqual([]);
   const member = await MembershipManager.isMember(id, other.id);
   expect(member?.role).toBe('coach');
-  expect((await MembershipManager.getPlayerClubs(other.id)).map(({ clubs }) => clubs?.id)).toEqual([id]);
+  expect((await MembershipManager.getPlayerClubs(other.id))?.map(({ clubs }) => clubs?.id)).toEqual([id]);
 
   await as(me);
   expect(await ClubManager.getById(id)).toMatchObject({ members_count: 2, profiles: { username: 'thandi' } });

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import type { Notice } from '../../data/notifications/notificationManager';
-import { openProfile } from '../../shell/doors';
+import { openDoor, openProfile } from '../../shell/doors';
 import { GUTTER, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ScreenHeader } from '../../ui/ScreenHeader';
@@ -32,6 +32,7 @@ export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props
     const lead = leadOf(notice);
     if (lead?.to === 'event') onOpenEvent(lead.id);
     else if (lead?.to === 'crew') onOpenCrew();
+    else if (lead?.to === 'clubs') openDoor('clubs', { tab: 'invitations' });
     else if (lead) openProfile(lead.id, { id: lead.id, ...notice.actor });
   };
 

@@ -24,6 +24,7 @@ test.each<[string, Partial<Notice>, unknown]>([
   ['message', { actor_id: 'p' }, person],
   ['follow', { data: { viewer_id: 'p' } }, person],
   ['follow', {}, null],
+  ['follow', { actor_id: 'p', data: { kind: 'club_invite' } }, { to: 'clubs' }],
   ['crew_invite', { actor_id: 'p' }, { to: 'crew' }],
   ['spark', { actor_id: 'p' }, person],
   ['event_invite', { event_id: 'e', actor_id: 'p' }, event],

@@ -24,7 +24,7 @@ export const actorOf = (notice: Notice) => notice.actor_id ?? textIn(notice, 'vi
 export const pictureOf = (notice: Notice) =>
   notice.actor?.avatar_url ?? textIn(notice, 'viewer_avatar', 'actor_avatar');
 
-export type Lead = { to: 'event' | 'person'; id: string } | { to: 'crew' } | null;
+export type Lead = { to: 'event' | 'person'; id: string } | { to: 'crew' } | { to: 'clubs' } | null;
 
 /** What a tap opens. A kind that isn't listed leads to its event, else to whoever caused it. */
 export function leadOf(notice: Notice): Lead {
@@ -33,6 +33,7 @@ export function leadOf(notice: Notice): Lead {
   const event: Lead = eventId ? { to: 'event', id: eventId } : null;
   const person: Lead = actorId && actorId !== notice.recipient_id ? { to: 'person', id: actorId } : null;
   if (!Object.hasOwn(NOTIFICATION_TYPE_STYLES, notice.type)) return event ?? person;
+  if (textIn(notice, 'kind') === 'club_invite') return { to: 'clubs' };
   const { leadsTo } = NOTIFICATION_TYPE_STYLES[notice.type];
   if (leadsTo === 'crew') return { to: 'crew' };
   return leadsTo === 'event' ? event : leadsTo === 'person' ? person : null;

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
+import { usePause } from '../../core/hooks/usePause';
 import { useRead } from '../../data/kit/useRead';
 import { isOnline } from '../../data/people/isOnline';
 import { DiscoveryManager, type FoundPerson } from '../../data/ranking/discoveryManager';
@@ -15,19 +16,8 @@ export type PeopleMode = 'all' | 'online' | 'nearby';
 
 export type ListedPerson = Omit<FoundPerson, 'city' | 'location'> & { distance_km?: number };
 
-const TYPING_MS = 350;
 const SUGGESTED = 6;
 const NOBODY: ListedPerson[] = [];
-
-/** What is searched for: the name once its writer pauses. */
-function usePause(name: string) {
-  const [settled, setSettled] = useState('');
-  useEffect(() => {
-    const timer = setTimeout(() => setSettled(name), name ? TYPING_MS : 0);
-    return () => clearTimeout(timer);
-  }, [name]);
-  return name && settled;
-}
 
 /** Everybody who lets themselves be found: by name, by who is on, by who is around, and by looks. */
 export function useDirectory(nearKm?: number) {

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { feature, LAUNCH_MINIMAL } from '../../core/settings/features';
+import { RoyalGovernance } from '../../data/economy/royalGovernance';
 import { type DoorName, hasDoor, openDoor } from '../../shell/doors';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { useColumn } from '../../ui/Column';
@@ -10,7 +11,6 @@ import { Text } from '../../ui/Text';
 import { useRadius } from '../settings/radius';
 import { openWallet } from './openWallet';
 
-const COUNCIL_FROM = 500;
 const GOLD = '#FFD700';
 /** From this width on, four stand side by side. */
 const FOUR_FROM = 600;
@@ -47,7 +47,7 @@ export function Tiles({ score }: { score: number }) {
       icon: 'shield',
       label: 'Council',
       color: GOLD,
-      isOpen: launched && score >= COUNCIL_FROM,
+      isOpen: launched && score >= RoyalGovernance.MIN_EQUITY_FOR_VOTE,
     },
     { door: 'settings', icon: 'settings', label: 'Settings' },
   ];

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { AppState } from 'react-native';
 import { tell } from '../../core/tell';
 import { CheckinSync } from '../../data/events/checkinQueue';
+import { outdated } from '../../data/kit/outdated';
 import { MessageManager } from '../../data/messages/messageManager';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { ownNotices } from '../../data/notifications/ownNotices';
@@ -42,6 +43,8 @@ export function useNotifications({ onNavigate }: Options) {
 
   /** One notice, one toast and one sound; none for a message that is being read. */
   const hear = useEffectEvent((notice: Partial<Notification>) => {
+    if (userId && (notice.data as NoticeData | null)?.kind === 'club_invite')
+      outdated('clubInvitation', { userId });
     if (notice.type === 'message' && isConversationInFront(notice.actor_id ?? null)) return;
     const isAway = AppState.currentState === 'background';
     if (RINGS_WHILE_AWAY && isAway) return;

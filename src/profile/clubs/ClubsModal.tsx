@@ -1,0 +1,96 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { DoorProps } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { ROW_GAP, SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { EmptyState } from '../../ui/EmptyState';
+import { ListStates } from '../../ui/ListStates';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { Pill } from '../../ui/Pill';
+import { InvitationCard } from './InvitationCard';
+import { MembershipRow } from './MembershipRow';
+import { NewClubForm } from './NewClubForm';
+import { useClubs } from './useClubs';
+import { useNewClub } from './useNewClub';
+
+/** The signed-in person's clubs, the invitations that wait for an answer, and the way to a new club. */
+export default function ClubsModal(props: DoorProps<'clubs'>) {
+  const { user } = useAuth();
+  return user && <Clubs {...props} userId={user.id} />;
+}
+
+function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: string }) {
+  const [tab, setTab] = useState<'my' | 'invitations' | 'create'>(first ?? 'my');
+  const { state, value, reload } = useClubs(userId);
+  const form = useNewClub(userId, () => setTab('my'));
+  const { memberships = [], invitations = [] } = value ?? {};
+  const tabs = [
+    { key: 'my', label: `My Clubs (${memberships.length})` },
+    { key: 'invitations', label: invitations.length ? `Invites (${invitations.length})` : 'Invites' },
+    { key: 'create', label: '+ Create' },
+  ] as const;
+  return (
+    <Sheet
+      title="⚔️ My Clubs"
+      closeOnVeil={!form.isBegun}
+      onClose={onClose}
+      footer={
+        tab === 'create' && (
+          <Button
+            label="Create Club"
+            busy={form.isBusy}
+            disabled={!form.canCreate}
+            onPress={() => void form.create()}
+          />
+        )
+      }
+    >
+      <View style={styles.page}>
+        <View role="tablist" aria-label="Clubs" style={styles.tabs}>
+          {tabs.map(({ key, label }) => (
+            <Pill key={key} role="tab" label={label} selected={key === tab} onPress={() => setTab(key)} />
+          ))}
+        </View>
+        {tab === 'my' && (
+          <ListStates
+            state={state}
+            label="Your clubs"
+            onRetry={reload}
+            empty={
+              <EmptyState
+                icon="shield"
+                title="No clubs yet — create one or accept an invitation"
+                style={styles.empty}
+              />
+            }
+          >
+            {memberships.map((membership) => (
+              <MembershipRow key={membership.id} membership={membership} />
+            ))}
+          </ListStates>
+        )}
+        {tab === 'invitations' && (
+          <ListStates
+            state={state}
+            label="Invitations"
+            onRetry={reload}
+            empty={<EmptyState icon="mail" title="No pending invitations" style={styles.empty} />}
+          >
+            {invitations.map((invitation) => (
+              <InvitationCard key={invitation.id} invitation={invitation} />
+            ))}
+          </ListStates>
+        )}
+        {tab === 'create' && <NewClubForm form={form} />}
+      </View>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  // Short lists stand as high as an empty one, so that the tabs stay where they are.
+  page: { minHeight: 312, gap: ROW_GAP, paddingTop: SPACING.xs },
+  tabs: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  empty: { paddingVertical: SPACING.lg },
+});

@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { outdated } from '../../data/kit/outdated';
+import { MembershipManager } from '../../data/sport/membershipManager';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { PersonRow } from '../../ui/PersonRow';
+import { Text } from '../../ui/Text';
+import { crestOf } from './crest';
+import type { Invitation } from './useClubs';
+import { whyNot } from './whyNot';
+
+/** A club asks the person along. */
+export function InvitationCard({ invitation }: { invitation: Invitation }) {
+  const roles = useRoles();
+  const { id, role, message, clubs: club, profiles: inviter } = invitation;
+  const name = club?.name ?? 'this club';
+  const [busy, setBusy] = useState<'accept' | 'decline' | null>(null);
+
+  const answer = async (accepts: boolean) => {
+    setBusy(accepts ? 'accept' : 'decline');
+    try {
+      await MembershipManager.respondToInvitation(id, accepts);
+      if (accepts) tell(`Joined ${name}`, 'success');
+    } catch (error) {
+      tell(whyNot(error, 'Your answer may not have arrived. Check your connection and try again.'), 'error');
+      setBusy(null);
+      // It may have been withdrawn, or answered without the phone hearing of it.
+      outdated('clubInvitation', { userId: invitation.invitee_id });
+    }
+  };
+
+  return (
+    <View style={[styles.card, { backgroundColor: roles.fill }]}>
+      <PersonRow
+        avatar={crestOf(club, roles.primary, 44)}
+        title={name}
+        titleLines={2}
+        caption={`Invited as ${role}`}
+        note={inviter?.username ? `from @${inviter.username}` : undefined}
+      />
+      {!!message && (
+        <Text variant="cardBody" color="muted">
+          “{message}”
+        </Text>
+      )}
+      <View style={styles.answers}>
+        <Button
+          kind="smallOutline"
+          label="Decline"
+          accessibilityLabel={`Decline ${name}`}
+          disabled={!!busy}
+          busy={busy === 'decline'}
+          onPress={() => void answer(false)}
+          style={styles.answer}
+        />
+        <Button
+          kind="small"
+          label="Accept"
+          accessibilityLabel={`Accept ${name}`}
+          disabled={!!busy}
+          busy={busy === 'accept'}
+          onPress={() => void answer(true)}
+          style={styles.answer}
+        />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { gap: ROW_GAP, padding: ROW_GAP, borderRadius: RADIUS.glass },
+  answers: { flexDirection: 'row', gap: SPACING.sm },
+  answer: { flex: 1, minHeight: 44, borderRadius: 22 },
+});

@@ -1,0 +1,28 @@
+import type { ReactNode } from 'react';
+import { StyleSheet } from 'react-native';
+import { alpha, GUTTER, ROW_GAP, useRoles } from '../../theme';
+import { GlassView } from '../../ui/glass/GlassView';
+import { Text } from '../../ui/Text';
+
+export const GOLD = '#FFD700';
+
+interface Props {
+  title: string;
+  /** Gold shines through it. */
+  isLit?: boolean;
+  children: ReactNode;
+}
+
+export function GoldPanel({ title, isLit, children }: Props) {
+  const roles = useRoles();
+  return (
+    <GlassView tint={isLit ? GOLD : null} style={[styles.panel, { borderColor: alpha(GOLD, 0.4) }]}>
+      <Text variant="heading" color={roles.ink(GOLD)}>
+        {title}
+      </Text>
+      {children}
+    </GlassView>
+  );
+}
+
+const styles = StyleSheet.create({ panel: { gap: ROW_GAP, padding: GUTTER } });

@@ -1,0 +1,17 @@
+import { EconomyConfig } from '../../data/economy/economyConfig';
+
+export interface MintStatus {
+  totalSupply: number;
+  phase: number;
+  /** The supply at which the next phase begins. */
+  nextHalving: number;
+  /** In percent. */
+  burnRate: number;
+}
+
+/** How far minting has come when this much has been minted. */
+export function mintStatus(totalSupply: number): MintStatus {
+  const { halving_interval_equity, vibe_burn_rate } = EconomyConfig.sovereign_mint_params;
+  const phase = Math.floor(totalSupply / halving_interval_equity) + 1;
+  return { totalSupply, phase, nextHalving: phase * halving_interval_equity, burnRate: vibe_burn_rate * 100 };
+}
