@@ -1,4 +1,3 @@
-import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { dayText, localDay } from '../core/time/time';
 import { isOver } from '../data/events/whyClosed';
@@ -6,6 +5,7 @@ import type { Event } from '../data/records';
 import { openEvent } from '../shell/doors';
 import { alpha, RADIUS, SPACING, useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
+import { IconButton } from '../ui/IconButton';
 import { Text } from '../ui/Text';
 import { EventRow } from './EventRow';
 import { eventImageUrl } from './eventMedia';
@@ -17,8 +17,8 @@ interface Props {
   mark?: { icon: string; label: string };
   /** Who invites, where that is not plain. */
   host?: string | null;
-  /** What can be done with it. */
-  children?: ReactNode;
+  /** What can be done with it; the name stands before the event's. */
+  deed?: { icon: string; name: string; run: (event: Event) => void };
 }
 
 /** The year is told only of what was in another one. */
@@ -30,7 +30,7 @@ const dayOf = ({ event_date }: Event, isPast: boolean) =>
   });
 
 /** An event in the list of what is somebody's. */
-export function FramedEvent({ event: listed, mark, host, children }: Props) {
+export function FramedEvent({ event: listed, mark, host, deed }: Props) {
   const event = useEvent(listed);
   const roles = useRoles();
   const isPast = isOver(event);
@@ -78,7 +78,17 @@ export function FramedEvent({ event: listed, mark, host, children }: Props) {
           )}
         </EventRow>
       </View>
-      {children}
+      {deed && (
+        <IconButton
+          kind="plain"
+          icon={deed.icon}
+          size={36}
+          iconSize={18}
+          label={`${deed.name} ${title}`}
+          onPress={() => deed.run(event)}
+          style={styles.deed}
+        />
+      )}
     </View>
   );
 }
@@ -98,4 +108,5 @@ const styles = StyleSheet.create({
   number: { fontVariant: ['tabular-nums'], fontWeight: '800' },
   passed: { fontWeight: '800' },
   host: { width: '100%' },
+  deed: { marginLeft: SPACING.xs, marginRight: -SPACING.sm },
 });

@@ -6,7 +6,6 @@ import { FramedEvent } from '../../eventkit/FramedEvent';
 import { closeEvent, hasDoor, openDoor } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
-import { IconButton } from '../../ui/IconButton';
 import { ListStates, type LoadState } from '../../ui/ListStates';
 import { SeeMore } from '../../ui/SeeMore';
 import { Skeleton } from '../../ui/Skeleton';
@@ -37,17 +36,11 @@ export function EventsTab({ events: { state, value = [], reload }, isOwn }: Prop
         skeleton={<Skeleton height={76} radius={18} />}
       >
         {(isOpen ? value : value.slice(0, FIRST)).map((event) => (
-          <FramedEvent key={event.id} event={event}>
-            {isOwn && hasDoor('editEvent') && (
-              <IconButton
-                kind="plain"
-                icon="edit-2"
-                iconSize={18}
-                label={`Edit ${event.title || 'Untitled Yolv'}`}
-                onPress={() => edit(event)}
-              />
-            )}
-          </FramedEvent>
+          <FramedEvent
+            key={event.id}
+            event={event}
+            deed={isOwn && hasDoor('editEvent') ? { icon: 'edit-2', name: 'Edit', run: edit } : undefined}
+          />
         ))}
       </ListStates>
       <SeeMore more={value.length - FIRST} isOpen={isOpen} onToggle={() => setOpen(!isOpen)} />

@@ -5,7 +5,6 @@ import { eventStore } from '../../eventkit/eventStore';
 import { FramedEvent } from '../../eventkit/FramedEvent';
 import { closeEvent, hasDoor, openDoor } from '../../shell/doors';
 import type { OwnSection } from '../../shell/slots';
-import { IconButton } from '../../ui/IconButton';
 import { chooseFrom } from '../../ui/overlay/ask';
 import { EmptyCard } from './EmptyCard';
 import { LongList } from './LongList';
@@ -26,8 +25,7 @@ export function PostedEvents(given: OwnSection) {
       tell('Could not delete event.', 'error');
     }
   };
-  const choose = async (listed: Event) => {
-    const event = eventStore.event(listed.id) ?? listed;
+  const choose = async (event: Event) => {
     const deed = await chooseFrom({
       title: event.title || 'Untitled Yolv',
       items: [
@@ -57,17 +55,11 @@ export function PostedEvents(given: OwnSection) {
         />
       }
       renderRow={(event) => (
-        <FramedEvent key={event.id} event={event}>
-          <IconButton
-            kind="plain"
-            icon="more-vertical"
-            size={32}
-            iconSize={18}
-            label={`Edit or delete ${event.title || 'Untitled Yolv'}`}
-            onPress={() => void choose(event)}
-            style={{ marginRight: -8 }}
-          />
-        </FramedEvent>
+        <FramedEvent
+          key={event.id}
+          event={event}
+          deed={{ icon: 'more-vertical', name: 'Edit or delete', run: (now) => void choose(now) }}
+        />
       )}
     />
   );
