@@ -115,6 +115,7 @@ export const slots: SlotTable = {
   ],
   ownProfile: [
     slot({ key: 'week', label: 'Yolv Analytics', load: () => import('../profile/standing/WeekChart') }),
+    slot({ key: 'tabs', label: 'What is yours', load: () => import('../profile/tabs/ContentTabs') }),
   ],
   profileProgress: [
     slot({ key: 'weeks', label: 'Check-in streak', load: () => import('../profile/standing/StreakBadges') }),

@@ -107,3 +107,26 @@ test('an upload says how far it is, ends when it is stopped, and is not sent twi
   expect(sent).toEqual([]);
   network.mockRestore();
 });
+
+test('a file that its owner removes is gone, and the same photo is sent once more', async () => {
+  const { removeFromStorage, uploadToStorage } = await import('./uploadToStorage');
+  const [owner, stranger] = await Promise.all(
+    ['owner', 'stranger'].map((name) => world.backend.person(name)),
+  );
+  await world.app.signIn(owner);
+  const picked = URL.createObjectURL(await (await fetch(data('image/png', 'party'))).blob());
+  const send = (path: string) => uploadToStorage(picked, 'event-media', `${owner.id}/${path}`);
+  const url = await send('gallery_1.png');
+  expect(await send('gallery_2.png')).toBe(url);
+
+  await world.app.signIn(stranger);
+  expect(await removeFromStorage(url)).toBe(false);
+  expect((await fetch(url)).ok).toBe(true);
+  expect(await removeFromStorage('https://elsewhere.example/object/public/event-media/a.png')).toBe(false);
+
+  await world.app.signIn(owner);
+  const again = await send('gallery_3.png');
+  expect(await removeFromStorage(again)).toBe(true);
+  expect((await fetch(again)).ok).toBe(false);
+  expect(await send('gallery_4.png')).not.toBe(again);
+});

@@ -72,13 +72,16 @@ const messageIn = (answer: string) => {
   }
 };
 
+const OBJECTS = `${BACKEND}/storage/v1/object/`;
+
+const access = async (): Promise<Record<string, string>> => ({
+  apikey: BACKEND_KEY,
+  authorization: `Bearer ${await callerToken()}`,
+});
+
 async function store(bucket: string, path: string, { body, type }: FileData, sending: Sending) {
-  const address = (access: string) => `${BACKEND}/storage/v1/object/${access}${bucket}/${encodeURI(path)}`;
-  const headers: Record<string, string> = {
-    apikey: BACKEND_KEY,
-    authorization: `Bearer ${await callerToken()}`,
-    'x-upsert': 'true',
-  };
+  const address = (kind: string) => `${OBJECTS}${kind}${bucket}/${encodeURI(path)}`;
+  const headers = { ...(await access()), 'x-upsert': 'true' } as Record<string, string>;
   let content: ArrayBuffer | FormData;
   if (body instanceof ArrayBuffer) {
     content = body;
@@ -139,5 +142,23 @@ export async function uploadToStorage(
     return address;
   } catch (error) {
     throw new Error(signal?.aborted ? 'Upload stopped.' : uploadFailure((error as Error).message, bucket));
+  }
+}
+
+/** Removes one of the user's own files by its public address; false when it is still there. */
+export async function removeFromStorage(url: string): Promise<boolean> {
+  const [, bucket, path] = url.split('?')[0].match(/\/object\/public\/([^/]+)\/(.+)$/) ?? [];
+  if (!bucket || !url.startsWith(OBJECTS)) return false;
+  // Picked once more, the same photo is sent once more.
+  for (const [key, address] of stored) if (address === url) stored.delete(key);
+  try {
+    const answer = await fetch(`${OBJECTS}${bucket}`, {
+      method: 'DELETE',
+      headers: { ...(await access()), 'content-type': 'application/json' },
+      body: JSON.stringify({ prefixes: [decodeURI(path)] }),
+    });
+    return answer.ok && (await answer.json()).length > 0;
+  } catch {
+    return false;
   }
 }

@@ -6,12 +6,13 @@ type Pictured = Partial<
   Pick<Event, 'media' | 'media_urls' | 'cover_url' | 'cover_image' | 'image_url' | 'event_date'>
 >;
 
-const VIDEO = /\.(mp4|mov|m4v|webm)/i;
+const VIDEO = /\.(mp4|mov|m4v|webm|avi)(?=$|[?#&])/i;
 export const isVideoUrl = (url: string) => VIDEO.test(url);
 
 const typed = (url: string): MediaItem => ({ url, type: VIDEO.test(url) ? 'video' : 'image' });
 
-function stored({ media, media_urls, cover_url, cover_image, image_url }: Pictured): MediaItem[] {
+/** The event's pictures and videos by their addresses as they are stored. */
+export function storedMedia({ media, media_urls, cover_url, cover_image, image_url }: Pictured): MediaItem[] {
   // Old rows list plain addresses.
   if (media?.length) return media.map((item) => (typeof item === 'string' ? typed(item) : item));
   if (media_urls?.length) return media_urls.map(typed);
@@ -23,7 +24,7 @@ const inFeedSize = (item: MediaItem): MediaItem =>
   item.type === 'video' || !item.url ? item : { ...item, url: thumb.feed(item.url) };
 
 /** The event's pictures and videos in the size that its card has loaded already: whatever opens shows them at once. */
-export const eventMedia = (event: Pictured) => stored(event).map(inFeedSize);
+export const eventMedia = (event: Pictured) => storedMedia(event).map(inFeedSize);
 
 /** Which artwork is made for this many days before the event: by the name of its file. */
 function countdownArtwork(days: number) {
@@ -44,7 +45,7 @@ export function cardMedia(event: Pictured, now = new Date()): MediaItem[] {
 
 /** The address of an event's first picture as it is stored, to be asked for in any size. */
 export function eventImageUrl(event: Pictured): string | null {
-  const picture = stored(event).find(({ url, type }) => url && type !== 'video' && !VIDEO.test(url));
+  const picture = storedMedia(event).find(({ url, type }) => url && type !== 'video' && !VIDEO.test(url));
   return picture?.url || event.cover_url || event.cover_image || event.image_url || null;
 }
 

@@ -567,6 +567,16 @@ language sql stable set search_path = '' as $$
   select e.* from app.events_containing(p_text) hit join public.events e on e.id = hit
 $$;
 
+-- What the caller follows, sport or not.
+create function followed_events() returns setof events
+language sql stable set search_path = '' as $$
+  select e.* from public.events e
+  where e.deleted_at is null and e.id in (
+    select f.event_id from public.event_followers f where f.user_id = auth.uid()
+    union
+    select s.event_id from public.sport_event_followers s where s.user_id = auth.uid())
+$$;
+
 -- What is coming first, and what is past where that leaves room; whole words before parts of them.
 create function app.found_events(p_text text, p_limit integer) returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
@@ -1421,7 +1431,7 @@ declare
     'event_touchdowns', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
     'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'check_in_live', 'increment_echo_like',
     'decrement_echo_like', 'submit_event_rating', 'add_pulse_request', 'cast_pulse_vote', 'increment_pulse_votes',
-    'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event',
+    'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event', 'followed_events',
     'collaborative_scores', 'own_marks', 'events_to_plan', 'invite_to_event', 'join_route', 'leave_route'];
   name text;
 begin

@@ -3,11 +3,12 @@
 set search_path = public, extensions;
 
 -- How much a client may store. Of the rows that fit a column ("table.column", % is anything) the last one counts.
--- `most` counts the letters of a text and the bytes of a list or of JSON; no list has more than 100 entries.
+-- `most` counts the letters of a text and the bytes of a list or of JSON, `entries` what a list may hold.
 create table app.limits (
   id integer generated always as identity primary key,
   kind text not null check (kind in ('text', 'list', 'json')),
   most integer not null,
+  entries integer not null default 100,
   holds text check (holds in ('texts', 'records', 'numbers', 'an object')), -- what the readers of JSON expect
   places text[] not null
 );
@@ -44,6 +45,8 @@ insert into app.limits (kind, most, places) values
   ('text', 40, '{analytics_events.event}'),
   -- Lists
   ('list', 20000, '{%}');
+-- Some years of photos.
+insert into app.limits (kind, most, entries, places) values ('list', 100000, 500, '{profiles.profile_gallery}');
 insert into app.limits (kind, most, holds, places) values
   ('json', 100000, null, '{%}'),
   ('json', 8000, 'an object', '{client_errors.%,security_logs.%,analytics_events.%,campaign_analytics.%}'),
@@ -65,11 +68,11 @@ begin
   raise exception 'invalid input: %', p_why using errcode = '22023';
 end $$;
 
--- A list in one row of at most 100 entries, none of them missing.
-create function app.list_fits(p_list anyarray, p_most integer) returns boolean
+-- A list in one row that is not too long, and none of its entries missing.
+create function app.list_fits(p_list anyarray, p_most integer, p_entries integer) returns boolean
 language plpgsql immutable strict parallel safe set search_path = '' as $$
 begin
-  return cardinality(p_list) <= 100 and coalesce(array_ndims(p_list), 1) = 1 and pg_column_size(p_list) <= p_most
+  return cardinality(p_list) <= p_entries and coalesce(array_ndims(p_list), 1) = 1 and pg_column_size(p_list) <= p_most
     and array_position(p_list, null) is null;
 end $$;
 
@@ -113,8 +116,8 @@ begin
     too_much := format('char_length(%I) > %s', p_column, rule.most);
     why := why || format('has at most %s letters', rule.most);
   elsif rule.kind = 'list' then
-    too_much := format('not app.list_fits(%I, %s)', p_column, rule.most);
-    why := why || 'has at most 100 entries';
+    too_much := format('not app.list_fits(%I, %s, %s)', p_column, rule.most, rule.entries);
+    why := why || format('has at most %s entries', rule.entries);
   elsif rule.kind = 'json' then
     too_much := format('not app.json_fits(%I, %s, %L)', p_column, rule.most, coalesce(rule.holds, ''));
     why := why || case when rule.holds in ('texts', 'records', 'numbers')

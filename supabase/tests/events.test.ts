@@ -1317,6 +1317,22 @@ test('own marks are of the caller alone, and people who hide are not counted amo
   await backend.sql('delete from follows where follower_id = $1', [anna.id]);
 });
 
+test('everybody has a list of what they follow alone, sport or not, each once', async () => {
+  const [match, party, gone] = await Promise.all([post(), post(), post()]);
+  const follow = (who: Person, table: string, event_id: string) =>
+    done(who.client.from(table).insert({ event_id }));
+  await follow(anna, 'event_followers', match);
+  await follow(anna, 'sport_event_followers', match);
+  await follow(anna, 'event_followers', gone);
+  await follow(ben, 'event_followers', party);
+  await done(organiser.client.rpc('delete_event', { p_event_id: gone }));
+  const followed = async (who: Person) =>
+    (await done(who.client.rpc('followed_events'))).map(({ id }: { id: string }) => id);
+  expect(await followed(anna)).toEqual([match]);
+  expect(await followed(ben)).toEqual([party]);
+  await expect(done(backend.guest().rpc('followed_events'))).rejects.toThrow(/permission denied/);
+});
+
 describe('finding events', () => {
   test('search takes the text as words, and leaves out what is hidden or over with', async () => {
     const found = await post({ title: 'Quagga night', description: "it's on" });

@@ -58,6 +58,18 @@ test.each([
   expect((await store(ada.file('2.jpg'))).error).toBeNull();
 });
 
+test('a gallery holds some years of photos, and no more', async () => {
+  const store = (count: number) =>
+    ada.client
+      .from('profiles')
+      .update({
+        profile_gallery: Array.from({ length: count }, (_, at) => ada.file(`gallery_${at}_0a1b2c3d4e.jpg`)),
+      })
+      .eq('id', ada.id);
+  expect((await store(500)).error).toBeNull();
+  expect((await store(501)).error?.message).toBe('invalid input: profile gallery has at most 500 entries');
+});
+
 /** Every other column with pictures, by a row that a member may write. */
 const rows: [table: string, holds: (url: string) => object][] = [
   ['events', (url) => ({ title: 'Jazz', media: [{ url, type: 'image' }] })],

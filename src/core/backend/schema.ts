@@ -7861,6 +7861,16 @@ export type Database = {
         };
         Returns: boolean;
       };
+      followed_events: {
+        Args: never;
+        Returns: Database['public']['Tables']['events']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'events';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
+      };
       generate_ticket_token: {
         Args: {
           p_rsvp_id: string;

@@ -23,10 +23,3 @@ export async function cancelEvent(id: string, userId: string) {
   if (told === null) return null;
   return told < 0 ? 'untold' : 'told';
 }
-
-export const deleteEvent = (id: string) =>
-  callWrite(
-    `EditEventModal.delete:${id}`,
-    [() => backendClient.rpc('delete_event', { p_event_id: id })],
-    PATIENCE,
-  );

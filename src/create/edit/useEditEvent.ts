@@ -7,6 +7,7 @@ import { outdated } from '../../data/kit/outdated';
 import type { Event } from '../../data/records';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
 import { uploadToStorage } from '../../device/uploadToStorage';
+import { askToDelete, deleteEvent, isEnded } from '../../eventkit/deleteEvent';
 import { eventStore, useEvent } from '../../eventkit/eventStore';
 import { readEvent } from '../../eventkit/reads';
 import type { DoorProps } from '../../shell/doors';
@@ -17,7 +18,7 @@ import { useVenue } from '../useVenue';
 import { locateVenue } from '../venue';
 import { atPlace, changedColumns, type EditForm, formOf, isMoved } from './editForm';
 import { type EditProblem, editProblem } from './editProblem';
-import { cancelEvent, deleteEvent, saveEvent } from './eventWrites';
+import { cancelEvent, saveEvent } from './eventWrites';
 
 type Deed = 'save' | 'cancel' | 'delete';
 
@@ -25,12 +26,6 @@ function uploadCover(userId: string, eventId: string, { uri, mimeType, name }: P
   const ending = storageExtension(mimeType ?? null, name || uri);
   const path = `${userId}/events/${eventId}/cover_${Date.now()}.${ending}`;
   return uploadToStorage(uri, 'event-media', path, { mimeType });
-}
-
-/** Whether an event ended, as the backend has it now: the answer to a change may be lost when the change is not. */
-async function isEnded(id: string, status: 'cancelled' | 'deleted') {
-  await readEvent(id);
-  return eventStore.event(id)?.status === status;
 }
 
 /** The form over an event that stands, and what its organiser can do with it. */
@@ -95,6 +90,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     const outcome = await cancelEvent(id, author);
     if (!outcome && !(await isEnded(id, 'cancelled'))) return tell('Could not cancel event', 'error');
     FeedManager.invalidate(id);
+    outdated('ownEvents');
     eventStore.learn([{ id, status: 'cancelled' } as Event]);
     if (outcome === 'told') tell('Event cancelled — attendees notified');
     else if (outcome) tell('Event cancelled, but its guests could not be told', 'warning');
@@ -104,11 +100,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
   });
 
   const remove = during('delete', async () => {
-    if (!(await deleteEvent(id)) && !(await isEnded(id, 'deleted')))
-      return tell('Could not delete event', 'error');
-    FeedManager.invalidate(id);
-    outdated('ownEvents');
-    eventStore.learn([{ id, status: 'deleted' } as Event]);
+    if (!(await deleteEvent(id))) return tell('Could not delete event', 'error');
     tell('Event deleted');
     onDeleted?.(id);
     onSaved?.();
@@ -144,13 +136,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
       if (isSure) await cancel();
     },
     async askToDelete() {
-      const isSure = await confirm({
-        title: 'Delete Event',
-        message: `Delete "${event.title}"? This cannot be undone.`,
-        action: 'Delete',
-        danger: true,
-      });
-      if (isSure) await remove();
+      if (await askToDelete(event)) await remove();
     },
   };
 }

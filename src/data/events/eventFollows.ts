@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
+import { outdated } from '../kit/outdated';
 
 /** What a follower is told of; sport events have their own kinds. */
 export const EVENT_FOLLOW_DEFAULTS = {
@@ -39,14 +40,21 @@ export const EventFollows = {
   },
 
   /** Follows, or changes what is told. */
-  save(followed: Followed, preferences: FollowPreferences, teamId?: string | null) {
+  async save(followed: Followed, preferences: FollowPreferences, teamId?: string | null) {
     const team = followed.isSport && teamId ? { team_id: teamId } : {};
     const row: ReturnType<typeof pairOf> = { ...pairOf(followed), ...preferences, ...team };
-    return callWrite('EventFollows.save', () =>
+    const stored = await callWrite('EventFollows.save', () =>
       rowsOf(followed).upsert(row, { onConflict: 'event_id,user_id' }),
     );
+    if (stored) outdated('followedEvents', followed);
+    return stored;
   },
 
-  remove: (followed: Followed) =>
-    callWrite('EventFollows.remove', () => rowsOf(followed).delete().match(pairOf(followed))),
+  async remove(followed: Followed) {
+    const removed = await callWrite('EventFollows.remove', () =>
+      rowsOf(followed).delete().match(pairOf(followed)),
+    );
+    if (removed) outdated('followedEvents', followed);
+    return removed;
+  },
 };

@@ -17,6 +17,7 @@ const heartKey = (eventId: string, userId: string) => keyOf('user_vibes', userId
 function renew(eventId: string, userId: string, isVibed: boolean) {
   QueryCache.set(heartKey(eventId, userId), isVibed, HEART_MS);
   outdated('vibe', { eventId });
+  outdated('vibed', { userId });
 }
 
 async function storeVibe(eventId: string, userId: string, authorId?: string | null) {

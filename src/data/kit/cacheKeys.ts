@@ -1,6 +1,9 @@
 type UserId = string;
 type EventId = string;
 
+export type OwnList =
+  'posted' | 'saved' | 'vibed' | 'coHosted' | 'followed' | 'activity' | 'passport' | 'gallery';
+
 /** Every family of cached reads, and what its entries are told apart by. */
 interface Reads {
   event: [EventId];
@@ -33,6 +36,8 @@ interface Reads {
   routes: [UserId];
   journey: [routeId: string];
 
+  /** The lists of the own page. */
+  own_list: [UserId, list: OwnList];
   profile: [UserId];
   profile_stats: [UserId];
   provider_stats: [UserId];

@@ -32,8 +32,8 @@ const OUTDATED_BY = {
     keyOf('hot_event_ids'),
     allOf('nearby_events'),
   ],
-  /** The signed-in person posted or deleted one. */
-  ownEvents: () => [allOf('profile_stats')],
+  /** The signed-in person posted one, called it off or deleted it. */
+  ownEvents: () => [allOf('profile_stats'), allOf('own_list')],
   /** Its numbers, or anything else that its row tells. */
   eventRow: counted,
   vibe: counted,
@@ -51,7 +51,9 @@ const OUTDATED_BY = {
   attendees: ({ eventId }: { eventId: string }) => [keyOf('attendees', eventId)],
   eventRoles: ({ eventId }: { eventId: string }) => [allOf('event_role', eventId)],
 
-  saved: ({ userId }: OfPerson) => [keyOf('saved', userId)],
+  saved: ({ userId }: OfPerson) => [keyOf('saved', userId), keyOf('own_list', userId, 'saved')],
+  vibed: ({ userId }: OfPerson) => [keyOf('own_list', userId, 'vibed')],
+  followedEvents: ({ userId }: OfPerson) => [keyOf('own_list', userId, 'followed')],
   reminder: ({ userId }: OfPerson) => [keyOf('reminders', userId)],
   route: ({ userId }: OfPerson) => [keyOf('routes', userId)],
   routeStep: ({ routeId }: { routeId: string }) => [keyOf('journey', routeId), allOf('routes')],

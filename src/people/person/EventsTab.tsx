@@ -1,12 +1,14 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Event } from '../../data/records';
+import { eventStore } from '../../eventkit/eventStore';
+import { FramedEvent } from '../../eventkit/FramedEvent';
+import { closeEvent, hasDoor, openDoor } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { ListStates, type LoadState } from '../../ui/ListStates';
+import { SeeMore } from '../../ui/SeeMore';
 import { Skeleton } from '../../ui/Skeleton';
-import { ProfileEventCard } from './ProfileEventCard';
-import { SeeMore } from './SeeMore';
 
 const FIRST = 3;
 
@@ -17,6 +19,13 @@ interface Props {
 
 export function EventsTab({ events: { state, value = [], reload }, isOwn }: Props) {
   const [isOpen, setOpen] = useState(false);
+  const edit = (event: Event) =>
+    openDoor('editEvent', {
+      event,
+      onUpdated: (changed) => eventStore.learn([changed]),
+      onDeleted: closeEvent,
+      onSaved: reload,
+    });
   return (
     <View style={styles.list}>
       <ListStates
@@ -27,7 +36,11 @@ export function EventsTab({ events: { state, value = [], reload }, isOwn }: Prop
         skeleton={<Skeleton height={76} radius={18} />}
       >
         {(isOpen ? value : value.slice(0, FIRST)).map((event) => (
-          <ProfileEventCard key={event.id} event={event} isOwn={isOwn} onSaved={reload} />
+          <FramedEvent
+            key={event.id}
+            event={event}
+            deed={isOwn && hasDoor('editEvent') ? { icon: 'edit-2', name: 'Edit', run: edit } : undefined}
+          />
         ))}
       </ListStates>
       <SeeMore more={value.length - FIRST} isOpen={isOpen} onToggle={() => setOpen(!isOpen)} />

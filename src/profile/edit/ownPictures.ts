@@ -10,7 +10,7 @@ import type { OwnProfile, Update } from '../../data/records';
 import { forgetFile, keepFile, keptFile } from '../../device/keptFiles';
 import { watchConnection } from '../../device/networkState';
 import type { PickedMedia } from '../../device/pickMedia';
-import { uploadToStorage } from '../../device/uploadToStorage';
+import { removeFromStorage, uploadToStorage } from '../../device/uploadToStorage';
 import { type PictureKind, pickPicture } from './pickPicture';
 
 /** A picture that the person chose and their profile doesn't hold yet. */
@@ -111,6 +111,15 @@ async function send({ id }: OwnPicture) {
   }
 }
 
+async function takeOut(userId: string, url: string) {
+  const row = await readOwnRow(userId);
+  const rest = row?.profile_gallery.filter((one) => one !== url);
+  if (!rest || !(await storeProfile({ profile_gallery: rest }))) return false;
+  // What only the gallery showed goes too; other files may stand elsewhere.
+  if (url.includes(`/${userId}/gallery_`)) void removeFromStorage(url);
+  return true;
+}
+
 function start(picture: OwnPicture) {
   put({ ...picture, state: 'waiting', reason: undefined });
   line = line.then(() => send(picture));
@@ -161,6 +170,13 @@ export const ownPictures = {
     const isSame = samePerson();
     const media = await pickPicture(kind);
     if (media && isSame()) ownPictures.add(kind, userId, media);
+  },
+
+  /** Out of the gallery, with its file; false when it is still there. */
+  remove(userId: string, url: string): Promise<boolean> {
+    const removal = line.then(() => takeOut(userId, url)).catch(() => false);
+    line = removal;
+    return removal;
   },
 
   retry: (picture: OwnPicture) => start(picture),

@@ -12,6 +12,8 @@ export type AutoPlayVideoProps = {
   style?: StyleProp<ViewStyle>;
   resizeMode?: 'cover' | 'contain' | 'stretch';
   shouldLoop?: boolean;
+  /** With the player's own controls in place of the mute switch. */
+  controls?: boolean;
 };
 
 /** A video inside a page: plays while it is in view, with the app's one mute switch. */
@@ -21,6 +23,7 @@ export function AutoPlayVideo({
   style,
   resizeMode = 'cover',
   shouldLoop = true,
+  controls = false,
 }: AutoPlayVideoProps) {
   const roles = useRoles();
   const muted = useMuted();
@@ -33,6 +36,7 @@ export function AutoPlayVideo({
         muted={muted}
         loop={shouldLoop}
         fit={resizeMode === 'stretch' ? 'fill' : resizeMode}
+        controls={controls}
         onLoading={setLoading}
       />
       {loading && (
@@ -40,18 +44,20 @@ export function AutoPlayVideo({
           <ActivityIndicator color="#00f2ff" />
         </View>
       )}
-      <Pressable
-        accessibilityRole="switch"
-        accessibilityLabel="Sound"
-        accessibilityState={{ checked: !muted }}
-        aria-checked={!muted}
-        onPress={() => audioState.setMuted(!muted)}
-        style={styles.mute}
-      >
-        <View style={[styles.disc, { backgroundColor: roles.scrimSoft }]}>
-          <Icon name={muted ? 'volume-x' : 'volume-2'} size={16} color="#ffffff" />
-        </View>
-      </Pressable>
+      {!controls && (
+        <Pressable
+          accessibilityRole="switch"
+          accessibilityLabel="Sound"
+          accessibilityState={{ checked: !muted }}
+          aria-checked={!muted}
+          onPress={() => audioState.setMuted(!muted)}
+          style={styles.mute}
+        >
+          <View style={[styles.disc, { backgroundColor: roles.scrimSoft }]}>
+            <Icon name={muted ? 'volume-x' : 'volume-2'} size={16} color="#ffffff" />
+          </View>
+        </Pressable>
+      )}
     </View>
   );
 }

@@ -1,10 +1,11 @@
-import { use, useRef, useState } from 'react';
+import { type ReactNode, use, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { SPACING } from '../../theme';
+import { GUTTER, SPACING } from '../../theme';
 import { Icon } from '../Icon';
 import { IconButton } from '../IconButton';
+import { Late } from '../lateCode';
 import { initials } from '../letterAvatar';
 import { useBackClose } from '../overlay/backStack';
 import { Layered } from '../overlay/Layered';
@@ -23,9 +24,14 @@ export interface AvatarViewerProps {
   username?: string | null;
   /** What it is called, when it shows nobody. */
   title?: string | null;
+  isVideo?: boolean;
+  /** What can be done with it, before the way out. */
+  action?: ReactNode;
 }
 
-/** One picture, whole, over everything; a tap anywhere closes it. */
+const player = () => import('./AutoPlayVideo');
+
+/** One picture or video, whole, over everything; a tap anywhere closes it, but for one on a video. */
 export function AvatarViewerModal({ visible, ...rest }: AvatarViewerProps) {
   useBackClose(visible, rest.onClose);
   if (!visible) return null;
@@ -38,7 +44,7 @@ export function AvatarViewerModal({ visible, ...rest }: AvatarViewerProps) {
 
 export default AvatarViewerModal;
 
-function Viewer({ uri, username, title, onClose }: Omit<AvatarViewerProps, 'visible'>) {
+function Viewer({ uri, username, title, isVideo, action, onClose }: Omit<AvatarViewerProps, 'visible'>) {
   const { top, bottom } = useSafeAreaInsets();
   const window = useWindow();
   const open = use(LayerOpen);
@@ -47,6 +53,7 @@ function Viewer({ uri, username, title, onClose }: Omit<AvatarViewerProps, 'visi
   useOpenFocus(view, open);
   const [isLost, setLost] = useState(false);
   const name = username?.trim();
+  const wide = window.width - 2 * GUTTER;
   const label = title || (name ? `Photo of ${name}` : 'Photo');
   return (
     <Animated.View
@@ -59,7 +66,23 @@ function Viewer({ uri, username, title, onClose }: Omit<AvatarViewerProps, 'visi
       style={[StyleSheet.absoluteFill, styles.ground, veil]}
     >
       <Animated.View style={[StyleSheet.absoluteFill, { paddingTop: top, paddingBottom: bottom }, body]}>
-        {uri && !isLost ? (
+        {uri && isVideo ? (
+          <View style={styles.none}>
+            <Pressable onPress={onClose} accessible={false} tabIndex={-1} style={StyleSheet.absoluteFill} />
+            <View style={{ width: wide, height: Math.min((wide * 9) / 16, window.height * 0.7) }}>
+              <Late
+                load={player}
+                given={{
+                  source: uri,
+                  isVisible: true,
+                  controls: true,
+                  resizeMode: 'contain' as const,
+                  style: StyleSheet.absoluteFill,
+                }}
+              />
+            </View>
+          </View>
+        ) : uri && !isLost ? (
           <SmartImage
             source={uri}
             contentFit="contain"
@@ -80,17 +103,20 @@ function Viewer({ uri, username, title, onClose }: Omit<AvatarViewerProps, 'visi
           </View>
         )}
       </Animated.View>
-      <Pressable
-        onPress={onClose}
-        accessible={false}
-        tabIndex={-1}
-        aria-hidden
-        style={StyleSheet.absoluteFill}
-      />
+      {!isVideo && (
+        <Pressable
+          onPress={onClose}
+          accessible={false}
+          tabIndex={-1}
+          aria-hidden
+          style={StyleSheet.absoluteFill}
+        />
+      )}
       <View style={[styles.head, { top: top + SPACING.sm }]}>
         <Text variant="row" color="#ffffff" numberOfLines={1} style={styles.name}>
           {title || (name ? `@${name}` : '')}
         </Text>
+        {action}
         <IconButton kind="scrim" icon="x" label="Close" onPress={onClose} />
       </View>
     </Animated.View>

@@ -8,6 +8,8 @@ export type InlinePlayerProps = {
   muted: boolean;
   loop: boolean;
   fit: 'cover' | 'contain' | 'fill';
+  /** With the player's own. */
+  controls?: boolean;
   onLoading: (loading: boolean) => void;
   /** How much of it has played, from 0 to 1; told a few times a second. */
   onProgress?: (part: number) => void;
@@ -19,7 +21,16 @@ export type InlinePlayerProps = {
 const PROGRESS_SECONDS = 0.25;
 
 /** A bare video without controls that fills its parent. */
-export function InlinePlayer({ source, playing, muted, loop, fit, onLoading, ...on }: InlinePlayerProps) {
+export function InlinePlayer({
+  source,
+  playing,
+  muted,
+  loop,
+  fit,
+  controls = false,
+  onLoading,
+  ...on
+}: InlinePlayerProps) {
   const player = useVideoPlayer(source, (made) => {
     made.muted = muted;
   });
@@ -61,7 +72,7 @@ export function InlinePlayer({ source, playing, muted, loop, fit, onLoading, ...
       player={player}
       style={StyleSheet.absoluteFill}
       contentFit={fit}
-      nativeControls={false}
+      nativeControls={controls}
       surfaceType="textureView"
     />
   );

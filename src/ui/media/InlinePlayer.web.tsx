@@ -2,7 +2,16 @@ import { useEffect, useRef } from 'react';
 import type { InlinePlayerProps } from './InlinePlayer';
 
 /** A bare video without controls that fills its parent. */
-export function InlinePlayer({ source, playing, muted, loop, fit, onLoading, ...on }: InlinePlayerProps) {
+export function InlinePlayer({
+  source,
+  playing,
+  muted,
+  loop,
+  fit,
+  controls = false,
+  onLoading,
+  ...on
+}: InlinePlayerProps) {
   const video = useRef<HTMLVideoElement>(null);
   useEffect(() => {
     // A browser may refuse sound before the first tap, or be stopped while it loads.
@@ -16,6 +25,7 @@ export function InlinePlayer({ source, playing, muted, loop, fit, onLoading, ...
       muted={muted}
       loop={loop}
       playsInline
+      controls={controls}
       preload={playing ? 'auto' : 'metadata'}
       onLoadStart={() => onLoading(true)}
       onWaiting={() => onLoading(true)}

@@ -1,0 +1,113 @@
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { daysAhead, journey } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true }).last();
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
+
+/** The tabs stand below the first view, and are there once one comes near them. */
+async function toTabs(page: Page) {
+  await page.getByRole('button', { name: 'Edit Profile' }).waitFor();
+  await until(
+    async () => {
+      await page.mouse.move(195, 500);
+      await page.mouse.wheel(0, 400);
+      return tab(page, 'My Zuzez').count();
+    },
+    (count) => count > 0,
+  );
+}
+const chooseFor = async (page: Page, title: string, deed: string) => {
+  await button(page, `Edit or delete ${title}`).click();
+  await page.getByRole('menuitem', { name: deed }).click();
+};
+const confirm = (page: Page, dialog: string) =>
+  page.getByRole('dialog', { name: dialog }).getByRole('button', { name: 'Delete', exact: true }).click();
+
+test('a host changes and deletes events where they stand, and the guests hear of it', async () => {
+  const [host, guest] = await Promise.all([app.backend.person('host'), app.backend.person('guest')]);
+  const titles = Array.from({ length: 50 }, (_, at) => `Night ${at + 1}`);
+  await app.backend.sql(
+    `insert into events (author_id, title, event_date, event_time, created_at)
+     select $1, title, $2, '20:00', now() - place * interval '1 day' from unnest($3::text[]) with ordinality t (title, place)`,
+    [host.id, daysAhead(3), titles],
+  );
+  const [{ id }] = await app.backend.sql(`select id from events where title = 'Night 2'`);
+  await app.backend.sql(`insert into event_rsvps (event_id, user_id, status) values ($1, $2, 'going')`, [
+    id,
+    guest.id,
+  ]);
+  const page = await app.open({ as: host, at: '/profile' });
+  await toTabs(page);
+
+  await chooseFor(page, 'Night 1', 'Edit');
+  await page.getByLabel('Title', { exact: true }).fill('First night');
+  await button(page, 'Save Changes').click();
+  await button(page, 'Edit or delete First night').waitFor();
+
+  const shown = () =>
+    page
+      .getByRole('button', { name: /^Edit or delete/ })
+      .evaluateAll((all) => all.map((one) => one.getAttribute('aria-label')?.slice(15)));
+  const deletion = '**/rpc/delete_event*';
+  await page.route(deletion, (route) => route.abort());
+  await chooseFor(page, 'Night 2', 'Delete');
+  await confirm(page, 'Delete Event');
+  await page.getByText('Could not delete event.').waitFor();
+  expect(await shown()).toEqual(['First night', 'Night 2', 'Night 3']);
+
+  await page.unroute(deletion);
+  await chooseFor(page, 'Night 2', 'Delete');
+  await confirm(page, 'Delete Event');
+  await page.getByText('Event deleted.').waitFor();
+  expect(await shown()).toEqual(['First night', 'Night 3', 'Night 4']);
+  const told = await app.backend.sql('select type from notifications where recipient_id = $1', [guest.id]);
+  expect(told).toContainEqual({ type: 'event_cancelled' });
+
+  await button(page, 'See More (46 more)').click();
+  await until(
+    async () => {
+      await page.mouse.wheel(0, 1500);
+      return shown();
+    },
+    (all) => all.length === 49,
+  );
+  expect((await shown()).at(-1)).toBe('Night 50');
+});
+
+test('a photo is added to the gallery, and deleted with its file', async () => {
+  const me = await app.backend.person('keeper');
+  const page = await app.open({ as: me, at: '/profile' });
+  const gallery = async () =>
+    (await app.backend.sql('select profile_gallery from profiles where id = $1', [me.id]))[0].profile_gallery;
+  await toTabs(page);
+  await tab(page, 'Gallery').click();
+  await page.getByText('Your gallery will appear here').waitFor();
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Add Photo').click();
+  const drawn = await page.evaluate<string>(
+    `Object.assign(document.createElement('canvas'), { width: 40, height: 40 }).toDataURL('image/png').split(',')[1]`,
+  );
+  await (await chooser).setFiles({
+    name: 'party.png',
+    mimeType: 'image/png',
+    buffer: Buffer.from(drawn, 'base64'),
+  });
+  await page.getByText('Added to gallery!').waitFor();
+  const [url] = await gallery();
+  expect((await fetch(url)).ok).toBe(true);
+
+  await button(page, 'Like photo 1').click();
+  await button(page, 'Unlike photo 1, 1').waitFor();
+  await button(page, 'Open photo 1').click();
+  await page.getByRole('dialog', { name: 'Photo' }).getByRole('button', { name: 'Delete' }).click();
+  await confirm(page, 'Delete');
+  await page.getByText('Your gallery will appear here').waitFor();
+  await until(gallery, (urls) => urls.length === 0);
+  await until(
+    () => fetch(url),
+    ({ ok }) => !ok,
+  );
+});

@@ -1,0 +1,112 @@
+import { StyleSheet, View } from 'react-native';
+import { dayText, localDay } from '../core/time/time';
+import { isOver } from '../data/events/whyClosed';
+import type { Event } from '../data/records';
+import { openEvent } from '../shell/doors';
+import { alpha, RADIUS, SPACING, useRoles } from '../theme';
+import { Icon } from '../ui/Icon';
+import { IconButton } from '../ui/IconButton';
+import { Text } from '../ui/Text';
+import { EventRow } from './EventRow';
+import { eventImageUrl } from './eventMedia';
+import { useEvent } from './eventStore';
+
+interface Props {
+  event: Event;
+  /** What the list says of it, at its end; how often it was vibed when left out. */
+  mark?: { icon: string; label: string };
+  /** Who invites, where that is not plain. */
+  host?: string | null;
+  /** What can be done with it; the name stands before the event's. */
+  deed?: { icon: string; name: string; run: (event: Event) => void };
+}
+
+/** The year is told only of what was in another one. */
+const dayOf = ({ event_date }: Event, isPast: boolean) =>
+  dayText(event_date ?? '', {
+    day: 'numeric',
+    month: 'short',
+    year: isPast && event_date?.slice(0, 4) !== localDay().slice(0, 4) ? 'numeric' : undefined,
+  });
+
+/** An event in the list of what is somebody's. */
+export function FramedEvent({ event: listed, mark, host, deed }: Props) {
+  const event = useEvent(listed);
+  const roles = useRoles();
+  const isPast = isOver(event);
+  const title = event.title || 'Untitled Yolv';
+  const day = dayOf(event, isPast);
+  const facts = [day, event.venue_name].filter(Boolean).join(' · ');
+  const ink = isPast ? roles.muted : roles.primaryInk;
+  const vibes = event.vibe_count || 0;
+  const organiser = host && `Organiser: @${host}`;
+  return (
+    <View style={[styles.card, { borderColor: alpha(event.category_color || roles.primary, 0.3) }]}>
+      <View style={styles.row}>
+        <EventRow
+          title={title}
+          picture={eventImageUrl(event)}
+          size={52}
+          titleLines={2}
+          isFaded={isPast}
+          label={[title, facts, isPast && 'passed', mark?.label ?? `${vibes} vibes`, organiser]
+            .filter(Boolean)
+            .join(', ')}
+          onPress={() => openEvent(event)}
+          end={
+            <View style={styles.mark}>
+              <Icon name={mark?.icon ?? 'zap'} size={15} color={ink} />
+              <Text variant={mark ? 'label' : 'row'} color={ink} style={!mark && styles.number}>
+                {mark?.label ?? vibes}
+              </Text>
+            </View>
+          }
+        >
+          <Text variant="caption" numberOfLines={1}>
+            {day}
+            {isPast && (
+              <Text variant="caption" style={styles.passed}>
+                {' · PASSED'}
+              </Text>
+            )}
+            {!!event.venue_name && `${day && ' · '}${event.venue_name}`}
+          </Text>
+          {organiser && (
+            <Text variant="caption" numberOfLines={1} style={styles.host}>
+              {organiser}
+            </Text>
+          )}
+        </EventRow>
+      </View>
+      {deed && (
+        <IconButton
+          kind="plain"
+          icon={deed.icon}
+          size={36}
+          iconSize={18}
+          label={`${deed.name} ${title}`}
+          onPress={() => deed.run(event)}
+          style={styles.deed}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    borderWidth: 1,
+    borderRadius: RADIUS.glass,
+    paddingLeft: SPACING.sm,
+    paddingRight: SPACING.md,
+    paddingVertical: 2,
+  },
+  row: { flex: 1, minWidth: 0 },
+  mark: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  number: { fontVariant: ['tabular-nums'], fontWeight: '800' },
+  passed: { fontWeight: '800' },
+  host: { width: '100%' },
+  deed: { marginLeft: SPACING.xs, marginRight: -SPACING.sm },
+});

@@ -1,0 +1,52 @@
+import { StyleSheet, View } from 'react-native';
+import type { Stamp } from '../data/events/stamps';
+import { alpha, SPACING, useRoles } from '../theme';
+import { Icon } from '../ui/Icon';
+import { Text } from '../ui/Text';
+
+/** The stamps of a Passport, one for each event somebody came to. */
+export function StampGrid({ stamps, size = 64 }: { stamps: readonly Stamp[]; size?: number }) {
+  return (
+    <View role="list" style={styles.grid}>
+      {stamps.map((stamp) => (
+        <StampBadge key={stamp.id} stamp={stamp} size={size} />
+      ))}
+    </View>
+  );
+}
+
+function StampBadge({ stamp, size }: { stamp: Stamp; size: number }) {
+  const { title, venue_name, stamp_color, stamp_icon } = stamp;
+  const roles = useRoles();
+  const given = stamp_color || roles.primary;
+  const color = roles.ink(given);
+  const round = { width: size, height: size, borderRadius: size / 2 };
+  return (
+    <View role="listitem" style={styles.stamp}>
+      <View style={[styles.disc, round, { borderColor: color, backgroundColor: alpha(given, 0.08) }]}>
+        <Icon name={stamp_icon || 'award'} size={Math.round(size * 0.375)} color={color} />
+      </View>
+      <Text variant="over" color="text" center numberOfLines={1} style={styles.name}>
+        {(title ?? '').toUpperCase()}
+      </Text>
+      {!!venue_name && (
+        <Text variant="small" center numberOfLines={1} style={styles.name}>
+          {venue_name}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  grid: { flexDirection: 'row', flexWrap: 'wrap', rowGap: SPACING.lg, paddingTop: SPACING.sm },
+  stamp: { width: '33.33%', alignItems: 'center', gap: SPACING.xs, paddingHorizontal: SPACING.xs },
+  disc: {
+    borderWidth: 2,
+    borderStyle: 'dashed',
+    alignItems: 'center',
+    justifyContent: 'center',
+    marginBottom: 2,
+  },
+  name: { maxWidth: '100%' },
+});

@@ -1,0 +1,156 @@
+import { useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { storageThumb } from '../../core/text/thumb';
+import type { MediaLikes } from '../../eventkit/media/mediaLikes';
+import { useOnScreen } from '../../eventkit/media/useOnScreen';
+import { RADIUS, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { InlinePlayer } from '../../ui/media/InlinePlayer';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { useReducedMotion } from '../../ui/useReducedMotion';
+import type { GalleryItem } from './galleryItems';
+
+interface Props {
+  item: GalleryItem;
+  size: number;
+  /** Its place, for those who don't see it. */
+  at: number;
+  like: MediaLikes[string] | undefined;
+  onOpen: () => void;
+  onLike: () => void;
+  /** What stands at an event is deleted there. */
+  onDelete?: () => void;
+}
+
+/** One picture or video of the gallery. */
+export function GalleryTile({ item, size, at, like, onOpen, onLike, onDelete }: Props) {
+  const roles = useRoles();
+  const { url, isVideo, still } = item;
+  const name = `${isVideo ? 'video' : 'photo'} ${at}`;
+  const isLiked = !!like?.mine;
+  return (
+    <View style={[styles.tile, { width: size, height: size, backgroundColor: roles.fill }]}>
+      <PressableScale
+        accessibilityLabel={`Open ${name}`}
+        onPress={onOpen}
+        scaleTo={0.98}
+        style={StyleSheet.absoluteFill}
+      >
+        {isVideo ? (
+          <TileVideo url={url} still={still} />
+        ) : (
+          <SmartImage source={storageThumb(url, 360, 360)} style={StyleSheet.absoluteFill} />
+        )}
+      </PressableScale>
+      <PressableScale
+        accessibilityLabel={`${isLiked ? 'Unlike' : 'Like'} ${name}${like?.count ? `, ${like.count}` : ''}`}
+        aria-pressed={isLiked}
+        hitSlop={6}
+        onPress={onLike}
+        style={[styles.like, { backgroundColor: roles.scrimSoft }]}
+      >
+        <Icon
+          name={isLiked ? 'heart' : 'heart-outline'}
+          material
+          size={15}
+          color={isLiked ? roles.scrimInk(roles.danger) : '#ffffff'}
+        />
+        {!!like?.count && (
+          <Text variant="small" color="#ffffff">
+            {like.count}
+          </Text>
+        )}
+      </PressableScale>
+      {onDelete && (
+        <IconButton
+          kind="scrim"
+          icon="trash-2"
+          size={30}
+          iconSize={14}
+          label={`Delete ${name}`}
+          onPress={onDelete}
+          style={styles.delete}
+        />
+      )}
+    </View>
+  );
+}
+
+/** Plays without sound while it can be seen; out of sight it holds no player. */
+function TileVideo({ url, still }: { url: string; still?: string | null }) {
+  const { ref, isOnScreen } = useOnScreen();
+  const isStill = useReducedMotion();
+  const [isComing, setComing] = useState(true);
+  return (
+    <View ref={ref} collapsable={false} style={StyleSheet.absoluteFill}>
+      {!!still && <SmartImage source={storageThumb(still, 360, 360)} style={StyleSheet.absoluteFill} />}
+      {isOnScreen && (
+        <View style={[StyleSheet.absoluteFill, isComing && !!still && styles.hidden]}>
+          <InlinePlayer source={url} playing={!isStill} muted loop fit="cover" onLoading={setComing} />
+        </View>
+      )}
+      <View style={styles.play}>
+        <Icon name="play-circle" size={26} color="#ffffff" />
+      </View>
+    </View>
+  );
+}
+
+interface WaitingProps {
+  uri: string;
+  isVideo: boolean;
+  size: number;
+  isFailed: boolean;
+  onRetry: () => void;
+}
+
+/** Chosen, and not stored yet. */
+export function WaitingTile({ uri, isVideo, size, isFailed, onRetry }: WaitingProps) {
+  const roles = useRoles();
+  return (
+    <View style={[styles.tile, { width: size, height: size, backgroundColor: roles.fill }]}>
+      {!isVideo && <SmartImage source={uri} style={StyleSheet.absoluteFill} />}
+      <View style={[styles.veil, { backgroundColor: roles.scrimSoft }]}>
+        {isFailed ? (
+          <IconButton
+            kind="scrim"
+            icon="refresh-cw"
+            label="Try to store this photo again"
+            onPress={onRetry}
+          />
+        ) : (
+          <ActivityIndicator color="#ffffff" accessibilityLabel="Storing your photo" />
+        )}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  tile: { borderRadius: RADIUS.input, overflow: 'hidden' },
+  like: {
+    position: 'absolute',
+    left: 4,
+    bottom: 4,
+    minWidth: 30,
+    height: 30,
+    borderRadius: 15,
+    paddingHorizontal: 7,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 4,
+  },
+  delete: { position: 'absolute', right: 4, top: 4 },
+  hidden: { opacity: 0 },
+  play: {
+    ...StyleSheet.absoluteFill,
+    alignItems: 'center',
+    justifyContent: 'center',
+    pointerEvents: 'none',
+  },
+  veil: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,56 @@
+import { type ReactNode, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { Pages } from '../../data/kit/usePages';
+import { SPACING } from '../../theme';
+import { ListStates } from '../../ui/ListStates';
+import { NearEnd } from '../../ui/NearEnd';
+import { SeeMore } from '../../ui/SeeMore';
+import { Skeleton } from '../../ui/Skeleton';
+
+interface Props<T extends { id: string | number }> {
+  list: Pages<T>;
+  /** What it holds, as its failure names it. */
+  label: string;
+  empty: ReactNode;
+  /** So many show before anybody asks for more. */
+  first?: number;
+  /** On the button that unfolds it. */
+  words?: [more: string, less: string];
+  renderRow: (row: T) => ReactNode;
+}
+
+/** A list that unfolds, and then goes on as far as one scrolls. */
+export function LongList<T extends { id: string | number }>({
+  list,
+  label,
+  empty,
+  first = 3,
+  words,
+  renderRow,
+}: Props<T>) {
+  const [isOpen, setOpen] = useState(false);
+  const { rows, total, state } = list;
+  return (
+    <View style={styles.list}>
+      <ListStates
+        state={state}
+        label={label}
+        onRetry={list.reload}
+        empty={empty}
+        skeleton={
+          <View style={styles.list}>
+            {[0, 1, 2].map((row) => (
+              <Skeleton key={row} height={70} radius={18} />
+            ))}
+          </View>
+        }
+      >
+        {(isOpen ? rows : rows.slice(0, first)).map(renderRow)}
+      </ListStates>
+      {isOpen && rows.length < total && <NearEnd key={rows.length} onNear={list.more} />}
+      <SeeMore more={total - first} isOpen={isOpen} onToggle={() => setOpen(!isOpen)} words={words} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ list: { gap: SPACING.sm } });

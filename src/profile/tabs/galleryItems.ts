@@ -1,0 +1,68 @@
+import { thumb } from '../../core/text/thumb';
+import type { Event } from '../../data/records';
+import { isVideoUrl, storedMedia } from '../../eventkit/eventMedia';
+
+export interface GalleryItem {
+  /** As it is stored. */
+  url: string;
+  isVideo: boolean;
+  source: 'gallery' | 'reel' | 'event';
+  /** Of a reel: its row. */
+  id?: string;
+  /** The address under which its likes are counted: an event's pictures are liked in the size of its card. */
+  likedAs: string;
+  /** A picture of the video. */
+  still?: string | null;
+}
+
+interface Reel {
+  id: string;
+  media_url: string | null;
+  media_type: string;
+  thumbnail_url: string | null;
+}
+
+interface Sources {
+  /** Addresses, oldest first. */
+  gallery?: readonly string[];
+  /** The same when the person came: others were added just now. */
+  atFirst?: readonly string[];
+  reels?: readonly Reel[];
+  events?: readonly Partial<Event>[];
+}
+
+/**
+ * Everything the person has shown: what was added just now, where one sees it; the rest of the gallery, their reels and
+ * what their events show. A poster that several events share stands once.
+ */
+export function galleryItems({
+  gallery = [],
+  atFirst = gallery,
+  reels = [],
+  events = [],
+}: Sources): GalleryItem[] {
+  const known = new Set(atFirst);
+  const added = gallery.filter((url) => !known.has(url));
+  const items: GalleryItem[] = [
+    ...[...added.reverse(), ...gallery].map((url) => ({
+      url,
+      isVideo: isVideoUrl(url),
+      source: 'gallery' as const,
+      likedAs: url,
+    })),
+    ...reels.map(({ id, media_url, media_type, thumbnail_url }) => ({
+      url: media_url ?? '',
+      isVideo: media_type === 'video' || isVideoUrl(media_url ?? ''),
+      source: 'reel' as const,
+      id,
+      likedAs: media_url ?? '',
+      still: thumbnail_url,
+    })),
+    ...events.flatMap(storedMedia).map(({ url, type }) => {
+      const isVideo = type === 'video' || isVideoUrl(url);
+      return { url, isVideo, source: 'event' as const, likedAs: isVideo ? url : thumb.feed(url) };
+    }),
+  ];
+  const seen = new Set(['']);
+  return items.filter(({ url }) => !seen.has(url) && !!seen.add(url));
+}
