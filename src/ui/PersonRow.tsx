@@ -76,7 +76,7 @@ export function PersonRow({
           {mark}
           <View style={styles.space} />
           {!!time && (
-            <Text variant="small" color={unread ? 'primaryInk' : 'muted'}>
+            <Text variant="small" color={unread ? 'primaryInk' : 'muted'} style={styles.time}>
               {time}
             </Text>
           )}
@@ -157,6 +157,7 @@ const styles = StyleSheet.create({
   heavy: { fontWeight: '800' },
   bold: { fontWeight: '600' },
   space: { flex: 1 },
+  time: { flexShrink: 0 },
   caption: { flex: 1 },
   dot: { width: 9, height: 9, borderRadius: 5 },
 });

@@ -668,7 +668,9 @@ test('a Touch Down that is taken back crossed nobody, and paths cross once an ev
   const touchDown = (event_id: string, who: Person) =>
     who.client.from('live_checkins').insert({ event_id, user_id: who.id });
   const crossings = async () =>
-    (await one.client.from('path_crossings').select('cross_count')).data!.map((row) => row.cross_count);
+    (await one.client.from('path_crossings').select('cross_count').eq('user_id', one.id)).data!.map(
+      (row) => row.cross_count,
+    );
   for (const event of [first, second]) for (const who of [one, other]) await touchDown(event, who);
   const seen = [await crossings()];
   await other.client.from('live_checkins').delete().eq('event_id', second).eq('user_id', other.id);
