@@ -21,6 +21,8 @@ export function PressableScale({
 }: PressableScaleProps) {
   const state = rest.accessibilityState;
   const still = useReducedMotion();
+  // What a browser disables loses the keyboard: a busy control keeps it, and takes no press.
+  const waits = !!state?.busy && !!rest.disabled;
   return (
     <Pressable
       accessibilityRole="button"
@@ -30,7 +32,9 @@ export function PressableScale({
       aria-expanded={state?.expanded}
       aria-busy={state?.busy}
       {...rest}
+      disabled={rest.disabled && !waits}
       onPress={(event) => {
+        if (waits) return;
         if (haptic) haptics[haptic]?.();
         onPress?.(event);
       }}

@@ -1495,9 +1495,9 @@ begin
   select p.id, p.username, p.display_name, p.avatar_url, p.vibe_score::numeric, p.is_online, p.last_seen,
     p.is_verified, p.identity_mode, met.crossings, met.venues, met.last_crossed_at
   from (
-    select other.user_id as id, count(*)::integer as crossings, max(other.checked_in_at) as last_crossed_at,
+    select other.user_id as id, count(*)::integer as crossings, max(greatest(mine.checked_in_at, other.checked_in_at)) as last_crossed_at,
       (array_agg(distinct e.venue_name) filter (where e.venue_name <> ''))[:4] as venues
-    from (select c.event_id from public.live_checkins c where c.user_id = p_user_id
+    from (select c.event_id, c.checked_in_at from public.live_checkins c where c.user_id = p_user_id
           order by c.checked_in_at desc limit 100) mine
     join public.live_checkins other on other.event_id = mine.event_id and other.user_id <> p_user_id
       and (coalesce(other.identity_mode, 'public') = 'public'

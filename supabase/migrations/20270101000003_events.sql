@@ -1389,6 +1389,27 @@ end $$;
 create trigger follow_touchdown after insert on live_checkins
 for each row execute function app.follow_touchdown();
 
+-- A Touch Down that is taken back, as by somebody who disappears, leaves no crossed paths: they would tell of it later.
+-- The latest crossing of a pair is this one when it isn't older than both were there.
+create function app.uncross_paths() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  undone uuid[] := array(
+    select met.id
+    from public.live_checkins c
+    cross join lateral (values (old.user_id, c.user_id), (c.user_id, old.user_id)) pair (one, other)
+    join public.path_crossings met on met.user_id = pair.one and met.other_user_id = pair.other
+    where c.event_id = old.event_id and met.created_at >= greatest(old.created_at, c.created_at)
+    order by least(pair.one, pair.other), pair.one
+    for update of met);
+begin
+  delete from public.path_crossings met where met.id = any (undone) and met.cross_count = 1;
+  update public.path_crossings met set cross_count = met.cross_count - 1 where met.id = any (undone);
+  return null;
+end $$;
+create trigger uncross_paths after delete on live_checkins
+for each row execute function app.uncross_paths();
+
 -- Admissions: the door's word
 
 grant select on event_checkins to anon, authenticated;

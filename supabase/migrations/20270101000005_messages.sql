@@ -530,7 +530,8 @@ begin
     when 'spark' then return query
       select c.other_user_id, p_sender, null::uuid, 'Someone sent you a Spark!', 'You crossed paths — they want to connect.',
         jsonb_build_object('sender_id', p_sender)
-      from public.path_crossings c where c.user_id = p_sender and c.other_user_id = p_subject;
+      from public.path_crossings c
+      where c.user_id = p_sender and c.other_user_id = p_subject and app.shows_whereabouts(p_subject);
 
     -- To oneself: today's events of the own answers (about oneself), or one event (about the reminder that is due).
     when 'event_day' then return query

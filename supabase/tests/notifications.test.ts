@@ -353,6 +353,14 @@ describe('notices', () => {
         .sort(),
     );
     expect(told[0]).toMatchObject({ title: 'Someone sent you a Spark!', data: { sender_id: me.id } });
+
+    // An answer would tell where somebody was who hides now.
+    const last = met[4];
+    const sparkAs = async (identity_mode: string) => {
+      await last.client.from('profiles').update({ identity_mode }).eq('id', last.id);
+      return (await me.client.rpc('send_notification', { p_type: 'spark', p_subject_id: last.id })).data;
+    };
+    expect([await sparkAs('ghost'), await sparkAs('public')]).toEqual([0, 1]);
   });
 
   test('each notice is pushed once, to whoever has a phone registered', async () => {

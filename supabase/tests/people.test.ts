@@ -662,6 +662,27 @@ test('crossed paths are gone while one of the two hides', async () => {
   ]);
 });
 
+test('a Touch Down that is taken back crossed nobody, and paths cross once an event', async () => {
+  const [one, other] = [await person('stays_there'), await person('disappears')];
+  const [first, second] = [await addEvent(ada), await addEvent(ada)];
+  const touchDown = (event_id: string, who: Person) =>
+    who.client.from('live_checkins').insert({ event_id, user_id: who.id });
+  const crossings = async () =>
+    (await one.client.from('path_crossings').select('cross_count').eq('user_id', one.id)).data!.map(
+      (row) => row.cross_count,
+    );
+  for (const event of [first, second]) for (const who of [one, other]) await touchDown(event, who);
+  const seen = [await crossings()];
+  await other.client.from('live_checkins').delete().eq('event_id', second).eq('user_id', other.id);
+  seen.push(await crossings());
+  await touchDown(second, other);
+  seen.push(await crossings());
+  await other.client.rpc('panic_disappear');
+  await other.client.rpc('undo_panic');
+  seen.push(await crossings());
+  expect(seen).toEqual([[2], [1], [2], []]);
+});
+
 test('a crew is joined by invitation only', async () => {
   const [owner, friend, outsider] = await Promise.all(
     ['owner', 'friend', 'outsider'].map((name) => person(`crew.${name}`)),

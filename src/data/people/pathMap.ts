@@ -1,21 +1,25 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { type Spot, spotOf } from '../../core/geo';
-import { localMoment, utcDay } from '../../core/time/time';
+import { localDay, localMoment } from '../../core/time/time';
+import { isOver } from '../events/whyClosed';
 import type { Event, Profile, Row } from '../records';
 
 const MOST_STOPS = 200;
 const MOST_PATHS = 500;
 const MOST_CROSSINGS = 100;
 
-/** An event to come that the person goes to, or may go to, at its place. */
+/** An event that isn't over and that the person goes to, or may go to, at its place. */
 export interface PlannedStop extends Spot {
   id: string;
   user_id: string;
   event_id: string;
   /** "<day>T<time>"; midnight when the event names no time. */
   checked_in_at: string;
-  events: Pick<Event, 'id' | 'title' | 'lat' | 'lon' | 'city' | 'event_date' | 'event_time'>;
+  events: Pick<
+    Event,
+    'id' | 'title' | 'lat' | 'lon' | 'city' | 'event_date' | 'event_time' | 'end_date' | 'end_time'
+  >;
 }
 
 /** A former way from one Touch Down to the next. */
@@ -35,10 +39,12 @@ async function readStops(userId: string): Promise<PlannedStop[] | undefined> {
   const rows = await callRead('PathMap.stops', () =>
     backendClient
       .from('event_rsvps')
-      .select('id, user_id, event_id, events!inner(id, title, lat, lon, city, event_date, event_time)')
+      .select(
+        'id, user_id, event_id, events!inner(id, title, lat, lon, city, event_date, event_time, end_date, end_time)',
+      )
       .eq('user_id', userId)
       .in('status', ['going', 'maybe'])
-      .gte('events.event_date', utcDay())
+      .gte('events.ends_on', localDay())
       .is('events.deleted_at', null)
       .neq('events.status', 'cancelled')
       .order('created_at', { ascending: false })
@@ -48,7 +54,7 @@ async function readStops(userId: string): Promise<PlannedStop[] | undefined> {
     ?.flatMap(({ events, ...answer }) => {
       const spot = spotOf(events);
       const checked_in_at = `${events.event_date}T${events.event_time || '00:00:00'}`;
-      return spot ? [{ ...answer, ...spot, checked_in_at, events }] : [];
+      return spot && !isOver(events) ? [{ ...answer, ...spot, checked_in_at, events }] : [];
     })
     .sort((one, other) => timeOf(one) - timeOf(other));
 }

@@ -29,6 +29,7 @@ export function CrossedRow({ entry, place, now }: Props) {
   const age = fmtAge(entry.lastCrossedAt, now.getTime());
   const others = venues.length - SHOWN_VENUES;
   const where = venues.slice(0, SHOWN_VENUES).join(' · ') + (others > 0 ? ` +${others}` : '');
+  const online = isOnline(entry, now);
   const last = age && `Last crossed ${age}`;
   const medal = CROSSED_MEDALS[place];
   return (
@@ -55,7 +56,7 @@ export function CrossedRow({ entry, place, now }: Props) {
           url: avatar_url,
           size: 40,
           palette: COLORS,
-          online: isOnline(entry, now),
+          online,
           ground: roles.surface,
         }}
         title={name}
@@ -66,6 +67,8 @@ export function CrossedRow({ entry, place, now }: Props) {
         note={last}
         accessibilityLabel={[
           `${place + 1}. ${name}`,
+          entry.is_verified && 'verified',
+          online && 'online',
           `crossed ${crossings} ${crossings === 1 ? 'time' : 'times'}`,
           where,
           last,

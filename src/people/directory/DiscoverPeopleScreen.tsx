@@ -56,18 +56,22 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
     })),
   ];
   const isDescribed = active.length > 0;
+  // Nobody can be counted before they could be read.
+  const isKnown = people.length > 0 || (directory.isRead && directory.state !== 'error');
 
   return (
     <FinderPage
       title="Find Ravazu"
       caption="Discover people on Dav Orozo"
       end={
-        <View style={[styles.online, { backgroundColor: roles.soft(roles.success) }]}>
-          <StatusDot />
-          <Text variant="label" color={roles.softInk(roles.success)}>
-            {online(shown)} online
-          </Text>
-        </View>
+        isKnown && (
+          <View style={[styles.online, { backgroundColor: roles.soft(roles.success) }]}>
+            <StatusDot />
+            <Text variant="label" color={roles.softInk(roles.success)}>
+              {online(shown)} online
+            </Text>
+          </View>
+        )
       }
       head={(isBeside) => (
         <>

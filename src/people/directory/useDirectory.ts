@@ -57,6 +57,7 @@ export function useDirectory(nearKm?: number) {
 
   useBackOnline(() => {
     if (read.state === 'error') read.reload();
+    if (suggested.state === 'error') suggested.reload();
   });
 
   const found = Array.isArray(read.value) ? (read.value as ListedPerson[]) : NOBODY;

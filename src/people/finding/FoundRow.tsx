@@ -29,14 +29,17 @@ export function FoundRow({ person, says, children, ...row }: Props) {
   const roles = useRoles();
   const { user } = useAuth();
   const { id, username, avatar_url } = person;
+  const online = isOnline(person);
   return (
     <View>
       <PersonRow
         {...row}
-        avatar={{ name: username, url: avatar_url, size: 52, online: isOnline(person), fallback: 'V' }}
+        avatar={{ name: username, url: avatar_url, size: 52, online, fallback: 'V' }}
         title={`@${username}`}
         mark={person.is_verified ? <Icon name="check-circle" size={14} color="primaryInk" /> : undefined}
-        accessibilityLabel={`@${username}, ${says}`}
+        accessibilityLabel={[`@${username}`, person.is_verified && 'verified', online && 'online', says]
+          .filter(Boolean)
+          .join(', ')}
         accessibilityHint="Opens their profile"
         onPress={() => openProfile(id, person)}
         end={

@@ -2,11 +2,28 @@ import { type RefObject, useState } from 'react';
 import type { View } from 'react-native';
 import { useLasting } from './resting';
 
-/** Moves the keyboard into a layer that opens, and back to where it was when the layer leaves. */
+/** Of each layer: where the keyboard was before it, and before the layer from which it was opened. */
+const trails = new WeakMap<Element, HTMLElement[]>();
+
+function trail(): HTMLElement[] {
+  const at = document.activeElement as HTMLElement | null;
+  if (!at || at === document.body) return [];
+  for (let box: Element | null = at; box; box = box.parentElement) {
+    const before = trails.get(box);
+    if (before) return [at, ...before];
+  }
+  return [at];
+}
+
+/**
+ * Moves the keyboard into a layer that opens, and back to where it was when the layer leaves. A layer that took the place
+ * of another leads back to where that one was opened.
+ */
 export function useOpenFocus(view: RefObject<View | null>, open: boolean) {
-  const [before] = useState(() => document.activeElement as HTMLElement | null);
+  const [before] = useState(trail);
   useLasting(open, () => {
     const box = view.current as unknown as HTMLElement | null;
+    if (box) trails.set(box, before);
     if (box && !box.contains(document.activeElement)) box.focus({ preventScroll: true });
     return () => {
       // After the shield over the page below is gone.
@@ -15,7 +32,7 @@ export function useOpenFocus(view: RefObject<View | null>, open: boolean) {
           !document.activeElement ||
           document.activeElement === document.body ||
           box?.contains(document.activeElement);
-        if (lost && before?.isConnected) before.focus({ preventScroll: true });
+        if (lost) before.find((element) => element.isConnected)?.focus({ preventScroll: true });
       });
     };
   });

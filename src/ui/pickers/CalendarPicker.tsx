@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { calendarDate, localDay } from '../../core/time/time';
 import { alpha, SPACING, useRoles } from '../../theme';
 import { Button } from '../Button';
 import { IconButton } from '../IconButton';
@@ -20,11 +21,14 @@ export type CalendarPickerProps = {
 const spell = (date: Date) =>
   date.toLocaleDateString('en-ZA', { weekday: 'short', day: 'numeric', month: 'short', year: 'numeric' });
 
+/** Where the events are: another day may have begun there. */
+const today = () => calendarDate(localDay())!;
+
 /** A month to choose a day from. Keeps its month and choice while it is closed. */
 export function CalendarPicker({ visible, onClose, onConfirm, value, minDate }: CalendarPickerProps) {
   const given = validDate(value);
   const lowest = validDate(minDate) && startOfDay(minDate!);
-  const [month, setMonth] = useState(() => monthOf(given ?? new Date()));
+  const [month, setMonth] = useState(() => monthOf(given ?? today()));
   const [picked, setPicked] = useState(given && startOfDay(given));
 
   const opening = visible ? String(given?.getTime()) : '';
@@ -110,20 +114,19 @@ function Day({
   onPress: (date: Date) => void;
 }) {
   const roles = useRoles();
-  const now = new Date();
-  const today = isSameDay(date, now);
-  const past = date < startOfDay(now);
+  const now = today();
+  const isToday = isSameDay(date, now);
   const color = selected
     ? roles.onPrimary
     : refused
       ? alpha(roles.text, 0.25)
-      : past
+      : date < now
         ? roles.muted
         : roles.text;
   return (
     <Pressable
       accessibilityRole="button"
-      accessibilityLabel={`${date.getDate()} ${MONTHS[date.getMonth()]}${today ? ', today' : ''}`}
+      accessibilityLabel={`${date.getDate()} ${MONTHS[date.getMonth()]}${isToday ? ', today' : ''}`}
       accessibilityState={{ selected, disabled: refused }}
       aria-pressed={selected}
       disabled={refused}
@@ -132,10 +135,10 @@ function Day({
         styles.cell,
         styles.day,
         selected && { backgroundColor: roles.primary },
-        today && !selected && { borderWidth: 1.5, borderColor: roles.primary },
+        isToday && !selected && { borderWidth: 1.5, borderColor: roles.primary },
       ]}
     >
-      <Text variant="cardBody" color={color} style={(selected || today) && styles.heavy}>
+      <Text variant="cardBody" color={color} style={(selected || isToday) && styles.heavy}>
         {date.getDate()}
       </Text>
     </Pressable>
