@@ -52,7 +52,9 @@ test('last night’s stranger is found by place, hour and hair, and written to; 
     await calendar.getByRole('button', { name: 'Previous month' }).click();
   await calendar.getByRole('button', { name: new RegExp(`^${day} ${MONTHS[month - 1]}`) }).click();
   await calendar.getByRole('button').last().click();
-  await page.getByRole('button', { name: 'Confirm Time' }).click();
+  await page.getByRole('button', { name: 'Confirm Time' }).press('Enter');
+  // The keyboard is back where it chose the day.
+  await search.locator('[aria-label^="From: "]:focus').waitFor();
   await search.getByRole('button', { name: 'Filters' }).click();
   await search.getByRole('button', { name: 'Braids', exact: true }).click();
   await search.getByRole('button', { name: 'Search with 1 filter' }).click();

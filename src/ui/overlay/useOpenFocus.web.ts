@@ -4,6 +4,13 @@ import { useLasting } from './resting';
 
 /** Of each layer: where the keyboard was before it, and before the layer from which it was opened. */
 const trails = new WeakMap<Element, HTMLElement[]>();
+/** Layers that have left, though they may still be fading. */
+const left = new WeakSet<Element>();
+
+function stands(element: HTMLElement) {
+  for (let box: Element | null = element; box; box = box.parentElement) if (left.has(box)) return false;
+  return element.isConnected;
+}
 
 function trail(): HTMLElement[] {
   const at = document.activeElement as HTMLElement | null;
@@ -23,16 +30,20 @@ export function useOpenFocus(view: RefObject<View | null>, open: boolean) {
   const [before] = useState(trail);
   useLasting(open, () => {
     const box = view.current as unknown as HTMLElement | null;
-    if (box) trails.set(box, before);
+    if (box) {
+      trails.set(box, before);
+      left.delete(box);
+    }
     if (box && !box.contains(document.activeElement)) box.focus({ preventScroll: true });
     return () => {
+      if (box) left.add(box);
       // After the shield over the page below is gone.
       setTimeout(() => {
         const lost =
           !document.activeElement ||
           document.activeElement === document.body ||
           box?.contains(document.activeElement);
-        if (lost) before.find((element) => element.isConnected)?.focus({ preventScroll: true });
+        if (lost) before.find(stands)?.focus({ preventScroll: true });
       });
     };
   });
