@@ -57,7 +57,8 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
   ];
   const isDescribed = active.length > 0;
   // Nobody can be counted before they could be read.
-  const isKnown = people.length > 0 || (directory.isRead && directory.state !== 'error');
+  const isKnown =
+    people.length > 0 || (directory.isRead && !directory.obstacle && directory.state !== 'error');
 
   return (
     <FinderPage
