@@ -27,7 +27,7 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
   const page = await app.open({ as: me, at: '/profile' });
   await page.context().grantPermissions(['clipboard-read', 'clipboard-write']);
   await see(page, 'Post your first event');
-  expect(await page.getByText('Following').count()).toBe(0);
+  expect(await button(page, /^See following list/).count()).toBe(0);
 
   await pick(page, () => button(page, /^Add a picture/).click(), 60, 30);
   await button(page, 'Use picture').click();

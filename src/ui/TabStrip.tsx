@@ -74,7 +74,7 @@ const styles = StyleSheet.create({
   line: { borderBottomWidth: 1 },
   // The chosen one's bar lies on the line.
   strip: { marginBottom: -1, marginTop: -RING, flexGrow: 0 },
-  tabs: { flexDirection: 'row', gap: 22 },
+  tabs: { flexDirection: 'row', gap: 20 },
   tab: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8, borderBottomWidth: 3 },
   text: { fontSize: 14, lineHeight: 18, fontWeight: '800' },
 });

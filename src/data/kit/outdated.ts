@@ -45,6 +45,7 @@ const OUTDATED_BY = {
   waitlist: ({ eventId }: { eventId: string }) => [keyOf('places', eventId)],
   touchDown: (about: { eventId: string } & OfPerson) => [
     keyOf('attendees', about.eventId),
+    keyOf('own_list', about.userId, 'passport'),
     ...person(about),
     ...counted(about),
   ],
@@ -79,7 +80,7 @@ const OUTDATED_BY = {
   /** Points, coins, badges and streaks. */
   progress: ({ userId }: OfPerson) => [keyOf('profile_stats', userId)],
 
-  reel: () => [allOf('reels')],
+  reel: () => [allOf('reels'), allOf('own_list')],
   campaign: () => [allOf('campaigns')],
 };
 

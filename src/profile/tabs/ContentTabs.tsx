@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { View } from 'react-native';
 import type { OwnSection } from '../../shell/slots';
 import { GUTTER, ROW_GAP } from '../../theme';
+import { useColumn } from '../../ui/Column';
 import { TabStrip } from '../../ui/TabStrip';
 import { Activity } from './Activity';
 import { Gallery } from './Gallery';
@@ -20,14 +21,18 @@ const TABS = [
   { key: 'gallery', label: 'Gallery', icon: 'image' },
 ] as const;
 
+/** From this width on all of them stand side by side, by their names alone. */
+const ALL_FROM = 600;
+
 type Tab = (typeof TABS)[number]['key'];
 
 /** What is the person's own, a tab for each kind. */
 export default function ContentTabs(given: OwnSection) {
   const [tab, setTab] = useState<Tab>('zuzez');
+  const items = useColumn() < ALL_FROM ? TABS : TABS.map(({ key, label }) => ({ key, label }));
   return (
     <View style={{ gap: ROW_GAP }}>
-      <TabStrip label="What is yours" items={TABS} value={tab} onChange={setTab} bleed={GUTTER} />
+      <TabStrip label="What is yours" items={items} value={tab} onChange={setTab} bleed={GUTTER} />
       {tab === 'zuzez' && <PostedEvents {...given} />}
       {tab === 'saved' && <KeptEvents key={tab} kind="saved" {...given} />}
       {tab === 'vibed' && <KeptEvents key={tab} kind="vibed" {...given} />}

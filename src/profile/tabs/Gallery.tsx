@@ -27,7 +27,7 @@ const GAP = 6;
 /** The person's photos and videos, with their reels and what their events show. */
 export function Gallery(given: OwnSection) {
   const { userId } = given;
-  const { state, items, reload, remove } = useGallery(given);
+  const { state, items, reload, add, remove } = useGallery(given);
   const waiting = useOwnPictures().filter(({ kind }) => kind === 'gallery');
   const [shown, setShown] = useState(FIRST);
   const [open, setOpen] = useState<GalleryItem | null>(null);
@@ -45,13 +45,7 @@ export function Gallery(given: OwnSection) {
   return (
     <View style={styles.gallery}>
       <View style={styles.buttons}>
-        <Button
-          kind="soft"
-          icon="image"
-          label="Add Photo"
-          onPress={() => void ownPictures.pick('gallery', userId)}
-          style={styles.button}
-        />
+        <Button kind="soft" icon="image" label="Add Photo" onPress={add} style={styles.button} />
         {hasDoor('newReel') && (
           <Button
             kind="soft"

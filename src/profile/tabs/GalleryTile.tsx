@@ -11,6 +11,7 @@ import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { useReducedMotion } from '../../ui/useReducedMotion';
+import { useScrolling } from '../../ui/useScrolling';
 import type { GalleryItem } from './galleryItems';
 
 interface Props {
@@ -83,13 +84,21 @@ export function GalleryTile({ item, size, at, like, onOpen, onLike, onDelete }: 
 function TileVideo({ url, still }: { url: string; still?: string | null }) {
   const { ref, isOnScreen } = useOnScreen();
   const isStill = useReducedMotion();
+  const isScrolling = useScrolling();
   const [isComing, setComing] = useState(true);
   return (
     <View ref={ref} collapsable={false} style={StyleSheet.absoluteFill}>
       {!!still && <SmartImage source={storageThumb(still, 360, 360)} style={StyleSheet.absoluteFill} />}
       {isOnScreen && (
         <View style={[StyleSheet.absoluteFill, isComing && !!still && styles.hidden]}>
-          <InlinePlayer source={url} playing={!isStill} muted loop fit="cover" onLoading={setComing} />
+          <InlinePlayer
+            source={url}
+            playing={!isStill && !isScrolling}
+            muted
+            loop
+            fit="cover"
+            onLoading={setComing}
+          />
         </View>
       )}
       <View style={styles.play}>

@@ -1,4 +1,7 @@
 import { readStamps } from '../../data/events/stamps';
+import { keyOf } from '../../data/kit/cacheKeys';
+import { cachedRead } from '../../data/kit/queryCache';
+import { useOutdated } from '../../data/kit/useOutdated';
 import { useRead } from '../../data/kit/useRead';
 import { StampGrid } from '../../eventkit/StampGrid';
 import type { OwnSection } from '../../shell/slots';
@@ -7,7 +10,12 @@ import { EmptyCard } from './EmptyCard';
 
 /** A stamp for each door the person came through. */
 export function Passport({ userId, turn }: OwnSection) {
-  const { state, value, reload } = useRead(userId, () => readStamps(userId), String(turn));
+  const key = keyOf('own_list', userId, 'passport');
+  const { state, value, reload } = useRead(
+    userId,
+    () => cachedRead(`${key}:${turn}`, () => readStamps(userId)),
+    `${turn} ${useOutdated(key)}`,
+  );
   return (
     <ListStates
       state={state}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { tell } from '../../core/tell';
 import { normalizeEvent } from '../../data/events/normalizeEvent';
 import { readOwnEventMedia } from '../../data/events/ownEvents';
 import { keyOf } from '../../data/kit/cacheKeys';
@@ -13,6 +14,9 @@ import { ownPictures } from '../edit/ownPictures';
 import { useOwnRow } from '../page/useOwnRow';
 import { type GalleryItem, galleryItems } from './galleryItems';
 
+/** The backend stores no more. */
+const MOST = 500;
+
 async function readShown(userId: string) {
   const [reels, events] = await Promise.all([readOwnReels(userId), readOwnEventMedia(userId)]);
   return reels && events && { reels, events: events.map((row) => normalizeEvent(row)) };
@@ -24,7 +28,7 @@ export function useGallery({ userId, turn }: OwnSection) {
   const changes = useOutdated(key);
   const { state, value, reload } = useRead(
     userId,
-    () => cachedRead(key, () => readShown(userId)),
+    () => cachedRead(`${key}:${turn}`, () => readShown(userId)),
     `${turn} ${changes}`,
   );
   const gallery = useOwnRow()?.profile_gallery;
@@ -54,5 +58,10 @@ export function useGallery({ userId, turn }: OwnSection) {
     return true;
   };
 
-  return { state, items, reload, remove };
+  const add = () => {
+    if (gallery && gallery.length >= MOST) tell('Your gallery is full. Delete a photo first.', 'warning');
+    else void ownPictures.pick('gallery', userId);
+  };
+
+  return { state, items, reload, add, remove };
 }
