@@ -1,5 +1,6 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useRoles } from '../theme';
+import { choiceKeys, tabStop } from './choiceKeys';
 import { Icon } from './Icon';
 import { MotionView } from './motion/MotionView';
 import { PressableScale } from './PressableScale';
@@ -32,6 +33,7 @@ export function SegmentedControl<K extends string>({
       <View
         role="tablist"
         aria-label={label}
+        {...choiceKeys}
         onLayout={({ nativeEvent }) => slide.measure(nativeEvent.layout.width)}
         style={styles.row}
       >
@@ -50,6 +52,7 @@ export function SegmentedControl<K extends string>({
               accessibilityRole="tab"
               accessibilityLabel={item.label}
               accessibilityState={{ selected }}
+              tabIndex={tabStop(selected)}
               haptic="select"
               hitSlop={{ top: 4, bottom: 4 }}
               onPress={() => onChange(item.key)}

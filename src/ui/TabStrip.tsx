@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { RING, useRoles } from '../theme';
+import { choiceKeys, tabStop } from './choiceKeys';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import type { TabsProps } from './Tabs';
@@ -42,7 +43,7 @@ export function TabStrip<K extends string>({
         style={styles.strip}
         contentContainerStyle={{ paddingHorizontal: bleed, paddingTop: RING }}
       >
-        <View role="tablist" aria-label={label} style={styles.tabs}>
+        <View role="tablist" aria-label={label} {...choiceKeys} style={styles.tabs}>
           {items.map((item) => {
             const selected = item.key === value;
             const color = selected ? roles.primaryInk : roles.muted;
@@ -52,6 +53,7 @@ export function TabStrip<K extends string>({
                 accessibilityRole="tab"
                 accessibilityLabel={item.label}
                 accessibilityState={{ selected }}
+                tabIndex={tabStop(selected)}
                 haptic="select"
                 onPress={() => onChange(item.key)}
                 onLayout={({ nativeEvent }) => places.current.set(item.key, nativeEvent.layout)}

@@ -1,6 +1,7 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useRoles } from '../theme';
 import { Badge } from './Badge';
+import { choiceKeys, tabStop } from './choiceKeys';
 import { Icon } from './Icon';
 import { MotionView } from './motion/MotionView';
 import { PressableScale } from './PressableScale';
@@ -34,6 +35,7 @@ export function Tabs<K extends string>({ items, value, onChange, label, style }:
     <View
       role="tablist"
       aria-label={label}
+      {...choiceKeys}
       onLayout={({ nativeEvent }) => slide.measure(nativeEvent.layout.width)}
       style={[styles.row, { borderBottomColor: roles.line }, style]}
     >
@@ -46,6 +48,7 @@ export function Tabs<K extends string>({ items, value, onChange, label, style }:
             accessibilityRole="tab"
             accessibilityLabel={item.badge ? `${item.label}, ${item.badge}` : item.label}
             accessibilityState={{ selected }}
+            tabIndex={tabStop(selected)}
             haptic="select"
             onPress={() => onChange(item.key)}
             style={styles.tab}

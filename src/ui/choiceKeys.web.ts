@@ -1,6 +1,6 @@
 const STEP: Record<string, number> = { ArrowLeft: -1, ArrowUp: -1, ArrowRight: 1, ArrowDown: 1 };
 
-const CHOICES = '[role=radio], [role=button]';
+const CHOICES = '[role=radio], [role=tab], [role=button]';
 
 /** A row of choices is one stop for the keyboard: arrow keys walk through it, the space bar chooses. */
 export const choiceKeys = {

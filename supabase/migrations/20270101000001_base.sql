@@ -244,6 +244,13 @@ language sql immutable
 return case when length(btrim(p_text)) > 2 then '%' else '' end
   || regexp_replace(nullif(btrim(left(p_text, 200)), ''), '([\\%_])', '\\\1', 'g') || '%';
 
+-- As many entries of a caller's list as an answer may cost, whatever form the list has.
+create function app.first_of(p_list anyarray, p_most integer) returns anyarray
+language sql immutable set search_path = '' as $$
+  select case when cardinality(p_list) <= p_most and array_ndims(p_list) = 1 then p_list
+    when p_list is not null then array(select entry from unnest(p_list) entry limit p_most) end
+$$;
+
 -- Reels, crews, clubs, businesses
 
 create function app.can_see_reel(p_reel_id uuid) returns boolean
@@ -377,7 +384,7 @@ end $$;
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 grant execute on function
-  app.is_client, app.require_self, app.is_admin, app.is_removed,
+  app.is_client, app.require_self, app.is_admin, app.is_removed, app.first_of,
   app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
   app.team_event_ids, app.managed_event_ids,
   app.is_blocked, app.is_discoverable, app.is_dm_topic, app.shows_name, app.shows_whereabouts,

@@ -480,9 +480,9 @@ begin
 end $$;
 create trigger a_guard before insert or update on profiles for each row execute function app.guard_profile();
 
--- Nobody under 13; and presence is stored only while it may be shown.
+-- Nobody under 13; and presence is stored only while it may be shown. Whoever may be seen again and is there is online.
 create function app.keep_profile_rules() returns trigger
-language plpgsql set search_path = '' as $$
+language plpgsql security definer set search_path = '' as $$
 declare
   hidden boolean := new.identity_mode = 'celebrity'
     and not (new.is_beacon_active and (new.beacon_expires_at is null or new.beacon_expires_at > now()));
@@ -508,10 +508,14 @@ begin
   if tg_op = 'INSERT' or new.last_seen is distinct from old.last_seen then
     new.last_active_at := greatest(new.last_active_at, new.last_seen);
   end if;
-  if hidden or not new.show_online then
+  if hidden or new.identity_mode = 'ghost' or not new.show_online then
     new.is_online := false;
     new.last_seen := null;
-  elsif new.is_online then
+  elsif new.is_online or tg_op = 'UPDATE'
+    and (old.identity_mode, old.show_online) is distinct from (new.identity_mode, new.show_online)
+    and exists (select from app.heartbeats h where h.user_id = new.id and h.seen_at > now() - interval '10 minutes')
+  then
+    new.is_online := true;
     new.last_seen := null;
   end if;
   if hidden or new.before_panic is not null then
@@ -732,7 +736,8 @@ begin
   insert into app.heartbeats (user_id) select p.id from public.profiles p where p.id = auth.uid()
   on conflict (user_id) do update set seen_at = now();
   update public.profiles p set is_online = true
-  where p.id = auth.uid() and not p.is_online and p.show_online and p.id in (select l.id from app.listed_people l);
+  where p.id = auth.uid() and not p.is_online and p.show_online and p.identity_mode <> 'ghost'
+    and p.id in (select l.id from app.listed_people l);
 end $$;
 
 -- All at once: no mode, beacon, position or running Touch Down is left to follow the caller by. Phones repeat it until
@@ -811,7 +816,7 @@ begin
   return jsonb_populate_record(null::app.listed_people, jsonb_build_object(
     'id', p_person.id, 'username', app.ghost_alias(p_person.id), 'display_name', app.ghost_alias(p_person.id),
     'identity_mode', 'ghost',
-    'vibe_score', floor(p_person.vibe_score / 100) * 100, 'interests', '[]'::jsonb, 'is_online', p_person.is_online,
+    'vibe_score', floor(p_person.vibe_score / 100) * 100, 'interests', '[]'::jsonb, 'is_online', false,
     'is_verified', false, 'is_beacon_active', false));
 end $$;
 
@@ -1264,7 +1269,7 @@ declare
   followed uuid[] := app.followed_ids();
 begin
   return app.deeds_of(app.open_ids(followed), app.named_ids(followed), followed, coalesce(p_since, '-infinity'),
-    coalesce(p_kinds, array['rsvp', 'vibe', 'checkin', 'door', 'event', 'reel']), least(greatest(p_limit, 0), 500));
+    coalesce(app.first_of(p_kinds, 20), array['rsvp', 'vibe', 'checkin', 'door', 'event', 'reel']), least(greatest(p_limit, 0), 500));
 end $$;
 
 create function crew_going_counts(p_event_ids uuid[]) returns table (event_id uuid, going integer)
@@ -1277,7 +1282,7 @@ begin
     select count(*)::integer from public.event_rsvps a
     where a.event_id = listed.id and a.user_id = any (open_people) and a.status = 'going'
       and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode)))
-  from unnest(p_event_ids) listed(id);
+  from unnest(app.first_of(p_event_ids, 200)) listed(id);
 end $$;
 
 create function crew_moves(p_limit integer default 50) returns jsonb

@@ -1696,8 +1696,10 @@ create trigger redraw after insert or update or delete on route_steps
 for each row execute function app.redraw_route();
 
 grant select, insert, update, delete on route_joins to authenticated;
+-- A route that is closed can still be left.
 create policy own on route_joins to authenticated
-  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid())
+    and (not active or exists (select from routes r where r.id = route_id and r.active)));
 
 -- A join that was left makes room for a new one.
 create function app.join_again() returns trigger

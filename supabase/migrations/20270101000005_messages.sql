@@ -421,7 +421,7 @@ begin
         jsonb_build_object('event_id', e.id, 'event_title', coalesce(nullif(e.title, ''), 'an event'))
       from public.events e
       join public.profiles host on host.id = p_sender
-      join public.profiles guest on guest.id = any (p_chosen[1:600]) and guest.id <> p_sender and guest.deleted_at is null
+      join public.profiles guest on guest.id = any (p_chosen) and guest.id <> p_sender and guest.deleted_at is null
       where e.id = p_subject and app.can_manage_event(e.id);
     when 'event_cancelled', 'event_back' then return query
       select guest.user_id, null::uuid, e.id,
@@ -604,7 +604,7 @@ begin
     raise exception 'invalid input: no such kind of notice' using errcode = '22023';
   end if;
   perform pg_advisory_xact_lock(hashtextextended('notices of ' || auth.uid(), 0));
-  return app.tell(p_type, p_subject_id, auth.uid(), p_chosen);
+  return app.tell(p_type, p_subject_id, auth.uid(), app.first_of(p_chosen, 600));
 end $$;
 
 -- Wording and role come from what is stored; p_event_title is what the app shows itself.
@@ -620,15 +620,17 @@ end $$;
 
 create function send_spark_notifications(p_sender_id uuid, p_recipient_ids uuid[]) returns integer
 language plpgsql security definer set search_path = '' as $$
+declare
+  chosen constant uuid[] := app.first_of(p_recipient_ids, 100);
 begin
   perform app.require_self(p_sender_id);
   return (
     select coalesce(sum(public.send_notification('spark', met.id)), 0)
     from (
       select c.other_user_id as id from public.path_crossings c
-      where c.user_id = p_sender_id and c.other_user_id = any (p_recipient_ids)
+      where c.user_id = p_sender_id and c.other_user_id = any (chosen)
         and app.shows_whereabouts(c.other_user_id)
-      order by array_position(p_recipient_ids, c.other_user_id)
+      order by array_position(chosen, c.other_user_id)
       limit 3) met);
 end $$;
 

@@ -457,7 +457,7 @@ declare
 begin
   perform app.require_self(p_viewer_id);
   insert into public.story_views (story_id, viewer_id)
-  select s.id, p_viewer_id from public.stories s where s.id = any (p_story_ids)
+  select s.id, p_viewer_id from public.stories s where s.id = any (app.first_of(p_story_ids, 1000))
   on conflict (story_id, viewer_id) do nothing;
   get diagnostics marked = row_count;
   return marked;

@@ -274,7 +274,7 @@ create function media_like_counts(p_urls text[]) returns table (media_url text, 
 language sql stable security definer set search_path = '' as $$
   select l.media_url, count(*)::integer, coalesce(bool_or(l.user_id = auth.uid()), false)
   from public.media_likes l
-  where l.media_url = any (p_urls[1:1000])
+  where l.media_url = any (app.first_of(p_urls, 1000))
   group by l.media_url
 $$;
 
@@ -789,6 +789,7 @@ declare
   west constant double precision := greatest(p_west, p_lon - wide_reach);
   east constant double precision := least(p_east, p_lon + wide_reach);
   crew constant uuid[] := case when p_crew then app.crew_event_ids() end;
+  kinds constant text[] := app.first_of(p_categories, 500);
 begin
   return query
   select e.id, e.event_date, e.lat, e.lon, app.distance_km(p_lat, p_lon, e.lat, e.lon)
@@ -805,7 +806,7 @@ begin
       and app.event_end(near) > now()) e
   where (south is null or (e.lat between south and north and e.lon between west and east))
     and (reach is null or app.distance_km(p_lat, p_lon, e.lat, e.lon) <= p_radius_km)
-    and (p_categories is null or e.category = any (p_categories) or e.categories && p_categories)
+    and (kinds is null or e.category = any (kinds) or e.categories && kinds)
     and (crew is null or e.id = any (crew));
 end $$;
 
@@ -817,6 +818,8 @@ language plpgsql stable security definer set search_path = '' set plan_cache_mod
 declare
   today constant date := app.today();
   wanted constant integer := least(greatest(p_limit, 0), 100);
+  kinds constant text[] := app.first_of(p_categories, 500);
+  sports constant text[] := app.first_of(p_sports, 500);
 begin
   return query
   with near as (
@@ -824,15 +827,15 @@ begin
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (e.event_date between today - 1 and today + 6 or e.event_date < today - 1 and e.end_date >= today - 1)
-      and (e.category = any (p_categories) or e.categories && p_categories)
-      and (p_sports is null or e.sport_type = any (p_sports) or e.category = any (p_sports) or e.categories && p_sports)
+      and (e.category = any (kinds) or e.categories && kinds)
+      and (sports is null or e.sport_type = any (sports) or e.category = any (sports) or e.categories && sports)
       and app.event_end(e) > now()),
   later as (
     select e.id, e.event_date as day
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date > today + 6
-      and (e.category = any (p_categories) or e.categories && p_categories)
-      and (p_sports is null or e.sport_type = any (p_sports) or e.category = any (p_sports) or e.categories && p_sports)
+      and (e.category = any (kinds) or e.categories && kinds)
+      and (sports is null or e.sport_type = any (sports) or e.category = any (sports) or e.categories && sports)
     order by e.event_date
     limit wanted),
   places as (
@@ -972,7 +975,8 @@ language sql stable security definer set search_path = '' as $$
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (e.event_date between p_from and least(p_to, p_from + 30)
         or p_from = p_to and e.end_date >= p_from and e.event_date < p_from and app.listed_until(e) >= p_from)
-      and (p_categories is null or e.category = any (p_categories) or e.categories && p_categories)
+      and (p_categories is null or e.category = any ((select app.first_of(p_categories, 500))::text[])
+        or e.categories && (select app.first_of(p_categories, 500)))
       and (p_free is not true or app.is_free(e.price))),
   page as (
     select c.* from chosen c
@@ -1388,7 +1392,7 @@ language sql stable set search_path = '' as $$
     (select r.reaction_key from public.event_reactions r where r.event_id = e.id and r.user_id = auth.uid()
       order by r.created_at desc limit 1),
     crew.going
-  from public.crew_going_counts(p_event_ids[1:200]) crew join public.events e on e.id = crew.event_id
+  from public.crew_going_counts(p_event_ids) crew join public.events e on e.id = crew.event_id
 $$;
 
 -- What people with the caller's taste like: 200 neighbours by shared likes, each weighing as much as they share.
@@ -1411,7 +1415,7 @@ begin
   totals as (
     select v.event_id, sum(n.overlap) as total
     from neighbours n join public.event_vibes v on v.user_id = n.user_id
-    where v.event_id = any (p_event_ids[1:200])
+    where v.event_id = any (app.first_of(p_event_ids, 200))
       and not exists (select from public.event_vibes own where own.event_id = v.event_id and own.user_id = auth.uid())
     group by v.event_id)
   select t.event_id, round(t.total / greatest(1, max(t.total) over ()), 6) from totals t;

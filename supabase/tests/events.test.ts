@@ -1263,6 +1263,15 @@ describe('counting', () => {
       join_count: 1,
       steps: [{ title: 'Rooftop jazz', icon: 'map-marker' }],
     });
+    // Who is on a route that closes can leave it; nobody else comes in.
+    await done(organiser.client.from('routes').update({ active: false }).eq('id', route.id));
+    const late = await ben.client.rpc('join_route', { p_route_id: route.id, p_user_id: ben.id });
+    expect(late.error?.code).toBe('42501');
+    await done(ways[1]());
+    expect((await ways[0]()).error?.code).toBe('42501');
+    expect(await backend.sql('select join_count from routes where id = $1', [route.id])).toEqual([
+      { join_count: 0 },
+    ]);
   });
 });
 
@@ -1447,6 +1456,26 @@ describe('finding events', () => {
     for (const bounds of [{ p_limit: 1e9 }, { p_limit: 1e9, p_lat: 0, p_lon: 0, p_radius_km: 1e300 }])
       expect((await done(backend.guest().rpc('scout_events', bounds))).events.length).toBe(100);
     await backend.sql(`delete from events where title = 'Crowd'`);
+  });
+
+  test('however many kinds a caller names, the first ones alone are looked for', async () => {
+    await post({ category: 'fado', lat: -47, lon: 12, event_date: daysAhead(2) });
+    const day = { p_from: daysAhead(2), p_to: daysAhead(2) };
+    const sea = { p_south: -48, p_north: -46, p_west: 11, p_east: 13 };
+    const found = async (p_categories: unknown) => {
+      const ask = async (name: string, bounds: object) =>
+        done(backend.guest().rpc(name, { ...bounds, p_categories }));
+      return [
+        (await ask('coming_events', {})).length,
+        (await ask('scout_events', {})).total,
+        (await ask('map_events', sea)).length,
+        (await ask('events_by_time', day)).total,
+      ];
+    };
+    const others = Array(500).fill('nothing');
+    expect(await found([...others.slice(1), 'fado'])).toEqual([1, 1, 1, 1]);
+    expect(await found([...others, 'fado'])).toEqual([0, 0, 0, 0]);
+    expect(await found([[...others, 'fado']])).toEqual([0, 0, 0, 0]);
   });
 
   test('kinds of events: today leaves room for Friday, and only what can still be visited counts', async () => {

@@ -359,6 +359,30 @@ describe('blocks', () => {
   });
 });
 
+test('a Ghost is seen online nowhere under their name, and again as soon as they go by it', async () => {
+  const [shade, friend] = [await person('shade'), await person('friendly')];
+  await Promise.all([follow(shade, friend), follow(friend, shade)]);
+  await shade.client.from('messages').insert({ sender_id: shade.id, recipient_id: friend.id, body: 'Hi' });
+  const seen = async () => {
+    const row = await friend.client
+      .from('profiles')
+      .select('is_online, last_seen')
+      .eq('id', shade.id)
+      .single();
+    const [chat] = (await friend.client.rpc('get_conversations')).data;
+    return [row.data.is_online, row.data.last_seen, chat.partner.is_online, chat.partner.last_seen];
+  };
+  await shade.client.rpc('stay_online');
+  expect(await seen()).toEqual([true, null, true, null]);
+  await change(shade, { identity_mode: 'ghost' });
+  await shade.client.rpc('stay_online');
+  await change(shade, { is_online: false, last_seen: new Date().toISOString() });
+  expect(await seen()).toEqual([false, null, false, null]);
+  expect(await profile(shade)).toMatchObject({ show_online: true });
+  await change(shade, { identity_mode: 'public' });
+  expect(await seen()).toEqual([true, null, true, null]);
+});
+
 test('live changes say of a person that they came or went, to those who may know, and nothing of their deeds', async () => {
   const [open, hiding, stranger] = [await person('openly'), await person('hider'), await person('listener')];
   const updated_at = new Date().toISOString();

@@ -4,6 +4,7 @@ import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
+import { choiceKeys, tabStop } from '../../ui/choiceKeys';
 import { EmptyState } from '../../ui/EmptyState';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
@@ -47,9 +48,16 @@ function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: s
       }
     >
       <View style={styles.page}>
-        <View role="tablist" aria-label="Clubs" style={styles.tabs}>
+        <View role="tablist" aria-label="Clubs" {...choiceKeys} style={styles.tabs}>
           {tabs.map(({ key, label }) => (
-            <Pill key={key} role="tab" label={label} selected={key === tab} onPress={() => setTab(key)} />
+            <Pill
+              key={key}
+              role="tab"
+              tabIndex={tabStop(key === tab)}
+              label={label}
+              selected={key === tab}
+              onPress={() => setTab(key)}
+            />
           ))}
         </View>
         {tab === 'my' && (

@@ -44,7 +44,8 @@ export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) 
     >
       <View style={styles.page}>
         <Text color="muted">
-          You asked for it to be deleted. Nobody sees it now, and it will be erased on {end}.
+          You asked for it to be deleted. Your profile is hidden and your coming events are called off. What
+          you posted before stays until {end}, when all of it is erased.
         </Text>
         <Button label="Keep my account" busy={busy === 'keep'} disabled={!!busy} wide onPress={keep} />
         <Button
