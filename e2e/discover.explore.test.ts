@@ -1,7 +1,7 @@
 import type { Locator, Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
+import { shortDate } from '../src/core/time/dates';
 import { clockText, DAY, HOUR, localDay } from '../src/core/time/time';
-import { weekdayDate } from '../src/eventkit/eventText';
 import { DESKTOP, journey } from './journey';
 
 const app = journey();
@@ -55,7 +55,7 @@ test('a concert for a free evening by its mood, and back at the same place; what
   await flick(page, page.getByRole('list', { name: 'Happening now' }));
   await page.getByRole('checkbox', { name: 'Hype' }).press(' ');
   const found = page.getByRole('list', { name: 'Hype Zuzez' });
-  const day = weekdayDate(localDay(Date.now() + 3 * DAY));
+  const day = shortDate(localDay(Date.now() + 3 * DAY), { weekday: true });
   const concert = found.getByRole('button', { name: `Event: Amapiano Rooftop, ${day}, 0 vibing` });
   await until(async () => {
     await found.evaluate((strip) => {

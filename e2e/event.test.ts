@@ -98,15 +98,29 @@ test('a guest reads everything and is asked to sign in for an answer; a full eve
   await page.getByLabel('Email', { exact: true }).waitFor();
 });
 
+async function signInSheet(page: Page, email: string) {
+  await page.getByRole('tab', { name: 'Sign In' }).click();
+  await page.getByLabel('Email', { exact: true }).fill(email);
+  await page.getByLabel('Password', { exact: true }).fill('secret1');
+  await press(page, 'SIGN IN');
+}
+
+test("a guest's answer beside the poster stands once they have signed in", async () => {
+  const id = await post('Courtyard Cinema');
+  const { email } = await app.member('usher');
+  const page = await app.open({ at: `/event/${id}`, device: DESKTOP });
+  await answer(page, 'Maybe').click();
+  await signInSheet(page, email);
+  await see(page, 'Marked Maybe');
+  await page.getByRole('radio', { name: 'Maybe', checked: true }).waitFor();
+});
+
 test('a guest who taps "RSVP" on the page signs in and stands before its answer', async () => {
   const id = await post('Rooftop Reading');
   const { email } = await app.member('reader');
   const page = await app.open({ at: `/event/${id}` });
   await press(page, 'RSVP');
-  await page.getByRole('tab', { name: 'Sign In' }).click();
-  await page.getByLabel('Email', { exact: true }).fill(email);
-  await page.getByLabel('Password', { exact: true }).fill('secret1');
-  await press(page, 'SIGN IN');
+  await signInSheet(page, email);
   await answer(page, 'Locked In').click();
   await press(page, 'Confirm RSVP');
   await see(page, "You're Locked In!");

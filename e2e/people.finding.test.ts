@@ -1,6 +1,6 @@
 import { until } from '../src/core/backend/testing';
+import { MONTHS } from '../src/core/time/dates';
 import { HOUR, localDay } from '../src/core/time/time';
-import { MONTHS } from '../src/ui/pickers/month';
 import { journey } from './journey';
 
 const app = journey();

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
+import { shortDate } from '../core/time/dates';
 import { calendarDate, calendarDay, localDay } from '../core/time/time';
 import { CalendarPicker } from '../ui/pickers/CalendarPicker';
-import { showDay } from './days';
 import { PickButton } from './PickButton';
 
 interface DayButtonProps {
@@ -38,7 +38,7 @@ export function DayButton({
       <PickButton
         icon={icon}
         label={label}
-        text={day ? before + showDay(day) : empty}
+        text={day ? before + shortDate(day, { year: true }) : empty}
         isSet={!!day}
         onPress={() => setOpen(true)}
         onClear={onClear}

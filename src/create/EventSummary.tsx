@@ -1,4 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { shortDate } from '../core/time/dates';
 import { describeAudience, hasAudienceTargeting } from '../data/events/audience';
 import { useCurrency } from '../device/CurrencyProvider';
 import { placeAndCity } from '../eventkit/eventText';
@@ -8,7 +9,7 @@ import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { ageSpan, buildAudiencePreview } from './audience';
 import { categoryLabel } from './categoryChoice';
-import { clock, showDay } from './days';
+import { clock } from './days';
 import type { PostForm } from './form';
 import { MediaThumb } from './MediaThumb';
 import { namedPrices } from './prices';
@@ -23,7 +24,7 @@ function whenLine({ pickedDate, timeSet, pickedHour, pickedMinute, ...form }: Po
   if (!pickedDate) return null;
   const start = timeSet ? ` ${clock(pickedHour, pickedMinute)}` : '';
   const end = form.endTimeSet && form.endHour !== null ? ` – ${clock(form.endHour, form.endMinute)}` : '';
-  return `📅 ${showDay(pickedDate, true)}${start}${end}`;
+  return `📅 ${shortDate(pickedDate, { weekday: true, year: true })}${start}${end}`;
 }
 
 /** Where and when, as it is stored: a tour has a place and a day for each of its stops. */

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
+import { shortDate } from '../core/time/dates';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { ChipRow } from '../ui/ChipRow';
 import { Icon } from '../ui/Icon';
 import { Pill } from '../ui/Pill';
 import { Text } from '../ui/Text';
 import { DayButton } from './DayButton';
-import { showDay } from './days';
 import type { PostForm, RecurrenceType } from './form';
 import { Group } from './Group';
 import { RemovableChip } from './RemovableChip';
@@ -82,7 +82,7 @@ export function RecurrenceFields({ form, set }: RecurrenceFieldsProps) {
                   {customDates.map((day) => (
                     <RemovableChip
                       key={day}
-                      label={showDay(day)}
+                      label={shortDate(day, { year: true })}
                       onRemove={() => set({ customDates: customDates.filter((one) => one !== day) })}
                     />
                   ))}

@@ -1,9 +1,5 @@
-import { DAY, dayText, localMoment } from '../core/time/time';
+import { DAY, localMoment } from '../core/time/time';
 import type { PostForm } from './form';
-
-/** "23 Dec 2026", and with the weekday "Wed, 23 Dec 2026". */
-export const showDay = (day: string, weekday = false) =>
-  dayText(day, { ...(weekday && { weekday: 'short' }), day: 'numeric', month: 'short', year: 'numeric' });
 
 const two = (value: number | null) => String(value ?? 0).padStart(2, '0');
 

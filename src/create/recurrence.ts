@@ -1,4 +1,4 @@
-import { showDay } from './days';
+import { shortDate } from '../core/time/dates';
 import type { PostForm } from './form';
 
 export const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
@@ -16,7 +16,7 @@ type Recurrence = Pick<
 /** When it comes again, in one line. */
 export function recurrenceSummary(form: Recurrence) {
   const { recurrence_type, recurrence_interval: interval, recurrence_days: days, customDates } = form;
-  const until = form.recurrenceEndDate ? ` until ${showDay(form.recurrenceEndDate)}` : '';
+  const until = form.recurrenceEndDate ? ` until ${shortDate(form.recurrenceEndDate, { year: true })}` : '';
   const every = (unit: string) => (interval > 1 ? `Every ${interval} ${unit}s` : `Every ${unit}`);
   switch (recurrence_type) {
     case 'custom':

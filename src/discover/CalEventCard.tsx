@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../core/hooks/useMinute';
+import { shortDate } from '../core/time/dates';
 import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { ANSWERS } from '../eventkit/answers';
@@ -7,7 +8,7 @@ import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';
 import { EventRow } from '../eventkit/EventRow';
 import { eventImageUrl } from '../eventkit/eventMedia';
 import { useEvent, useMarks } from '../eventkit/eventStore';
-import { placeName, vibing, weekdayDate } from '../eventkit/eventText';
+import { placeName, vibing } from '../eventkit/eventText';
 import { isOff } from '../eventkit/isOff';
 import { RADIUS, SIGNAL, SPACING, useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
@@ -39,7 +40,7 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
     category && { text: category, color },
   ].filter((label) => !!label);
   const title = event.title || 'Untitled Yolv';
-  const day = showDate ? weekdayDate(event.event_date ?? '') : '';
+  const day = showDate ? shortDate(event.event_date, { weekday: true }) : '';
   const place = placeName(event);
   return (
     <View

@@ -21,12 +21,12 @@ test.each([
 test('facts: in their order, each only when it is known', () => {
   const labels = (fields: Partial<Event>) => eventFacts(event(fields)).map(({ label }) => label);
   expect(formatDate(null)).toBe('TBD');
-  expect(labels({ event_date: '2026-03-14', end_date: '2026-03-14' })).toEqual(['Sat, Mar 14, 2026', 'FREE']);
+  expect(labels({ event_date: '2020-03-14', end_date: '2020-03-14' })).toEqual(['Sat, 14 Mar 2020', 'FREE']);
   expect(
     labels({
-      event_date: '2026-03-14',
-      end_date: '2026-03-15',
-      event_time: '18:00',
+      event_date: '2020-03-14',
+      end_date: '2020-03-15',
+      event_time: '18:00:00',
       end_time: '02:00',
       address: '77 Juta Street',
       power_backup: 'diesel',
@@ -36,8 +36,8 @@ test('facts: in their order, each only when it is known', () => {
       tags: ['loud', 'no_such_tag', 'constructor'],
     }),
   ).toEqual([
-    'Sat, Mar 14, 2026 → Sun, Mar 15, 2026',
-    '6:00 PM – 2:00 AM',
+    'Sat, 14 Mar 2020 → Sun, 15 Mar 2020',
+    '18:00 – 02:00',
     '77 Juta Street',
     'Power',
     'R 60.00',

@@ -1,7 +1,7 @@
 import { clockText } from '../core/time/time';
 import { EVENT_TAG_MAP } from '../data/events/eventTags';
 import type { Event } from '../data/records';
-import { formatDate, formatPrice, formatTime, placeAndCity, placeToFind } from '../eventkit/eventText';
+import { formatDate, formatPrice, placeAndCity, placeToFind } from '../eventkit/eventText';
 import { SIGNAL } from '../theme';
 import { mailAddress, phoneAddress } from './contact';
 import type { Forecast } from './weather/forecast';
@@ -35,9 +35,12 @@ function days({ event_date, end_date }: Event) {
   return end_date && end_date !== event_date ? `${first} → ${formatDate(end_date)}` : first;
 }
 
+/** Without the seconds; what is no time of day stays as it was typed. */
+const clockOf = (time: string) => time.replace(/^(\d\d:\d\d):\d\d$/, '$1');
+
 function times({ event_time, date_time, end_time }: Event) {
-  const start = event_time ? formatTime(event_time) : date_time ? clockText(date_time) : '';
-  return start && end_time ? `${start} – ${formatTime(end_time)}` : start;
+  const start = event_time ? clockOf(event_time) : date_time ? clockText(date_time) : '';
+  return start && end_time ? `${start} – ${clockOf(end_time)}` : start;
 }
 
 function ages({ age_restriction, age_max }: Event) {

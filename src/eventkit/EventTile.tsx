@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../core/text/thumb';
+import { shortDate } from '../core/time/dates';
 import { alpha, RADIUS, useRoles } from '../theme';
 import { gradient } from '../ui/gradient';
 import { Icon } from '../ui/Icon';
@@ -12,7 +13,7 @@ import type { CardEvent } from './card/props';
 import { CATEGORY_CONFIG } from './categories';
 import { eventImageUrl } from './eventMedia';
 import { useEvent } from './eventStore';
-import { placeAndCity, shortDate } from './eventText';
+import { placeAndCity } from './eventText';
 import { TitleCover } from './TitleCover';
 import { eventPrice } from './tiers';
 
@@ -92,7 +93,7 @@ function Face({
 /** What is written on a tile: when, what, where and how much. */
 function Words({ event, title }: { event: CardEvent; title: string }) {
   const roles = useRoles();
-  const day = shortDate(event.event_date ?? '');
+  const day = shortDate(event.event_date);
   const price = eventPrice(event);
   const place = placeAndCity(event);
   return (

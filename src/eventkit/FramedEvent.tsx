@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { dayText, localDay } from '../core/time/time';
+import { shortDate } from '../core/time/dates';
+import { localDay } from '../core/time/time';
 import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { openEvent } from '../shell/doors';
@@ -23,11 +24,7 @@ interface Props {
 
 /** The year is told only of what was in another one. */
 const dayOf = ({ event_date }: Event, isPast: boolean) =>
-  dayText(event_date ?? '', {
-    day: 'numeric',
-    month: 'short',
-    year: isPast && event_date?.slice(0, 4) !== localDay().slice(0, 4) ? 'numeric' : undefined,
-  });
+  shortDate(event_date, { year: isPast && event_date?.slice(0, 4) !== localDay().slice(0, 4) });
 
 /** An event in the list of what is somebody's. */
 export function FramedEvent({ event: listed, mark, host, deed }: Props) {

@@ -1,4 +1,4 @@
-import { formatPrice, formatTime, placeAndCity, ticketOptions, untilText } from './eventText';
+import { formatPrice, placeAndCity, ticketOptions, untilText } from './eventText';
 
 test.each([
   [null, 'FREE'],
@@ -28,14 +28,6 @@ test('ticket options: the known names first, then the organiser’s own', () => 
   expect(ticketOptions({ other: 'Ask us' })).toEqual({ options: [], other: 'Ask us' });
   expect(ticketOptions('150').options).toEqual([]);
 });
-
-test.each([
-  ['20:00', '8:00 PM'],
-  ['00:05', '12:05 AM'],
-  ['12:15:00', '12:15 PM'],
-  ['late', 'late'],
-  [null, ''],
-])('formatTime: %p', (time, label) => expect(formatTime(time)).toBe(label));
 
 test.each([
   [{ venue_name: 'The Yard', address: '1 Long Street', city: 'Durban' }, 'The Yard, Durban'],

@@ -1,14 +1,13 @@
 import { spotOf } from '../core/geo';
 import { money } from '../core/money/currency';
 import { isRecord } from '../core/text/records';
-import { clockText, DAY, dayText, eventEnd, localDay, localMoment, weekdayOf } from '../core/time/time';
+import { shortDate } from '../core/time/dates';
+import { clockText, DAY, eventEnd, localDay, localMoment } from '../core/time/time';
 import type { Event, TicketPrices } from '../data/records';
 
 /*
- * What screens say of an event's price, day, time and place. Lists have little room: `priceLabel` (core/money), `shortDate`,
- * and where the weekday matters `weekdayDate`.
- * The page says it exactly: `formatPrice`, `formatDate`, `formatTime`. Where somebody decides or holds a ticket, the day
- * is written out: `longDate`.
+ * What screens say of an event's price, day and place. Lists have little room: `priceLabel` (core/money) and `shortDate`
+ * (core/time). The page says it exactly: `formatPrice`, `formatDate`.
  */
 
 /** How many are in the mood for an event, wherever that is one number. */
@@ -77,35 +76,9 @@ export function ticketOptions(price: unknown): { options: TicketOption[]; other:
   return { options, other: String(prices.other || '') };
 }
 
-/** "Sat, Mar 14, 2026" */
-export function formatDate(date: string | null | undefined): string {
-  const format = { weekday: 'short', month: 'short', day: 'numeric', year: 'numeric' } as const;
-  return dayText(date ?? '', format, 'en-US') || 'TBD';
-}
-
-/** "20:00" as "8:00 PM"; what is no time of day stays as it was typed. */
-export function formatTime(time: string | null | undefined): string {
-  const [, hours, minutes] = /^(\d{1,2}):(\d\d)/.exec(time?.trim() ?? '') ?? [];
-  if (!hours) return time ?? '';
-  const hour = Number(hours);
-  return `${hour % 12 || 12}:${minutes} ${hour >= 12 ? 'PM' : 'AM'}`;
-}
-
-const MONTHS = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sept', 'Oct', 'Nov', 'Dec'];
-
-/** "03 Jan", as South Africa writes it. By hand: the first card would wait for a browser to load its calendars. */
-export function shortDate(day: string) {
-  const [, month, date] = localMoment(day) ? day.trim().slice(0, 10).split('-') : [];
-  return month ? `${date} ${MONTHS[Number(month) - 1]}` : '';
-}
-
-const WEEKDAYS = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
-
-/** "Sat, 03 Jan" */
-export const weekdayDate = (day: string) => {
-  const date = shortDate(day);
-  return date && `${WEEKDAYS[weekdayOf(day)]}, ${date}`;
-};
+/** A day on the event's own page: "Sat, 14 Mar", with the year when it is another one. */
+export const formatDate = (date: string | null | undefined) =>
+  shortDate(date, { weekday: true, year: date?.slice(0, 4) !== localDay().slice(0, 4) }) || 'TBD';
 
 type Ending = Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
 
@@ -115,11 +88,6 @@ export function untilText(event: Ending, now = new Date()) {
   if (!end || !(event.end_time || event.end_date)) return 'On now';
   const isSoon = event.end_time && end.getTime() - now.getTime() < DAY;
   return `Until ${isSoon ? clockText(end) : shortDate(localDay(end))}`;
-}
-
-/** "Saturday, 14 March", and the year when asked for; empty without a day. */
-export function longDate(date: string | null | undefined, year?: 'numeric'): string {
-  return dayText(date ?? '', { weekday: 'long', day: 'numeric', month: 'long', year });
 }
 
 /** Whole calendar days from today; 0 for today and for what is past. */

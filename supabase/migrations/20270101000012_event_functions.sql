@@ -606,12 +606,17 @@ language sql stable set search_path = '' as $$
   order by hit.place
 $$;
 
--- The same heat as on the phones: people there, likes and answers, and how soon it starts. Null = over.
-create function app.heat(p_here integer, p_engagement integer, p_start timestamptz) returns double precision
+-- The same heat as on the phones: people there, likes and answers, and how soon it starts. Null = over, which what names
+-- no end is after 8 hours. An exhibition of weeks earns nothing for being open: it would lead every evening.
+create function app.heat(p_here integer, p_engagement integer, p_start timestamptz, p_end timestamptz)
+returns double precision
 language sql stable
 return p_here * 10 + ln(1 + greatest(p_engagement, 0)::double precision) * 8
   + case
-      when p_start <= now() - interval '8 hours' then null
+      when p_start <= now() - interval '8 hours' then case
+        when p_end > p_start + interval '3 days' and p_end > now() then 0
+        when p_end > now() then 40
+      end
       when p_start <= now() then 40
       when p_start <= now() + interval '6 hours' then 30
       when p_start <= now() + interval '24 hours' then 15
@@ -633,14 +638,17 @@ language sql stable security definer set search_path = '' as $$
   from (
     select warm.id, warm.heat
     from (
-      select near.id, app.heat(near.here_count, near.vibe_count + near.going, app.event_start(near)) as heat
+      select near.id, app.heat(near.here_count, near.vibe_count + near.going, app.event_start(near),
+        case when near.event_date <= app.today() and (near.end_date is not null or near.end_time <> '')
+          then app.event_end(near) end) as heat
       from public.events near
       where near.deleted_at is null and not near.auto_hidden and near.status = 'published'
-        and near.event_date between app.today() - 1 and app.today() + 4
+        and (near.event_date between app.today() - 1 and app.today() + 4
+          or near.event_date < app.today() - 1 and near.end_date >= app.today() - 1)
         and (near.ends_on > app.today() or near.ends_on = app.today() and app.event_end(near) > now())
       union all
       -- Later ones earn nothing for their start, and nobody is there yet: their index alone answers.
-      select later.id, app.heat(0, later.drawn, 'infinity')
+      select later.id, app.heat(0, later.drawn, 'infinity', null)
       from (
         select far.id, far.vibe_count + far.going as drawn
         from public.events far

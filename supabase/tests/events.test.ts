@@ -1633,6 +1633,15 @@ describe('finding events', () => {
     const [first] = await done(backend.guest().rpc('find_popular_spots'));
     expect(first).toMatchObject({ rank: 1, title: 'Rooftop jazz' });
   });
+
+  test('a festival trends until it ends, an exhibition of weeks by its likes alone', async () => {
+    const since = (days: number, left: number) =>
+      post({ event_date: daysAhead(-days), event_time: '10:00', end_date: daysAhead(left) });
+    const [festival, exhibition, over] = [await since(2, 0), await since(20, 5), await since(3, -1)];
+    const rows = await done(backend.guest().rpc('find_popular_spots', { limit_count: 100 }));
+    const heat = (id: string) => rows.find((row: any) => row.id === id)?.heat;
+    expect([heat(festival), heat(exhibition), heat(over)]).toEqual([40, 0, undefined]);
+  });
 });
 
 describe('reach', () => {

@@ -1,6 +1,6 @@
 import { newId } from '../../core/text/ids';
+import { shortDate } from '../../core/time/dates';
 import type { Insert } from '../../data/records';
-import { showDay } from '../days';
 import type { PostForm, TourStop } from '../form';
 
 export const newStop = (given: Partial<TourStop> = {}): TourStop => ({
@@ -59,7 +59,7 @@ export function stopCount(all: TourStop[]) {
 
 /** How a message speaks of a stop. */
 export const stopName = ({ city, venue, date }: TourStop) =>
-  `${city.trim() || venue.trim()}${date ? ` (${showDay(date)})` : ''}`;
+  `${city.trim() || venue.trim()}${date ? ` (${shortDate(date, { year: true })})` : ''}`;
 
 /** What a single event at this stop would say. */
 export const formAtStop = (form: PostForm, stop: TourStop): PostForm => ({

@@ -1,12 +1,12 @@
 import { inList, quoted } from '../../core/backend/filters';
-import { addDays, DAY, eventEnd, eventStart, localDay, localMoment } from '../../core/time/time';
+import { addDays, eventEnd, eventStart, localDay, localMoment } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { eventScore, type ScoreOptions, sortByScore } from '../ranking/eventScore';
 import type { Event } from '../records';
 import { categoriesOfFilter } from './categoryFilters';
 import { type Hosts, searchText, selectEvents } from './eventQuery';
 import { normalizeEvents } from './normalizeEvent';
-import { LONGEST_DAYS, lastDay } from './whyClosed';
+import { LONG, LONGEST_DAYS, lastDay } from './whyClosed';
 
 export interface FeedRequest {
   /** From 0. */
@@ -100,9 +100,6 @@ export function isInDays(event: Event, { from, to }: Days, now = new Date()) {
   const days = [lastDay(event) ?? day, isOn ? localDay(now) : day];
   return (!from || days.some((last) => last >= from)) && (!to || day <= to);
 }
-
-/** Nobody has to go tonight to what lasts longer. */
-const LONG = 3 * DAY;
 
 type Days = NonNullable<FeedRequest['dateRange']>;
 

@@ -1,10 +1,12 @@
-import { eventEnd, HOUR, localMoment } from '../../core/time/time';
+import { DAY, eventEnd, HOUR, localMoment } from '../../core/time/time';
 import type { Event } from '../records';
 
 type Facts = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
 
 /** The longest festival. */
 export const LONGEST_DAYS = 31;
+/** Nobody has to go tonight to what lasts longer. */
+export const LONG = 3 * DAY;
 
 /** The last calendar day of an event: of a festival its end, of a night the day on which it began. */
 export const lastDay = ({ event_date, end_date }: Pick<Event, 'event_date' | 'end_date'>) =>

@@ -16,6 +16,17 @@ test.each([
   expect(heatScore({ event_date: '2026-03-07' }, start + hours * HOUR)).toBe(bonus),
 );
 
+test.each([
+  [
+    'a festival on its second day',
+    { event_date: '2026-03-06', event_time: '12:00', end_date: '2026-03-08' },
+    40,
+  ],
+  ['a market all day long', { event_date: '2026-03-07', event_time: '08:00', end_time: '23:00' }, 40],
+  ['an exhibition of weeks', { event_date: '2026-03-01', end_date: '2026-03-28' }, 0],
+  ['a festival that is over', { event_date: '2026-03-04', end_date: '2026-03-06' }, Number.NEGATIVE_INFINITY],
+])('%s', (_, event, bonus) => expect(heatScore(event, start)).toBe(bonus));
+
 test('heat counts people before engagement, and drops what is over', () => {
   expect(heatScore({ vibe_count: 90, going: 9 })).toBeCloseTo(36.84, 2);
   const over = { event_date: '2026-03-06' };

@@ -1,4 +1,5 @@
-import { type EventTimes, eventStart, HOUR } from '../../core/time/time';
+import { type EventTimes, eventEnd, eventStart, HOUR } from '../../core/time/time';
+import { LONG } from '../events/whyClosed';
 
 interface WarmEvent extends EventTimes {
   here_count?: number | null;
@@ -10,12 +11,20 @@ interface WarmEvent extends EventTimes {
 const count = (value: unknown) => Number(value) || 0;
 const hereAt = ({ here_count, touchdown_count }: WarmEvent) => Number(here_count ?? touchdown_count ?? 0);
 
+/** After so many hours it is over, unless it names an end. */
+const USUAL_HOURS = 8;
+
 /** More for an event that runs or starts soon; minus infinity once it is long over. */
 function timeBonus(event: WarmEvent, now: number) {
   const start = event.event_date ? eventStart(event) : null;
   if (!start) return 0;
   const hours = (start.getTime() - now) / HOUR;
-  if (hours <= -8) return Number.NEGATIVE_INFINITY;
+  if (hours <= -USUAL_HOURS) {
+    const end = event.end_date || event.end_time ? eventEnd(event) : null;
+    if (!end || end.getTime() <= now) return Number.NEGATIVE_INFINITY;
+    // An exhibition of weeks would lead every evening.
+    return end.getTime() - start.getTime() > LONG ? 0 : 40;
+  }
   if (hours <= 0) return 40;
   if (hours <= 6) return 30;
   if (hours <= 24) return 15;

@@ -1,10 +1,11 @@
 import { StyleSheet, View } from 'react-native';
 import { storageThumb, thumb } from '../../core/text/thumb';
+import { longDate, shortDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
 import { getCategoryColor, getCategoryLabel } from '../../eventkit/categories';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
-import { longDate, placeName, shortDate, vibing } from '../../eventkit/eventText';
+import { placeName, vibing } from '../../eventkit/eventText';
 import { TitleCover } from '../../eventkit/TitleCover';
 import { openEvent } from '../../shell/doors';
 import { RADIUS, SPACING, useRoles } from '../../theme';
@@ -49,9 +50,9 @@ export function HeroCard({ event: listed, width, height }: Props) {
     picture && storageThumb(picture, PICTURE, Math.round((PICTURE * height) / width), PICTURE_QUALITY);
   const title = event.title || 'Untitled Yolv';
   const place = placeName(event);
-  const day = longDate(event.event_date, 'numeric');
+  const day = longDate(event.event_date, { year: true });
   const facts = [
-    { icon: 'calendar', words: shortDate(event.event_date ?? '') },
+    { icon: 'calendar', words: shortDate(event.event_date) },
     { icon: 'map-pin', words: place, gives: true },
     { icon: 'zap', words: String(vibing(event)), color: ink },
   ];

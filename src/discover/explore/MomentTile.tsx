@@ -1,10 +1,11 @@
 import { StyleSheet, View } from 'react-native';
+import { shortDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
 import type { CardEvent } from '../../eventkit/card/props';
 import { CATEGORY_CONFIG, getCategoryColor } from '../../eventkit/categories';
 import { EventTile } from '../../eventkit/EventTile';
 import { eventImageUrl } from '../../eventkit/eventMedia';
-import { vibing, weekdayDate } from '../../eventkit/eventText';
+import { vibing } from '../../eventkit/eventText';
 import { openEvent } from '../../shell/doors';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
@@ -29,7 +30,7 @@ interface Props {
 export function MomentTile({ event, showsDay, rising = 0 }: Props) {
   const { size, hotIds } = useExploreShared();
   const isHot = hotIds.has(event.id);
-  const dayOf = ({ event_date }: CardEvent) => (showsDay ? weekdayDate(event_date ?? '') : '');
+  const dayOf = ({ event_date }: CardEvent) => (showsDay ? shortDate(event_date, { weekday: true }) : '');
   return (
     <EventTile
       event={event}

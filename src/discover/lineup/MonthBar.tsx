@@ -1,10 +1,11 @@
 import { StyleSheet, View } from 'react-native';
+import { MONTHS } from '../../core/time/dates';
 import { SPACING } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { FadeInView } from '../../ui/motion/FadeInView';
 import { PressableScale } from '../../ui/PressableScale';
-import { MONTHS, type Month } from '../../ui/pickers/month';
+import type { Month } from '../../ui/pickers/month';
 import { Text } from '../../ui/Text';
 
 interface Props {

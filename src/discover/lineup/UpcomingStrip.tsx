@@ -1,10 +1,10 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { shortDate } from '../../core/time/dates';
 import { CalendarManager } from '../../data/events/calendarManager';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { getCategoryColor } from '../../eventkit/categories';
 import { useEvent } from '../../eventkit/eventStore';
-import { shortDate } from '../../eventkit/eventText';
 import { isOff } from '../../eventkit/isOff';
 import { GUTTER, RADIUS, RING, SPACING, useRoles } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';

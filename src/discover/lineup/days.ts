@@ -1,12 +1,12 @@
 import { priceLabel } from '../../core/money/currency';
+import { longDate, MONTHS, WEEKDAYS } from '../../core/time/dates';
 import { addDays, calendarDate, calendarDay, weekdayOf } from '../../core/time/time';
 import type { DayOfEvents } from '../../data/events/calendarManager';
 import { isInCategory } from '../../data/events/categoryFilters';
 import { isOver, LONGEST_DAYS } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
-import { MONTHS, type Month, monthOf } from '../../ui/pickers/month';
+import { type Month, monthOf } from '../../ui/pickers/month';
 
-const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
 const AROUND = 10;
 /** What ends earlier belongs to the night before. */
 const DAWN = '06:00';
@@ -36,11 +36,9 @@ export const weekday = (day: string) => WEEKDAYS[weekdayOf(day)];
 export const monthName = (day: string) => MONTHS[Number(day.slice(5, 7)) - 1];
 export const dayNumber = (day: string) => Number(day.slice(8));
 
-/** "Friday, December 18, today, has events" */
+/** "Friday, 18 December, today, has events" */
 export const dayLabel = (day: string, isToday: boolean, hasEvents: boolean) =>
-  [weekday(day), `${monthName(day)} ${dayNumber(day)}`, isToday && 'today', hasEvents && 'has events']
-    .filter(Boolean)
-    .join(', ');
+  [longDate(day), isToday && 'today', hasEvents && 'has events'].filter(Boolean).join(', ');
 
 export const countOf = (total: number) =>
   `${total.toLocaleString('en-ZA')} ${total === 1 ? 'yolv' : 'yolvs'}`;

@@ -52,5 +52,5 @@ test('a day counts what is posted and called off, and a month all of its days', 
   expect(monthFigures(its)).toMatchObject({ total: 1, going: 2 });
   expect(countedIn(its, festival, -1)).toEqual([]);
   expect(lastDay(monthOfDay('2028-02-03'))).toBe('2028-02-29');
-  expect(dayLabel('2028-02-29', true, true)).toBe('Tuesday, February 29, today, has events');
+  expect(dayLabel('2028-02-29', true, true)).toBe('Tuesday, 29 February, today, has events');
 });

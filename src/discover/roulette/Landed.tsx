@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native';
+import { shortDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
 import { eventPicture } from '../../eventkit/eventMedia';
-import { placeName, weekdayDate } from '../../eventkit/eventText';
+import { placeName } from '../../eventkit/eventText';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
@@ -26,7 +27,7 @@ export function Landed({ event, size }: { event: Event; size: number }) {
           <Text variant="cardTitle" center numberOfLines={2}>
             {event.title || 'Untitled Yolv'}
           </Text>
-          <Text variant="caption">{weekdayDate(event.event_date ?? '')}</Text>
+          <Text variant="caption">{shortDate(event.event_date, { weekday: true })}</Text>
           <View style={styles.place}>
             <Icon name="map-pin" size={14} color="muted" />
             <Text variant="caption" numberOfLines={1} style={styles.words}>

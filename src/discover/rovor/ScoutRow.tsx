@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { GeoUtils, type Spot, spotOf } from '../../core/geo';
-import { dayText } from '../../core/time/time';
+import { shortDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
 import { CATEGORY_CONFIG, getCategoryLabel } from '../../eventkit/categories';
 import { EventRow } from '../../eventkit/EventRow';
@@ -10,9 +10,7 @@ import { placeName } from '../../eventkit/eventText';
 import { GUTTER, useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 
-/** "Sun, Dec 14" */
-export const scoutDay = ({ event_date }: Event) =>
-  dayText(event_date ?? '', { weekday: 'short', month: 'short', day: 'numeric' }, 'en-US') || 'TBD';
+export const scoutDay = ({ event_date }: Event) => shortDate(event_date, { weekday: true }) || 'TBD';
 
 /** "<1 km away" */
 function away(from: Spot | null, event: Event) {

@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native';
+import { longDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
 import { eventPicture } from '../../eventkit/eventMedia';
-import { longDate, placeAndCity } from '../../eventkit/eventText';
+import { placeAndCity } from '../../eventkit/eventText';
 import { openBirthday } from '../../eventkit/tellTooYoung';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';

@@ -1,5 +1,8 @@
+import { useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ANSWERS } from '../../eventkit/answers';
+import type { Answer } from '../../eventkit/deeds';
+import { useGuestTap } from '../../eventkit/useGuestTap';
 import { openDoor } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -11,7 +14,20 @@ import type { OfPage } from '../useEventPage';
 
 /** Is the viewer coming? */
 export function AnswerCard({ page }: OfPage) {
-  const { standing, isSoldOut, canAnswer } = page;
+  const { userId, standing, isSoldOut, canAnswer } = page;
+  const tapped = useRef<Answer | null>(null);
+  const guest = useGuestTap(userId, async (isAtTap) => {
+    const status = tapped.current;
+    if (!isAtTap || !status) return;
+    // They may have a place already, in a house that is full for everybody else.
+    await page.refresh();
+    if (canAnswer) void page.answer(status);
+  });
+  const choose = (status: Answer) => {
+    tapped.current = status;
+    if (!userId) guest.tap();
+    void page.answer(status);
+  };
   if (!canAnswer) return null;
   return (
     <GlassView style={styles.card}>
@@ -25,7 +41,7 @@ export function AnswerCard({ page }: OfPage) {
             label={label}
             selected={standing.answer === status}
             disabled={status === 'going' && isSoldOut && standing.answer !== 'going'}
-            onPress={() => void page.answer(status)}
+            onPress={() => choose(status)}
           >
             {status === 'going' && <GlitterBurst trigger={page.locked} size={150} />}
           </ChoiceTile>

@@ -1,12 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import { addDays, dayText } from '../../core/time/time';
+import { longDate } from '../../core/time/dates';
+import { addDays } from '../../core/time/time';
 import type { Event, ScheduleSlot } from '../../data/records';
 import type { EventSection } from '../../shell/slots';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { SectionHeader } from '../../ui/SectionHeader';
 import { Text } from '../../ui/Text';
-
-const FORMAT = { weekday: 'long', day: 'numeric', month: 'short' } as const;
 
 /** The slots by their day, in the order they were posted. */
 function byDay(schedule: ScheduleSlot[]) {
@@ -19,7 +18,7 @@ function byDay(schedule: ScheduleSlot[]) {
 }
 
 const dayName = ({ event_date }: Event, day: number) =>
-  (event_date && dayText(addDays(event_date, day - 1), FORMAT)) || `Day ${day}`;
+  longDate(event_date && addDays(event_date, day - 1)) || `Day ${day}`;
 
 /** What happens when, as it was posted. */
 export default function Schedule({ event }: Pick<EventSection, 'event'>) {

@@ -1,10 +1,11 @@
 import { StyleSheet, View } from 'react-native';
+import { longDate } from '../../core/time/dates';
 import type { Ticket } from '../../data/events/keptTickets';
 import { ticketReference } from '../../data/events/ticketCode';
 import { isOver } from '../../data/events/whyClosed';
 import { eventPicture } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
-import { longDate, placeAndCity } from '../../eventkit/eventText';
+import { placeAndCity } from '../../eventkit/eventText';
 import { shareOrCopy } from '../../eventkit/shareOrCopy';
 import { tierIcon, tierOf } from '../../eventkit/tiers';
 import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -31,7 +32,7 @@ export function TicketCard({ rsvp, event: row }: Ticket) {
         : { icon: 'check', text: 'Confirmed', color: roles.success, opens: true };
   const tier = tierOf(event, rsvp.tier_id);
   const facts = [
-    { icon: 'calendar', text: longDate(event.event_date, 'numeric') },
+    { icon: 'calendar', text: longDate(event.event_date, { year: true }) },
     { icon: 'clock', text: event.event_time },
     { icon: 'map-pin', text: placeAndCity(event) },
     { icon: tier ? tierIcon(tier) : 'tag', text: tier?.name },

@@ -1,7 +1,7 @@
 import { APP_WEB_URL } from '../../core/settings/settings';
+import { longDate } from '../../core/time/dates';
 import { type TicketAnswer, ticketReference } from '../../data/events/ticketCode';
 import type { Event } from '../../data/records';
-import { longDate } from '../../eventkit/eventText';
 
 interface Holder {
   email?: string;
@@ -19,7 +19,7 @@ export function ticketShare(rsvp: TicketAnswer, event: TicketEvent | null) {
   const title = `My ticket to ${event?.title || 'the Yolv'}`;
   const message = [
     `${title}!`,
-    `Date: ${longDate(event?.event_date, 'numeric')} ${event?.event_time ?? ''}`,
+    `Date: ${longDate(event?.event_date, { year: true })} ${event?.event_time ?? ''}`,
     ticketReference(rsvp.id),
     '',
     `${APP_WEB_URL}/event/${rsvp.event_id}`,

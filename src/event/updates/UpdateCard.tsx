@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { clockText, dayText, localDay } from '../../core/time/time';
+import { shortDate } from '../../core/time/dates';
+import { clockText, localDay } from '../../core/time/time';
 import type { EventUpdate } from '../../data/events/eventUpdates';
 import { ROW_GAP, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
@@ -14,7 +15,7 @@ const ARRIVE_MS = 280;
 function saidAt(moment: string) {
   const day = localDay(moment);
   const time = clockText(moment);
-  return day === localDay() ? time : `${dayText(day, { day: 'numeric', month: 'short' })}, ${time}`;
+  return day === localDay() ? time : `${shortDate(day)}, ${time}`;
 }
 
 export const UpdateCard = memo(({ update }: { update: EventUpdate }) => {

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
+import { shortDate } from '../../core/time/dates';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { shortDate } from '../eventText';
 import { TimeLeft } from './CountdownLabel';
 import { cardTitle } from './cardText';
 import type { CardEvent, CardHandlers } from './props';

@@ -1,10 +1,10 @@
 import { entryOf } from '../../core/text/records';
+import { shortDate } from '../../core/time/dates';
 import { capacityStatus } from '../../data/events/capacityManager';
 import { heatLabel } from '../../data/ranking/heat';
 import type { ScheduleSlot } from '../../data/records';
 import type { TimeLeft } from '../../ui/Countdown';
 import { emojiOf, REACTION_LIST } from '../../ui/reactions';
-import { shortDate } from '../eventText';
 import type { CardEvent } from './props';
 
 /** The event's own title; without one, the first sentence of what it says about itself. */
@@ -13,7 +13,7 @@ export const cardTitle = ({ title, description }: Pick<CardEvent, 'title' | 'des
 
 /** The whole card in words. */
 export function cardLabel(event: CardEvent) {
-  const day = event.event_date && `${shortDate(event.event_date)} ${event.event_date.slice(0, 4)}`;
+  const day = shortDate(event.event_date, { year: true });
   return [cardTitle(event), day, event.venue_name && `at ${event.venue_name}`].filter(Boolean).join(', ');
 }
 

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
+import { shortDate } from '../../core/time/dates';
 import { CATEGORY_CONFIG } from '../../eventkit/categories';
-import { weekdayDate } from '../../eventkit/eventText';
 import type { FeedSection } from '../../shell/slots';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { AvatarStack } from '../../ui/AvatarStack';
@@ -32,7 +32,7 @@ function MoveCard({ move, onPress }: { move: CrewMove; onPress: () => void }) {
   const { title, event_date, city, address, category } = move.event;
   const known = CATEGORY_CONFIG[category ?? ''];
   const color = known?.color ?? roles.primary;
-  const day = weekdayDate(event_date ?? '');
+  const day = shortDate(event_date, { weekday: true });
   const place = city || address;
   const going = `${move.going} going`;
   return (

@@ -1,10 +1,10 @@
 import { StyleSheet } from 'react-native';
+import { shortDate } from '../../core/time/dates';
 import { isOver } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { EventRow } from '../../eventkit/EventRow';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useKnownEvent } from '../../eventkit/eventStore';
-import { weekdayDate } from '../../eventkit/eventText';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
@@ -21,7 +21,7 @@ export function CrewEventCard({ event: listed, now, onPress }: Props) {
   const event = { ...listed, ...useKnownEvent(listed.id) };
   const { event_date, venue_name, going } = event;
   const isPassed = !!event_date && isOver(event as Event, now);
-  const date = weekdayDate(event_date ?? '');
+  const date = shortDate(event_date, { weekday: true });
   const facts = [date, venue_name, isPassed && 'PASSED'].filter(Boolean).join(' · ');
   const title = event.title || 'Untitled Yolv';
   return (

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { dayText } from '../../core/time/time';
+import { shortDate } from '../../core/time/dates';
 import type { PlannedStop } from '../../data/people/pathMap';
 import { openEventById } from '../../shell/openEventById';
 import { ROW_GAP, useRoles } from '../../theme';
@@ -8,14 +8,12 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { GlowDot } from './GlowDot';
 
-const DATE = { day: 'numeric', month: 'short', year: 'numeric' } as const;
-
 /** One stop of the way, which opens its event. */
 export function StopRow({ stop }: { stop: PlannedStop }) {
   const roles = useRoles();
   const { title, event_date, city } = stop.events;
   const name = title || 'Unknown Event';
-  const when = [dayText(event_date ?? '', DATE), city].filter(Boolean).join(' · ');
+  const when = [shortDate(event_date, { year: true }), city].filter(Boolean).join(' · ');
   return (
     <PressableScale
       accessibilityLabel={`${name}, ${when}`}

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
-import { dayText } from '../../core/time/time';
+import { shortDate } from '../../core/time/dates';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { LocationService } from '../../device/locationService';
@@ -19,9 +19,7 @@ import { suggestWeekendPlans, type WeekendPlan } from './weekendPlans';
 
 const NOT_PLANNED = 'Could not plan that one — try again.';
 const WORDS = { full: NOT_PLANNED, failed: NOT_PLANNED, stored: null };
-const DAY = { weekday: 'short', day: 'numeric', month: 'short' } as const;
-
-const fmtDate = (day: string | null) => dayText(day ?? '', DAY);
+const fmtDate = (day: string | null) => shortDate(day, { weekday: true });
 
 interface Props {
   onEventPress?: (event: Event) => void;

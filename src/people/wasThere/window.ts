@@ -1,4 +1,5 @@
-import { clockText, dayText, HOUR, localDay } from '../../core/time/time';
+import { shortDate } from '../../core/time/dates';
+import { clockText, HOUR, localDay } from '../../core/time/time';
 
 /** An end that was not chosen moves with the clock. */
 export interface Ends {
@@ -25,10 +26,7 @@ export const spanOf = ({ from, to }: Span): Span => ({ from: Math.min(from, to),
 
 export const isTooLong = ({ from, to }: Span) => Math.abs(to - from) > LONGEST;
 
-/** "Fri 12 Dec" */
-export const dayOf = (moment: number) =>
-  dayText(localDay(moment), { weekday: 'short', day: 'numeric', month: 'short' }).replace(',', '');
+export const dayOf = (moment: number) => shortDate(localDay(moment), { weekday: true });
 
 /** "12 Dec 21:00" */
-export const momentOf = (moment: number) =>
-  `${dayText(localDay(moment), { day: 'numeric', month: 'short' })} ${clockText(moment)}`;
+export const momentOf = (moment: number) => `${shortDate(localDay(moment))} ${clockText(moment)}`;

@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
+import { longDate } from '../../core/time/dates';
+import { DAY, localDay } from '../../core/time/time';
 import { AccountEnd, REGRET_DAYS } from '../../data/people/accountEnd';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -9,16 +11,12 @@ import { Button } from '../../ui/Button';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 
-const DAY_MS = 86_400_000;
-const dayOf = (time: number) =>
-  new Date(time).toLocaleDateString('en-ZA', { weekday: 'long', day: 'numeric', month: 'long' });
-
 /** For somebody who asked for the end of their account and came back in time. */
 export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) {
   const { user, profile, refreshProfile, signOut } = useAuth();
   const [busy, setBusy] = useState<'keep' | 'leave' | null>(null);
   const asked = profile?.deletion_requested_at;
-  const end = asked ? dayOf(Date.parse(asked) + REGRET_DAYS * DAY_MS) : 'soon';
+  const end = asked ? longDate(localDay(Date.parse(asked) + REGRET_DAYS * DAY)) : 'soon';
 
   const keep = async () => {
     if (!user) return;

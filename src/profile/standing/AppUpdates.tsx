@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { dayText } from '../../core/time/time';
+import { shortDate } from '../../core/time/dates';
 import { useRead } from '../../data/kit/useRead';
 import { type ReleaseNote, readAppUpdates } from '../../data/progress/appUpdates';
 import { RADIUS, ROW_GAP, useRoles } from '../../theme';
@@ -38,7 +38,7 @@ function Note({ type, title, description, version, released_at }: ReleaseNote) {
     color: roles.primary,
   };
   const ink = roles.softInk(color);
-  const day = dayText(released_at ?? '', { day: 'numeric', month: 'short', year: 'numeric' });
+  const day = shortDate(released_at, { year: true });
   return (
     <View style={styles.note}>
       <View style={[styles.tile, { backgroundColor: roles.soft(color) }]}>

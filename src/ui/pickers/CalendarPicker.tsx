@@ -1,12 +1,13 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { calendarDate, localDay } from '../../core/time/time';
+import { MONTHS, shortDate } from '../../core/time/dates';
+import { calendarDate, calendarDay, localDay } from '../../core/time/time';
 import { alpha, SPACING, useRoles } from '../../theme';
 import { Button } from '../Button';
 import { IconButton } from '../IconButton';
 import { Sheet } from '../overlay/Sheet';
 import { Text } from '../Text';
-import { addMonths, DAY_HEADS, isSameDay, MONTHS, monthOf, monthWeeks, startOfDay, validDate } from './month';
+import { addMonths, DAY_HEADS, isSameDay, monthOf, monthWeeks, startOfDay, validDate } from './month';
 
 export type CalendarPickerProps = {
   visible: boolean;
@@ -18,8 +19,7 @@ export type CalendarPickerProps = {
   minDate?: Date | null;
 };
 
-const spell = (date: Date) =>
-  date.toLocaleDateString('en-ZA', { weekday: 'short', day: 'numeric', month: 'short', year: 'numeric' });
+const spell = (date: Date) => shortDate(calendarDay(date), { weekday: true, year: true });
 
 /** Where the events are: another day may have begun there. */
 const today = () => calendarDate(localDay())!;

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { longDate, shortDate } from '../../../core/time/dates';
 import { useRead } from '../../../data/kit/useRead';
 import type { ReleaseNote } from '../../../data/progress/appUpdates';
-import { longDate, shortDate } from '../../../eventkit/eventText';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { Text } from '../../../ui/Text';
@@ -56,8 +56,8 @@ function Note({ note, isFirst, isLatest }: { note: ReleaseNote; isFirst: boolean
             </Text>
           </View>
         )}
-        <Text variant="small" accessibilityLabel={longDate(day, 'numeric')} style={styles.day}>
-          {[shortDate(day), day.slice(0, 4)].filter(Boolean).join(' ')}
+        <Text variant="small" accessibilityLabel={longDate(day, { year: true })} style={styles.day}>
+          {shortDate(day, { year: true })}
         </Text>
       </View>
       <Text variant="row">{note.title}</Text>

@@ -1,9 +1,10 @@
+import { shortDate } from '../../../core/time/dates';
 import { readShareableEvents } from '../../../data/events/shareableEvents';
 import { isOver } from '../../../data/events/whyClosed';
 import { useRead } from '../../../data/kit/useRead';
 import { EventRow } from '../../../eventkit/EventRow';
 import { eventImageUrl } from '../../../eventkit/eventMedia';
-import { placeName, shortDate } from '../../../eventkit/eventText';
+import { placeName } from '../../../eventkit/eventText';
 import { EmptyState } from '../../../ui/EmptyState';
 import { ListStates } from '../../../ui/ListStates';
 import { Sheet } from '../../../ui/overlay/Sheet';
@@ -35,9 +36,7 @@ export function ShareEventSheet({ userId, onChoose, onClose }: Props) {
         {value?.map(({ event, tie }) => {
           const title = event.title || 'Untitled Yolv';
           const when = isOver(event) ? 'PASSED' : event.event_time?.slice(0, 5);
-          const facts = [shortDate(event.event_date ?? ''), when, placeName(event)]
-            .filter(Boolean)
-            .join(' · ');
+          const facts = [shortDate(event.event_date), when, placeName(event)].filter(Boolean).join(' · ');
           return (
             <EventRow
               key={event.id}

@@ -2,7 +2,7 @@ import { use } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { priceLabel } from '../../../core/money/currency';
 import { storageThumb } from '../../../core/text/thumb';
-import { dayText } from '../../../core/time/time';
+import { shortDate } from '../../../core/time/dates';
 import { isOver } from '../../../data/events/whyClosed';
 import type { Event } from '../../../data/records';
 import { getCategoryLabel } from '../../../eventkit/categories';
@@ -21,9 +21,9 @@ import { HoldContext } from './ThreadScene';
 const WIDTH = 236;
 const PICTURE = 96;
 
-/** "Sat, Mar 14 · 20:00 · PASSED" */
+/** "Sat, 14 Mar · 20:00 · PASSED" */
 function whenText(event: Event) {
-  const day = dayText(event.event_date ?? '', { weekday: 'short', month: 'short', day: 'numeric' }, 'en-US');
+  const day = shortDate(event.event_date, { weekday: true });
   const state = isOff(event) ? 'CANCELLED' : isOver(event) ? 'PASSED' : '';
   return [day, event.event_time?.slice(0, 5), state].filter(Boolean).join(' · ');
 }

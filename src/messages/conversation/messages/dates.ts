@@ -1,7 +1,7 @@
+import { shortDate } from '../../../core/time/dates';
 import { calendarDay } from '../../../core/time/time';
 
 /** Made once: a list asks for many. */
-const day = new Intl.DateTimeFormat('en-ZA', { day: 'numeric', month: 'short' });
 const clock = new Intl.DateTimeFormat(undefined, { hour: '2-digit', minute: '2-digit' });
 
 const dateOf = (timestamp: string | null | undefined) => {
@@ -22,7 +22,7 @@ export function fmtDate(timestamp: string | null | undefined, now = new Date()):
   const asked = calendarDay(date);
   if (asked === calendarDay(now)) return 'Today';
   const before = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
-  return asked === calendarDay(before) ? 'Yesterday' : day.format(date);
+  return asked === calendarDay(before) ? 'Yesterday' : shortDate(asked);
 }
 
 /** "18:33" */

@@ -1,0 +1,52 @@
+import { localMoment, weekdayOf } from './time';
+
+/*
+ * Every day the app writes, as South Africa does. By hand: the first card would wait for a browser to load its
+ * calendars.
+ */
+
+export const MONTHS = [
+  'January',
+  'February',
+  'March',
+  'April',
+  'May',
+  'June',
+  'July',
+  'August',
+  'September',
+  'October',
+  'November',
+  'December',
+];
+export const WEEKDAYS = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday'];
+
+interface Parts {
+  /** Where somebody plans by it. */
+  weekday?: boolean;
+  /** Where another year could be meant. */
+  year?: boolean;
+}
+
+type Day = string | null | undefined;
+
+function partsOf(day: Day) {
+  if (!day || !localMoment(day)) return null;
+  const [year, month, date] = day.trim().slice(0, 10).split('-');
+  return { year, month: MONTHS[Number(month) - 1], date, weekday: WEEKDAYS[weekdayOf(day)] };
+}
+
+/** For cards, rows and chips: "03 Jan", "Sat, 03 Jan", "03 Jan 2026"; empty for what is no day. */
+export function shortDate(day: Day, { weekday = false, year = false }: Parts = {}) {
+  const parts = partsOf(day);
+  if (!parts) return '';
+  const month = parts.month === 'September' ? 'Sept' : parts.month.slice(0, 3);
+  const date = `${parts.date} ${month}${year ? ` ${parts.year}` : ''}`;
+  return weekday ? `${parts.weekday.slice(0, 3)}, ${date}` : date;
+}
+
+/** Where somebody decides or holds a ticket, and for ears: "Saturday, 3 January", and the year when asked for. */
+export function longDate(day: Day, { year = false }: Pick<Parts, 'year'> = {}) {
+  const parts = partsOf(day);
+  return parts ? `${parts.weekday}, ${Number(parts.date)} ${parts.month}${year ? ` ${parts.year}` : ''}` : '';
+}
