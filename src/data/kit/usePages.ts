@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
+import { useBackOnline } from '../../device/useBackOnline';
 import type { LoadState } from '../../ui/ListStates';
 import { QueryCache } from './queryCache';
 import { OwnPageCache } from './twoLevelCache';
@@ -61,6 +62,9 @@ export function usePages<T extends { id: string | number }>(
     if (held.turn !== turn || !QueryCache.get(key)) void renew();
   });
   useEffect(() => onShown(), [key, turn, changes]);
+  useBackOnline(() => {
+    if (held.state === 'error') void renew();
+  });
 
   const rows = known.filter(({ id }) => !hidden.has(id));
   return {
