@@ -590,6 +590,9 @@ begin
   delete from public.crew_invites i
   where i.status = 'pending'
     and (i.inviter_id, i.invitee_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
+  delete from public.club_invitations i
+  where i.status = 'pending'
+    and (i.inviter_id, i.invitee_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
   return null;
 end $$;
 create trigger part_blocked_pair after insert on user_blocks for each row execute function app.part_blocked_pair();
