@@ -480,7 +480,7 @@ begin
 end $$;
 create trigger a_guard before insert or update on profiles for each row execute function app.guard_profile();
 
--- Nobody under 13; and presence is stored only while it may be shown.
+-- Nobody under 13, no empty names, and presence is stored only while it may be shown.
 create function app.keep_profile_rules() returns trigger
 language plpgsql set search_path = '' as $$
 declare
@@ -498,6 +498,9 @@ begin
     new.birth_year := null;
     new.age := null;
   end if;
+  -- A name is seen, on one line; and blank lines don't push away what stands below the words.
+  new.display_name := nullif(btrim(regexp_replace(new.display_name, '\s+', ' ', 'g')), '');
+  new.bio := btrim(regexp_replace(new.bio, '\s*\n\s*\n\s*', E'\n\n', 'g'), E' \n');
   if new.identity_mode <> 'ghost' then
     new.before_panic := null; -- came back by hand
   end if;
