@@ -76,6 +76,15 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
   await see(friend, 'Here for the second set.');
 });
 
+test('a new follower counts while one looks', async () => {
+  const [me, fan] = await Promise.all(['followed', 'fan'].map((name) => app.backend.person(name)));
+  const page = await app.open({ as: me, at: '/profile' });
+  await see(page, 'Make it yours');
+  await fan.client.rpc('follow_user', { p_follower_id: fan.id, p_following_id: me.id });
+  await fan.client.rpc('send_notification', { p_type: 'follow', p_subject_id: me.id });
+  await button(page, 'See crew list, 1').waitFor();
+});
+
 test('half a form and a new picture outlast a lost connection and the end of the app', async () => {
   const me = await app.backend.person('tunnel');
   await app.backend.sql(

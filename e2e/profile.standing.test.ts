@@ -1,11 +1,10 @@
 import { until } from '../src/core/backend/testing';
+import { DAY, utcDay } from '../src/core/time/time';
 import { journey, reload } from './journey';
 
 const app = journey();
 
-const DAY = 86_400_000;
-
-test('who leaves the app open overnight keeps the streak', async () => {
+test('who leaves the app open overnight keeps the streak, also abroad', async () => {
   const thuli = await app.backend.person('thuli');
   const streak = async () => {
     const [row] = await app.backend.sql('select current_streak from profiles where id = $1', [thuli.id]);
@@ -17,10 +16,11 @@ test('who leaves the app open overnight keeps the streak', async () => {
   await app.backend.sql('update profiles set current_streak = 0, last_active = null where id = $1', [
     thuli.id,
   ]);
-  await page.clock.install({ time: Date.now() - DAY });
+  // Half past ten in London is past midnight at home, half past nine is not.
+  await page.clock.install({ time: `${utcDay(Date.now() - DAY)}T22:30Z` });
   await reload(page);
   await until(streak, (days) => days === 1);
-  await page.clock.fastForward('24:00:00');
+  await page.clock.fastForward('23:00:00');
   await page.getByRole('tab', { name: 'Explore' }).click();
   await until(streak, (days) => days === 2);
 });

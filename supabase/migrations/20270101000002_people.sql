@@ -480,7 +480,8 @@ begin
 end $$;
 create trigger a_guard before insert or update on profiles for each row execute function app.guard_profile();
 
--- Nobody under 13; and presence is stored only while it may be shown. Whoever may be seen again and is there is online.
+-- Nobody under 13, no empty names; and presence is stored only while it may be shown. Whoever may be seen again and is
+-- there is online.
 create function app.keep_profile_rules() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -498,6 +499,9 @@ begin
     new.birth_year := null;
     new.age := null;
   end if;
+  -- A name is seen, on one line; and blank lines don't push away what stands below the words.
+  new.display_name := nullif(btrim(regexp_replace(new.display_name, '\s+', ' ', 'g')), '');
+  new.bio := btrim(regexp_replace(new.bio, '\s*\n\s*\n\s*', E'\n\n', 'g'), E' \n');
   if new.identity_mode <> 'ghost' then
     new.before_panic := null; -- came back by hand
   end if;
@@ -592,6 +596,9 @@ begin
   where e.id = r.event_id
     and (e.author_id, r.user_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
   delete from public.crew_invites i
+  where i.status = 'pending'
+    and (i.inviter_id, i.invitee_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
+  delete from public.club_invitations i
   where i.status = 'pending'
     and (i.inviter_id, i.invitee_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
   return null;

@@ -227,6 +227,14 @@ describe('profiles', () => {
     await change(ben, { identity_mode: 'public', is_beacon_active: false, beacon_expires_at: null });
   });
 
+  test('a name can be seen, and words take no more room than they need', async () => {
+    const gap = await person('gap');
+    await change(gap, { display_name: ' Gap\n\nyear ', bio: `First.\n${' \n'.repeat(90)}Last.\nEnd\n\n` });
+    expect(await profile(gap)).toMatchObject({ display_name: 'Gap year', bio: 'First.\n\nLast.\nEnd' });
+    await change(gap, { display_name: '  ' });
+    expect(await profile(gap)).toMatchObject({ display_name: null });
+  });
+
   test('a push token follows the phone to the next account', async () => {
     await change(ada, { push_token: 'phone-1' });
     await change(ben, { push_token: 'phone-1' });

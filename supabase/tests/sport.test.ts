@@ -293,7 +293,9 @@ describe('clubs', () => {
     expect((await invite(late)).error).toBeNull();
 
     const hurt = await backend.person('hurt');
+    await invite(hurt);
     await hurt.client.from('user_blocks').insert({ blocker_id: hurt.id, blocked_id: owner.id });
+    expect((await hurt.client.from('club_invitations').select('id')).data).toEqual([]);
     expect((await invite(hurt)).error?.message).toContain('permission denied: not possible with this person');
   });
 

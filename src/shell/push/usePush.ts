@@ -43,8 +43,9 @@ export function useNotifications({ onNavigate }: Options) {
 
   /** One notice, one toast and one sound; none for a message that is being read. */
   const hear = useEffectEvent((notice: Partial<Notification>) => {
-    if (userId && (notice.data as NoticeData | null)?.kind === 'club_invite')
-      outdated('clubInvitation', { userId });
+    const isInvitation = (notice.data as NoticeData | null)?.kind === 'club_invite';
+    if (userId && isInvitation) outdated('clubInvitation', { userId });
+    else if (userId && notice.type === 'follow') outdated('profile', { userId });
     if (notice.type === 'message' && isConversationInFront(notice.actor_id ?? null)) return;
     const isAway = AppState.currentState === 'background';
     if (RINGS_WHILE_AWAY && isAway) return;
