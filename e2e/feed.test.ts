@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
 import { DESKTOP, daysAhead, journey, PICTURE, reload } from './journey';
 
 const app = journey();
@@ -116,6 +117,31 @@ test('the feed is searched, narrowed and widened again', async () => {
   await press(page, 'Open event: Deep End');
   await page.getByRole('dialog', { name: 'Deep End' }).waitFor();
   expect(faults).toEqual([]);
+});
+
+test('a list of hundreds goes on to its last event, in the order of time, and is searched to its end', async () => {
+  const host = await app.backend.person('host of hundreds');
+  await app.backend.sql(
+    `insert into events (author_id, title, event_date, event_time)
+     select $1, 'Night ' || n, app.today() + 1 + n / 24, lpad((n % 24)::text, 2, '0') || ':00'
+     from generate_series(1, 230) n`,
+    [host.id],
+  );
+  const page = await app.open();
+  await card(page, 'Night 1').waitFor();
+  const last = card(page, 'Night 230');
+  await until(async () => {
+    await page.evaluate(() => {
+      for (const box of document.querySelectorAll('div'))
+        if (box.querySelector('article, [role=article]')) box.scrollTop = 1e7;
+    });
+    return last.isVisible();
+  });
+  expect(await card(page, 'Night 229').count()).toBe(1);
+
+  await reload(page);
+  await page.getByRole('searchbox').fill('night 228');
+  await card(page, 'Night 228').waitFor();
 });
 
 test('the keyboard walks through the feed as it is seen', async () => {

@@ -75,7 +75,7 @@ const holdsText = (event: Event, query: string) => {
 
 /**
  * Whether an event is shown. The search narrows here what was not asked for with it: "Upcoming", which is
- * loaded whole, and what trends.
+ * mostly loaded whole, and what trends.
  */
 export const passesFilter = (
   event: Event,

@@ -3,7 +3,7 @@ import { logError } from '../core/backend/errorReport';
 import { useLatest } from '../core/hooks/useLatest';
 import { tell } from '../core/tell';
 import { FeedManager } from '../data/events/feedManager';
-import { type FeedPage, pageKey } from '../data/events/feedPage';
+import { type FeedPage, pageKey, placedEvents } from '../data/events/feedPage';
 import { QueryCache } from '../data/kit/queryCache';
 import { UserManager } from '../data/people/userManager';
 import type { Event } from '../data/records';
@@ -11,6 +11,7 @@ import { eventStore } from '../eventkit/eventStore';
 import { hasMoved, TIMES } from '../eventkit/hasMoved';
 import { isOff } from '../eventkit/isOff';
 import { createMarksReader } from '../eventkit/reads';
+import { addByTime, type ByTime, behindPage } from './byTime';
 import { readFeedCache, writeFeedCache } from './feedCache';
 import { belongsInList, type FeedFilter, isRanked, OPENING_FILTER } from './filter';
 import { appendPage, insertPosted, orderForGuest, renewInPlace, seededShuffle } from './order';
@@ -23,12 +24,11 @@ const NO_EVENTS: Event[] = [];
 /** What is asked for at the start. */
 const OPENING_VIEW = JSON.stringify([OPENING_FILTER.mode, OPENING_FILTER.category, OPENING_FILTER.range, '']);
 
-interface Loaded {
+interface Loaded extends ByTime {
   /** What it was asked with; a list of another mode or person is never shown. */
   view: string;
   mode: FeedFilter['mode'];
   userId: string | null;
-  events: Event[];
   /** The page to ask for next; 0 while only the last visit's list is there. */
   next: number;
   hasMore: boolean;
@@ -73,12 +73,24 @@ function arrivedPage(userId: string | null): Loaded | null {
     view: OPENING_VIEW,
     mode,
     userId,
-    events,
+    ...addByTime({ events: [] }, { events, hasMore: page.hasMore, days: null }),
     hidden: page.events.filter((event) => !events.includes(event)),
     next: 1,
     hasMore: page.hasMore,
     turn: 0,
   };
+}
+
+const without = (before: Loaded, id: string): Loaded => ({
+  ...before,
+  events: before.events.filter((event) => event.id !== id),
+  waiting: before.waiting?.filter((event) => event.id !== id),
+});
+
+/** To its place in the order of time; behind all that is loaded it comes with its own page. */
+function insertByTime({ hasMore }: Loaded, list: Event[], event: Event) {
+  const next = insertPosted(list, event, true);
+  return hasMore && next.at(-1) === event ? list : next;
 }
 
 /** An equal list stays the same object: nothing is drawn again. */
@@ -99,8 +111,9 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
   const recent = useRef<{ event: Event; at: number }[]>([]);
 
   const { mode, category, range } = filter;
-  // "Upcoming" comes whole and is searched here.
-  const query = mode === 'upcoming' ? '' : filter.query.trim();
+  const [isLong, setLong] = useState(false);
+  // "Upcoming" mostly comes whole, and is searched here then.
+  const query = mode === 'upcoming' && !isLong ? '' : filter.query.trim();
   const view = JSON.stringify([mode, category, range, query]);
 
   const load = async (reason: Reason, page = 0) => {
@@ -134,21 +147,33 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
       recent.current = recent.current.filter(({ at }) => now - at <= RECENT_MS);
       const posted = recent.current.map(({ event }) => events.find(({ id }) => id === event.id) ?? event);
 
+      const isByTime = mode === 'upcoming';
+      if (isByTime && !query && !page) setLong(answer.hasMore);
+
       setLoaded((before) => {
         const next = { ...before, view, mode, userId, next: page + 1, hasMore: answer.hasMore, hidden: left };
         if (reason === 'end')
           return {
             ...next,
-            events: appendPage(before.events, events),
+            ...(isByTime
+              ? addByTime(before, { events, hasMore: answer.hasMore, days: range })
+              : { events: appendPage(before.events, events) }),
             hidden: appendPage(before.hidden ?? [], left),
           };
         next.turn++;
         next.late = [];
-        const fresh = appendPage(posted, events);
         // A guest who signs in begins anew, unless they are in the middle of a card.
         const isSame = before.view === view && (before.userId === userId || (!before.userId && keepsPlace()));
-        if (reason === 'asked' || !isSame || !before.events.length || mode === 'upcoming')
-          return { ...next, events: keepSame(before.events, fresh) };
+        if (isByTime) {
+          const later = reason === 'change' && isSame && before.next > 1 ? before : null;
+          const { next: at, hasMore } = later ?? next;
+          const all = later ? [...events, ...behindPage(later, events)] : events;
+          const read = addByTime({ events: posted }, { events: all, hasMore, days: range });
+          return { ...next, ...read, events: keepSame(before.events, read.events), next: at, hasMore };
+        }
+        const fresh = appendPage(posted, events);
+        if (reason === 'asked' || !isSame || !before.events.length)
+          return { ...next, waiting: [], events: keepSame(before.events, fresh) };
         const isWhole = before.next <= 1;
         return {
           ...next,
@@ -159,7 +184,8 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
       setFailed(false);
       if (answer.hasMore) FeedManager.prefetchPage(request);
       // So little that the reader stands at the end already.
-      if (events.length < FEW) setAtEnd(true);
+      const first = isByTime && answer.hasMore ? placedEvents(events, range) : events;
+      if (first.length < FEW) setAtEnd(true);
       const isFresh = answer.askedAt !== marksFor.current;
       marksFor.current = answer.askedAt;
       reader.read(events, 0, userId, reason !== 'end' && isFresh);
@@ -222,7 +248,10 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
         ? {
             ...before,
             late: [...(before.late ?? []), event.id],
-            events: insertPosted(before.events, event, mode === 'upcoming' && !isOwn),
+            events:
+              mode === 'upcoming' && !isOwn
+                ? insertByTime(before, before.events, event)
+                : insertPosted(before.events, event, false),
           }
         : before,
     );
@@ -252,13 +281,13 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
     /** What is off leaves the list at once; what has moved to another time goes there. */
     onChanged(row: Event) {
       setLoaded((before) => {
+        const others = without(before, row.id);
+        if (isOff(row)) return others;
         const listed = before.events.find(({ id }) => id === row.id);
         if (!listed) return before;
-        const others = before.events.filter((event) => event !== listed);
-        if (isOff(row)) return { ...before, events: others };
         if (!hasMoved(listed, row) || before.mode !== 'upcoming') return before;
         const moved = { ...listed, ...Object.fromEntries(TIMES.map((name) => [name, row[name]])) };
-        return { ...before, events: insertPosted(others, moved, true) };
+        return { ...others, events: insertByTime(before, others.events, moved) };
       });
     },
     /** Deals and reads anew. */
@@ -278,7 +307,7 @@ export function useFeedList({ filter, userId, isReady, interests, refreshKey, ke
     },
     remove(id: string) {
       recent.current = recent.current.filter(({ event }) => event.id !== id);
-      setLoaded((before) => ({ ...before, events: before.events.filter((event) => event.id !== id) }));
+      setLoaded((before) => without(before, id));
     },
     /** An event posted from here stays in front for two minutes, whatever a page says. */
     addPosted(event: Event) {

@@ -86,7 +86,7 @@ create table events (
 );
 create index on events (created_at desc) where deleted_at is null;
 create index on events (event_date, created_at desc) where deleted_at is null;
-create index on events (event_date, id, ends_on) where deleted_at is null; -- what is coming, with what began earlier and goes on
+create index on events (event_date, event_time, id, ends_on) where deleted_at is null; -- what is coming, with what began earlier and goes on
 create index on events (vibe_count desc) where deleted_at is null;
 create index on events (author_id, created_at desc);
 create index on events (category, event_date) where deleted_at is null;

@@ -1,5 +1,5 @@
 import { browserStore } from '../../core/store/browserStore';
-import { pageKey, pageSize, shownRows, upcomingEvents } from '../../data/events/feedPage';
+import { pageKey, pageSize, placedEvents, shownRows, upcomingEvents } from '../../data/events/feedPage';
 import { TRENDING_ROWS } from '../../data/events/openingRequests';
 import type { TrendingItem } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
@@ -34,7 +34,8 @@ function show(userId: string | null, rows: Event[], trending: TrendingItem[]) {
   const { mode } = OPENING_FILTER;
   const events = upcomingEvents(shownRows(rows));
   const hasMore = rows.length === pageSize(mode);
-  const given = { userId, trending, events: cardsOf(visibleTo(userId, events), mode), hasMore };
+  const first = hasMore ? placedEvents(events) : events;
+  const given = { userId, trending, events: cardsOf(visibleTo(userId, first), mode), hasMore };
   if (!given.events.length) return;
   const write = (box: HTMLElement, cards: number) => {
     box.innerHTML = written(jsx(Opening, { ...given, cards }));

@@ -15,7 +15,7 @@ import {
   type FeedEvent,
   type FeedPage,
   type FeedRequest,
-  isSinglePage,
+  isByDay,
   latestFirst,
   PAGE_SIZE,
   pageKey,
@@ -85,13 +85,13 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const { page = 0, mode = 'drop', userId, userInterests = [] } = request;
   const askedAt = Date.now();
   const empty: FeedPage = { events: [], total: 0, page, hasMore: false };
-  if ((isSinglePage(mode) && page > 0) || (mode === 'mine' && !userId)) return empty;
+  if (mode === 'mine' && !userId) return empty;
 
   const hosts = mode === 'following' ? await followedHosts(request) : null;
   if (hosts === undefined) return { ...empty, failed: true };
   if (hosts && !hosts.ids.length) return empty;
   const isSearch = !!searchText(request.query);
-  const isFirst = page === 0 && !isSearch && !isSinglePage(mode);
+  const isFirst = page === 0 && !isSearch && !isByDay(mode);
   const seen = isFirst && userId ? readSeenIds(userId) : new Set<string>();
   const routed = isFirst && userId && !hosts ? readRouted(userId, request) : [];
 
@@ -147,8 +147,9 @@ export const FeedManager = {
     return stale ?? loading;
   },
 
-  /** Warms the cache for the page after the given one. */
+  /** Warms the cache for the page after the given one; few come to the end of a large one. */
   prefetchPage(request: FeedRequest = {}) {
+    if (isByDay(request.mode)) return;
     const next = { ...request, page: (request.page ?? 0) + 1, refresh: false };
     if (!QueryCache.get(pageKey(next))) setTimeout(() => FeedManager.fetchPage(next), PREFETCH_MS);
   },

@@ -43,11 +43,11 @@ export interface FeedPage {
 }
 
 export const PAGE_SIZE = 30;
-const SINGLE_PAGE_SIZE = 200;
+const LARGE_PAGE_SIZE = 200;
 
-/** These two lists come whole, by date, and are not ranked. */
-export const isSinglePage = (mode: string | undefined) => mode === 'upcoming' || mode === 'mine';
-export const pageSize = (mode: string | undefined) => (isSinglePage(mode) ? SINGLE_PAGE_SIZE : PAGE_SIZE);
+/** These two lists are in the order of their days, mostly whole with one page, and not ranked. */
+export const isByDay = (mode: string | undefined) => mode === 'upcoming' || mode === 'mine';
+export const pageSize = (mode: string | undefined) => (isByDay(mode) ? LARGE_PAGE_SIZE : PAGE_SIZE);
 
 export function pageKey({
   mode = 'drop',
@@ -64,8 +64,7 @@ export function pageKey({
 export function selectPage(request: FeedRequest, columns: string, author?: string, hosts?: Hosts) {
   const { page = 0, mode, category = 'all', userId, dateRange } = request;
   const size = pageSize(mode);
-  // The list by date comes whole and is searched on the phone.
-  const text = mode === 'upcoming' ? '' : searchText(request.query);
+  const text = searchText(request.query);
   const wanted = categoriesOfFilter(category);
   let query = selectEvents(columns, {
     author,
@@ -77,8 +76,9 @@ export function selectPage(request: FeedRequest, columns: string, author?: strin
   const from = dateRange?.from ?? (mode === 'upcoming' ? localDay() : null);
   if (from) query = query.gte('event_date', addDays(from, -LONGEST_DAYS)).gte('ends_on', from);
   if (dateRange?.to) query = query.lte('event_date', dateRange.to);
-  if (mode === 'mine') query = query.eq('author_id', userId!);
-  if (mode === 'upcoming') return query.order('event_date').order('id');
+  if (mode === 'upcoming') return query.order('event_date').order('event_time').order('id');
+  if (mode === 'mine')
+    return query.eq('author_id', userId!).order('event_date', { ascending: false }).order('id');
   if (text) query = query.order('vibe_count', { ascending: false });
   return query.order('created_at', { ascending: false }).order('id');
 }
@@ -101,7 +101,7 @@ export function isInDays(event: Event, { from, to }: Days, now = new Date()) {
   return (!from || days.some((last) => last >= from)) && (!to || day <= to);
 }
 
-type Days = NonNullable<FeedRequest['dateRange']>;
+export type Days = NonNullable<FeedRequest['dateRange']>;
 
 /** What runs at a moment, then what is still to come, then what is over; and in each of them the moment it stands at. */
 function placeInTime(event: Event, from: string, now: Date) {
@@ -113,18 +113,31 @@ function placeInTime(event: Event, from: string, now: Date) {
   return isLong ? { stage: 1, at: localMoment(from, '24:00')!.getTime() } : { stage: 0, at: start.getTime() };
 }
 
+const firstDay = (days: Days | null | undefined, now: Date) => {
+  const today = localDay(now);
+  return days?.from && days.from > today ? days.from : today;
+};
+
 /**
  * The order of time: what runs stands first, then by start, and last what is over today. What was over before belongs
  * to chosen days alone.
  */
 export function upcomingEvents(events: Event[], days?: Days | null, now = new Date()): Event[] {
   const today = localDay(now);
-  const from = days?.from && days.from > today ? days.from : today;
   return events
-    .map((event) => ({ event, ...placeInTime(event, from, now) }))
+    .map((event) => ({ event, ...placeInTime(event, firstDay(days, now), now) }))
     .filter((one) => days || one.stage < 2 || (lastDay(one.event) ?? '') >= today)
     .sort((a, b) => a.stage - b.stage || a.at - b.at)
     .map(({ event }) => event);
+}
+
+/** The same while more is to come, without what will stand behind that: what is over, or waits for the evening. */
+export function placedEvents(events: Event[], days?: Days | null, now = new Date()): Event[] {
+  const last = Math.max(...events.map((event) => eventStart(event)?.getTime() ?? 0));
+  return upcomingEvents(events, days, now).filter((event) => {
+    const { stage, at } = placeInTime(event, firstDay(days, now), now);
+    return stage < 2 && at <= last;
+  });
 }
 
 export const latestFirst = (events: Event[]) => [...events].sort((a, b) => byDay(b, a));

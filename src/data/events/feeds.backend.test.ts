@@ -110,11 +110,8 @@ describe('events', () => {
       ['Braai', 'Festival', 'Jazz at dusk', 'Over', 'Pottery', 'Run'],
     ],
     ['followed hosts', { mode: 'following' }, ['Braai', 'Festival', 'Jazz at dusk', 'Over', 'Pottery']],
-    [
-      'what is coming',
-      { mode: 'upcoming', query: 'nothing' },
-      ['Braai', 'Festival', 'Jazz at dusk', 'Pottery', 'Run'],
-    ],
+    ['what is coming', { mode: 'upcoming' }, ['Braai', 'Festival', 'Jazz at dusk', 'Pottery', 'Run']],
+    ['a search in what is coming', { mode: 'upcoming', query: 'braa' }, ['Braai']],
     ['a range of days', { dateRange: { to: day(-1) } }, ['Festival', 'Over']],
     ['a day in the middle of a festival', { dateRange: { from: day(-1), to: day(-1) } }, ['Festival']],
     ['own events', { mode: 'mine' }, []],

@@ -15,7 +15,7 @@ export const openingPath = (day: string, earliest: string) =>
     limit: '200',
     event_date: `gte.${earliest}`,
     ends_on: `gte.${day}`,
-    order: 'event_date.asc,id.asc',
+    order: 'event_date.asc,event_time.asc,id.asc',
   })}`;
 
 /** What trends. */

@@ -1,0 +1,33 @@
+import type { Event } from '../data/records';
+import { addByTime, behindPage } from './byTime';
+
+const NOW = new Date('2026-03-07T14:00+02:00');
+const at = (id: string, event_date: string, event_time: string, more: object = {}) =>
+  ({ id, event_date, event_time, ...more }) as Event;
+const ids = (events: Event[]) => events.map(({ id }) => id).join(' ');
+
+const first = [
+  at('weeks', '2026-03-01', '10:00', { end_date: '2026-03-28' }),
+  at('over', '2026-03-07', '08:00', { end_time: '09:00' }),
+  at('running', '2026-03-07', '12:00', { end_time: '18:00' }),
+  at('five', '2026-03-07', '17:00'),
+];
+const second = [at('five', '2026-03-07', '17:00'), at('eight', '2026-03-07', '20:00')];
+const third = [at('sunday', '2026-03-08', '11:00')];
+
+test('pages in the order of time: what stands behind events that are still to come waits for them', () => {
+  const page = (events: Event[], hasMore: boolean) => ({ events, hasMore, days: null });
+  const one = addByTime({ events: [] }, page(first, true), NOW);
+  expect(ids(one.events)).toBe('running five');
+  const two = addByTime(one, page(second, true), NOW);
+  expect(ids(two.events)).toBe('running five eight');
+  const three = addByTime(two, page(third, false), NOW);
+  expect(ids(three.events)).toBe('running five eight weeks sunday over');
+
+  // The first page read again, with a change in it, keeps what came after.
+  const again = [...first.slice(0, 3), at('six', '2026-03-07', '18:00')];
+  const all = [...again, ...behindPage(three, again)];
+  expect(ids(addByTime({ events: [] }, page(all, false), NOW).events)).toBe(
+    'running six eight weeks sunday over',
+  );
+});
