@@ -1043,6 +1043,7 @@ create function update_event(p_event_id uuid, p_payload jsonb) returns boolean
 language plpgsql set search_path = '' as $$
 declare
   wanted public.events;
+  refused text;
 begin
   select * into wanted from public.events e
   where e.id = p_event_id and e.author_id = auth.uid() and e.deleted_at is null
@@ -1050,11 +1051,16 @@ begin
   if wanted.id is null then
     raise exception 'permission denied: not your event' using errcode = '42501';
   end if;
-  wanted := jsonb_populate_record(wanted, coalesce((
-    select jsonb_object_agg(sent.key, sent.value) from jsonb_each(p_payload) sent
-    where sent.key in ('title', 'description', 'venue_name', 'address', 'city', 'lat', 'lon', 'event_date', 'end_date',
+  -- All of it is stored or nothing; a flag is for others to take away.
+  select string_agg(sent.key, ', ') into refused from jsonb_each(p_payload) sent
+  where sent.key = 'auto_flagged' and sent.value <> 'true'
+    or sent.key <> all (array['title', 'description', 'venue_name', 'address', 'city', 'lat', 'lon', 'event_date', 'end_date',
       'next_occurrence', 'event_time', 'end_time', 'price', 'price_min', 'price_max', 'capacity', 'ticket_url', 'contact_phone',
-      'contact_email', 'rsvp_tiers', 'cover_url', 'media', 'media_urls', 'min_age', 'auto_flagged')), '{}'));
+      'contact_email', 'rsvp_tiers', 'cover_url', 'media', 'media_urls', 'min_age', 'auto_flagged']);
+  if refused is not null then
+    raise exception 'permission denied: % cannot be changed here', refused using errcode = '42501';
+  end if;
+  wanted := jsonb_populate_record(wanted, coalesce(p_payload, '{}'));
   update public.events e
   set title = wanted.title, description = wanted.description,
     venue_name = wanted.venue_name, address = wanted.address, city = wanted.city, lat = wanted.lat, lon = wanted.lon,

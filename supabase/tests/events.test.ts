@@ -381,16 +381,25 @@ describe('the own event', () => {
     expect((await stored(id)).deleted_at).not.toBeNull();
   });
 
-  test('the edit function writes its columns and nothing else', async () => {
+  test('the edit function writes its columns, and refuses a change that it would not store whole', async () => {
     const own = await post({ venue_name: 'Roof' });
     await backend.sql('update events set auto_flagged = true where id = $1', [own]);
-    const foreign = {
-      going: 9,
-      author_id: 'nobody',
-      is_verified: true,
-      auto_flagged: false,
-      status: 'cancelled',
-    };
+    const save = (p_payload: object) =>
+      organiser.client.rpc('update_event', { p_event_id: own, p_payload: p_payload as any });
+    for (const foreign of [
+      { going: 9 },
+      { author_id: anna.id },
+      { is_verified: true },
+      { auto_flagged: false },
+      { status: 'cancelled' },
+      { no_such_column: 1 },
+    ])
+      expect((await save({ title: 'Edited', ...foreign })).error).toMatchObject({
+        code: '42501',
+        message: `permission denied: ${Object.keys(foreign)} cannot be changed here`,
+      });
+    expect(await stored(own)).toMatchObject({ title: 'Rooftop jazz', auto_flagged: true });
+
     const payload = {
       title: 'Edited',
       capacity: 40,
@@ -399,24 +408,9 @@ describe('the own event', () => {
       address: 'Juta Street',
       city: 'Johannesburg',
       end_time: '23:30',
-      ...foreign,
     };
-    await done(organiser.client.rpc('update_event', { p_event_id: own, p_payload: payload }));
-    expect(await stored(own)).toMatchObject({
-      author_id: organiser.id,
-      lat: -26.2,
-      address: 'Juta Street',
-      city: 'Johannesburg',
-      end_time: expect.stringMatching(/^23:30/),
-      is_verified: false,
-      auto_flagged: true,
-      status: 'published',
-      title: 'Edited',
-      capacity: 40,
-      event_time: null,
-      venue_name: 'Roof',
-      going: 0,
-    });
+    await done(save(payload));
+    expect(await stored(own)).toMatchObject({ ...payload, venue_name: 'Roof', author_id: organiser.id });
   });
 
   test('cancelling tells everybody with a like or an answer, once', async () => {
