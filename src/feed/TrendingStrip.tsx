@@ -1,7 +1,7 @@
-import { ScrollView, StyleSheet } from 'react-native';
+import { StyleSheet } from 'react-native';
 import { TrendingTile } from '../eventkit/TrendingTile';
-import { RING, ROW_GAP } from '../theme';
 import { FadeInView } from '../ui/motion/FadeInView';
+import { Rail } from '../ui/Rail';
 import { SectionHeader } from '../ui/SectionHeader';
 import { useFeedShared, useStrips } from './feedContext';
 import { TrendingMissing } from './TrendingMissing';
@@ -24,23 +24,17 @@ export default function TrendingStrip() {
         style={styles.title}
         action={{ label: 'See all', onPress: onSeeAll }}
       />
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        style={{ marginHorizontal: -space.bleed, marginVertical: -RING }}
-        contentContainerStyle={[styles.strip, { paddingHorizontal: space.bleed }]}
-      >
+      <Rail label="Trending" bleed={space.bleed}>
         {rows.slice(0, TILES).map((row, at) => (
           <FadeInView key={row.event_id ?? at} direction="left" delay={at * STEP_MS}>
             <TrendingTile row={row} leads={at < 3} size={{ width, height }} onPress={() => onPress(row)} />
           </FadeInView>
         ))}
-      </ScrollView>
+      </Rail>
     </>
   );
 }
 
 const styles = StyleSheet.create({
   title: { marginTop: 0 },
-  strip: { gap: ROW_GAP, paddingVertical: RING },
 });

@@ -17,7 +17,7 @@ export function Rail({ label, bleed = 0, children }: RailProps) {
       role="list"
       aria-label={label}
       showsHorizontalScrollIndicator={false}
-      style={{ marginHorizontal: -bleed, marginVertical: -RING }}
+      style={[styles.strip, { marginHorizontal: -bleed }]}
       contentContainerStyle={[styles.rail, { paddingHorizontal: bleed }]}
     >
       {children}
@@ -25,4 +25,7 @@ export function Rail({ label, bleed = 0, children }: RailProps) {
   );
 }
 
-const styles = StyleSheet.create({ rail: { gap: ROW_GAP, paddingVertical: RING } });
+const styles = StyleSheet.create({
+  strip: { flexGrow: 0, marginVertical: -RING },
+  rail: { gap: ROW_GAP, paddingVertical: RING },
+});

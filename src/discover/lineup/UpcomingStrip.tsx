@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { shortDate } from '../../core/time/dates';
 import { CalendarManager } from '../../data/events/calendarManager';
 import { useRead } from '../../data/kit/useRead';
@@ -6,8 +6,9 @@ import type { Event } from '../../data/records';
 import { getCategoryColor } from '../../eventkit/categories';
 import { useEvent } from '../../eventkit/eventStore';
 import { isOff } from '../../eventkit/isOff';
-import { GUTTER, RADIUS, RING, SPACING, useRoles } from '../../theme';
+import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
+import { Rail } from '../../ui/Rail';
 import { Text } from '../../ui/Text';
 
 const SHOWN = 8;
@@ -28,16 +29,11 @@ export function UpcomingStrip({ turn, onSelect }: Props) {
       <Text variant="over" role="heading">
         Coming up
       </Text>
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        style={styles.strip}
-        contentContainerStyle={styles.cards}
-      >
+      <Rail label="Coming up" bleed={GUTTER}>
         {events.map((event) => (
           <Card key={event.id} event={event} onSelect={onSelect} />
         ))}
-      </ScrollView>
+      </Rail>
     </View>
   );
 }
@@ -69,8 +65,6 @@ function Card({ event: listed, onSelect }: { event: Event; onSelect: Props['onSe
 
 const styles = StyleSheet.create({
   section: { gap: SPACING.sm, paddingTop: SPACING.sm },
-  strip: { marginHorizontal: -GUTTER, marginVertical: -RING, flexGrow: 0 },
-  cards: { gap: SPACING.sm, paddingHorizontal: GUTTER, paddingVertical: RING },
   card: { width: 130, minHeight: 96, padding: 12, gap: SPACING.xs, borderRadius: RADIUS.glass },
   date: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 7, height: 7, borderRadius: 4 },

@@ -1,10 +1,11 @@
 import { useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { whyClosed } from '../../data/events/whyClosed';
 import type { RsvpTier } from '../../data/records';
 import { book } from '../../eventkit/deeds';
 import type { EventSection } from '../../shell/slots';
-import { GUTTER, RING, ROW_GAP, SPACING } from '../../theme';
+import { GUTTER, SPACING } from '../../theme';
+import { Rail } from '../../ui/Rail';
 import { Text } from '../../ui/Text';
 import { TierCard } from './TierCard';
 import { usePlaces } from './usePlaces';
@@ -26,12 +27,7 @@ export default function EventTiers({ event, userId, rights }: EventSection) {
   return (
     <View role="group" aria-label="Choose your experience" style={styles.section}>
       <Text variant="over">Choose your experience</Text>
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        style={styles.strip}
-        contentContainerStyle={styles.cards}
-      >
+      <Rail label="Tiers" bleed={GUTTER}>
         {tiers.map((tier) => (
           <TierCard
             key={tier.id}
@@ -42,13 +38,11 @@ export default function EventTiers({ event, userId, rights }: EventSection) {
             onPress={() => void choose(tier)}
           />
         ))}
-      </ScrollView>
+      </Rail>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   section: { gap: SPACING.sm },
-  strip: { marginHorizontal: -GUTTER, marginVertical: -RING },
-  cards: { gap: ROW_GAP - 2, paddingHorizontal: GUTTER, paddingVertical: RING },
 });

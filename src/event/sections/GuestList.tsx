@@ -1,10 +1,11 @@
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { hasDoor, openDoor, openProfile } from '../../shell/doors';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { PressableScale } from '../../ui/PressableScale';
+import { Rail } from '../../ui/Rail';
 import { SectionHeader } from '../../ui/SectionHeader';
 import { Text } from '../../ui/Text';
 import { type EventGuest, guestName, type Hype } from '../guests';
@@ -32,16 +33,11 @@ export function GuestList({ page: { event, userId, rights } }: OfPage) {
         </Text>
       )}
       {guests.length > 0 && (
-        <ScrollView
-          horizontal
-          showsHorizontalScrollIndicator={false}
-          style={styles.strip}
-          contentContainerStyle={styles.cards}
-        >
+        <Rail label="Guests" bleed={GUTTER}>
           {guests.map((guest) => (
             <GuestCard key={guest.id} guest={guest} hype={hypeOf(guest.id)} onHype={() => cheer(guest.id)} />
           ))}
-        </ScrollView>
+        </Rail>
       )}
     </View>
   );
@@ -96,8 +92,6 @@ function GuestCard({ guest, hype, onHype }: { guest: EventGuest; hype: Hype; onH
 const styles = StyleSheet.create({
   section: { paddingTop: SPACING.lg },
   title: { marginTop: 0 },
-  strip: { marginHorizontal: -GUTTER },
-  cards: { paddingHorizontal: GUTTER, gap: 10 },
   card: { width: 138, borderRadius: 18, borderWidth: 1, padding: SPACING.md, alignItems: 'center', gap: 10 },
   person: { alignItems: 'center', gap: SPACING.xs, alignSelf: 'stretch', borderRadius: 14 },
   hype: {

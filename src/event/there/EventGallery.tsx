@@ -1,4 +1,4 @@
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
 import { GalleryManager } from '../../data/events/galleryManager';
 import { useRead } from '../../data/kit/useRead';
@@ -9,6 +9,7 @@ import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
+import { Rail } from '../../ui/Rail';
 import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
 import { addToGallery, useGalleryUpload } from './addToGallery';
@@ -66,12 +67,7 @@ export default function EventGallery({ event, userId, isAsked }: Props) {
           </View>
         </View>
       ) : (
-        <ScrollView
-          horizontal
-          showsHorizontalScrollIndicator={false}
-          style={styles.strip}
-          contentContainerStyle={styles.tiles}
-        >
+        <Rail label="Gallery" bleed={GUTTER}>
           {value?.items.map((item) => (
             <PressableScale
               key={item.id}
@@ -87,15 +83,13 @@ export default function EventGallery({ event, userId, isAsked }: Props) {
             </PressableScale>
           ))}
           {addTile}
-        </ScrollView>
+        </Rail>
       )}
     </Section>
   );
 }
 
 const styles = StyleSheet.create({
-  strip: { marginHorizontal: -GUTTER },
-  tiles: { paddingHorizontal: GUTTER, gap: 10 },
   tile: { width: TILE, height: TILE, borderRadius: 14, overflow: 'hidden' },
   add: { alignItems: 'center', justifyContent: 'center', gap: SPACING.xs },
   empty: { flexDirection: 'row', alignItems: 'center', gap: 14 },

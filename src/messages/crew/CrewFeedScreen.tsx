@@ -3,12 +3,13 @@ import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { hasDoor, openDoor, openEvent } from '../../shell/doors';
 import { openEventById } from '../../shell/openEventById';
 import { SlotRows } from '../../shell/SlotRows';
-import { COLUMN, GUTTER, PAGE_END, RING, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { BrandLogo } from '../../ui/BrandLogo';
 import { EmptyState } from '../../ui/EmptyState';
 import { InlineError } from '../../ui/InlineError';
 import { FadeInView } from '../../ui/motion/FadeInView';
 import { Pill } from '../../ui/Pill';
+import { Rail } from '../../ui/Rail';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
@@ -77,18 +78,11 @@ export default function CrewFeedScreen({
               Live now
             </Text>
           </View>
-          <ScrollView
-            horizontal
-            showsHorizontalScrollIndicator={false}
-            role="list"
-            aria-label="Live now"
-            style={styles.strip}
-            contentContainerStyle={styles.bubbles}
-          >
+          <Rail label="Live now" bleed={GUTTER}>
             {liveNow.map((live) => (
               <LiveBubble key={live.actor.id} live={live} onPress={() => openById(live.event)} />
             ))}
-          </ScrollView>
+          </Rail>
         </View>
       )}
       <SlotRows host="crewFeed" given={{ userId, onAuthRequired }} gap={SPACING.md} />
@@ -175,7 +169,5 @@ const styles = StyleSheet.create({
   heavy: { fontWeight: '900' },
   section: { gap: 10 },
   live: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  strip: { marginHorizontal: -GUTTER, marginVertical: -RING },
-  bubbles: { gap: 10, paddingHorizontal: GUTTER, paddingVertical: RING },
   quiet: { paddingVertical: SPACING.lg },
 });

@@ -1,11 +1,12 @@
 import { useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { Crew } from '../../data/people/crewManager';
-import { alpha, GUTTER, RADIUS, RING, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { alpha, GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { LateSheet } from '../../ui/overlay/LateSheet';
 import { PressableScale } from '../../ui/PressableScale';
+import { Rail } from '../../ui/Rail';
 import { Text } from '../../ui/Text';
 import { CrewTile } from './CrewTile';
 import { InviteCard } from './InviteCard';
@@ -39,14 +40,7 @@ export default function CrewHub({ userId }: { userId: string }) {
         </PressableScale>
       </View>
       {state === 'error' && <InlineError title="Your crews could not be loaded" onRetry={reload} />}
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        role="list"
-        aria-label="Your crews"
-        style={styles.strip}
-        contentContainerStyle={styles.tiles}
-      >
+      <Rail label="Your crews" bleed={GUTTER}>
         <PressableScale
           accessibilityLabel="New Crew"
           onPress={create}
@@ -60,7 +54,7 @@ export default function CrewHub({ userId }: { userId: string }) {
         {value?.crews.map((crew) => (
           <CrewCard key={crew.id} crew={crew} onPress={() => setOpen(crew)} />
         ))}
-      </ScrollView>
+      </Rail>
       {isCreating && (
         <LateSheet
           load={createSheet}
@@ -107,8 +101,6 @@ const styles = StyleSheet.create({
   hub: { gap: ROW_GAP },
   head: { minHeight: 20, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   new: { minHeight: 32, marginVertical: -6, flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
-  strip: { marginHorizontal: -GUTTER, marginVertical: -RING },
-  tiles: { gap: 10, paddingHorizontal: GUTTER, paddingVertical: RING },
   tile: {
     width: TILE,
     minHeight: TILE,

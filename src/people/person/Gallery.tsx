@@ -1,10 +1,11 @@
 import { useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { thumb } from '../../core/text/thumb';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
+import { Rail } from '../../ui/Rail';
 import { Text } from '../../ui/Text';
 
 const FIRST = 3;
@@ -17,12 +18,7 @@ export function Gallery({ pictures }: { pictures: readonly string[] }) {
   return (
     <View style={styles.group}>
       <Text variant="over">GALLERY</Text>
-      <ScrollView
-        horizontal
-        showsHorizontalScrollIndicator={false}
-        style={styles.strip}
-        contentContainerStyle={styles.pictures}
-      >
+      <Rail label="Pictures" bleed={SPACING.lg}>
         {(isOpen ? pictures : pictures.slice(0, FIRST)).map((picture, at) => (
           <SmartImage
             key={picture}
@@ -44,15 +40,13 @@ export function Gallery({ pictures }: { pictures: readonly string[] }) {
             {!isOpen && <Text variant="caption">({more} more)</Text>}
           </PressableScale>
         )}
-      </ScrollView>
+      </Rail>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   group: { gap: SPACING.sm },
-  strip: { marginHorizontal: -SPACING.lg, flexGrow: 0 },
-  pictures: { gap: SPACING.sm, paddingHorizontal: SPACING.lg },
   picture: { width: 140, height: 180, borderRadius: 14 },
   more: { alignItems: 'center', justifyContent: 'center', gap: SPACING.xs },
 });
