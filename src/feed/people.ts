@@ -47,6 +47,8 @@ export interface FeedPeople {
   activity: FriendDeed[];
   /** Entries of the viewer's own activity list that are yet to be read. */
   unread: number;
+  /** The viewer has posted an event this month. */
+  has_hosted: boolean;
   moves: CrewMove[];
   suggestions: SuggestedPerson[];
   birthdays: (Face & Pick<Profile, 'display_name'>)[];

@@ -1366,6 +1366,9 @@ begin
         array['rsvp', 'vibe', 'door', 'event', 'reel'], 10)) with ordinality deeds(deed, place)
       where place <= 20),
     'unread', (select count(*) from public.activity_feed a where a.recipient_id = me and not a.read),
+    'has_hosted', exists (
+      select from public.events e where e.author_id = me and e.deleted_at is null
+        and e.created_at >= date_trunc('month', app.today()::timestamp) at time zone 'Africa/Johannesburg'),
     'moves', (
       select coalesce(jsonb_agg(jsonb_build_object('event', (move -> 'event') - 'media',
         'going', jsonb_array_length(move -> 'attendees'),

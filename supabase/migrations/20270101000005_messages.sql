@@ -339,6 +339,16 @@ begin
   return stored;
 end $$;
 
+-- For the badges. Messages of those whom the caller has blocked are hidden: nobody could ever read them.
+create function unread_counts() returns table (notices integer, messages integer)
+language sql stable set search_path = '' as $$
+  select
+    (select count(*)::integer from public.notifications n where n.recipient_id = auth.uid() and not n.read),
+    (select count(*)::integer from public.messages m
+     where m.recipient_id = auth.uid() and m.read_at is null and m.deleted_at is null
+       and m.sender_id not in (select b.blocked_id from public.user_blocks b where b.blocker_id = auth.uid()))
+$$;
+
 -- Whoever is blocked keeps the conversation and sees nobody online in it: nothing there tells of the block.
 create function get_conversations(p_limit integer default 200)
 returns table (
@@ -680,10 +690,10 @@ begin
 end $$;
 
 revoke all on function can_send_chat, send_message, get_conversations, create_dm_room, send_notification,
-  notify_cohost_invite, send_spark_notifications, mark_activity_read, claim_pushes
+  notify_cohost_invite, send_spark_notifications, mark_activity_read, claim_pushes, unread_counts
 from public, anon, authenticated;
 grant execute on function can_send_chat, send_message, get_conversations, create_dm_room, send_notification,
-  notify_cohost_invite, send_spark_notifications, mark_activity_read
+  notify_cohost_invite, send_spark_notifications, mark_activity_read, unread_counts
 to authenticated, service_role;
 grant execute on function claim_pushes to service_role;
 

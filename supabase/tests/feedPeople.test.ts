@@ -120,7 +120,8 @@ test('counts are whole, lists as long as they are shown; what is over or old is 
   const seen = await backend.insert('stories', { user_id: friends[1].id, media_url: 'b' });
   await backend.insert('stories', { user_id: friends[1].id, media_url: 'c' });
   await backend.insert('story_views', { story_id: seen, viewer_id: me.id });
-  const { out, moves, stories, activity } = await ask(me);
+  const { out, moves, stories, activity, has_hosted } = await ask(me);
+  expect([has_hosted, (await ask(host)).has_hosted]).toEqual([false, true]);
   expect([out.count, out.people.map((one: any) => [one.username, one.event?.venue_name])]).toEqual([
     6,
     [['friend_6', undefined], ...[1, 2, 3, 4].map((at) => [`friend_${at}`, 'Old Foundry'])],

@@ -269,6 +269,20 @@ describe('event chat', () => {
   });
 });
 
+test('badges count what waits for the caller alone, without those whom they blocked; a guest has none', async () => {
+  const [reader, friend, pest] = [await newcomer(), await newcomer(), await newcomer()];
+  await write(friend, reader);
+  await write(pest, reader);
+  const counts = async (who: Person) => (await who.client.rpc('unread_counts').single()).data;
+  expect([await counts(reader), await counts(friend)]).toEqual([
+    { notices: 2, messages: 2 },
+    { notices: 0, messages: 0 },
+  ]);
+  await reader.client.from('user_blocks').insert({ blocker_id: reader.id, blocked_id: pest.id });
+  expect(await counts(reader)).toMatchObject({ messages: 1 });
+  expect((await backend.guest().rpc('unread_counts')).error?.code).toBe('42501');
+});
+
 test.each([
   ['send_message', { p_sender: 'other', p_recipient: 'me', p_body: 'x' }],
   ['notify_cohost_invite', { p_event_id: 'event', p_invitee_id: 'me', p_inviter_id: 'other' }],

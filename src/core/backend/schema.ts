@@ -8708,6 +8708,13 @@ export type Database = {
         };
         Returns: boolean;
       };
+      unread_counts: {
+        Args: never;
+        Returns: {
+          notices: number;
+          messages: number;
+        }[];
+      };
       unsave_reel: {
         Args: {
           p_reel_id: string;

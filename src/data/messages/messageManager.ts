@@ -9,7 +9,7 @@ import { newId } from '../../core/text/ids';
 import { openPrivateChannel } from '../kit/privateChannel';
 import { refusalText } from '../kit/refusal';
 import { ThreadCache } from '../kit/twoLevelCache';
-import { BlockManager } from '../people/blockManager';
+import { readUnread } from '../notifications/unread';
 import type { DirectMessage, Profile } from '../records';
 
 export type MessageType = 'text' | 'image' | 'location' | 'vibe_card';
@@ -38,9 +38,6 @@ export const conversationKey = (a: string, b: string) => [a, b].sort().join('_')
 
 const between = (a: string, b: string) =>
   `and(sender_id.eq.${quoted(a)},recipient_id.eq.${quoted(b)}),and(sender_id.eq.${quoted(b)},recipient_id.eq.${quoted(a)})`;
-
-/** Longer lists do not fit into an address. */
-const MAX_IDS = 100;
 
 /** What the backend takes of one message. */
 const MOST_LETTERS = 4000;
@@ -201,20 +198,7 @@ export const MessageManager = {
 
   /** Undefined when they could not be counted. */
   async getUnreadCount(userId: string | null | undefined): Promise<number | undefined> {
-    if (!userId) return 0;
-    // Their conversations are hidden: nobody could ever read these messages.
-    const blocked = await BlockManager.getBlockedIds(userId);
-    return callRead('MessageManager.getUnreadCount', async () => {
-      const { count, error } = await backendClient
-        .from('messages')
-        .select('id', { count: 'exact', head: true })
-        .eq('recipient_id', userId)
-        .is('read_at', null)
-        .is('deleted_at', null)
-        .not('sender_id', 'in', `(${blocked.slice(0, MAX_IDS).join()})`);
-      if (error) throw error;
-      return count ?? 0;
-    });
+    return userId ? (await readUnread())?.messages : 0;
   },
 
   /**

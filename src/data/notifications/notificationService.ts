@@ -4,6 +4,7 @@ import { storage } from '../../core/store/storage';
 import { browserPush } from '../../device/browserPush';
 import { readPushToken, setUpNotices, watchPushToken } from '../../device/push';
 import { shouldInterrupt } from './notificationPriority';
+import { readUnread } from './unread';
 
 type Id = string | null | undefined;
 
@@ -62,16 +63,7 @@ export const NotificationService = {
 
   /** Undefined when they could not be counted. */
   async getUnreadCount(userId: Id): Promise<number | undefined> {
-    if (!userId) return 0;
-    return callRead('NotificationService.getUnreadCount', async () => {
-      const { count, error } = await backendClient
-        .from('notifications')
-        .select('id', { count: 'exact', head: true })
-        .eq('recipient_id', userId)
-        .eq('read', false);
-      if (error) throw error;
-      return count ?? 0;
-    });
+    return userId ? (await readUnread())?.notices : 0;
   },
 
   async setupHandler(): Promise<void> {

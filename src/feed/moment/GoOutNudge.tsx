@@ -30,7 +30,7 @@ const chosen = createKeyed<{ nudge: Nudge; topEvent: Event } | 'none' | null>(nu
 forgetWithPerson(chosen.clear);
 
 /** One line that gets people out of the house, every four hours at most. */
-export default function GoOutNudge({ section }: StripGiven) {
+export default function GoOutNudge({ section, people }: StripGiven) {
   const roles = useRoles();
   const { profile, loading } = useAuth();
   const { userId, events } = section;
@@ -47,7 +47,9 @@ export default function GoOutNudge({ section }: StripGiven) {
     const isSame = samePerson();
     const topEvent = section.topEvent ?? events[0];
     const { city, country } = profile ?? {};
-    const nudge = await chooseNudge({ userId, city, country, events, topEvent });
+    // Of whom that isn't known, nobody is urged for nothing.
+    const hostedThisMonth = people?.has_hosted ?? true;
+    const nudge = await chooseNudge({ hostedThisMonth, city, country, events, topEvent });
     if (nudge && isSame()) chosen.set(person, { nudge, topEvent });
   });
   useEffect(() => {

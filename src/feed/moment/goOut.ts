@@ -1,7 +1,5 @@
-import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
 import { storage } from '../../core/store/storage';
-import { clockAt, HOUR, localDay, localMoment } from '../../core/time/time';
+import { clockAt, HOUR } from '../../core/time/time';
 import type { Event } from '../../data/records';
 import { GO_OUT_NUDGES, type Nudge, type NudgeCategory } from './nudges';
 
@@ -63,22 +61,8 @@ export function pickNudge({
   return oneOf(pool) ?? oneOf(GO_OUT_NUDGES.filter(({ needs }) => !needs.length));
 }
 
-/** Who can't be asked counts as a host already: nobody is urged for nothing. */
-async function hasHostedThisMonth(userId: string) {
-  const since = localMoment(`${localDay().slice(0, 7)}-01`) as Date;
-  const count = await callRead('hasHostedThisMonth', async () => {
-    const { count: hosted, error } = await backendClient
-      .from('events')
-      .select('id', { count: 'exact', head: true })
-      .eq('author_id', userId)
-      .gte('created_at', since.toISOString());
-    return error ? { data: null, error } : hosted;
-  });
-  return count !== 0;
-}
-
 export interface NudgeFor {
-  userId: string | null;
+  hostedThisMonth: boolean;
   city?: string | null;
   country?: string | null;
   events: readonly Event[];
@@ -100,7 +84,7 @@ const inShort = (title: string | null) => {
 };
 
 /** The nudge for this visit; null within four hours after the last one. */
-export async function chooseNudge({ userId, city, country, events, topEvent }: NudgeFor) {
+export async function chooseNudge({ hostedThisMonth, city, country, events, topEvent }: NudgeFor) {
   const { lastShown, recent = [] } = (await storage.getJson<NudgeState>(KEY)) ?? {};
   if (lastShown && Date.now() - lastShown < PAUSE_MS) return null;
   const clock = clockAt();
@@ -110,7 +94,7 @@ export async function chooseNudge({ userId, city, country, events, topEvent }: N
     for (const { id, needs } of GO_OUT_NUDGES)
       if (needs.includes('event') && needs.includes('city')) excluded.add(id);
   const situation = {
-    hostedThisMonth: !userId || (await hasHostedThisMonth(userId)),
+    hostedThisMonth,
     nearbyCount: events.length,
     isWeekend: [5, 6].includes(clock.getUTCDay()),
     dayOfMonth: clock.getUTCDate(),

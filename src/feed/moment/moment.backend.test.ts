@@ -56,7 +56,7 @@ test('the Touch Down is offered where somebody meant to go today and has not tou
 test('a nudge that was seen keeps the next away for four hours', async () => {
   const { chooseNudge, rememberNudge } = await import('./goOut');
   const topEvent = { title: 'Deep End', city: 'Durban' } as Event;
-  const about = { userId: me.id, city: 'Soweto', country: null, events: [topEvent], topEvent };
+  const about = { hostedThisMonth: true, city: 'Soweto', country: null, events: [topEvent], topEvent };
   const first = await chooseNudge(about);
   expect(first?.body).toBeTruthy();
   expect(await storage.get('zuzez_nudge_state')).toBeNull();
@@ -76,7 +76,7 @@ test('a nudge that was seen keeps the next away for four hours', async () => {
   const said = [];
   for (let step = 0; step < 1; step += 0.002) {
     random.mockReturnValue(step);
-    said.push((await chooseNudge({ ...about, userId: null }))?.id);
+    said.push((await chooseNudge(about))?.id);
   }
   random.mockRestore();
   clock.mockRestore();

@@ -16,6 +16,7 @@ const nobody: FeedPeople = {
   out: { count: 0, people: [] },
   activity: [],
   unread: 0,
+  has_hosted: false,
   moves: [],
   suggestions: [],
   birthdays: [],
