@@ -117,7 +117,7 @@ test('a later screen whose code does not come says so itself: the app is there',
 
 test('a page that outlives its version says so where a file is gone, and one tap brings the new one', async () => {
   const page = await app.open();
-  await page.route('**/*.js', (route) => route.fulfill({ status: 404 }));
+  await page.route(/(SignInSheet|CalendarPage)-\w+\.js/, (route) => route.fulfill({ status: 404 }));
   await page.route(`${app.backend.url}/`, async (route) => {
     const now = await route.fetch();
     await route.fulfill({ body: (await now.text()).replace(/index-\w+(\.js" defer)/, 'index-0$1') });

@@ -35,9 +35,11 @@ let asking = false;
 
 /** For what somebody asked to open and whose code did not come. Only they know whether anything typed may go. */
 export async function couldNotOpen() {
-  if (!(await newVersion.look()) || asking) {
+  if (!(await newVersion.look())) {
     return tell('This could not be opened. Check your connection and try again.', 'error');
   }
+  // The question's own code may be gone too.
+  if (asking) return tell('A new version is ready. Reload the app to open this.', 'info');
   asking = true;
   const now = await askConfirm({
     title: 'A new version is ready',
