@@ -115,6 +115,24 @@ test('a later screen whose code does not come says so itself: the app is there',
   expect(await page.getByText('The app could not be loaded. Check your connection.').count()).toBe(0);
 });
 
+test('a page that outlives its version says so where a file is gone, and one tap brings the new one', async () => {
+  const page = await app.open();
+  await page.route(/(SignInSheet|CalendarPage)-\w+\.js/, (route) => route.fulfill({ status: 404 }));
+  await page.route(`${app.backend.url}/`, async (route) => {
+    const now = await route.fetch();
+    await route.fulfill({ body: (await now.text()).replace(/index-\w+(\.js" defer)/, 'index-0$1') });
+  });
+  await page.getByText('Sign in / Join').click();
+  const question = page.getByRole('dialog', { name: 'A new version is ready' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+
+  await page.getByRole('tab', { name: 'Lineup' }).click();
+  await page.getByText('Reload the app to open Lineup.').waitFor();
+  await page.unrouteAll();
+  await page.getByRole('alert').getByRole('button', { name: 'Reload' }).click();
+  await page.getByRole('heading', { name: 'Lineup' }).first().waitFor();
+});
+
 test('a tap is not given to something else that lies there by then', async () => {
   const { page, takeOver } = await slowly();
   await page.locator('#opening').getByText('Sign in / Join').click();

@@ -71,3 +71,19 @@ test('arrow keys move through the days, and own answers are listed until they ar
   await me.client.from('event_rsvps').delete().match(answer).throwOnError();
   await jazz.waitFor({ state: 'detached' });
 });
+
+test('a day that could not be read is there as soon as the backend is back', async () => {
+  await post('Late Show', { event_date: localDay(), event_time: '23:59' });
+  const page = await app.open();
+  const isBackend = (url: URL) => /^\/(rest|auth|realtime)\//.test(url.pathname);
+  await page.route(isBackend, (route) => route.abort());
+  await page.getByRole('tab', { name: 'Lineup' }).click();
+  await page.getByText('This day could not be read').waitFor();
+  await page.getByText('No internet connection').waitFor();
+  await page.unroute(isBackend);
+  await page.getByText('Back online').waitFor();
+  await page
+    .getByRole('button', { name: /^Late Show/ })
+    .first()
+    .waitFor({ timeout: 8000 });
+});

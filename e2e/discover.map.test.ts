@@ -71,6 +71,18 @@ test('what somebody posts for tomorrow stands in the list and on the map of othe
   await page.getByRole('button', { name: /^Rooftop Surprise, .* km away$/ }).waitFor();
   await page.getByRole('button', { name: 'Rooftop Surprise', exact: true }).waitFor();
   await page.getByRole('status').getByText('5 events').waitFor();
+
+  // The keyboard need not pass the whole list.
+  await page.getByRole('button', { name: 'Skip to the map' }).focus();
+  await page.keyboard.press('Enter');
+  expect(await page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Center map on my location');
+
+  // Without a connection the map has what the list has kept.
+  await page.getByRole('button', { name: 'Close', exact: true }).click();
+  await page.route('**/rest/**', (route) => route.abort());
+  await openRovor(page);
+  await page.getByText('The map could not be renewed').waitFor();
+  await page.getByRole('button', { name: 'Jazz at Home', exact: true }).waitFor();
 });
 
 test('where no map can run, the list helps, and a canvas shows who is where', async () => {

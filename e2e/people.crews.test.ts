@@ -12,7 +12,9 @@ test('friends make a crew on two devices, and one sees the other go out', async 
     app.open({ as: sipho, at: '/chats', device: DESKTOP }),
   ]);
   for (const page of [hers, his]) {
-    await page.getByRole('tab', { name: 'Crew' }).click();
+    await page.getByRole('tab', { name: 'Chats', exact: true }).focus();
+    await page.keyboard.press('ArrowRight');
+    await page.keyboard.press('Enter');
     await page.getByRole('button', { name: 'New Crew', exact: true }).waitFor();
   }
 

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { AppState } from 'react-native';
 import { backendClient } from '../core/backend/backendClient';
 import { callRead } from '../core/backend/requests';
 import { createKeyed, useKeyed } from '../core/store/keyed';
@@ -56,10 +57,14 @@ export interface FeedPeople {
 
 const answers = createKeyed<FeedPeople | null>(null);
 forgetWithPerson(answers.clear);
+/** So long the answer stands; whoever vanished meanwhile is gone when the viewer looks again. */
+const FRESH_MS = 60_000;
+let askedAt = 0;
 
 /** Reads it anew: when the list is asked anew, or the viewer has posted a story. */
 export async function readFeedPeople(userId: string) {
   const isSame = samePerson();
+  askedAt = Date.now();
   const people = await callRead('readFeedPeople', () => backendClient.rpc('feed_people'));
   if (people && isSame()) answers.set(userId, people as unknown as FeedPeople);
 }
@@ -70,8 +75,8 @@ ReelsObservers.subscribe('user_block_changed', () => {
 });
 
 /**
- * Who is around, for the strips between the cards and the side column: asked once, when the first card stands, and
- * again with the list.
+ * Who is around, for the strips between the cards and the side column: asked when the first card stands, again with
+ * the list, and when the viewer comes back to the feed.
  */
 export function useFeedPeople(
   userId: string | null,
@@ -79,11 +84,16 @@ export function useFeedPeople(
   isAskedAnew: boolean,
 ): FeedPeople | null {
   const people = useKeyed(answers, userId ?? '');
-  const readFirst = useEffectEvent(() => {
-    if (userId && !people) void readFeedPeople(userId);
+  const onLook = useEffectEvent(() => {
+    if (userId && (!people || Date.now() - askedAt > FRESH_MS)) void readFeedPeople(userId);
   });
   useEffect(() => {
-    if (isCardShown) readFirst();
+    if (!isCardShown) return;
+    onLook();
+    const app = AppState.addEventListener('change', (state) => {
+      if (state === 'active') onLook();
+    });
+    return () => app.remove();
   }, [userId, isCardShown]);
   useEffect(() => {
     if (userId && isAskedAnew) void readFeedPeople(userId);

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { browserStore } from '../core/store/browserStore';
+import { newVersion } from '../device/newVersion';
 import { RADIUS, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { IconButton } from '../ui/IconButton';
@@ -22,7 +23,7 @@ export function BrowserHints() {
     setQuiet(true);
   };
   if (isOld) {
-    return <Strip text="A new version is ready." action="Reload" onAction={() => location.reload()} />;
+    return <Strip text="A new version is ready." action="Reload" onAction={newVersion.take} />;
   }
   if (!install || quiet) return null;
   return (

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { backAgain } from '../core/backend/backAgain';
 import { hasAnswered } from '../core/backend/backendClient';
 import { watchConnection } from '../device/networkState';
 import { SIGNAL } from '../theme';
@@ -25,6 +26,7 @@ function useConnection() {
       if (gone) return;
       if (wasOffline.current && reachable) {
         setBack(true);
+        backAgain.tell();
         clearTimeout(ending);
         ending = setTimeout(() => setBack(false), BACK_MS);
       }

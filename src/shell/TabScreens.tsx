@@ -47,7 +47,7 @@ function TabScreen({
   isShown: boolean;
 }) {
   // Outside: the code of a screen that waits out of sight comes all the same.
-  const { Part: Screen, failed, retry } = useLateCode(load);
+  const { Part: Screen, failed, isOld, retry } = useLateCode(load);
   return (
     <Activity mode={isShown ? 'visible' : 'hidden'}>
       {Screen ? (
@@ -56,9 +56,10 @@ function TabScreen({
         <Page>
           {failed ? (
             <ErrorState
-              title={`${label} could not be loaded`}
-              message="Check your connection and try again."
+              title={isOld ? 'A new version is ready' : `${label} could not be loaded`}
+              message={isOld ? `Reload the app to open ${label}.` : 'Check your connection and try again.'}
               onRetry={retry}
+              retryLabel={isOld ? 'Reload' : undefined}
               style={styles.lower}
             />
           ) : (

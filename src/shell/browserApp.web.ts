@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { newVersion } from '../device/newVersion';
 
 /** Browsers that can install a page say so with this event, once it is worth it. */
 interface InstallEvent extends Event {
@@ -29,23 +30,18 @@ export function useInstallPrompt() {
   };
 }
 
-const ENTRY = /\/index-[\da-f]+\.js/;
 const EVERY_MS = 30 * 60_000;
 
 /** Turns true when the server has another version than the page that runs. */
 export function useNewVersion() {
-  const [isOld, setOld] = useState(false);
+  const isOut = useSyncExternalStore(newVersion.watch, newVersion.isOut, newVersion.isOut);
   useEffect(() => {
-    const running = [...document.scripts].map(({ src }) => ENTRY.exec(src)?.[0]).find(Boolean);
-    if (!running || isOld) return;
+    if (isOut) return;
     let looked = Date.now();
-    const look = async () => {
+    const look = () => {
       if (document.hidden || Date.now() - looked < EVERY_MS) return;
       looked = Date.now();
-      try {
-        const offered = ENTRY.exec(await (await fetch('/', { cache: 'no-store' })).text())?.[0];
-        if (offered && offered !== running) setOld(true);
-      } catch {}
+      void newVersion.look();
     };
     const timer = setInterval(look, EVERY_MS);
     document.addEventListener('visibilitychange', look);
@@ -53,6 +49,6 @@ export function useNewVersion() {
       clearInterval(timer);
       document.removeEventListener('visibilitychange', look);
     };
-  }, [isOld]);
-  return isOld;
+  }, [isOut]);
+  return isOut;
 }

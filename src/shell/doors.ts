@@ -1,7 +1,6 @@
 import type { ComponentType } from 'react';
-import { tell } from '../core/tell';
 import type { Event, Profile } from '../data/records';
-import { fetchPart, partHere } from '../ui/lateCode';
+import { couldNotOpen, fetchPart, partHere } from '../ui/lateCode';
 
 export type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'> & Partial<Profile>;
 
@@ -182,7 +181,7 @@ export function openDoor<K extends DoorName>(name: K, props: Doors[K]): boolean 
       () => {
         if (!open.some((door) => door.id === id)) return;
         shut(id);
-        tell('This could not be opened. Check your connection and try again.', 'error');
+        void couldNotOpen();
       },
     );
   }

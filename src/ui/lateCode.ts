@@ -1,4 +1,14 @@
-import { type ComponentType, createElement, type ReactNode, useEffect, useState } from 'react';
+import {
+  type ComponentType,
+  createElement,
+  type ReactNode,
+  useEffect,
+  useState,
+  useSyncExternalStore,
+} from 'react';
+import { askConfirm } from '../core/confirm';
+import { tell } from '../core/tell';
+import { newVersion } from '../device/newVersion';
 
 export type LoadPart<P = any> = () => Promise<{ default: ComponentType<P> }>;
 
@@ -21,14 +31,34 @@ export function atOnce<P>(Part: ComponentType<P>): LoadPart<P> {
   return load;
 }
 
+let asking = false;
+
+/** For what somebody asked to open and whose code did not come. Only they know whether anything typed may go. */
+export async function couldNotOpen() {
+  if (!(await newVersion.look())) {
+    return tell('This could not be opened. Check your connection and try again.', 'error');
+  }
+  // The question's own code may be gone too.
+  if (asking) return tell('A new version is ready. Reload the app to open this.', 'info');
+  asking = true;
+  const now = await askConfirm({
+    title: 'A new version is ready',
+    message: 'Reload the app to open this. Finish first what you are writing.',
+    action: 'Reload',
+  });
+  asking = false;
+  if (now) newVersion.take();
+}
+
 /** What did not come is asked for again, so long as somebody waits for it. */
 const AGAIN_MS = 5000;
 
-/** Null until the code is here. */
+/** Null until the code is here. `isOld`: it can come no more, and trying again loads the app's new version. */
 export function useLateCode<P = any>(load: LoadPart<P>) {
   const [Part, setPart] = useState<ComponentType<P> | null>(() => partHere(load));
   const [failed, setFailed] = useState(false);
   const [asked, setAsked] = useState(0);
+  const isOld = useSyncExternalStore(newVersion.watch, newVersion.isOut, newVersion.isOut);
   useEffect(() => {
     if (Part) return;
     let gone = false;
@@ -36,10 +66,11 @@ export function useLateCode<P = any>(load: LoadPart<P>) {
     const ask = () => {
       fetchPart(load).then(
         (part) => gone || setPart(() => part),
-        () => {
+        async () => {
+          const isLost = await newVersion.look();
           if (gone) return;
           setFailed(true);
-          timer = setTimeout(ask, AGAIN_MS);
+          if (!isLost) timer = setTimeout(ask, AGAIN_MS);
         },
       );
     };
@@ -50,10 +81,11 @@ export function useLateCode<P = any>(load: LoadPart<P>) {
     };
   }, [load, Part, asked]);
   const retry = () => {
+    if (isOld) return newVersion.take();
     setFailed(false);
     setAsked((times) => times + 1);
   };
-  return { Part, failed: failed && !Part, retry };
+  return { Part, failed: failed && !Part, isOld, retry };
 }
 
 interface LateProps<P> {

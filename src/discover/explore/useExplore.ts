@@ -7,6 +7,7 @@ import { QueryCache } from '../../data/kit/queryCache';
 import { useRead } from '../../data/kit/useRead';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
+import { useBackOnline } from '../../device/useBackOnline';
 import { eventStore } from '../../eventkit/eventStore';
 import { hasMoved } from '../../eventkit/hasMoved';
 import { isOff } from '../../eventkit/isOff';
@@ -52,6 +53,9 @@ export function useExplore(isInFront: boolean) {
         setPosted((before) => before.map((one) => (one.id === event.id ? { ...one, ...event } : one)));
     },
     onMissed: renew,
+  });
+  useBackOnline(() => {
+    if (moment.state === 'error') renew();
   });
 
   const standing: ExploreShared['standing'] = (events) =>

@@ -4,6 +4,7 @@ import { localDay } from '../../core/time/time';
 import type { DaysFilter } from '../../data/events/calendarManager';
 import { outdated } from '../../data/kit/outdated';
 import type { Event } from '../../data/records';
+import { useBackOnline } from '../../device/useBackOnline';
 import { eventStore } from '../../eventkit/eventStore';
 import { hasMoved } from '../../eventkit/hasMoved';
 import { isOff } from '../../eventkit/isOff';
@@ -134,6 +135,9 @@ export function useLineup(onAuthRequired: () => void) {
       ofMonth.remove(event);
     },
     onMissed: renew,
+  });
+  useBackOnline(() => {
+    if ([numbers, own, ofDay, ofMonth].some(({ state }) => state === 'error')) renew();
   });
 
   const isReading = [numbers, isOwn ? own : ofDay].some(({ state }) => state === 'loading');

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, type RefObject, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { MapMark } from '../../data/events/scoutManager';
@@ -26,11 +26,13 @@ interface Props {
   map: MapState;
   /** The way out, before the title. Without one the map stands beside the list, which has all that. */
   close?: ReactNode;
+  /** Where the keyboard enters it from the list. */
+  controls?: RefObject<View | null>;
   onNavigateToEvent: (event: Event) => void;
 }
 
 /** What is on around somebody, on a map. */
-export function ScoutMap({ scout, map, close, onNavigateToEvent }: Props) {
+export function ScoutMap({ scout, map, close, controls, onNavigateToEvent }: Props) {
   const roles = useRoles();
   const insets = useSafeAreaInsets();
   const [head, setHead] = useState(170);
@@ -85,7 +87,7 @@ export function ScoutMap({ scout, map, close, onNavigateToEvent }: Props) {
           <ScoutFilters {...scout} setRadiusKm={(km) => void scout.setRadiusKm(km)} />
         </View>
       ) : (
-        <View style={styles.controls}>
+        <View ref={controls} style={styles.controls}>
           <MapControls scout={scout} onZoom={(steps) => map.handle.current?.zoom(steps)} />
         </View>
       )}

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type DoorProps, openDoor, openEvent } from '../../shell/doors';
@@ -45,6 +45,7 @@ function Rovor({ onClose }: { onClose: () => void }) {
   const [isMapOpen, setMapOpen] = useState(BEGINS_WITH_MAP);
   const map = useMap(wide || isMapOpen);
   const scout = useScout(map);
+  const controls = useRef<View>(null);
   const hasMap = map.Surface !== null;
   const showsMap = hasMap && isMapOpen && !wide;
   const closeMap = () => {
@@ -79,7 +80,7 @@ function Rovor({ onClose }: { onClose: () => void }) {
       <View style={[styles.list, isBeside && [styles.narrow, { borderRightColor: roles.edge }]]}>
         <WebScoutList
           scout={scout}
-          isBesideMap={isBeside}
+          besideMap={isBeside ? controls : null}
           onNavigateToEvent={openEvent}
           actions={
             <>
@@ -98,7 +99,7 @@ function Rovor({ onClose }: { onClose: () => void }) {
           </View>
         )}
       </View>
-      {isBeside && <ScoutMap scout={scout} map={map} onNavigateToEvent={openEvent} />}
+      {isBeside && <ScoutMap scout={scout} map={map} controls={controls} onNavigateToEvent={openEvent} />}
     </View>
   );
 }

@@ -1,5 +1,5 @@
 import { FlashList } from '@shopify/flash-list';
-import type { ReactNode } from 'react';
+import type { ReactNode, RefObject } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { Event } from '../../data/records';
@@ -7,6 +7,7 @@ import { GUTTER, PAGE_END, SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { InlineError } from '../../ui/InlineError';
 import { Skeleton } from '../../ui/Skeleton';
+import { SkipTo } from '../../ui/SkipTo';
 import { ScoutFilters } from './ScoutFilters';
 import { ScoutHead } from './ScoutHead';
 import { ScoutRow } from './ScoutRow';
@@ -18,13 +19,13 @@ interface Props {
   scout: Scout;
   /** Buttons beside the title. */
   actions: ReactNode;
-  /** A map stands beside it and lifts the pins of rows that are pointed at. */
-  isBesideMap: boolean;
+  /** What moves the map that stands beside it, which lifts the pins of rows that are pointed at. */
+  besideMap: RefObject<View | null> | null;
   onNavigateToEvent: (event: Event) => void;
 }
 
 /** What is on around somebody, as a list. */
-export function WebScoutList({ scout, actions, isBesideMap, onNavigateToEvent }: Props) {
+export function WebScoutList({ scout, actions, besideMap, onNavigateToEvent }: Props) {
   const insets = useSafeAreaInsets();
   const { list, radiusKm } = scout;
   const { events, total, state } = list;
@@ -49,6 +50,7 @@ export function WebScoutList({ scout, actions, isBesideMap, onNavigateToEvent }:
           style={styles.fault}
         />
       )}
+      {besideMap && events.length > 0 && <SkipTo label="Skip to the map" to={besideMap} />}
       {events.length ? (
         <FlashList
           data={events}
@@ -57,8 +59,8 @@ export function WebScoutList({ scout, actions, isBesideMap, onNavigateToEvent }:
             <ScoutRow
               event={item}
               from={scout.from}
-              isChosen={isBesideMap && item.id === scout.chosen?.id}
-              onPoint={isBesideMap ? scout.setPointed : undefined}
+              isChosen={!!besideMap && item.id === scout.chosen?.id}
+              onPoint={besideMap ? scout.setPointed : undefined}
               onPress={onNavigateToEvent}
             />
           )}

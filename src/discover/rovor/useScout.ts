@@ -8,11 +8,13 @@ import { isOver } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
 import { LocationService } from '../../device/locationService';
+import { useBackOnline } from '../../device/useBackOnline';
 import { isOff } from '../../eventkit/isOff';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import type { MapState } from '../map/EventsMap';
+import { markOf } from '../map/groupMarks';
 import { around } from '../map/surface';
 import { CITY_WIDE, isCityWide, type ScoutCategory } from './scoutChoices';
 import { belongs, useScoutList } from './useScoutList';
@@ -81,6 +83,9 @@ export function useScout(map: MapState) {
     },
     onMissed: renew,
   });
+  useBackOnline(() => {
+    if (list.state === 'error' || marks.failed) renew();
+  });
 
   const now = useMinute();
   const endWhatIsOver = useEffectEvent(() => {
@@ -97,6 +102,13 @@ export function useScout(map: MapState) {
     return fix;
   };
 
+  // Without a connection the map shows what the list has kept.
+  const kept = () =>
+    list.events.flatMap((event) => {
+      const spot = spotOf(event);
+      return spot ? [markOf(event, spot)] : [];
+    });
+
   return {
     filter,
     from,
@@ -104,7 +116,7 @@ export function useScout(map: MapState) {
     userId,
     first,
     list,
-    marks: marks.marks ?? [],
+    marks: marks.marks ?? (marks.failed ? kept() : []),
     marksFailed: marks.failed,
     renew,
     activeCategory,

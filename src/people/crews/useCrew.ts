@@ -1,8 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useRowFeed } from '../../core/backend/useRowFeed';
 import { tell } from '../../core/tell';
 import { useRead } from '../../data/kit/useRead';
 import { type Crew, CrewManager, type CrewPerson } from '../../data/people/crewManager';
+import type { Row } from '../../data/records';
 import { confirm } from '../../ui/overlay/ask';
+
+/** More can't be listened to at once. */
+const MOST_HEARD = 100;
 
 interface Given {
   crew: Crew;
@@ -34,6 +39,18 @@ export function useCrew({ crew, userId, onChanged, onClose }: Given) {
       ),
     [crew.id],
   );
+  const others = (value?.members ?? []).map(({ id }) => id).filter((id) => id !== userId);
+  useRowFeed(others.length ? `crew_people:${crew.id}` : null, [
+    {
+      table: 'profile_signals',
+      filter: `user_id=in.(${others.slice(0, MOST_HEARD).sort().join()})`,
+      onRow({ new: row }) {
+        const { is_online, last_seen } = row as Row<'profile_signals'>;
+        // Somebody who can be seen no longer: they may have vanished.
+        if (is_online === false && !last_seen) reload();
+      },
+    },
+  ]);
   const [invited, setInvited] = useState<ReadonlySet<string>>(new Set());
   const [busy, setBusy] = useState<string | null>(null);
 

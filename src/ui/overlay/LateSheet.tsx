@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { tell } from '../../core/tell';
-import { type LoadPart, useLateCode } from '../lateCode';
+import { couldNotOpen, type LoadPart, useLateCode } from '../lateCode';
 
 /** A sheet whose code comes when it is opened; when it does not, the person is told, and the sheet is given up. */
 export function LateSheet<P extends { onClose: () => void }>({
@@ -12,7 +11,7 @@ export function LateSheet<P extends { onClose: () => void }>({
 }) {
   const { Part: Sheet, failed } = useLateCode(load);
   const giveUp = useEffectEvent(() => {
-    tell('This could not be opened. Check your connection and try again.', 'error');
+    void couldNotOpen();
     given.onClose();
   });
   useEffect(() => {

@@ -1,0 +1,29 @@
+import { type RefObject, useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SPACING } from '../theme';
+import { Button } from './Button';
+
+/** Leads the keyboard past a long list; only the keyboard sees it. */
+export function SkipTo({ label, to }: { label: string; to: RefObject<View | null> }) {
+  const [isReached, setReached] = useState(false);
+  const skip = () => {
+    const place = to.current as unknown as HTMLElement | null;
+    place?.querySelector<HTMLElement>('button, [tabindex="0"]')?.focus();
+  };
+  return (
+    <View
+      onFocus={() => setReached(true)}
+      onBlur={() => setReached(false)}
+      style={[styles.place, !isReached && styles.unseen]}
+    >
+      <Button kind="small" label={label} onPress={skip} style={styles.button} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  // It lies over the first row and moves nothing.
+  place: { height: 0, zIndex: 1 },
+  button: { position: 'absolute', top: SPACING.sm, left: SPACING.md },
+  unseen: { opacity: 0, pointerEvents: 'none' },
+});
