@@ -1493,7 +1493,7 @@ end $$;
 
 -- The most often met first. People are ranked first and asked for their privacy last, so that only those on the list cost a
 -- look.
-create function get_crossed_paths(p_user_id uuid, p_limit integer default 50, p_offset integer default 0)
+create function get_crossed_paths(p_user_id uuid, p_limit integer default 50)
 returns table (
   user_id uuid, username text, display_name text, avatar_url text, vibe_score numeric, is_online boolean,
   last_seen timestamptz, is_verified boolean, identity_mode text, crossings integer, venues text[],
@@ -1516,7 +1516,7 @@ begin
   join public.profiles p on p.id = met.user_id and p.is_discoverable
   where app.shows_whereabouts(met.user_id)
   order by met.crossings desc, met.last_crossed_at desc, met.user_id
-  offset greatest(p_offset, 0) limit least(greatest(p_limit, 0), 500);
+  limit least(greatest(p_limit, 0), 500);
 end $$;
 
 create function send_path_star(p_from uuid, p_to uuid, p_event_id uuid default null) returns boolean

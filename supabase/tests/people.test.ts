@@ -707,7 +707,7 @@ test('crossed paths are gone while one of the two hides', async () => {
   ]);
 });
 
-test('at a crowded event everybody was met: on the list page by page, and by Sparks', async () => {
+test('at a crowded event everybody was met: on the list, and by Sparks', async () => {
   const me = await person('early_bird');
   const event_id = await addEvent(ada);
   await backend.insert('live_checkins', { event_id, user_id: me.id });
@@ -723,12 +723,8 @@ test('at a crowded event everybody was met: on the list page by page, and by Spa
      returning user_id`,
     [event_id],
   );
-  const page = async (p_offset: number) =>
-    (await me.client.rpc('get_crossed_paths', { p_user_id: me.id, p_limit: 100, p_offset })).data!.map(
-      (row: any) => row.user_id,
-    );
-  const met = [...(await page(0)), ...(await page(100))];
-  expect([met.length, new Set(met).size]).toEqual([130, 130]);
+  const met = await me.client.rpc('get_crossed_paths', { p_user_id: me.id, p_limit: 200 });
+  expect(met.data).toHaveLength(130);
   const first = crowd.at(-1).user_id;
   const spark = (ids: string[]) =>
     me.client.rpc('send_spark_notifications', { p_sender_id: me.id, p_recipient_ids: ids });

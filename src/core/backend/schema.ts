@@ -7856,7 +7856,6 @@ export type Database = {
         Args: {
           p_user_id: string;
           p_limit?: number;
-          p_offset?: number;
         };
         Returns: {
           user_id: string;
