@@ -1,6 +1,6 @@
 import { until } from '../src/core/backend/testing';
 import { MONTHS } from '../src/core/time/dates';
-import { HOUR, localDay } from '../src/core/time/time';
+import { addDays, HOUR, localDay } from '../src/core/time/time';
 import { journey } from './journey';
 
 const app = journey();
@@ -103,4 +103,57 @@ test('the directory finds people by name, follows them, and forgets whoever hide
   await box.fill('lind');
   await directory.getByText('1 Raroz in the kingdom').waitFor();
   await directory.getByRole('button', { name: 'Message @lindiwe' }).waitFor();
+});
+
+test('a crowd is counted as far as it is known, and shown as far as one scrolls', async () => {
+  const { backend } = app;
+  const me = await backend.person('in_the_crowd');
+  const event_id = await backend.insert('events', {
+    author_id: me.id,
+    title: 'Night',
+    event_date: localDay(),
+  });
+  await backend.insert('live_checkins', { event_id, user_id: me.id });
+  await backend.sql(
+    `insert into auth.users (id, email, raw_user_meta_data)
+     select gen_random_uuid(), 'crowd' || n || '@example.com', jsonb_build_object('username', 'crowd_' || n)
+     from generate_series(1, 130) n`,
+  );
+  await backend.sql(
+    `insert into live_checkins (event_id, user_id) select $1, id from auth.users where email like 'crowd%'
+     order by email limit 70`,
+    [event_id],
+  );
+  const page = await app.open({ as: me, at: '/profile' });
+  const scroll = (to: string) => page.getByRole('button', { name: to }).last().scrollIntoViewIfNeeded();
+  await page.getByRole('button', { name: /^Crossed/ }).click();
+  const crossed = page.getByRole('dialog', { name: 'Crossed Paths' });
+  await crossed.getByText('50+ Ravazu cross your path').waitFor();
+  await scroll('50. ');
+  await crossed.getByText('70 Ravazu cross your path').waitFor();
+  await crossed.getByRole('button', { name: 'Back' }).click();
+
+  await page.getByRole('button', { name: 'Find Them' }).click();
+  const directory = page.getByRole('dialog', { name: 'Find Ravazu' });
+  await directory.getByRole('radio', { name: 'All Ravazu' }).click();
+  await directory.getByText('100+ Rarozs in the kingdom').waitFor();
+  const whole = directory.getByText(/^1[3-9]\d Rarozs in the kingdom/);
+  await until(
+    async () => {
+      await page.mouse.wheel(0, 3000);
+      return whole.count();
+    },
+    (count) => count > 0,
+  );
+  await directory.getByRole('button', { name: 'Back' }).click();
+
+  await page.getByRole('button', { name: /^History/ }).click();
+  const search = page.getByRole('dialog', { name: 'Who Was There?' });
+  await search.getByText('within the last 30 days').waitFor();
+  await search.getByRole('button', { name: /^From: / }).click();
+  const calendar = page.getByRole('dialog', { name: 'Pick a date' });
+  const [month, day] = addDays(localDay(), -31).split('-').slice(1).map(Number);
+  const tooEarly = calendar.getByRole('button', { name: `${day} ${MONTHS[month - 1]}` });
+  while (!(await tooEarly.count())) await calendar.getByRole('button', { name: 'Previous month' }).click();
+  expect(await tooEarly.isDisabled()).toBe(true);
 });

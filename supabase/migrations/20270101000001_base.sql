@@ -174,19 +174,28 @@ begin
       and app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 
+create function app.follow_each_other(p_a uuid, p_b uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.follows f where f.follower_id = p_a and f.following_id = p_b)
+    and exists (select from public.follows f where f.follower_id = p_b and f.following_id = p_a);
+end $$;
+
+-- May somebody come across this person where people are? Who can't be found stays among those they follow each other with.
+create function app.is_found_by(p_user uuid, p_viewer uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.profiles p where p.id = p_user and p.is_discoverable)
+    or app.follow_each_other(p_user, p_viewer);
+end $$;
+
+-- May the caller be told where this person is, was or will be?
 create function app.shows_whereabouts(p_user uuid, p_mode text default null) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return coalesce(p_user = auth.uid(), false)
-    or (app.is_out_in_the_open(p_user, p_mode) and not app.is_blocked(p_user, auth.uid()));
-end $$;
-
--- May the caller come across this person in a list?
-create function app.is_discoverable(p_user uuid) returns boolean
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return coalesce(p_user = auth.uid(), false)
-    or exists (select from public.profiles p where p.id = p_user and p.is_discoverable);
+    or (app.is_out_in_the_open(p_user, p_mode) and app.is_found_by(p_user, auth.uid())
+      and not app.is_blocked(p_user, auth.uid()));
 end $$;
 
 -- Names for people who must not be named
@@ -387,6 +396,6 @@ grant execute on function
   app.is_client, app.require_self, app.is_admin, app.is_removed, app.first_of,
   app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
   app.team_event_ids, app.managed_event_ids,
-  app.is_blocked, app.is_discoverable, app.is_dm_topic, app.shows_name, app.shows_whereabouts,
+  app.is_blocked, app.is_dm_topic, app.shows_name, app.shows_whereabouts,
   app.can_see_reel, app.is_crew_member, app.crew_ids, app.owns_club, app.owns_business, app.is_partner
 to anon, authenticated;

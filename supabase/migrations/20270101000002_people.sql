@@ -145,25 +145,11 @@ create table crew_invites (
   unique (crew_id, invitee_id)
 );
 
--- Recorded journeys; nothing fills it, crossings are counted by count_path_crossings.
+-- Recorded journeys; nothing fills it, crossings are counted from the Touch Downs.
 create table paths (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references profiles on delete cascade,
   created_at timestamptz not null default now()
-);
-
--- How often two people touched down at the same events: one row for each of the two.
-create table path_crossings (
-  id uuid primary key default gen_random_uuid(),
-  user_id uuid not null references auth.users on delete cascade, -- whose list the row stands in
-  other_user_id uuid not null references profiles on delete cascade, -- the only link to profiles, so joins need no hint
-  cross_count integer not null default 1,
-  created_at timestamptz not null default now(), -- latest crossing
-  path_id_a uuid,
-  path_id_b uuid,
-  user_id_a uuid, -- set on one of the two rows only, so that a pair counts once
-  user_id_b uuid,
-  unique (user_id, other_user_id)
 );
 
 create table path_stars (
@@ -266,10 +252,6 @@ create index on crew_members (user_id, joined_at desc);
 create index on crew_invites (invitee_id, status, created_at desc);
 create index on crew_invites (inviter_id);
 create index on paths (user_id);
-create index on path_crossings (user_id, cross_count desc);
-create index on path_crossings (other_user_id);
-create index on path_crossings (user_id_a, created_at desc);
-create index on path_crossings (user_id_b, created_at desc);
 create index on path_stars (to_user_id, event_id);
 create index on path_traces (user_id, created_at desc);
 create index on user_paths (user_id, created_at desc);
@@ -285,15 +267,14 @@ alter table crews enable row level security;
 alter table crew_members enable row level security;
 alter table crew_invites enable row level security;
 alter table paths enable row level security;
-alter table path_crossings enable row level security;
 alter table path_stars enable row level security;
 alter table path_traces enable row level security;
 alter table user_paths enable row level security;
 alter table user_deep_profile enable row level security;
 
-revoke all on profiles, follows, user_blocks, muted_users, crews, crew_members, crew_invites, paths, path_crossings,
+revoke all on profiles, follows, user_blocks, muted_users, crews, crew_members, crew_invites, paths,
   path_stars, path_traces, user_paths, user_deep_profile from public, anon, authenticated;
-grant all on profiles, follows, user_blocks, muted_users, crews, crew_members, crew_invites, paths, path_crossings,
+grant all on profiles, follows, user_blocks, muted_users, crews, crew_members, crew_invites, paths,
   path_stars, path_traces, user_paths, user_deep_profile to service_role;
 
 -- Everybody sees the public columns of people who have not left; the private ones are for my_profile() alone. Who
@@ -358,14 +339,10 @@ create policy change on crew_invites for update to authenticated
     (invitee_id = (select auth.uid()) and status = 'declined')
     or (inviter_id = (select auth.uid()) and status = 'pending' and app.is_crew_member(crew_id)));
 
--- Journeys and crossings are written by the Touch Downs; people read their own, while the other one may be known there.
-grant select on paths, path_crossings, user_paths to authenticated;
+-- Journeys are written by the Touch Downs; people read their own.
+grant select on paths, user_paths to authenticated;
 create policy read on paths for select to authenticated using (user_id = (select auth.uid()));
 create policy read on user_paths for select to authenticated using (user_id = (select auth.uid()));
-create policy read on path_crossings for select to authenticated using (
-  (user_id = (select auth.uid()) or user_id_a = (select auth.uid()) or user_id_b = (select auth.uid()))
-  and app.shows_whereabouts(user_id) and app.shows_whereabouts(other_user_id)
-  and app.is_discoverable(user_id) and app.is_discoverable(other_user_id));
 
 -- A star is known to giver and receiver.
 grant select, insert, update, delete on path_stars to authenticated;
@@ -1191,6 +1168,7 @@ begin
   return array(
     select p.id from public.profiles p
     where p.id = any (p_ids) and p.deleted_at is null and p.share_events and p.id <> all (blocked)
+      and (p.is_discoverable or app.follow_each_other(p.id, auth.uid()))
       and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 
@@ -1445,20 +1423,37 @@ end $$;
 
 -- Functions: crossed paths
 
+-- Whom somebody met, or whether they met `p_other`: at how many of their last 100 events the other one was too. Whoever hid
+-- there isn't counted.
+create function app.crossings_of(p_user uuid, p_other uuid default null)
+returns table (user_id uuid, crossings integer, last_crossed_at timestamptz, event_ids uuid[])
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+begin
+  return query
+  select other.user_id, count(*)::integer, max(greatest(mine.checked_in_at, other.checked_in_at)), array_agg(other.event_id)
+  from (select c.event_id, c.checked_in_at from public.live_checkins c where c.user_id = p_user
+        order by c.checked_in_at desc limit 100) mine
+  join public.live_checkins other on other.event_id = mine.event_id
+  where other.user_id <> p_user and (p_other is null or other.user_id = p_other)
+    and (coalesce(other.identity_mode, 'public') = 'public'
+      or app.shows_whereabouts(other.user_id, other.identity_mode))
+  group by other.user_id;
+end $$;
+
 create function count_path_crossings(p_user_a uuid, p_user_b uuid) returns integer
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  other uuid := case auth.uid() when p_user_a then p_user_b when p_user_b then p_user_a end;
 begin
-  if auth.uid() is null or auth.uid() not in (p_user_a, p_user_b) then
+  if other is null then
     raise exception 'permission denied: not your path' using errcode = '42501';
   end if;
-  return coalesce((
-    select c.cross_count from public.path_crossings c
-    where c.user_id = p_user_a and c.other_user_id = p_user_b
-      and app.shows_whereabouts(p_user_a) and app.shows_whereabouts(p_user_b)), 0);
+  return coalesce((select c.crossings from app.crossings_of(auth.uid(), other) c where app.shows_whereabouts(other)), 0);
 end $$;
 
 -- Who touched down within two days at most, at every place or at one: everybody once with their latest Touch Down there,
--- the last who came first. Whoever hides now or hid then, or wants to be found neither there nor at all, isn't named.
+-- the last who came first. Whoever hides now or hid then, or wants to be found neither there nor at all, isn't named. Nor
+-- are the days before the last 30: window by window they would tell somebody's whole past.
 create function who_was_there(p_from timestamptz, p_to timestamptz, p_venue text default null)
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, vibe_score numeric, is_verified boolean,
@@ -1472,6 +1467,9 @@ declare
 begin
   if coalesce(p_to < p_from or p_to - p_from > interval '48 hours', true) then
     raise exception 'invalid input: people are found within two days at most' using errcode = '22023';
+  end if;
+  if app.local_time(p_from)::date < app.today() - 30 then
+    raise exception 'invalid input: people are found within the last 30 days' using errcode = '22023';
   end if;
   return query
   select met.* from (
@@ -1496,7 +1494,8 @@ begin
   limit 200;
 end $$;
 
--- People are ranked first and asked for their privacy last, so that only those on the list cost a look.
+-- The most often met first. People are ranked first and asked for their privacy last, so that only those on the list cost a
+-- look.
 create function get_crossed_paths(p_user_id uuid, p_limit integer default 50)
 returns table (
   user_id uuid, username text, display_name text, avatar_url text, vibe_score numeric, is_online boolean,
@@ -1508,23 +1507,18 @@ begin
   perform app.require_self(p_user_id);
   return query
   select p.id, p.username, p.display_name, p.avatar_url, p.vibe_score::numeric, p.is_online, p.last_seen,
-    p.is_verified, p.identity_mode, met.crossings, met.venues, met.last_crossed_at
+    p.is_verified, p.identity_mode, met.crossings,
+    array(select distinct e.venue_name from public.events e
+          where e.id = any (met.event_ids) and e.venue_name <> '' order by e.venue_name limit 4),
+    met.last_crossed_at
   from (
-    select other.user_id as id, count(*)::integer as crossings, max(greatest(mine.checked_in_at, other.checked_in_at)) as last_crossed_at,
-      (array_agg(distinct e.venue_name) filter (where e.venue_name <> ''))[:4] as venues
-    from (select c.event_id, c.checked_in_at from public.live_checkins c where c.user_id = p_user_id
-          order by c.checked_in_at desc limit 100) mine
-    join public.live_checkins other on other.event_id = mine.event_id and other.user_id <> p_user_id
-      and (coalesce(other.identity_mode, 'public') = 'public'
-        or app.shows_whereabouts(other.user_id, other.identity_mode))
-    join public.events e on e.id = mine.event_id
-    group by other.user_id
-    order by crossings desc, last_crossed_at desc
+    select * from app.crossings_of(p_user_id) c
+    order by c.crossings desc, c.last_crossed_at desc, c.user_id
     offset 0
   ) met
-  join public.profiles p on p.id = met.id and p.is_discoverable
-  where app.shows_whereabouts(met.id)
-  order by met.crossings desc, met.last_crossed_at desc
+  join public.profiles p on p.id = met.user_id and p.is_discoverable
+  where app.shows_whereabouts(met.user_id)
+  order by met.crossings desc, met.last_crossed_at desc, met.user_id
   limit least(greatest(p_limit, 0), 500);
 end $$;
 
@@ -1573,5 +1567,5 @@ to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.signal_profile, app.take_push_token,
   app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.followed_ids, app.open_ids,
-  app.named_ids, app.deeds_of
+  app.named_ids, app.deeds_of, app.crossings_of
 from public;

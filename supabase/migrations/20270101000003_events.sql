@@ -1314,8 +1314,8 @@ begin
   return null;
 end $$;
 create trigger tell_whereabouts after update on profiles for each row
-when ((old.identity_mode, old.share_events, old.is_beacon_active, old.deleted_at)
-  is distinct from (new.identity_mode, new.share_events, new.is_beacon_active, new.deleted_at))
+when ((old.identity_mode, old.share_events, old.is_discoverable, old.is_beacon_active, old.deleted_at) is distinct from
+  (new.identity_mode, new.share_events, new.is_discoverable, new.is_beacon_active, new.deleted_at))
 execute function app.tell_whereabouts('id');
 create trigger tell_whereabouts after insert or delete on user_blocks for each row
 execute function app.tell_whereabouts('blocker_id', 'blocked_id');
@@ -1346,7 +1346,7 @@ begin
   on conflict do nothing;
 end $$;
 
--- What a Touch Down leaves behind: a stamp, the way from the last one, and crossed paths with the latest people there.
+-- What a Touch Down leaves behind: a stamp, the way from the last one, and news for the crew.
 create function app.follow_touchdown() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -1365,50 +1365,13 @@ begin
     limit 1) origin
   where origin.lat is not null and origin.lon is not null and event.lat is not null and event.lon is not null;
 
-  if not app.is_out_in_the_open(new.user_id, new.identity_mode) then
-    return null;
+  if app.is_out_in_the_open(new.user_id, new.identity_mode) then
+    perform app.add_activity(new.user_id, 'check_in', event.id, 'event', event.title);
   end if;
-  -- Sorted, so that two people who touch down at once don't wait for each other.
-  insert into public.path_crossings as met (user_id, other_user_id, user_id_a, user_id_b)
-  select pair.one, pair.other,
-    case when pair.one < pair.other then pair.one end, case when pair.one < pair.other then pair.other end
-  from (
-    select c.user_id
-    from public.live_checkins c
-    where c.event_id = new.event_id and c.user_id <> new.user_id
-      and app.is_out_in_the_open(c.user_id, c.identity_mode) and not app.is_blocked(c.user_id, new.user_id)
-    order by c.checked_in_at desc
-    limit 100) there
-  cross join lateral (values (new.user_id, there.user_id), (there.user_id, new.user_id)) pair (one, other)
-  order by least(pair.one, pair.other), pair.one
-  on conflict (user_id, other_user_id) do update set cross_count = met.cross_count + 1, created_at = now();
-
-  perform app.add_activity(new.user_id, 'check_in', event.id, 'event', event.title);
   return null;
 end $$;
 create trigger follow_touchdown after insert on live_checkins
 for each row execute function app.follow_touchdown();
-
--- A Touch Down that is taken back, as by somebody who disappears, leaves no crossed paths: they would tell of it later.
--- The latest crossing of a pair is this one when it isn't older than both were there.
-create function app.uncross_paths() returns trigger
-language plpgsql security definer set search_path = '' as $$
-declare
-  undone uuid[] := array(
-    select met.id
-    from public.live_checkins c
-    cross join lateral (values (old.user_id, c.user_id), (c.user_id, old.user_id)) pair (one, other)
-    join public.path_crossings met on met.user_id = pair.one and met.other_user_id = pair.other
-    where c.event_id = old.event_id and met.created_at >= greatest(old.created_at, c.created_at)
-    order by least(pair.one, pair.other), pair.one
-    for update of met);
-begin
-  delete from public.path_crossings met where met.id = any (undone) and met.cross_count = 1;
-  update public.path_crossings met set cross_count = met.cross_count - 1 where met.id = any (undone);
-  return null;
-end $$;
-create trigger uncross_paths after delete on live_checkins
-for each row execute function app.uncross_paths();
 
 -- Admissions: the door's word
 
@@ -1417,7 +1380,7 @@ grant insert, update on event_checkins to authenticated;
 create policy read on event_checkins for select to authenticated using (
   user_id = (select auth.uid())
   or event_id = any ((select app.team_event_ids())::uuid[])
-  or app.shows_whereabouts(user_id, identity_mode));
+  or (created_at > now() - interval '24 hours' and app.shows_whereabouts(user_id, identity_mode)));
 create policy add on event_checkins for insert to authenticated with check (app.can_scan_event(event_id));
 create policy change on event_checkins for update to authenticated using (app.can_scan_event(event_id));
 

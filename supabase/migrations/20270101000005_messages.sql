@@ -422,7 +422,8 @@ begin
       select e.author_id, p_sender, e.id, 'Someone Touched Down 📍', format('A Voru just Touched Down at "%s"', e.title),
         jsonb_build_object('event_id', e.id)
       from public.events e join public.live_checkins c on c.event_id = e.id and c.user_id = p_sender
-      where e.id = p_subject and e.author_id <> p_sender and app.is_out_in_the_open(p_sender, c.identity_mode);
+      where e.id = p_subject and e.author_id <> p_sender and app.is_out_in_the_open(p_sender, c.identity_mode)
+        and app.is_found_by(p_sender, e.author_id);
 
     -- About an event: to the people its team picked, and to everybody with a like or an answer.
     when 'event_invite' then return query
@@ -538,10 +539,10 @@ begin
       from public.profiles me join public.profiles seen on seen.id = p_subject and seen.id <> me.id
       where me.id = p_sender and me.identity_mode = 'public';
     when 'spark' then return query
-      select c.other_user_id, p_sender, null::uuid, 'Someone sent you a Spark!', 'You crossed paths — they want to connect.',
+      select c.user_id, p_sender, null::uuid, 'Someone sent you a Spark!', 'You crossed paths — they want to connect.',
         jsonb_build_object('sender_id', p_sender)
-      from public.path_crossings c
-      where c.user_id = p_sender and c.other_user_id = p_subject and app.shows_whereabouts(p_subject);
+      from app.crossings_of(p_sender, p_subject) c
+      where app.shows_whereabouts(p_subject);
 
     -- To oneself: today's events of the own answers (about oneself), or one event (about the reminder that is due).
     when 'event_day' then return query
@@ -637,10 +638,10 @@ begin
   return (
     select coalesce(sum(public.send_notification('spark', met.id)), 0)
     from (
-      select c.other_user_id as id from public.path_crossings c
-      where c.user_id = p_sender_id and c.other_user_id = any (chosen)
-        and app.shows_whereabouts(c.other_user_id)
-      order by array_position(chosen, c.other_user_id)
+      select other.id from unnest(chosen) with ordinality other(id, place)
+      where app.shows_whereabouts(other.id) and exists (select from app.crossings_of(p_sender_id, other.id))
+      group by other.id
+      order by min(other.place)
       limit 3) met);
 end $$;
 

@@ -309,6 +309,7 @@ language sql stable
 return case
   when p_person.id = auth.uid() then true
   when p_person.deleted_at is not null or not p_person.share_events or p_person.id = any (p_blocked) then null
+  when not p_person.is_discoverable and not app.follow_each_other(p_person.id, auth.uid()) then null
   when 'ghost' in (p_person.identity_mode, coalesce(p_mode, 'public')) then false
   when 'celebrity' in (p_person.identity_mode, coalesce(p_mode, 'public'))
     and not (p_person.is_beacon_active and coalesce(p_person.beacon_expires_at > now(), true)) then null

@@ -206,18 +206,6 @@ create function demo.draw_match_cards() returns void language sql as $$
   where card.event_id = e.id and e.match_card is distinct from card.card
 $$;
 
--- How often people were at the same event, and when last.
-create function demo.cross_paths() returns void language sql as $$
-  delete from public.path_crossings;
-  insert into public.path_crossings (user_id, other_user_id, user_id_a, user_id_b, cross_count, created_at)
-  select a.user_id, b.user_id, case when a.user_id < b.user_id then a.user_id end, case when a.user_id < b.user_id then b.user_id end,
-    count(*), max(greatest(a.checked_in_at, b.checked_in_at))
-  from public.live_checkins a
-  join public.live_checkins b on b.event_id = a.event_id and b.user_id <> a.user_id
-  where app.is_out_in_the_open(a.user_id, a.identity_mode) and app.is_out_in_the_open(b.user_id, b.identity_mode)
-  group by a.user_id, b.user_id;
-$$;
-
 -- People come online, and some of those who are going are where something is on. Called every few minutes.
 create function demo.breathe() returns void language plpgsql as $$
 begin
@@ -281,7 +269,6 @@ begin
     -- Whoever was at an event that is tonight again has not been there yet.
     delete from public.live_checkins c using demo.programme p where c.event_id = demo.event(p.slug) and p.away >= -1;
     delete from public.event_stamps s using demo.programme p where s.event_id = demo.event(p.slug) and p.away >= -1;
-    perform demo.cross_paths();
   end if;
 
   -- In the daytime somebody who looks finds the derby on.

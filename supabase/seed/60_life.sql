@@ -170,11 +170,12 @@ from (select id, demo.chance('late' || event_id || user_id) as luck from event_c
 update event_stamps s set created_at = app.event_start(e) + interval '40 minutes' from events e where e.id = s.event_id;
 update user_paths w set created_at = c.checked_in_at
 from live_checkins c join events e on e.id = c.event_id where c.user_id = w.user_id and e.lat = w.dest_lat and e.lon = w.dest_lon;
-select demo.cross_paths();
 set session_replication_role = origin;
 
 -- Some stars given in passing.
 insert into path_stars (from_user_id, to_user_id, event_id, created_at)
-select user_id, other_user_id, null, created_at + interval '1 hour' from path_crossings
-where demo.chance('star' || user_id || other_user_id) < 0.08
+select a.user_id, b.user_id, null, max(greatest(a.checked_in_at, b.checked_in_at)) + interval '1 hour'
+from live_checkins a join live_checkins b on b.event_id = a.event_id and b.user_id <> a.user_id
+where demo.chance('star' || a.user_id || b.user_id) < 0.08
+group by a.user_id, b.user_id
 on conflict do nothing;

@@ -915,11 +915,23 @@ describe('whereabouts', () => {
         `insert into live_checkins (event_id, user_id, checked_in_at) values ($1, $2, now() - interval '25 hours')`,
         [last, who.id],
       );
-    const read = async (who: Person) =>
-      (await done(who.client.from('live_checkins').select('user_id').eq('event_id', last))).map(
-        (row: any) => row.user_id,
-      );
-    expect([await read(pal), await read(cohost)]).toEqual([[pal.id], []]);
+    for (const who of [anna, pal]) {
+      await backend.insert('event_rsvps', { event_id: last, user_id: who.id, status: 'going' });
+      await backend.insert('event_checkins', { event_id: last, user_id: who.id });
+    }
+    await backend.sql('alter table event_checkins disable trigger admit');
+    await backend.sql(
+      `update event_checkins set created_at = now() - interval '25 hours' where event_id = $1`,
+      [last],
+    );
+    await backend.sql('alter table event_checkins enable trigger admit');
+    for (const table of ['live_checkins', 'event_checkins']) {
+      const read = async (who: Person) =>
+        (await done(who.client.from(table).select('user_id').eq('event_id', last))).map(
+          (row: any) => row.user_id,
+        );
+      expect([table, await read(pal), await read(ben)]).toEqual([table, [pal.id], []]);
+    }
     expect(
       (await done(pal.client.rpc('get_crossed_paths', { p_user_id: pal.id }))).map((row: any) => row.user_id),
     ).toContain(anna.id);
@@ -983,7 +995,9 @@ describe('whereabouts', () => {
         (change) => heard.push(change.new.user_id),
       );
     await new Promise((joined) => channel.subscribe((status) => status === 'SUBSCRIBED' && joined(status)));
-    for (const who of [ghost, star, anna])
+    const unlisted = await backend.person('unlisted');
+    await backend.sql('update profiles set is_discoverable = false where id = $1', [unlisted.id]);
+    for (const who of [ghost, star, unlisted, anna])
       await done(who.client.from('live_checkins').insert({ event_id: party, user_id: who.id }));
     while (!heard.includes(anna.id)) await new Promise((next) => setTimeout(next, 20));
     expect(heard).toEqual([anna.id]);
@@ -1037,12 +1051,9 @@ describe('whereabouts', () => {
     await done(
       ben.client.rpc('check_in_live', { p_event_id: night, p_user_id: ben.id, p_lat: -26.2, p_lon: 28 }),
     );
-    const met = await backend.sql(
-      'select user_id, other_user_id, cross_count from path_crossings where $1 in (user_id, other_user_id)',
-      [ben.id],
-    );
-    expect(met).toHaveLength(2);
-    expect(met).toContainEqual({ user_id: anna.id, other_user_id: ben.id, cross_count: 1 });
+    const met = async ({ id, client }: Person) =>
+      (await done(client.rpc('get_crossed_paths', { p_user_id: id }))).map((row: any) => row.user_id);
+    expect([await met(ben), await met(anna)]).toEqual([[anna.id], expect.arrayContaining([ben.id])]);
     expect(await backend.sql('select title from event_stamps where user_id = $1', [ben.id])).toEqual([
       { title: 'Rooftop jazz' },
     ]);

@@ -189,7 +189,8 @@ test('a blocked pair exchanges nothing, whichever side tries', async () => {
     recipient_id: lerato.id,
     body: 'Before the block',
   });
-  await backend.insert('path_crossings', { user_id: sipho.id, other_user_id: lerato.id });
+  for (const { id } of [sipho, lerato])
+    await backend.insert('live_checkins', { event_id: event, user_id: id });
   for (const [from, to] of [
     [sipho, lerato],
     [lerato, sipho],

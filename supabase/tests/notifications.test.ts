@@ -335,8 +335,8 @@ describe('notices', () => {
 
   test('sparks reach three people whose path was crossed, and no others', async () => {
     const [me, ...met] = await Promise.all(Array.from({ length: 6 }, newcomer));
-    for (const person of met.slice(1))
-      await backend.insert('path_crossings', { user_id: me.id, other_user_id: person.id });
+    for (const person of [me, ...met.slice(1)])
+      await backend.insert('live_checkins', { event_id: event, user_id: person.id });
     const { data } = await me.client.rpc('send_spark_notifications', {
       p_sender_id: me.id,
       p_recipient_ids: met.map(({ id }) => id),

@@ -302,7 +302,6 @@ test('no row of somebody else can be written', async () => {
     ['path_stars', 'from_user_id', { from_user_id: ada.id, to_user_id: ben.id }],
     ['user_deep_profile', 'user_id', { user_id: ada.id, social_mode: 'crowd' }],
     ['crews', 'owner_id', { owner_id: ada.id, name: 'Taken' }],
-    ['path_crossings', 'user_id', { user_id: ada.id, other_user_id: ben.id }],
     ['user_paths', 'user_id', { user_id: ada.id, origin_lat: 1, origin_lon: 1, dest_lat: 1, dest_lon: 1 }],
     ['profiles', 'id', { id: ada.id, username: 'taken' }],
     ['profiles', 'id', { id: ada.id, emergency_contacts: [], birth_date: '1980-01-01', push_token: 'mine' }],
@@ -610,7 +609,7 @@ describe('who was there', () => {
     expect(await found(4, 'foundry')).toEqual([]);
   });
 
-  test('answers no guest, and nobody about more than two days', async () => {
+  test('answers no guest, and nobody about more than two days or longer ago than 30', async () => {
     expect((await ask(backend.guest())).error?.message).toContain('permission denied');
     for (const args of [
       { p_from: ago(24 * 30), p_to: ago(0) },
@@ -620,6 +619,22 @@ describe('who was there', () => {
     ])
       expect(await ben.client.rpc('who_was_there', args)).toMatchObject({ data: null, error: {} });
     expect((await ask(ben.client, 48.9)).error).toBeNull();
+
+    // Day by day, somebody's whole past would be told.
+    const regular = await person('regular');
+    const there = await addEvent(ada);
+    const days = [29, 32, 60];
+    for (const day of days) {
+      await backend.sql('delete from live_checkins where user_id = $1', [regular.id]);
+      await touchDown(there, regular, day * 24);
+      const { data, error } = await ben.client.rpc('who_was_there', {
+        p_from: ago(day * 24 + 1),
+        p_to: ago(day * 24 - 1),
+      });
+      expect([day, data?.length, error?.code]).toEqual(
+        day < 30 ? [day, 1, undefined] : [day, undefined, '22023'],
+      );
+    }
   });
 });
 
@@ -669,12 +684,11 @@ test('crossed paths are gone while one of the two hides', async () => {
   const event = await addEvent(ada);
   for (const who of [one, other])
     await who.client.from('live_checkins').insert({ event_id: event, user_id: who.id });
-  const known = async (who: Person) => [
-    // The other one's row tells of them too.
-    JSON.stringify((await who.client.from('path_crossings').select()).data).includes(other.id),
-    (await who.client.rpc('count_path_crossings', { p_user_a: one.id, p_user_b: other.id })).data,
+  const known = async () => [
+    (await one.client.rpc('get_crossed_paths', { p_user_id: one.id })).data!.length,
+    (await one.client.rpc('count_path_crossings', { p_user_a: one.id, p_user_b: other.id })).data,
   ];
-  const seen = [await known(one)];
+  const seen = [await known()];
   for (const mode of [
     { identity_mode: 'ghost' },
     { identity_mode: 'public', share_events: false },
@@ -682,16 +696,103 @@ test('crossed paths are gone while one of the two hides', async () => {
     { is_discoverable: false },
   ]) {
     await change(other, mode);
-    seen.push(await known(one));
+    seen.push(await known());
   }
   expect(seen).toEqual([
-    [true, 1],
-    [false, 0],
-    [false, 0],
-    [true, 1],
-    // No list leads to them; whoever knows them already may go on counting.
-    [false, 1],
+    [1, 1],
+    [0, 0],
+    [0, 0],
+    [1, 1],
+    [0, 0],
   ]);
+});
+
+test('at a crowded event everybody was met: on the list, and by Sparks', async () => {
+  const me = await person('early_bird');
+  const event_id = await addEvent(ada);
+  await backend.insert('live_checkins', { event_id, user_id: me.id });
+  await backend.sql(
+    `with crowd as (
+       insert into auth.users (id, email) select gen_random_uuid(), 'crowd' || n || '@example.com'
+       from generate_series(1, 130) n returning id)
+     select from crowd`,
+  );
+  const crowd = await backend.sql(
+    `insert into live_checkins (event_id, user_id, checked_in_at)
+     select $1, id, now() - row_number() over () * interval '1 minute' from auth.users where email like 'crowd%'
+     returning user_id`,
+    [event_id],
+  );
+  const met = await me.client.rpc('get_crossed_paths', { p_user_id: me.id, p_limit: 200 });
+  expect(met.data).toHaveLength(130);
+  const first = crowd.at(-1).user_id;
+  const spark = (ids: string[]) =>
+    me.client.rpc('send_spark_notifications', { p_sender_id: me.id, p_recipient_ids: ids });
+  expect([(await spark([ben.id])).data, (await spark([first])).data]).toEqual([0, 1]);
+});
+
+test('where somebody is who went invisible is known to nobody but those they follow each other with', async () => {
+  const [hidden, pal, fan, stranger] = await Promise.all(
+    ['invisible', 'close_pal', 'one_way_fan', 'passer_by'].map((name) => person(name)),
+  );
+  await Promise.all([follow(hidden, pal), follow(pal, hidden), follow(fan, hidden)]);
+  const event_id = await addEvent(ada);
+  await backend.insert('event_rsvps', { event_id, user_id: hidden.id, status: 'going' });
+  for (const { id } of [hidden, pal, fan, stranger])
+    await backend.insert('live_checkins', { event_id, user_id: id });
+  await backend.insert('event_checkins', { event_id, user_id: hidden.id });
+
+  const tells = async ({ id, client }: Person) => {
+    const hour = 3_600_000;
+    const around = { p_from: new Date(Date.now() - hour), p_to: new Date(Date.now() + hour) };
+    const pair = { p_user_a: id, p_user_b: hidden.id };
+    const answers = {
+      ...Object.fromEntries(
+        ['event_rsvps', 'live_checkins', 'event_checkins', 'event_stamps'].map((table) => [
+          table,
+          client.from(table).select('user_id').eq('user_id', hidden.id),
+        ]),
+      ),
+      event_attendees: client.rpc('event_attendees', { p_event_id: event_id }),
+      event_presence: client.rpc('event_presence', { p_event_id: event_id }),
+      crew_activity: client.rpc('crew_activity'),
+      feed_people: client
+        .rpc('feed_people')
+        .then(({ data, error }) => ({ data: [data?.out, data?.activity], error })),
+      touchdowns: client.rpc('profile_counts', { p_user_id: hidden.id }),
+      crossings: client.rpc('count_path_crossings', pair),
+      get_crossed_paths: client.rpc('get_crossed_paths', { p_user_id: id }),
+      who_was_there: client.rpc('who_was_there', around),
+    };
+    const told: string[] = [];
+    for (const [name, answer] of Object.entries(answers)) {
+      const { data, error } = (await answer) as any;
+      expect([name, error]).toEqual([name, null]);
+      const figure = name === 'touchdowns' ? data.touchdowns : name === 'crossings' ? data : 0;
+      if (figure > 0 || JSON.stringify(data).includes(hidden.id)) told.push(name);
+    }
+    return told;
+  };
+  const tables = ['event_rsvps', 'live_checkins', 'event_checkins', 'event_stamps'];
+  const lists = ['event_attendees', 'event_presence'];
+  const crew = ['crew_activity', 'feed_people'];
+  const figures = ['touchdowns', 'crossings'];
+  const finders = ['get_crossed_paths', 'who_was_there'];
+  const touchDownNotice = () =>
+    hidden.client.rpc('send_notification', { p_type: 'checkin', p_subject_id: event_id });
+  expect(await tells(stranger)).toEqual([...tables, ...lists, ...figures, ...finders]);
+  expect(await tells(fan)).toEqual([...tables, ...lists, ...crew, ...figures, ...finders]);
+  await backend.sql('delete from app.event_news');
+  await change(hidden, { is_discoverable: false });
+  expect(await backend.sql('select kind from app.event_news order by kind')).toEqual([
+    { kind: 'guests' },
+    { kind: 'presence' },
+  ]);
+  expect([await tells(stranger), await tells(fan)]).toEqual([[], []]);
+  expect(await tells(pal)).toEqual([...tables, ...lists, ...crew, ...figures]);
+  expect((await touchDownNotice()).data).toBe(0);
+  const { data } = await stranger.client.rpc('event_counts', { p_event_id: event_id });
+  expect(data).toMatchObject({ going: 1, here: 4 });
 });
 
 test('a Touch Down that is taken back crossed nobody, and paths cross once an event', async () => {
@@ -700,9 +801,7 @@ test('a Touch Down that is taken back crossed nobody, and paths cross once an ev
   const touchDown = (event_id: string, who: Person) =>
     who.client.from('live_checkins').insert({ event_id, user_id: who.id });
   const crossings = async () =>
-    (await one.client.from('path_crossings').select('cross_count').eq('user_id', one.id)).data!.map(
-      (row) => row.cross_count,
-    );
+    (await one.client.rpc('get_crossed_paths', { p_user_id: one.id })).data!.map((row: any) => row.crossings);
   for (const event of [first, second]) for (const who of [one, other]) await touchDown(event, who);
   const seen = [await crossings()];
   await other.client.from('live_checkins').delete().eq('event_id', second).eq('user_id', other.id);

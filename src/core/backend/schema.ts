@@ -4087,50 +4087,6 @@ export type Database = {
           },
         ];
       };
-      path_crossings: {
-        Row: {
-          id: string;
-          user_id: string;
-          other_user_id: string;
-          cross_count: number;
-          created_at: string;
-          path_id_a: string | null;
-          path_id_b: string | null;
-          user_id_a: string | null;
-          user_id_b: string | null;
-        };
-        Insert: {
-          id?: string;
-          user_id: string;
-          other_user_id: string;
-          cross_count?: number;
-          created_at?: string;
-          path_id_a?: string | null;
-          path_id_b?: string | null;
-          user_id_a?: string | null;
-          user_id_b?: string | null;
-        };
-        Update: {
-          id?: string;
-          user_id?: string;
-          other_user_id?: string;
-          cross_count?: number;
-          created_at?: string;
-          path_id_a?: string | null;
-          path_id_b?: string | null;
-          user_id_a?: string | null;
-          user_id_b?: string | null;
-        };
-        Relationships: [
-          {
-            foreignKeyName: 'path_crossings_other_user_id_fkey';
-            columns: ['other_user_id'];
-            isOneToOne: false;
-            referencedRelation: 'profiles';
-            referencedColumns: ['id'];
-          },
-        ];
-      };
       path_stars: {
         Row: {
           id: string;

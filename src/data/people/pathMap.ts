@@ -2,8 +2,9 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { type Spot, spotOf } from '../../core/geo';
 import { localDay, localMoment } from '../../core/time/time';
+import { CheckInManager } from '../events/checkInManager';
 import { isOver } from '../events/whyClosed';
-import type { Event, Profile, Row } from '../records';
+import type { Event, Row } from '../records';
 
 const MOST_STOPS = 200;
 const MOST_PATHS = 500;
@@ -24,11 +25,6 @@ export interface PlannedStop extends Spot {
 
 /** A former way from one Touch Down to the next. */
 export type PathRow = Pick<Row<'user_paths'>, 'origin_lat' | 'origin_lon' | 'dest_lat' | 'dest_lon'>;
-
-/** Somebody whose path crossed the person's. */
-export type PathCrossing = Pick<Row<'path_crossings'>, 'id' | 'other_user_id' | 'cross_count'> & {
-  profiles: Pick<Profile, 'id' | 'username' | 'avatar_url'> | null;
-};
 
 const timeOf = ({ checked_in_at }: PlannedStop) => {
   const [day, time] = checked_in_at.split('T');
@@ -69,17 +65,6 @@ const readPaths = (userId: string): Promise<PathRow[] | undefined> =>
       .limit(MOST_PATHS),
   );
 
-const readCrossings = (userId: string): Promise<PathCrossing[] | undefined> =>
-  callRead('PathMap.crossings', () =>
-    backendClient
-      .from('path_crossings')
-      .select('id, other_user_id, cross_count, profiles(id, username, avatar_url)')
-      .eq('user_id', userId)
-      .order('cross_count', { ascending: false })
-      .order('created_at', { ascending: false })
-      .limit(MOST_CROSSINGS),
-  );
-
 /** To whom the person gave a star on the path map. */
 const readStars = (userId: string) =>
   callRead('PathMap.stars', () =>
@@ -91,7 +76,7 @@ export async function readPathMap(userId: string) {
   const [stops, paths, crossings, stars] = await Promise.all([
     readStops(userId),
     readPaths(userId),
-    readCrossings(userId),
+    CheckInManager.getCrossedPaths(userId, { limit: MOST_CROSSINGS }),
     readStars(userId),
   ]);
   if (!stops || !paths || !crossings || !stars) return undefined;

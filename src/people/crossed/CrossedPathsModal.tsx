@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { CheckInManager } from '../../data/events/checkInManager';
@@ -11,30 +12,38 @@ import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { IconButton } from '../../ui/IconButton';
 import { ListStates } from '../../ui/ListStates';
+import { NearEnd } from '../../ui/NearEnd';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { useBlockNews } from '../person/useBlockNews';
 import { CrossedRow } from './CrossedRow';
 
-const MOST = 50;
+const PAGE = 50;
+/** The backend names no more. */
+const MOST = 500;
 
 /** The people who were at the same events as the signed-in person, whom they meet most often first. */
 export default function CrossedPathsModal({ onClose }: DoorProps<'crossedPaths'>) {
   const userId = useAuth().user?.id;
   const { applyProfilePrivacy } = useIdentity();
   const now = useMinute();
-  const { state, value, reload } = useRead(userId ?? '', async () => {
-    if (userId) return CheckInManager.getCrossedPaths(userId, { limit: MOST });
-    openSignIn();
-    return [];
-  });
+  const [limit, setLimit] = useState(PAGE);
+  const { state, value, reload } = useRead(
+    userId ?? '',
+    async () => {
+      if (!userId) openSignIn();
+      const met = await CheckInManager.getCrossedPaths(userId, { limit });
+      return met && { met, isWhole: met.length < limit };
+    },
+    `${limit}`,
+  );
   useBlockNews(reload);
   useBackOnline(() => {
     if (state === 'error') reload();
   });
 
-  const people = (value ?? []).flatMap((entry) => applyProfilePrivacy(entry, entry.id) ?? []);
+  const people = (value?.met ?? []).flatMap((entry) => applyProfilePrivacy(entry, entry.id) ?? []);
   return (
     <Sheet
       kind="full"
@@ -55,8 +64,9 @@ export default function CrossedPathsModal({ onClose }: DoorProps<'crossedPaths'>
         <View style={styles.page}>
           {people.length > 0 && (
             <Text variant="caption">
-              {people.length} {people.length === 1 ? 'Raroz crosses' : 'Ravazu cross'} your path · most →
-              least
+              {people.length}
+              {!value?.isWhole && '+'} {people.length === 1 ? 'Raroz crosses' : 'Ravazu cross'} your path ·
+              most → least
             </Text>
           )}
           <ListStates
@@ -83,6 +93,9 @@ export default function CrossedPathsModal({ onClose }: DoorProps<'crossedPaths'>
                   <CrossedRow key={entry.id} entry={entry} place={place} now={now} />
                 ))}
               </View>
+            )}
+            {state === 'ready' && !value?.isWhole && limit < MOST && (
+              <NearEnd key={limit} onNear={() => setLimit(limit + PAGE)} />
             )}
           </ListStates>
         </View>

@@ -33,10 +33,14 @@ const WHERE = { all: ' in the kingdom', online: ' online now', nearby: ' near yo
 
 const online = (people: readonly ListedPerson[]) => people.filter((person) => isOnline(person)).length;
 
-function summaryOf({ mode, people }: Directory) {
+/** "100+" while there may be others. */
+const countOf = (count: number, { isWhole }: Directory) => `${count}${isWhole || !count ? '' : '+'}`;
+
+function summaryOf(directory: Directory) {
+  const { mode, people } = directory;
   const on = online(people);
-  const count = `${people.length} Raroz${people.length === 1 ? '' : 's'}${WHERE[mode]}`;
-  return mode !== 'online' && on > 0 ? `${count} · ${on} online` : count;
+  const count = `${countOf(people.length, directory)} Raroz${people.length === 1 ? '' : 's'}${WHERE[mode]}`;
+  return mode !== 'online' && on > 0 ? `${count} · ${countOf(on, directory)} online` : count;
 }
 
 /** Everybody who lets themselves be found. */
@@ -69,7 +73,7 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
           <View style={[styles.online, { backgroundColor: roles.soft(roles.success) }]}>
             <StatusDot />
             <Text variant="label" color={roles.softInk(roles.success)}>
-              {online(shown)} online
+              {countOf(online(shown), directory)} online
             </Text>
           </View>
         )
@@ -132,6 +136,7 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
       people={shown}
       renderPerson={(person) => <ListedRow person={person} />}
       empty={<Nobody directory={directory} />}
+      onMore={directory.more}
       refresh={directory.refresh}
       onClose={onClose}
     />

@@ -16,8 +16,20 @@ export type PeopleMode = 'all' | 'online' | 'nearby';
 
 export type ListedPerson = Omit<FoundPerson, 'city' | 'location'> & { distance_km?: number };
 
+interface Listed {
+  people: readonly ListedPerson[];
+  /** Nobody else is to be found. */
+  isWhole: boolean;
+}
+
 const SUGGESTED = 6;
+const PAGE = 100;
+/** The backend names no more. */
+const MOST = 1000;
 const NOBODY: ListedPerson[] = [];
+
+const listed = (people: readonly ListedPerson[] | undefined, limit: number): Listed | undefined =>
+  people && { people, isWhole: people.length < limit };
 
 /** Everybody who lets themselves be found: by name, by who is on, by who is around, and by looks. */
 export function useDirectory(nearKm?: number) {
@@ -33,6 +45,10 @@ export function useDirectory(nearKm?: number) {
   const [pulled, setPulled] = useState<unknown>(null);
   const name = nameIn(text);
   const asked = usePause(name);
+  const list = `${userId} ${mode} ${asked}`;
+  /** How far one has scrolled through which list. */
+  const [reach, setReach] = useState({ list, limit: PAGE });
+  const limit = reach.list === list ? reach.limit : PAGE;
 
   const readNearby = async () => {
     if (!userId) return 'guest';
@@ -40,12 +56,13 @@ export function useDirectory(nearKm?: number) {
     if (!position) return 'nowhere';
     const shown = applyLocationPrivacy(position.lat, position.lon);
     if (shown) void LocationService.saveToProfile(userId, shown.lat, shown.lon);
-    return DiscoveryManager.findNearbyRavazu(userId, radius, true);
+    return listed(await DiscoveryManager.findNearbyRavazu(userId, radius, true), PAGE);
   };
-  const read = useRead<readonly ListedPerson[] | 'guest' | 'nowhere'>(
+  const read = useRead<Listed | 'guest' | 'nowhere'>(
     `${userId} ${mode}`,
-    () => (mode === 'nearby' ? readNearby() : DiscoveryManager.findRavazu(mode, asked)),
-    mode === 'nearby' ? `${radius} ${identityMode} ${beaconActive}` : asked,
+    async () =>
+      mode === 'nearby' ? readNearby() : listed(await DiscoveryManager.findRavazu(mode, asked, limit), limit),
+    mode === 'nearby' ? `${radius} ${identityMode} ${beaconActive}` : `${limit} ${asked}`,
   );
   const suggested = useRead(`${userId}`, async () =>
     userId ? DiscoveryManager.suggestRavazu(userId, SUGGESTED) : [],
@@ -60,14 +77,16 @@ export function useDirectory(nearKm?: number) {
     if (suggested.state === 'error') suggested.reload();
   });
 
-  const found = Array.isArray(read.value) ? (read.value as ListedPerson[]) : NOBODY;
+  const { people: found, isWhole } =
+    typeof read.value === 'object' ? read.value : { people: NOBODY, isWhole: true };
   const present = usePresences(userId, found);
-  // Those who are on come first; who comes or goes while one reads moves nobody.
-  const wasOnline = new Set(found.filter((person) => isOnline(person)).map(({ id }) => id));
-  const people = [
-    ...present.filter(({ id }) => wasOnline.has(id)),
-    ...present.filter(({ id }) => !wasOnline.has(id)),
-  ].filter((person) => !blocked.includes(person.id) && hasName(person, name));
+  // Those who are on come first on their page; who comes or goes while one reads, or is read later, moves nobody.
+  const places = new Map(
+    found.map((person, at) => [person.id, 2 * Math.floor(at / PAGE) + Number(!isOnline(person))]),
+  );
+  const people = [...present]
+    .sort((one, other) => places.get(one.id)! - places.get(other.id)!)
+    .filter((person) => !blocked.includes(person.id) && hasName(person, name));
   const shown = people.filter((person) => fits(person, description) && isOfAge(person.birth_year, ages));
 
   const reload = () => {
@@ -94,6 +113,12 @@ export function useDirectory(nearKm?: number) {
     /** Why nobody can be near. */
     obstacle: typeof read.value === 'string' ? read.value : null,
     isRead: read.value !== undefined,
+    isWhole,
+    /** Reads on, if there is more. */
+    more() {
+      if (read.state === 'ready' && !isWhole && mode !== 'nearby' && limit < MOST)
+        setReach({ list, limit: Math.min(2 * limit, MOST) });
+    },
     people,
     shown,
     suggested:

@@ -22,6 +22,8 @@ interface Props<P> {
   renderPerson: (person: P) => ReactElement;
   /** In place of people. */
   empty: ReactElement | null;
+  /** The end of what is there is near. */
+  onMore?: () => void;
   /** Reads the list anew when it is pulled down. */
   refresh?: { isRunning: boolean; start: () => void };
   onClose: () => void;
@@ -39,6 +41,7 @@ export function FinderPage<P extends { id: string }>({
   people,
   renderPerson,
   empty,
+  onMore,
   refresh,
   onClose,
 }: Props<P>) {
@@ -95,6 +98,8 @@ export function FinderPage<P extends { id: string }>({
               </View>
             }
             ListEmptyComponent={empty}
+            onEndReached={onMore}
+            onEndReachedThreshold={1}
             refreshControl={
               refresh && (
                 <RefreshControl

@@ -1,5 +1,4 @@
 import { ANY_AGE, isOfAge } from '../directory/traits';
-import { isTooLong, spanOf } from '../wasThere/window';
 import { type Described, type Description, fits, hasName } from './describe';
 
 test.each<[string, Described, Description, boolean]>([
@@ -45,11 +44,4 @@ test('ages narrow once they were moved, and a rounded year of birth loses nobody
     true,
     true,
   ]);
-});
-
-test('From and To may stand in either field, two days apart at most', () => {
-  const [early, late] = [Date.parse('2026-12-12T19:00Z'), Date.parse('2026-12-14T19:00Z')];
-  expect(spanOf({ from: late, to: early })).toEqual({ from: early, to: late });
-  expect([late, late + 60_000].map((to) => isTooLong({ from: early, to }))).toEqual([false, true]);
-  expect(isTooLong({ from: late + 60_000, to: early })).toBe(true);
 });

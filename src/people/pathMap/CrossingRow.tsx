@@ -1,4 +1,4 @@
-import type { PathCrossing } from '../../data/people/pathMap';
+import type { CrossedPathEntry } from '../../data/events/checkInManager';
 import { openProfile } from '../../shell/doors';
 import { useRoles } from '../../theme';
 import { PersonRow } from '../../ui/PersonRow';
@@ -6,24 +6,23 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
 interface Props {
-  crossing: PathCrossing;
+  person: CrossedPathEntry;
   isStarred: boolean;
   onStar: () => void;
 }
 
 /** Somebody whose path crossed the viewer's, with a star to give. */
-export function CrossingRow({ crossing, isStarred, onStar }: Props) {
+export function CrossingRow({ person, isStarred, onStar }: Props) {
   const roles = useRoles();
-  const { other_user_id, profiles: person } = crossing;
-  const name = person?.username || 'Unknown';
-  const count = crossing.cross_count || 1;
+  const { id, username, avatar_url, crossings } = person;
+  const name = username || 'Unknown';
   return (
     <PersonRow
-      avatar={{ name, url: person?.avatar_url, size: 40 }}
+      avatar={{ name, url: avatar_url, size: 40 }}
       title={name}
-      caption={`Crossed your path ${count} ${count === 1 ? 'time' : 'times'}`}
+      caption={`Crossed your path ${crossings} ${crossings === 1 ? 'time' : 'times'}`}
       accessibilityHint="Opens their profile"
-      onPress={() => openProfile(other_user_id, person ?? undefined)}
+      onPress={() => openProfile(id, person)}
       end={
         <PressableScale
           accessibilityLabel={isStarred ? `Star sent to ${name}` : `Give ${name} a star`}

@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { View } from 'react-native';
 import { tell } from '../../core/tell';
-import { type PathCrossing, sendSparks } from '../../data/people/pathMap';
+import type { CrossedPathEntry } from '../../data/events/checkInManager';
+import { sendSparks } from '../../data/people/pathMap';
 import { openProfile } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -13,7 +14,7 @@ const SPARKED = 3;
 
 interface Props {
   userId: string;
-  crossings: readonly PathCrossing[];
+  crossings: readonly CrossedPathEntry[];
   onClose: () => void;
 }
 
@@ -30,7 +31,7 @@ export function IntersectionSheet({ userId, crossings, onClose }: Props) {
     setSending(true);
     const sent = await sendSparks(
       userId,
-      people.map(({ other_user_id }) => other_user_id),
+      people.map(({ id }) => id),
     );
     if (sent === undefined) tell('Could not send Spark. Try again.', 'error');
     else if (sent) tell('Spark sent to Ravazu you crossed paths with!', 'success');
@@ -49,13 +50,13 @@ export function IntersectionSheet({ userId, crossings, onClose }: Props) {
         {people.length > 0 && (
           <View>
             <Text variant="row">Ravazu you may have crossed here:</Text>
-            {people.map(({ id, other_user_id, profiles: person }) => (
+            {people.map((person) => (
               <PersonRow
-                key={id}
-                avatar={{ name: person?.username, url: person?.avatar_url }}
-                title={person?.username ? `@${person.username}` : 'Anonymous Raroz'}
+                key={person.id}
+                avatar={{ name: person.username, url: person.avatar_url }}
+                title={person.username ? `@${person.username}` : 'Anonymous Raroz'}
                 accessibilityHint="Opens their profile"
-                onPress={() => openProfile(other_user_id, person ?? undefined)}
+                onPress={() => openProfile(person.id, person)}
               />
             ))}
           </View>

@@ -117,12 +117,12 @@ function List({ map, tab }: { map: PathMap; tab: (typeof TABS)[number]['key'] })
   }
   return map.crossings.length ? (
     <View>
-      {map.crossings.map((crossing) => (
+      {map.crossings.map((person) => (
         <CrossingRow
-          key={crossing.id}
-          crossing={crossing}
-          isStarred={map.isStarred(crossing.other_user_id)}
-          onStar={() => map.star(crossing.other_user_id)}
+          key={person.id}
+          person={person}
+          isStarred={map.isStarred(person.id)}
+          onStar={() => map.star(person.id)}
         />
       ))}
     </View>

@@ -7,7 +7,7 @@ import { PressableScale } from '../../ui/PressableScale';
 import { CalendarPicker } from '../../ui/pickers/CalendarPicker';
 import { TimePicker } from '../../ui/pickers/TimePicker';
 import { Text } from '../../ui/Text';
-import { dayOf } from './window';
+import { dayOf, firstDay } from './window';
 
 interface Props {
   label: string;
@@ -45,6 +45,7 @@ export function MomentField({ label, moment, onChange }: Props) {
         visible={open === 'day'}
         onClose={() => setOpen(null)}
         value={calendarDate(localDay(moment))}
+        minDate={calendarDate(firstDay())}
         onConfirm={(date) => {
           setDay(calendarDay(date));
           setOpen('time');

@@ -22,7 +22,7 @@ import { TraitRows } from '../finding/TraitRows';
 import { MomentField } from './MomentField';
 import { TRAITS } from './traits';
 import { type Found, useWhoWasThere } from './useWhoWasThere';
-import { isTooLong, momentOf } from './window';
+import { faultOf, momentOf } from './window';
 
 const filtersText = (count: number) => `${count} filter${count === 1 ? '' : 's'}`;
 
@@ -40,7 +40,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
   const there = useWhoWasThere();
   const { ends, filters, found, state, description, setDescription, name, setName } = there;
   const [isOpen, setOpen] = useState(false);
-  const isLong = isTooLong(ends);
+  const fault = faultOf(ends);
   const active = [
     ...(name.trim() ? [{ label: `"${name.trim()}"`, onRemove: () => setName('') }] : []),
     ...chosenOf(TRAITS, description).map(({ trait, label }) => ({
@@ -82,8 +82,10 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
             />
             <MomentField label="To" moment={ends.to} onChange={(moment) => there.setEnd('to', moment)} />
           </View>
-          {isLong && (
-            <InlineError title="People are found within 48 hours at most. Bring From and To closer." />
+          {fault ? (
+            <InlineError title={fault} />
+          ) : (
+            <Text variant="caption">Up to 48 hours, within the last 30 days</Text>
           )}
           <FilterPills
             opener={
@@ -101,7 +103,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
             icon="search"
             label={`Search${filters > 0 ? ` with ${filtersText(filters)}` : ''}`}
             busy={isSearching}
-            disabled={isLong}
+            disabled={!!fault}
             onPress={search}
           />
         </>

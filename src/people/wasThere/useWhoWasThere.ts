@@ -6,7 +6,7 @@ import { openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { type Description, fits, hasName } from '../finding/describe';
 import { useBlockNews } from '../person/useBlockNews';
-import { type Ends, endsAt, isTooLong, type Span, spanOf } from './window';
+import { type Ends, endsAt, faultOf, type Span, spanOf } from './window';
 
 /** As many as one answer holds: others may have come before them. */
 const MOST = 200;
@@ -39,7 +39,7 @@ export function useWhoWasThere() {
   const search = async () => {
     if (!userId) return void openSignIn();
     const span = spanOf(endsAt(ends, Date.now()));
-    if (isTooLong(span)) return;
+    if (faultOf(span)) return;
     const isLatest = start();
     setState('searching');
     const people = await DiscoveryManager.whoWasThere(new Date(span.from), new Date(span.to), venue);

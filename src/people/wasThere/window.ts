@@ -1,5 +1,5 @@
 import { shortDate } from '../../core/time/dates';
-import { clockText, HOUR, localDay } from '../../core/time/time';
+import { addDays, clockText, HOUR, localDay } from '../../core/time/time';
 
 /** An end that was not chosen moves with the clock. */
 export interface Ends {
@@ -14,7 +14,9 @@ export interface Span {
 
 const USUAL = 2 * HOUR;
 /** Longer ones would tell where people spend their days. */
-export const LONGEST = 48 * HOUR;
+const LONGEST = 48 * HOUR;
+/** Older ones, one after the other, would tell somebody's whole past. */
+const DAYS_BACK = 30;
 
 export const endsAt = ({ from, to }: Ends, now: number): Span => ({
   from: from ?? now - USUAL,
@@ -24,7 +26,17 @@ export const endsAt = ({ from, to }: Ends, now: number): Span => ({
 /** The earlier end first, whichever field it stands in. */
 export const spanOf = ({ from, to }: Span): Span => ({ from: Math.min(from, to), to: Math.max(from, to) });
 
-export const isTooLong = ({ from, to }: Span) => Math.abs(to - from) > LONGEST;
+/** The first day on which people are found. */
+export const firstDay = (now?: number) => addDays(localDay(now), -DAYS_BACK);
+
+/** Why nobody can be found within these ends; null when somebody can. */
+export function faultOf(ends: Span, now?: number) {
+  const { from, to } = spanOf(ends);
+  if (localDay(from) < firstDay(now))
+    return `People are found within the last ${DAYS_BACK} days. Choose a later day.`;
+  if (to - from > LONGEST) return 'People are found within 48 hours at most. Bring From and To closer.';
+  return null;
+}
 
 export const dayOf = (moment: number) => shortDate(localDay(moment), { weekday: true });
 

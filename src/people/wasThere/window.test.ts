@@ -1,0 +1,21 @@
+import { faultOf, firstDay, spanOf } from './window';
+
+// In the country it is two hours later.
+const NOW = Date.parse('2027-03-31T12:00:00Z');
+
+test.each<[string, string, string, string | null]>([
+  ['two days', '2027-03-12T19:00Z', '2027-03-14T19:00Z', null],
+  ['a minute more than two days', '2027-03-12T19:00Z', '2027-03-14T19:01Z', '48 hours at most'],
+  ['the first midnight', '2027-02-28T22:00Z', '2027-03-01T10:00Z', null],
+  ['the minute before the first midnight', '2027-02-28T21:59Z', '2027-03-01T10:00Z', 'the last 30 days'],
+])('%s, in either field', (_, early, late, fault) => {
+  const [from, to] = [Date.parse(early), Date.parse(late)];
+  for (const ends of [
+    { from, to },
+    { from: to, to: from },
+  ]) {
+    expect(spanOf(ends)).toEqual({ from, to });
+    expect(faultOf(ends, NOW)).toEqual(fault && expect.stringContaining(fault));
+  }
+  expect(firstDay(NOW)).toBe('2027-03-01');
+});
