@@ -477,8 +477,10 @@ begin
     new.age := null;
   end if;
   -- A name is seen, on one line; and blank lines don't push away what stands below the words.
-  new.display_name := nullif(btrim(regexp_replace(new.display_name, '\s+', ' ', 'g')), '');
-  new.bio := btrim(regexp_replace(new.bio, '\s*\n\s*\n\s*', E'\n\n', 'g'), E' \n');
+  if char_length(concat(new.display_name, new.bio)) < 1000 then -- longer ones are refused as they are
+    new.display_name := nullif(btrim(regexp_replace(new.display_name, '\s+', ' ', 'g')), '');
+    new.bio := btrim(regexp_replace(new.bio, '\s*\n\s*\n\s*', E'\n\n', 'g'), E' \n');
+  end if;
   if new.identity_mode <> 'ghost' then
     new.before_panic := null; -- came back by hand
   end if;

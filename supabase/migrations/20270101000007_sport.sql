@@ -710,10 +710,14 @@ create trigger a_guard_update before update on club_invitations for each row
 create trigger refuse_across_block before insert on club_invitations
   for each row execute function app.refuse_across_block('inviter_id', 'invitee_id');
 
--- An invitation that ran out makes room for the next.
+-- Members need no invitation; one that ran out makes room for the next.
 create function app.clear_old_invitation() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  if exists (select from public.club_memberships m
+             where m.club_id = new.club_id and m.user_id = new.invitee_id and m.is_active) then
+    raise exception 'permission denied: already in the club' using errcode = '42501';
+  end if;
   delete from public.club_invitations i
   where i.club_id = new.club_id and i.invitee_id = new.invitee_id and i.status = 'pending' and i.expires_at <= now();
   return new;

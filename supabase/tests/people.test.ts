@@ -231,6 +231,7 @@ describe('profiles', () => {
     const gap = await person('gap');
     await change(gap, { display_name: ' Gap\n\nyear ', bio: `First.\n${' \n'.repeat(90)}Last.\nEnd\n\n` });
     expect(await profile(gap)).toMatchObject({ display_name: 'Gap year', bio: 'First.\n\nLast.\nEnd' });
+    expect((await change(gap, { bio: '\n'.repeat(5000) })).error?.message).toContain('at most 200 letters');
     await change(gap, { display_name: '  ' });
     expect(await profile(gap)).toMatchObject({ display_name: null });
   });

@@ -264,6 +264,7 @@ describe('clubs', () => {
     expect(answers.flatMap(({ data }) => data ?? [])).toHaveLength(1);
     expect((await answer(player, 'declined')).data).toEqual([]);
     expect(await members()).toBe(before + 1);
+    expect((await invite(player)).error?.message).toContain('already in the club');
 
     const own = () =>
       player.client.from('club_memberships').select('id, role, is_active').eq('user_id', player.id);

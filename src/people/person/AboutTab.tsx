@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { countText } from '../../core/text/countText';
 import { useRead } from '../../data/kit/useRead';
 import { RetentionManager } from '../../data/progress/retentionManager';
 import { IDENTITY_MODES, isMode } from '../../shell/identity/modes';
@@ -6,7 +7,6 @@ import { ROW_GAP, SPACING } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { StatRow } from '../../ui/StatRow';
 import { Text } from '../../ui/Text';
-import { countText } from './countText';
 import { Gallery } from './Gallery';
 import type { Person } from './usePerson';
 

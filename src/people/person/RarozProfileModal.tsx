@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { APP_WEB_URL } from '../../core/settings/settings';
+import { countText } from '../../core/text/countText';
 import { shareOrCopy } from '../../eventkit/shareOrCopy';
 import { type DoorProps, openDoor } from '../../shell/doors';
 import { GUTTER, SPACING } from '../../theme';
@@ -14,7 +15,6 @@ import { Skeleton } from '../../ui/Skeleton';
 import { StatRow } from '../../ui/StatRow';
 import { Tabs } from '../../ui/Tabs';
 import { AboutTab } from './AboutTab';
-import { countText } from './countText';
 import { EventsTab } from './EventsTab';
 import { Interests } from './Interests';
 import { PassportTab } from './PassportTab';

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { feature } from '../../core/settings/features';
+import { countText } from '../../core/text/countText';
 import { openDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, SPACING } from '../../theme';
@@ -18,7 +19,7 @@ import type { OwnRow } from './useOwnRow';
 import { VibeLevel } from './VibeLevel';
 import { XpBar } from './XpBar';
 
-const UNKNOWN = '–';
+const shown = (count: number | undefined) => (count === undefined ? '–' : countText(count));
 
 interface Props {
   userId: string;
@@ -70,20 +71,20 @@ export function Head({ userId, row, turn, isWide }: Props) {
           <StatRow
             capitals
             stats={[
-              { label: 'Zuzez', value: counts?.yolvCount ?? UNKNOWN },
+              { label: 'Zuzez', value: shown(counts?.yolvCount) },
               {
                 label: 'Crew',
-                value: followers ?? UNKNOWN,
+                value: shown(followers),
                 spoken: `See crew list, ${followers ?? 'not loaded'}`,
                 onPress: openFollows('followers'),
               },
               {
                 label: 'Following',
-                value: counts?.followingCount ?? UNKNOWN,
+                value: shown(counts?.followingCount),
                 spoken: `See following list, ${counts?.followingCount ?? 'not loaded'}`,
                 onPress: openFollows('following'),
               },
-              { label: 'Vibed', value: score },
+              { label: 'Vibed', value: shown(score) },
             ]}
           />
         )}

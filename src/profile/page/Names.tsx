@@ -116,7 +116,7 @@ export function Names({ username, row }: { username: string; row: OwnRow | null 
 const styles = StyleSheet.create({
   names: { gap: SPACING.xs, alignItems: 'stretch' },
   name: { alignSelf: 'flex-start', maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: 10 },
-  shrink: { flexShrink: 1 },
+  shrink: { flexShrink: 1, minWidth: 0 },
   handle: { alignSelf: 'flex-start', minHeight: 24, justifyContent: 'center' },
   bio: { marginTop: 2 },
   link: { alignSelf: 'flex-start', marginTop: SPACING.xs },

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { getVibeLevel, nextUnlocks } from '../../data/progress/levels';
+import { grouped } from '../../eventkit/card/cardText';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
 
@@ -13,7 +14,7 @@ export function VibeLevel({ score }: { score: number }) {
       <View style={styles.line}>
         <Text variant="row">{name}</Text>
         <Text variant="row" color="primaryInk" style={styles.figure}>
-          {score} pts
+          {grouped(score)} pts
         </Text>
       </View>
       <ProgressBar

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../eventkit/card/cardText';
 import { RADIUS, useRoles } from '../../theme';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
@@ -19,7 +20,7 @@ export function XpBar({ xp }: { xp: number }) {
           XP Progress
         </Text>
         <Text variant="caption" style={styles.figure}>
-          {xp} XP
+          {grouped(xp)} XP
         </Text>
       </View>
       <ProgressBar value={percent / 100} label={`Level ${level}, ${percent}% done`} color={roles.accent} />

@@ -1,4 +1,4 @@
-import { shortCount } from '../../core/text/shortCount';
+import { shortCount } from './shortCount';
 
 /** 999, "1.0k" */
 export const countText = (value: number | string | null | undefined) =>
