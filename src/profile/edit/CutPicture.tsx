@@ -9,8 +9,11 @@ import { Picture } from '../../ui/media/Picture';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { type Area, CLOSEST, cutArea } from './cutArea';
+import { moveKeys } from './moveKeys';
 
 const STEP = 1.25;
+/** A press of an arrow key moves it by this part of the frame. */
+const NUDGE = 0.05;
 
 /** Lets somebody say which part of a picture counts: they move it in its frame and come closer. */
 export default function CutPicture({ uri, width, height, shape, onCut, onClose }: DoorProps<'cutPicture'>) {
@@ -22,19 +25,18 @@ export default function CutPicture({ uri, width, height, shape, onCut, onClose }
   const area = cutArea(picture, shape, middle, zoom);
   const scale = frame / area.width;
 
+  /** What lies in the frame moves by so many points of the picture. */
+  const move = ({ x, y, width: across, height: down }: Area, right: number, below: number) => {
+    const moved = cutArea(picture, shape, { x: x + across / 2 - right, y: y + down / 2 - below }, zoom);
+    setMiddle({ x: moved.x + moved.width / 2, y: moved.y + moved.height / 2 });
+  };
+
   const start = useRef<Area | null>(null);
   const pan = usePan({
     claims: ({ dx, dy }) => Math.abs(dx) + Math.abs(dy) > 2,
     onMove({ dx, dy }) {
       start.current ??= area;
-      const { x, y, width: across, height: down } = start.current;
-      const moved = cutArea(
-        picture,
-        shape,
-        { x: x + across / 2 - dx / scale, y: y + down / 2 - dy / scale },
-        zoom,
-      );
-      setMiddle({ x: moved.x + moved.width / 2, y: moved.y + moved.height / 2 });
+      move(start.current, dx / scale, dy / scale);
     },
     onEnd() {
       start.current = null;
@@ -56,6 +58,7 @@ export default function CutPicture({ uri, width, height, shape, onCut, onClose }
     >
       <View
         {...pan}
+        {...moveKeys((right, below) => move(area, right * area.width * NUDGE, below * area.width * NUDGE))}
         onLayout={({ nativeEvent }) => setFrame(nativeEvent.layout.width)}
         style={[styles.frame, { aspectRatio: shape[0] / shape[1], backgroundColor: roles.fill }]}
       >

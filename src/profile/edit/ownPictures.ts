@@ -87,7 +87,10 @@ async function storeInRow({ userId, kind }: OwnPicture, url: string) {
   if (kind !== 'gallery') return storeProfile(kind === 'avatar' ? { avatar_url: url } : { cover_url: url });
   // As it is now: another device may have added to it.
   const row = await readOwnRow(userId);
-  return row ? storeProfile({ profile_gallery: [...row.profile_gallery, url] }) : null;
+  if (!row) return null;
+  // The answer to an earlier try may have been lost on its way.
+  const others = row.profile_gallery.filter((one) => one !== url);
+  return storeProfile({ profile_gallery: [...others, url] });
 }
 
 async function send({ id }: OwnPicture) {

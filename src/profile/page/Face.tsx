@@ -121,6 +121,6 @@ const styles = StyleSheet.create({
   },
   camera: { position: 'absolute', left: -2, bottom: 0, borderWidth: 2 },
   actions: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  action: { paddingHorizontal: 10 },
+  action: { paddingHorizontal: SPACING.sm },
   edit: { flexShrink: 1, minWidth: 0 },
 });
