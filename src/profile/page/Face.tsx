@@ -107,6 +107,8 @@ const styles = StyleSheet.create({
     gap: ROW_GAP,
     marginTop: -40,
     paddingHorizontal: GUTTER,
+    // The cover's own button lies under its empty end.
+    pointerEvents: 'box-none',
   },
   face: { borderRadius: 50 },
   busy: {
