@@ -39,6 +39,8 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
     .then(({ width, height }) => [width, height])`);
   expect(shape).toEqual([30, 30]);
   await button(page, /^Add a picture/).waitFor({ state: 'detached' });
+  await pick(page, () => button(page, 'Change your cover photo').click(), 32, 18);
+  await see(page, 'Cover updated!');
 
   await button(page, /^Say who you are/).click();
   await page.getByLabel('Bio', { exact: true }).fill('Here for the second set.');
