@@ -1,12 +1,8 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-<<<<<<< HEAD
-import { RING, useRoles } from '../theme';
-import { choiceKeys, tabStop } from './choiceKeys';
-=======
 import { GUTTER, RING, useRoles } from '../theme';
 import { useColumn } from './Column';
->>>>>>> 819ef76c (Own profile: a lost connection loses no picture, lists come back by themselves, and the keyboard places a picture)
+import { choiceKeys, tabStop } from './choiceKeys';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import type { TabsProps } from './Tabs';
@@ -52,11 +48,12 @@ export function TabStrip<K extends string>({
         style={styles.strip}
         contentContainerStyle={{ paddingHorizontal: bleed, paddingTop: RING }}
       >
-<<<<<<< HEAD
-        <View role="tablist" aria-label={label} {...choiceKeys} style={styles.tabs}>
-=======
-        <View role="tablist" aria-label={label} style={[styles.tabs, !hasIcons && styles.words]}>
->>>>>>> 819ef76c (Own profile: a lost connection loses no picture, lists come back by themselves, and the keyboard places a picture)
+        <View
+          role="tablist"
+          aria-label={label}
+          {...choiceKeys}
+          style={[styles.tabs, !hasIcons && styles.words]}
+        >
           {items.map((item) => {
             const selected = item.key === value;
             const color = selected ? roles.primaryInk : roles.muted;
@@ -91,12 +88,8 @@ const styles = StyleSheet.create({
   line: { borderBottomWidth: 1 },
   // The chosen one's bar lies on the line.
   strip: { marginBottom: -1, marginTop: -RING, flexGrow: 0 },
-<<<<<<< HEAD
   tabs: { flexDirection: 'row', gap: 20 },
-=======
-  tabs: { flexDirection: 'row', gap: 22 },
   words: { gap: GUTTER },
->>>>>>> 819ef76c (Own profile: a lost connection loses no picture, lists come back by themselves, and the keyboard places a picture)
   tab: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8, borderBottomWidth: 3 },
   text: { fontSize: 14, lineHeight: 18, fontWeight: '800' },
 });

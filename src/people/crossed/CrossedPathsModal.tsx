@@ -2,7 +2,6 @@ import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { CheckInManager } from '../../data/events/checkInManager';
 import { useRead } from '../../data/kit/useRead';
-import { useBackOnline } from '../../device/useBackOnline';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
@@ -30,9 +29,6 @@ export default function CrossedPathsModal({ onClose }: DoorProps<'crossedPaths'>
     return [];
   });
   useBlockNews(reload);
-  useBackOnline(() => {
-    if (state === 'error') reload();
-  });
 
   const people = (value ?? []).flatMap((entry) => applyProfilePrivacy(entry, entry.id) ?? []);
   return (

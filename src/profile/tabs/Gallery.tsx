@@ -12,7 +12,7 @@ import { AvatarViewerModal } from '../../ui/media/AvatarViewerModal';
 import { NearEnd } from '../../ui/NearEnd';
 import { SeeMore } from '../../ui/SeeMore';
 import { Skeleton } from '../../ui/Skeleton';
-import { ownPictures, useOwnPictures } from '../edit/ownPictures';
+import { useOwnPictures } from '../edit/ownPictures';
 import { PictureProblem } from '../page/PictureProblem';
 import { EmptyCard } from './EmptyCard';
 import { GalleryTile, WaitingTile } from './GalleryTile';
