@@ -39,6 +39,8 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
     .then(({ width, height }) => [width, height])`);
   expect(shape).toEqual([30, 30]);
   await button(page, /^Add a picture/).waitFor({ state: 'detached' });
+  await pick(page, () => button(page, 'Change your cover photo').click(), 32, 18);
+  await see(page, 'Cover updated!');
 
   await button(page, /^Say who you are/).click();
   await page.getByLabel('Bio', { exact: true }).fill('Here for the second set.');
@@ -129,4 +131,20 @@ test('half a form and a new picture outlast a lost connection and the end of the
     looking_for: 'Dating',
     birth_year: 1998,
   });
+});
+
+test('on a device that has just lost its connection, a picture waits and lists come by themselves', async () => {
+  const page = await app.open({ as: await app.backend.person('lift'), at: '/profile' });
+  await see(page, 'Add a picture');
+  await page.waitForLoadState('networkidle');
+  await page.context().setOffline(true);
+  await pick(page, () => button(page, /^Add a picture/).click(), 60, 30);
+  await button(page, 'Use picture').click();
+  await see(page, 'Your new picture is not stored yet');
+  await page.getByRole('tab', { name: 'Vibed' }).click();
+  await see(page, 'Vibed unavailable');
+
+  await page.context().setOffline(false);
+  await see(page, 'No vibed events yet');
+  await see(page, 'Profile picture updated!');
 });

@@ -58,3 +58,22 @@ test('what was stored shows so, also when the answer to it was lost', async () =
   );
   await page.getByRole('radio', { name: 'Locked In', checked: true }).waitFor();
 });
+
+test('a photo whose answers were lost stands in the gallery once', async () => {
+  const request = /\/rest\/v1\/(profiles|rpc\/update_profile)/;
+  const me = await app.backend.person('gallery');
+  const page = await app.open({ as: me, at: '/profile' });
+  await page.getByRole('tab', { name: 'Gallery' }).click();
+  await loseAnswers(page, request);
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, 'Add Photo').click();
+  await (await chooser).setFiles('assets/favicon.png');
+  await page.getByText('A new photo is not stored yet').waitFor();
+  await page.unroute(request);
+  await button(page, 'Retry').click();
+  await page.getByText('Added to gallery!').waitFor();
+  const [{ profile_gallery }] = await app.backend.sql('select profile_gallery from profiles where id = $1', [
+    me.id,
+  ]);
+  expect(profile_gallery).toHaveLength(1);
+});

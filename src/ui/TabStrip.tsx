@@ -1,11 +1,15 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { RING, useRoles } from '../theme';
+import { GUTTER, RING, useRoles } from '../theme';
+import { useColumn } from './Column';
 import { choiceKeys, tabStop } from './choiceKeys';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import type { TabsProps } from './Tabs';
 import { Text } from './Text';
+
+/** From this column on the words alone fit side by side, which counts for more: a mouse can't swipe. */
+const WORDS_FROM = 600;
 
 interface TabStripProps<K extends string> extends TabsProps<K> {
   /** The strip reaches the edge of a container that is padded by this much. */
@@ -22,6 +26,7 @@ export function TabStrip<K extends string>({
   style,
 }: TabStripProps<K>) {
   const roles = useRoles();
+  const hasIcons = useColumn() < WORDS_FROM;
   const strip = useRef<ScrollView>(null);
   const places = useRef(new Map<K, { x: number; width: number }>());
   const width = useRef(0);
@@ -43,7 +48,12 @@ export function TabStrip<K extends string>({
         style={styles.strip}
         contentContainerStyle={{ paddingHorizontal: bleed, paddingTop: RING }}
       >
-        <View role="tablist" aria-label={label} {...choiceKeys} style={styles.tabs}>
+        <View
+          role="tablist"
+          aria-label={label}
+          {...choiceKeys}
+          style={[styles.tabs, !hasIcons && styles.words]}
+        >
           {items.map((item) => {
             const selected = item.key === value;
             const color = selected ? roles.primaryInk : roles.muted;
@@ -59,7 +69,9 @@ export function TabStrip<K extends string>({
                 onLayout={({ nativeEvent }) => places.current.set(item.key, nativeEvent.layout)}
                 style={[styles.tab, { borderBottomColor: selected ? roles.primaryInk : 'transparent' }]}
               >
-                {item.icon && <Icon name={item.icon} material={item.material} size={18} color={color} />}
+                {hasIcons && item.icon && (
+                  <Icon name={item.icon} material={item.material} size={18} color={color} />
+                )}
                 <Text color={color} style={styles.text}>
                   {item.label}
                 </Text>
@@ -77,6 +89,7 @@ const styles = StyleSheet.create({
   // The chosen one's bar lies on the line.
   strip: { marginBottom: -1, marginTop: -RING, flexGrow: 0 },
   tabs: { flexDirection: 'row', gap: 20 },
+  words: { gap: GUTTER },
   tab: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 8, borderBottomWidth: 3 },
   text: { fontSize: 14, lineHeight: 18, fontWeight: '800' },
 });

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
+import { useBackOnline } from '../../device/useBackOnline';
 import type { LoadState } from '../../ui/ListStates';
 
 /**
@@ -23,6 +24,9 @@ export function useRead<T>(subject: string, read: () => Promise<T | undefined>, 
   };
   const onSubject = useEffectEvent(load);
   useEffect(() => void onSubject(), [subject, part]);
+  useBackOnline(() => {
+    if (held.state === 'error') void load();
+  });
 
   const isCurrent = held.subject === subject;
   return {

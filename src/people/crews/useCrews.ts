@@ -2,7 +2,6 @@ import { useEffect, useEffectEvent } from 'react';
 import { outdated } from '../../data/kit/outdated';
 import { useRead } from '../../data/kit/useRead';
 import { CrewManager } from '../../data/people/crewManager';
-import { useBackOnline } from '../../device/useBackOnline';
 
 /** The signed-in person's crews and invitations; what others change shows by itself. */
 export function useCrews(userId: string) {
@@ -31,8 +30,5 @@ export function useCrews(userId: string) {
       ),
     [userId],
   );
-  useBackOnline(() => {
-    if (read.state === 'error') read.reload();
-  });
   return read;
 }

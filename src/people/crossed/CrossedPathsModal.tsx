@@ -3,7 +3,6 @@ import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { CheckInManager } from '../../data/events/checkInManager';
 import { useRead } from '../../data/kit/useRead';
-import { useBackOnline } from '../../device/useBackOnline';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
@@ -39,9 +38,6 @@ export default function CrossedPathsModal({ onClose }: DoorProps<'crossedPaths'>
     `${limit}`,
   );
   useBlockNews(reload);
-  useBackOnline(() => {
-    if (state === 'error') reload();
-  });
 
   const people = (value?.met ?? []).flatMap((entry) => applyProfilePrivacy(entry, entry.id) ?? []);
   return (

@@ -4,7 +4,6 @@ import { useRead } from '../../data/kit/useRead';
 import { isOnline } from '../../data/people/isOnline';
 import { DiscoveryManager, type FoundPerson } from '../../data/ranking/discoveryManager';
 import { LocationService } from '../../device/locationService';
-import { useBackOnline } from '../../device/useBackOnline';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
 import { type Description, fits, hasName, nameIn } from '../finding/describe';
@@ -70,11 +69,6 @@ export function useDirectory(nearKm?: number) {
   useBlockNews((id, isBlocked) => {
     setBlocked((now) => (isBlocked ? [...now, id] : now.filter((one) => one !== id)));
     if (!isBlocked) read.reload();
-  });
-
-  useBackOnline(() => {
-    if (read.state === 'error') read.reload();
-    if (suggested.state === 'error') suggested.reload();
   });
 
   const { people: found, isWhole } =

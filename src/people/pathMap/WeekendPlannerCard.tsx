@@ -5,7 +5,6 @@ import { shortDate } from '../../core/time/dates';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { LocationService } from '../../device/locationService';
-import { useBackOnline } from '../../device/useBackOnline';
 import { answer } from '../../eventkit/deeds';
 import { useAuth } from '../../shell/session/useAuth';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -36,9 +35,6 @@ export function WeekendPlannerCard({ onEventPress }: Props) {
   });
   const [busy, setBusy] = useState<readonly string[]>([]);
   const [planned, setPlanned] = useState<readonly string[]>([]);
-  useBackOnline(() => {
-    if (state === 'error') reload();
-  });
   if (!userId) return null;
 
   const planIt = async (event: Event) => {

@@ -4,7 +4,6 @@ import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { giveStar } from '../../data/events/presence';
 import { useRead } from '../../data/kit/useRead';
 import { readPathMap } from '../../data/people/pathMap';
-import { useBackOnline } from '../../device/useBackOnline';
 import { isOff } from '../../eventkit/isOff';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { useBlockNews } from '../person/useBlockNews';
@@ -32,9 +31,6 @@ export function usePathMap(userId: string) {
     onMissed: reload,
   });
   useBlockNews(reload);
-  useBackOnline(() => {
-    if (state === 'error') reload();
-  });
   if (isPulled && state !== 'loading') setPulled(false);
 
   return {

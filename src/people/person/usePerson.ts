@@ -10,7 +10,6 @@ import { PresenceManager } from '../../data/people/presenceManager';
 import { UserManager } from '../../data/people/userManager';
 import type { Profile } from '../../data/records';
 import { TalentEngine } from '../../data/sport/talentEngine';
-import { useBackOnline } from '../../device/useBackOnline';
 import { eventStore, useFollows } from '../../eventkit/eventStore';
 import { hasDoor } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';
@@ -63,9 +62,6 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
   const counted = ties.value;
 
   const parts = [profile, ties, events, stamps];
-  useBackOnline(() => {
-    for (const part of parts) if (part.state === 'error') part.reload();
-  });
 
   return {
     viewerId,

@@ -8,33 +8,41 @@ import { IconButton } from '../../ui/IconButton';
 import { Picture } from '../../ui/media/Picture';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
+import { useWindow } from '../../ui/useWindow';
 import { type Area, CLOSEST, cutArea } from './cutArea';
+import { moveKeys } from './moveKeys';
 
 const STEP = 1.25;
+/** A sheet is at most this part of the window high, and so much of it is not the picture. */
+const SHEET_PART = 0.88;
+const BESIDES = 245;
+const LOWEST = 160;
+/** A press of an arrow key moves it by this part of the frame. */
+const NUDGE = 0.05;
 
 /** Lets somebody say which part of a picture counts: they move it in its frame and come closer. */
 export default function CutPicture({ uri, width, height, shape, onCut, onClose }: DoorProps<'cutPicture'>) {
   const roles = useRoles();
   const picture = { width, height };
+  const room = Math.max(LOWEST, useWindow().height * SHEET_PART - BESIDES);
   const [frame, setFrame] = useState(0);
   const [zoom, setZoom] = useState(1);
   const [middle, setMiddle] = useState({ x: width / 2, y: height / 2 });
   const area = cutArea(picture, shape, middle, zoom);
   const scale = frame / area.width;
 
+  /** What lies in the frame moves by so many points of the picture. */
+  const move = ({ x, y, width: across, height: down }: Area, right: number, below: number) => {
+    const moved = cutArea(picture, shape, { x: x + across / 2 - right, y: y + down / 2 - below }, zoom);
+    setMiddle({ x: moved.x + moved.width / 2, y: moved.y + moved.height / 2 });
+  };
+
   const start = useRef<Area | null>(null);
   const pan = usePan({
     claims: ({ dx, dy }) => Math.abs(dx) + Math.abs(dy) > 2,
     onMove({ dx, dy }) {
       start.current ??= area;
-      const { x, y, width: across, height: down } = start.current;
-      const moved = cutArea(
-        picture,
-        shape,
-        { x: x + across / 2 - dx / scale, y: y + down / 2 - dy / scale },
-        zoom,
-      );
-      setMiddle({ x: moved.x + moved.width / 2, y: moved.y + moved.height / 2 });
+      move(start.current, dx / scale, dy / scale);
     },
     onEnd() {
       start.current = null;
@@ -56,8 +64,16 @@ export default function CutPicture({ uri, width, height, shape, onCut, onClose }
     >
       <View
         {...pan}
+        {...moveKeys((right, below) => move(area, right * area.width * NUDGE, below * area.width * NUDGE))}
         onLayout={({ nativeEvent }) => setFrame(nativeEvent.layout.width)}
-        style={[styles.frame, { aspectRatio: shape[0] / shape[1], backgroundColor: roles.fill }]}
+        style={[
+          styles.frame,
+          {
+            aspectRatio: shape[0] / shape[1],
+            maxWidth: (room * shape[0]) / shape[1],
+            backgroundColor: roles.fill,
+          },
+        ]}
       >
         {frame > 0 && (
           <Picture
@@ -100,6 +116,7 @@ export default function CutPicture({ uri, width, height, shape, onCut, onClose }
 const styles = StyleSheet.create({
   frame: {
     width: '100%',
+    alignSelf: 'center',
     overflow: 'hidden',
     borderRadius: RADIUS.input,
     alignItems: 'center',

@@ -6,11 +6,13 @@ import { tell } from '../../core/tell';
 import { newId, secretText } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
 import { storageExtension } from '../../core/text/mediaTypes';
+import { thumb } from '../../core/text/thumb';
 import type { OwnProfile, Update } from '../../data/records';
 import { forgetFile, keepFile, keptFile } from '../../device/keptFiles';
 import { watchConnection } from '../../device/networkState';
 import type { PickedMedia } from '../../device/pickMedia';
 import { removeFromStorage, uploadToStorage } from '../../device/uploadToStorage';
+import { fetchPicture } from '../../ui/media/fetchPicture';
 import { type PictureKind, pickPicture } from './pickPicture';
 
 /** A picture that the person chose and their profile doesn't hold yet. */
@@ -32,6 +34,7 @@ export interface OwnPicture {
 
 type StoreProfile = (changes: Update<'profiles'>) => Promise<Partial<OwnProfile> | null>;
 
+const PATIENCE_MS = 5000;
 const NO_CONNECTION = 'No connection';
 const GONE = 'This picture is no longer here. Pick it again.';
 const PLACES = {
@@ -87,7 +90,18 @@ async function storeInRow({ userId, kind }: OwnPicture, url: string) {
   if (kind !== 'gallery') return storeProfile(kind === 'avatar' ? { avatar_url: url } : { cover_url: url });
   // As it is now: another device may have added to it.
   const row = await readOwnRow(userId);
-  return row ? storeProfile({ profile_gallery: [...row.profile_gallery, url] }) : null;
+  if (!row) return null;
+  // The answer to an earlier try may have been lost on its way.
+  const others = row.profile_gallery.filter((one) => one !== url);
+  return storeProfile({ profile_gallery: [...others, url] });
+}
+
+/** The one on this device stands in its place until the stored one is here: nobody sees an empty frame. */
+async function untilShown({ kind }: OwnPicture, url: string) {
+  if (kind === 'gallery') return;
+  const shown = kind === 'avatar' ? thumb.avatarLg(url) : thumb.cover(url);
+  const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
+  await Promise.race([fetchPicture(shown).catch(() => {}), patience]);
 }
 
 async function send({ id }: OwnPicture) {
@@ -100,6 +114,7 @@ async function send({ id }: OwnPicture) {
     if (!held()) return;
     put({ ...picture, url });
     if (!(await storeInRow(picture, url))) throw new Error('Please try again');
+    await untilShown(picture, url);
     if (!isSame()) return;
     drop(picture);
     tell(PLACES[picture.kind].stored, 'success');

@@ -11,8 +11,7 @@ const SHAPES: Record<PictureKind, Shape | null> = { avatar: [1, 1], cover: [16, 
 /** Where the device has not cut it, the person says which part counts. */
 async function toShape(media: PickedMedia, shape: Shape): Promise<PickedMedia | undefined> {
   const { uri, width, height } = media;
-  // What cannot be drawn here is refused by the upload, with a reason.
-  if (!width || !height || hasShape(media, shape)) return media;
+  if (hasShape(media, shape)) return media;
   const area = await new Promise<Area | null>((resolve) => {
     if (!openDoor('cutPicture', { uri, width, height, shape, onCut: resolve })) resolve(null);
   });
@@ -33,5 +32,7 @@ export async function pickPicture(kind: PictureKind): Promise<PickedMedia | unde
   });
   if (!picked) return void tell('Photo library permission needed', 'error');
   const [media] = picked;
+  if (media?.type === 'image' && !media.width)
+    return void tell('This photo could not be opened here. Please use a JPG or PNG.', 'error');
   return media && shape ? toShape(media, shape) : media;
 }

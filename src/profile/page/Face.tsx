@@ -107,6 +107,8 @@ const styles = StyleSheet.create({
     gap: ROW_GAP,
     marginTop: -40,
     paddingHorizontal: GUTTER,
+    // The cover's own button lies under its empty end.
+    pointerEvents: 'box-none',
   },
   face: { borderRadius: 50 },
   busy: {
@@ -121,6 +123,6 @@ const styles = StyleSheet.create({
   },
   camera: { position: 'absolute', left: -2, bottom: 0, borderWidth: 2 },
   actions: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  action: { paddingHorizontal: 10 },
+  action: { paddingHorizontal: SPACING.sm },
   edit: { flexShrink: 1, minWidth: 0 },
 });

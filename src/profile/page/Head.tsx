@@ -62,7 +62,7 @@ export function Head({ userId, row, turn, isWide }: Props) {
       />
       <View style={styles.below}>
         {pictures
-          .filter(({ state }) => state === 'failed')
+          .filter(({ state, kind }) => state === 'failed' && kind !== 'gallery')
           .map((picture) => (
             <PictureProblem key={picture.id} picture={picture} />
           ))}

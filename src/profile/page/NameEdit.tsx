@@ -54,6 +54,7 @@ export function NameEdit({
         counter={!!most}
         fault={!!problem}
         autoFocus
+        selectTextOnFocus
         autoCapitalize={isHandle ? 'none' : 'words'}
         autoCorrect={false}
         submitBehavior="submit"
@@ -62,6 +63,7 @@ export function NameEdit({
           onChange(text);
         }}
         onSubmitEditing={save}
+        onKeyPress={({ nativeEvent }) => nativeEvent.key === 'Escape' && onCancel()}
       />
       {!!problem && (
         <Text variant="caption" role="alert" color={roles.ink(roles.danger)}>

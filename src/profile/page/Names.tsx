@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { tooLong } from '../../core/text/limits';
@@ -24,11 +24,24 @@ const hostOf = (website: string) =>
     .replace(/^https?:\/\/(www\.)?/i, '')
     .split('/')[0];
 
+/** The button that opened a field has the keyboard again once that is closed. */
+function useWayBack(isOpen: boolean) {
+  const button = useRef<View>(null);
+  const wasOpen = useRef(false);
+  useEffect(() => {
+    if (wasOpen.current && !isOpen) button.current?.focus();
+    wasOpen.current = isOpen;
+  }, [isOpen]);
+  return button;
+}
+
 /** Both names, each changed where it stands, and what the person says of themselves. */
 export function Names({ username, row }: { username: string; row: OwnRow | null }) {
   const { user, updateProfile, refreshProfile } = useAuth();
   const [name, setName] = useState<string | null>(null);
   const [handle, setHandle] = useState<string | null>(null);
+  const nameButton = useWayBack(name !== null);
+  const handleButton = useWayBack(handle !== null);
 
   const saveName = async (typed: string) => {
     const stored = await updateProfile({ display_name: typed });
@@ -51,6 +64,7 @@ export function Names({ username, row }: { username: string; row: OwnRow | null 
     <View style={styles.names}>
       {name === null ? (
         <PressableScale
+          ref={nameButton}
           accessibilityLabel={`Change your name, ${row?.display_name || username}`}
           scaleTo={0.98}
           disabled={!row}
@@ -76,6 +90,7 @@ export function Names({ username, row }: { username: string; row: OwnRow | null 
       )}
       {handle === null ? (
         <PressableScale
+          ref={handleButton}
           accessibilityLabel={`Change your username, @${username}`}
           scaleTo={0.98}
           disabled={!row}

@@ -16,7 +16,7 @@ import { Head } from './Head';
 import { Tiles } from './Tiles';
 import { useOwnRow } from './useOwnRow';
 
-const NEEDED_OFFLINE = ['settings', 'safety', 'emergency'] as const;
+const NEEDED_OFFLINE = ['settings', 'safety', 'emergency', 'editProfile', 'cutPicture'] as const;
 
 /** The signed-in person's own profile: what they show, and the ways to what is theirs. */
 export function OwnPage({ userId }: { userId: string }) {

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { InlineError } from '../../ui/InlineError';
 import { type OwnPicture, ownPictures } from '../edit/ownPictures';
@@ -7,25 +8,24 @@ const NAMES = { avatar: 'Your new picture', cover: 'Your new cover', gallery: 'A
 
 /** A picture that others don't see yet, and the two ways on. */
 export function PictureProblem({ picture }: { picture: OwnPicture }) {
+  const name = picture.isVideo ? 'A new video' : NAMES[picture.kind];
   return (
     <View style={styles.problem}>
-      <InlineError
-        title={`${NAMES[picture.kind]} is not stored yet`}
-        detail={picture.reason}
-        onRetry={() => ownPictures.retry(picture)}
-        style={styles.row}
-      />
-      <Button
-        kind="ghost"
-        label="Discard"
-        accessibilityLabel={`Discard ${NAMES[picture.kind].toLowerCase()}`}
-        onPress={() => ownPictures.giveUp(picture)}
-      />
+      <InlineError title={`${name} is not stored yet`} detail={picture.reason} />
+      <View style={styles.ways}>
+        <Button
+          kind="smallDone"
+          label="Discard"
+          accessibilityLabel={`Discard ${name.toLowerCase()}`}
+          onPress={() => ownPictures.giveUp(picture)}
+        />
+        <Button kind="smallOutline" label="Retry" onPress={() => ownPictures.retry(picture)} />
+      </View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  problem: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  row: { flex: 1 },
+  problem: { gap: SPACING.sm },
+  ways: { flexDirection: 'row', justifyContent: 'flex-end', gap: SPACING.sm },
 });

@@ -12,7 +12,8 @@ import { AvatarViewerModal } from '../../ui/media/AvatarViewerModal';
 import { NearEnd } from '../../ui/NearEnd';
 import { SeeMore } from '../../ui/SeeMore';
 import { Skeleton } from '../../ui/Skeleton';
-import { ownPictures, useOwnPictures } from '../edit/ownPictures';
+import { useOwnPictures } from '../edit/ownPictures';
+import { PictureProblem } from '../page/PictureProblem';
 import { EmptyCard } from './EmptyCard';
 import { GalleryTile, WaitingTile } from './GalleryTile';
 import type { GalleryItem } from './galleryItems';
@@ -56,6 +57,11 @@ export function Gallery(given: OwnSection) {
           />
         )}
       </View>
+      {waiting
+        .filter((picture) => picture.state === 'failed')
+        .map((picture) => (
+          <PictureProblem key={picture.id} picture={picture} />
+        ))}
       <ListStates
         state={state}
         label="Part of your gallery"
@@ -84,7 +90,6 @@ export function Gallery(given: OwnSection) {
                 isVideo={picture.isVideo}
                 size={size}
                 isFailed={picture.state === 'failed'}
-                onRetry={() => ownPictures.retry(picture)}
               />
             ))}
             {inView.map((item, at) => (

@@ -113,25 +113,22 @@ interface WaitingProps {
   isVideo: boolean;
   size: number;
   isFailed: boolean;
-  onRetry: () => void;
 }
 
 /** Chosen, and not stored yet. */
-export function WaitingTile({ uri, isVideo, size, isFailed, onRetry }: WaitingProps) {
+export function WaitingTile({ uri, isVideo, size, isFailed }: WaitingProps) {
   const roles = useRoles();
   return (
     <View style={[styles.tile, { width: size, height: size, backgroundColor: roles.fill }]}>
       {!isVideo && <SmartImage source={uri} style={StyleSheet.absoluteFill} />}
       <View style={[styles.veil, { backgroundColor: roles.scrimSoft }]}>
         {isFailed ? (
-          <IconButton
-            kind="scrim"
-            icon="refresh-cw"
-            label="Try to store this photo again"
-            onPress={onRetry}
-          />
+          <Icon name="alert-circle" size={22} color="#ffffff" />
         ) : (
-          <ActivityIndicator color="#ffffff" accessibilityLabel="Storing your photo" />
+          <ActivityIndicator
+            color="#ffffff"
+            accessibilityLabel={`Storing your ${isVideo ? 'video' : 'photo'}`}
+          />
         )}
       </View>
     </View>

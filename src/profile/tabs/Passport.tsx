@@ -3,7 +3,6 @@ import { keyOf } from '../../data/kit/cacheKeys';
 import { cachedRead } from '../../data/kit/queryCache';
 import { useOutdated } from '../../data/kit/useOutdated';
 import { useRead } from '../../data/kit/useRead';
-import { useBackOnline } from '../../device/useBackOnline';
 import { StampGrid } from '../../eventkit/StampGrid';
 import type { OwnSection } from '../../shell/slots';
 import { ListStates } from '../../ui/ListStates';
@@ -17,9 +16,6 @@ export function Passport({ userId, turn }: OwnSection) {
     () => cachedRead(`${key}:${turn}`, () => readStamps(userId)),
     `${turn} ${useOutdated(key)}`,
   );
-  useBackOnline(() => {
-    if (state === 'error') reload();
-  });
   return (
     <ListStates
       state={state}

@@ -8,7 +8,6 @@ import { cachedRead } from '../../data/kit/queryCache';
 import { useOutdated } from '../../data/kit/useOutdated';
 import { useRead } from '../../data/kit/useRead';
 import { deleteReel, readOwnReels } from '../../data/reels/ownReels';
-import { useBackOnline } from '../../device/useBackOnline';
 import type { OwnSection } from '../../shell/slots';
 import { confirm } from '../../ui/overlay/ask';
 import { ownPictures } from '../edit/ownPictures';
@@ -32,9 +31,6 @@ export function useGallery({ userId, turn }: OwnSection) {
     () => cachedRead(`${key}:${turn}`, () => readShown(userId)),
     `${turn} ${changes}`,
   );
-  useBackOnline(() => {
-    if (state === 'error') reload();
-  });
   const gallery = useOwnRow()?.profile_gallery;
   const [atFirst, setAtFirst] = useState(gallery);
   if (gallery && !atFirst) setAtFirst(gallery);
