@@ -62,6 +62,7 @@ export function DescribePanel({ directory, isDescribed, isBeside }: Props) {
 }
 
 const styles = StyleSheet.create({
-  head: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  // The button's touch height makes no room above and below the words.
+  head: { minHeight: 44, marginVertical: -12, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   title: { flex: 1 },
 });
