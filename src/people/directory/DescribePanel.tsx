@@ -62,7 +62,6 @@ export function DescribePanel({ directory, isDescribed, isBeside }: Props) {
 }
 
 const styles = StyleSheet.create({
-  // The button's touch height makes no room above and below the words.
-  head: { minHeight: 44, marginVertical: -12, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  head: { minHeight: 44, marginBottom: -12, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   title: { flex: 1 },
 });

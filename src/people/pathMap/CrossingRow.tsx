@@ -20,7 +20,7 @@ export function CrossingRow({ crossing, isStarred, onStar }: Props) {
   return (
     <PersonRow
       avatar={{ name, url: person?.avatar_url, size: 40 }}
-      title={name}
+      title={person?.username ? `@${name}` : name}
       caption={`Crossed your path ${count} ${count === 1 ? 'time' : 'times'}`}
       accessibilityHint="Opens their profile"
       onPress={() => openProfile(other_user_id, person ?? undefined)}
