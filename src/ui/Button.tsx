@@ -28,7 +28,7 @@ export type ButtonProps = {
   material?: boolean;
   /** Where the icon stands. */
   iconAt?: 'start' | 'end';
-  /** A category's or state's own colour, for soft, outlined and text buttons. */
+  /** A category's or state's own colour in place of the main one. */
   color?: string;
   busy?: boolean;
   disabled?: boolean;
@@ -50,7 +50,7 @@ function paint(
   switch (kind) {
     case 'primary':
     case 'small':
-      return { ground: roles.primary, text: roles.onPrimary };
+      return { ground: color, text: roles.on(color) };
     case 'secondary':
     case 'smallDone':
       return { ground: roles.fillStrong, text: roles.text };

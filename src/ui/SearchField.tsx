@@ -91,7 +91,7 @@ export function SearchField({
 
 const styles = StyleSheet.create({
   box: {
-    minHeight: 44,
+    minHeight: 48,
     borderRadius: 14,
     borderWidth: 1.5,
     flexDirection: 'row',

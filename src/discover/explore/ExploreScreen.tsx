@@ -130,7 +130,7 @@ const styles = StyleSheet.create({
   fill: { flex: 1, minWidth: 0 },
   head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.lg },
   name: { width: 230 },
-  field: { minHeight: 48, marginTop: SPACING.sm },
-  besideName: { flex: 1, minHeight: 48 },
+  field: { marginTop: SPACING.sm },
+  besideName: { flex: 1 },
   results: { paddingTop: GUTTER },
 });

@@ -27,12 +27,12 @@ export function Pointer({ icon, title, line, color: own, end, onPress }: Props) 
       onPress={onPress}
       style={[styles.card, { backgroundColor: alpha(color, 0.1), borderColor: alpha(color, 0.3) }]}
     >
-      <Icon name={icon} size={22} color={ink} />
+      <Icon name={icon} size={20} color={ink} />
       <View style={styles.text}>
         <Text variant="row" numberOfLines={2}>
           {title}
         </Text>
-        <Text variant="small" numberOfLines={2}>
+        <Text variant="small" numberOfLines={2} style={styles.line}>
           {line}
         </Text>
       </View>
@@ -51,12 +51,13 @@ const styles = StyleSheet.create({
     minHeight: 60,
     flexDirection: 'row',
     alignItems: 'center',
-    gap: ROW_GAP,
+    gap: SPACING.sm + 2,
     paddingHorizontal: SPACING.md,
     paddingVertical: ROW_GAP,
     borderRadius: RADIUS.glass,
     borderWidth: 1,
   },
   text: { flex: 1, minWidth: 0 },
+  line: { fontWeight: '500' },
   end: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
 });

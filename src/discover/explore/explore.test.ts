@@ -3,7 +3,7 @@ import type { Event } from '../../data/records';
 import { happening, heroOf, isOfTheseDays } from './moment';
 import { EXPLORE_MOODS, EXPLORE_SPORTS } from './moods';
 import { belongsTo, chooseCategory, chooseMoods, titleOf, WIDE, wantedBy } from './narrowing';
-import { picturesOf, wallOf } from './photoWall';
+import { hang, picturesOf, wallOf } from './photoWall';
 import { RELEASE_NOTES, withNews } from './releaseNotes';
 import { startsInLabel } from './startsIn';
 import { countTags } from './trendingTags';
@@ -136,4 +136,12 @@ test('near people: those one follows and who are online, else all; who matches i
     { id: 'x', matchScore: 72, overlap: ['a', 'b', 'c'] },
     { id: 'z', matchScore: 99 },
   ]);
+});
+
+test.each([2, 4])('the photo wall ends about level in %i columns', (columns) => {
+  for (const count of [8, 58]) {
+    const ends = Array(columns).fill(0);
+    for (const { column, height } of hang(count, columns)) ends[column] += height;
+    expect(Math.max(...ends) - Math.min(...ends)).toBeLessThan(240);
+  }
 });

@@ -32,6 +32,19 @@ export function wallOf(found: readonly Found[]): PhotoWallItem[] {
   return [...byUrl.values()].sort((a, b) => b.created_at.localeCompare(a.created_at)).slice(0, KEPT);
 }
 
+const HEIGHTS = [200, 150, 240, 175, 215, 160];
+
+/** Where each of so many pictures hangs: always in the column that ends highest, so that they end about level. */
+export function hang(count: number, columns: number) {
+  const ends: number[] = Array(columns).fill(0);
+  return Array.from({ length: count }, (_, at) => {
+    const column = ends.indexOf(Math.min(...ends));
+    const height = HEIGHTS[at % HEIGHTS.length];
+    ends[column] += height;
+    return { column, height };
+  });
+}
+
 /** The cover of an event and its first pictures. */
 export function picturesOf({ id, title, category, created_at, cover_url, media_urls }: Event): Found[] {
   const item = (name: string, media_url: string | null): Found => ({

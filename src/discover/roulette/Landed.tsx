@@ -12,7 +12,6 @@ import { Text } from '../../ui/Text';
 /** The event on which the wheel came to rest, over its middle. */
 export function Landed({ event, size }: { event: Event; size: number }) {
   const roles = useRoles();
-  const round = { width: size * 0.36, height: size * 0.36, borderRadius: size * 0.18 };
   return (
     <View style={styles.over}>
       <FadeInView duration={400}>
@@ -23,7 +22,7 @@ export function Landed({ event, size }: { event: Event; size: number }) {
             { width: size * 0.78, backgroundColor: roles.surface, borderColor: roles.edgeTop },
           ]}
         >
-          <SmartImage source={eventPicture(event)} style={round} />
+          <SmartImage source={eventPicture(event)} style={[styles.picture, { height: size * 0.4 }]} />
           <Text variant="cardTitle" center numberOfLines={2}>
             {event.title || 'Untitled Yolv'}
           </Text>
@@ -45,10 +44,12 @@ const styles = StyleSheet.create({
   card: {
     alignItems: 'center',
     gap: SPACING.xs,
-    padding: SPACING.md,
+    padding: SPACING.sm,
+    paddingBottom: SPACING.md,
     borderRadius: RADIUS.card,
     borderWidth: 1,
   },
+  picture: { alignSelf: 'stretch', borderRadius: RADIUS.input, marginBottom: SPACING.xs },
   place: { flexDirection: 'row', alignItems: 'center', gap: 6, maxWidth: '100%' },
   words: { flexShrink: 1 },
 });

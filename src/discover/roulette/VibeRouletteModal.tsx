@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Easing, useSharedValue, withTiming } from 'react-native-reanimated';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
 import { eventStore } from '../../eventkit/eventStore';
@@ -30,6 +31,8 @@ import { Wheel } from './Wheel';
 
 const WIDTH = 358;
 const NOTHING_MS = 500;
+/** From this height on, pills in several lines leave the wheel whole. */
+const ROOMY = 844;
 
 /** For whoever can't decide: a wheel that lands on one of these events. */
 export default function VibeRouletteModal({
@@ -47,6 +50,8 @@ export default function VibeRouletteModal({
   const [isMissing, setMissing] = useState(false);
   const [hasSpun, setSpun] = useState(false);
   const angle = useSharedValue(0);
+  const insets = useSafeAreaInsets();
+  const isRoomy = !hasSpun && window.height - insets.top >= ROOMY;
   const timers = useRef<ReturnType<typeof setTimeout>[]>([]);
   const clear = () => timers.current.splice(0).forEach(clearTimeout);
   useEffect(() => clear, []);
@@ -138,9 +143,9 @@ export default function VibeRouletteModal({
           </Text>
         )}
         <ChipRow
-          // Once it turns, the wheel is what matters: the pills make room for it.
-          wrap={!hasSpun}
-          bleed={hasSpun ? SPACING.lg : 0}
+          // The wheel is what matters: the pills make room for it, at the latest once it turns.
+          wrap={isRoomy}
+          bleed={isRoomy ? 0 : SPACING.lg}
           small
           label="Category preference"
           options={options}

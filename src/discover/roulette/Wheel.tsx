@@ -99,7 +99,8 @@ export function Wheel({ size, angle, lit }: Props) {
 }
 
 const styles = StyleSheet.create({
-  box: { alignItems: 'center', justifyContent: 'center', paddingTop: 12 },
+  // The corners of what turns would make the page longer.
+  box: { alignItems: 'center', justifyContent: 'center', paddingTop: 12, overflow: 'hidden' },
   wheel: { borderWidth: 1 },
   spoke: { alignItems: 'center', paddingTop: 14, gap: 2 },
   name: { transform: [{ rotate: '-90deg' }], fontSize: 11, letterSpacing: 0.2 },

@@ -20,6 +20,8 @@ import type { Scout } from './useScout';
 
 /** A pin stands over its place. */
 const PIN = 48;
+/** Below the controls, which no mark shines through, the head fades into the map. */
+const FADE = 28;
 
 interface Props {
   scout: Scout;
@@ -75,7 +77,7 @@ export function ScoutMap({ scout, map, close, controls, onNavigateToEvent }: Pro
             styles.head,
             { paddingTop: insets.top + SPACING.sm },
             gradient(
-              `linear-gradient(180deg, ${roles.background} 0%, ${alpha(roles.background, 0.92)} 72%, ${alpha(roles.background, 0)} 100%)`,
+              `linear-gradient(180deg, ${roles.background} 0%, ${alpha(roles.background, 0.94)} ${Math.round(100 - (100 * FADE) / head)}%, ${alpha(roles.background, 0)} 100%)`,
             ),
           ]}
         >
@@ -153,7 +155,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
     gap: 12,
   },
-  head: { position: 'absolute', top: 0, left: 0, right: 0, paddingBottom: 28 },
+  head: { position: 'absolute', top: 0, left: 0, right: 0, paddingBottom: FADE },
   controls: { position: 'absolute', top: 16, right: 16 },
   foot: {
     position: 'absolute',

@@ -69,7 +69,11 @@ function Rovor({ onClose }: { onClose: () => void }) {
   }, [hasMap, isMapOpen]);
 
   if (showsMap) {
-    const close = <IconButton icon="x" label="Close" kind="plain" onPress={closeMap} style={styles.close} />;
+    // Over the list it leads back to it.
+    const [icon, label] = BEGINS_WITH_MAP ? ['x', 'Close'] : ['arrow-left', 'Back'];
+    const close = (
+      <IconButton icon={icon} label={label} kind="plain" onPress={closeMap} style={styles.close} />
+    );
     return <ScoutMap scout={scout} map={map} close={close} onNavigateToEvent={openEvent} />;
   }
 

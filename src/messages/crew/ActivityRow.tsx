@@ -9,10 +9,10 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
 /** How each kind of deed is told. */
-const DEEDS: Record<ActivityItem['type'], { words: string; icon: string; color: string }> = {
+const DEEDS: Record<ActivityItem['type'], { words: string; icon: string; color?: string }> = {
   rsvp: { words: 'is going to', icon: 'check-circle', color: '#10b981' },
   checkin: { words: 'just touched down at', icon: 'map-pin', color: '#f97316' },
-  vibe: { words: 'vibed at', icon: 'zap', color: '#00f2ff' },
+  vibe: { words: 'vibed at', icon: 'zap' },
 };
 
 interface Props {
@@ -24,7 +24,7 @@ interface Props {
 /** What somebody of the crew did: the face opens the person, the words the event. */
 export function ActivityRow({ item: { type, actor, event, timestamp }, now, onPress }: Props) {
   const roles = useRoles();
-  const { words, ...sign } = DEEDS[type];
+  const { words, icon, color = roles.primary } = DEEDS[type];
   const age = timeAgo(timestamp, now.getTime());
   return (
     <View style={styles.row}>
@@ -32,7 +32,7 @@ export function ActivityRow({ item: { type, actor, event, timestamp }, now, onPr
         name={actor.username}
         url={actor.avatar_url}
         size={44}
-        sign={sign}
+        sign={{ icon, color }}
         ground={roles.background}
         accessibilityLabel={`Open @${actor.username}`}
         onPress={() => void openProfile(actor.id, actor)}

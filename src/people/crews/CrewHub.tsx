@@ -7,6 +7,7 @@ import { InlineError } from '../../ui/InlineError';
 import { LateSheet } from '../../ui/overlay/LateSheet';
 import { PressableScale } from '../../ui/PressableScale';
 import { Rail } from '../../ui/Rail';
+import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { CrewTile } from './CrewTile';
 import { InviteCard } from './InviteCard';
@@ -51,6 +52,7 @@ export default function CrewHub({ userId }: { userId: string }) {
             New Crew
           </Text>
         </PressableScale>
+        {state === 'loading' && !value && <Skeleton width={TILE} height={TILE} radius={RADIUS.glass} />}
         {value?.crews.map((crew) => (
           <CrewCard key={crew.id} crew={crew} onPress={() => setOpen(crew)} />
         ))}

@@ -37,7 +37,7 @@ export function CrossedRow({ entry, place, now }: Props) {
       role="listitem"
       style={[
         styles.card,
-        { backgroundColor: roles.surface, borderColor: medal ? roles.primary : roles.line },
+        { backgroundColor: roles.surface, borderColor: medal ? roles.tintLine : roles.line },
       ]}
     >
       <Text
@@ -115,7 +115,7 @@ const styles = StyleSheet.create({
   },
   rank: { width: 28 },
   person: { flex: 1, minWidth: 0, gap: SPACING.xs },
-  end: { flexDirection: 'row', alignItems: 'center' },
+  end: { flexDirection: 'row', alignItems: 'center', marginLeft: SPACING.xs },
   count: { alignItems: 'center', gap: 2 },
   pill: {
     minWidth: 36,

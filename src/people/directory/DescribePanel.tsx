@@ -62,6 +62,6 @@ export function DescribePanel({ directory, isDescribed, isBeside }: Props) {
 }
 
 const styles = StyleSheet.create({
-  head: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  head: { minHeight: 44, marginBottom: -12, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   title: { flex: 1 },
 });

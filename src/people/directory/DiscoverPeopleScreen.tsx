@@ -85,25 +85,27 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
             value={directory.text}
             onChangeText={directory.setText}
           />
-          <ChipRow<PeopleMode>
-            label="Who to show"
-            options={PEOPLE_MODES}
-            value={mode}
-            onChange={directory.setMode}
-            bleed={GUTTER}
-          />
-          <FilterPills
-            opener={
-              isBeside
-                ? null
-                : {
-                    label: `Describe${isDescribed ? ' ✦' : ''}`,
-                    isOpen,
-                    onPress: () => setOpen(!isOpen),
-                  }
-            }
-            active={active}
-          />
+          <View style={styles.pills}>
+            <ChipRow<PeopleMode>
+              label="Who to show"
+              options={PEOPLE_MODES}
+              value={mode}
+              onChange={directory.setMode}
+              bleed={GUTTER}
+            />
+            <FilterPills
+              opener={
+                isBeside
+                  ? null
+                  : {
+                      label: `Describe${isDescribed ? ' ✦' : ''}`,
+                      isOpen,
+                      onPress: () => setOpen(!isOpen),
+                    }
+              }
+              active={active}
+            />
+          </View>
           {mode === 'nearby' && !directory.obstacle && (
             <SliderField
               label="Search radius"
@@ -237,6 +239,7 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     paddingHorizontal: 12,
   },
+  pills: { gap: SPACING.sm },
   score: { alignItems: 'flex-end' },
   rank: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
   figure: { fontWeight: '900', fontVariant: ['tabular-nums'] },

@@ -142,7 +142,8 @@ const styles = StyleSheet.create({
   top: { paddingHorizontal: GUTTER, paddingBottom: SPACING.sm },
   end: { paddingHorizontal: GUTTER, paddingBottom: PAGE_END },
   head: { gap: ROW_GAP, paddingTop: SPACING.sm, paddingBottom: SPACING.xs },
-  panel: { borderWidth: 1, borderRadius: 18, padding: SPACING.md, gap: GUTTER },
+  // The filters begin with a line as high as its button.
+  panel: { borderWidth: 1, borderRadius: 18, padding: SPACING.md, paddingTop: 2, gap: GUTTER },
   aside: { position: 'absolute', top: 0, right: 0, bottom: 0, width: COLUMN.side },
   filters: { gap: GUTTER, paddingTop: SPACING.sm, paddingBottom: PAGE_END, paddingRight: GUTTER },
 });

@@ -19,7 +19,7 @@ export function CrossingRow({ person, isStarred, onStar }: Props) {
   return (
     <PersonRow
       avatar={{ name, url: avatar_url, size: 40 }}
-      title={name}
+      title={username ? `@${name}` : name}
       caption={`Crossed your path ${crossings} ${crossings === 1 ? 'time' : 'times'}`}
       accessibilityHint="Opens their profile"
       onPress={() => openProfile(id, person)}

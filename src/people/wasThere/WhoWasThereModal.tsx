@@ -234,7 +234,7 @@ function ThereRow({ person }: { person: PersonThere }) {
 
 const styles = StyleSheet.create({
   ends: { flexDirection: 'row', gap: 10 },
-  head: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  head: { minHeight: 44, marginBottom: -12, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   title: { flex: 1 },
   name: { gap: SPACING.sm },
   summary: { gap: 2, paddingTop: SPACING.xs },

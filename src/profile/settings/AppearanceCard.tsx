@@ -17,7 +17,7 @@ export function AppearanceCard() {
   const themes = THEMES[group];
   const hasChosen = themes.some(({ id }) => id === currentTheme.id);
   return (
-    <Panel icon="droplet" title="Appearance">
+    <Panel rows icon="droplet" title="Appearance">
       <Text variant="over">Aura</Text>
       <ScrollView
         horizontal

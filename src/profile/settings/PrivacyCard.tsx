@@ -22,7 +22,7 @@ export function PrivacyCard() {
   const vanish = useDisappear();
   const [radius, setRadius] = useRadius();
   return (
-    <Panel icon="shield" title="Privacy & Discovery">
+    <Panel rows icon="shield" title="Privacy & Discovery">
       <Tile
         icon="shield"
         title="Safety Center"

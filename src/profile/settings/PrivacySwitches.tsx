@@ -1,3 +1,4 @@
+import { useRoles } from '../../theme';
 import { ToggleRow } from '../../ui/ToggleRow';
 import { type SwitchColumn, useSwitches } from './useSwitches';
 
@@ -7,9 +8,11 @@ const SWITCHES: { column: SwitchColumn; title: string; caption: string }[] = [
   { column: 'share_events', title: 'Share events', caption: 'Show your event activity on your profile' },
 ];
 
-export function PrivacySwitches() {
+/** `lines` parts them, where nothing else stands around them. */
+export function PrivacySwitches({ lines }: { lines?: boolean }) {
+  const { line } = useRoles();
   const switches = useSwitches();
-  return SWITCHES.map(({ column, title, caption }) => (
+  return SWITCHES.map(({ column, title, caption }, at) => (
     <ToggleRow
       key={column}
       title={title}
@@ -17,6 +20,7 @@ export function PrivacySwitches() {
       value={switches.isOn(column)}
       disabled={switches.disabled}
       onChange={(on) => void switches.set(column, on)}
+      style={lines && at > 0 && { borderTopWidth: 1, borderTopColor: line, borderRadius: 0 }}
     />
   ));
 }

@@ -25,7 +25,7 @@ export default function SettingsScreen({ onClose }: DoorProps<'settings'>) {
   return (
     <Sheet kind="full" title="Settings" onClose={onClose}>
       <View style={styles.cards}>
-        <Panel icon="user" title="Account">
+        <Panel rows icon="user" title="Account">
           <View>
             {hasDoor('editProfile') && (
               <ListRow icon="edit-2" title="Edit profile" onPress={() => openDoor('editProfile', {})} />
@@ -37,14 +37,14 @@ export default function SettingsScreen({ onClose }: DoorProps<'settings'>) {
           </View>
         </Panel>
         <PrivacyCard />
-        <Panel icon="bell" title="Notifications">
+        <Panel rows icon="bell" title="Notifications">
           <NotificationSwitches />
         </Panel>
-        <Panel icon="briefcase" title="Career & Looks">
+        <Panel rows icon="briefcase" title="Career & Looks">
           <CareerForm />
         </Panel>
         <AppearanceCard />
-        <Panel icon="lock" title="Security">
+        <Panel rows icon="lock" title="Security">
           <AppLock />
           <ListRow
             icon="shield"
@@ -52,7 +52,7 @@ export default function SettingsScreen({ onClose }: DoorProps<'settings'>) {
             caption="Protected by the backend's authentication, with secure tokens"
           />
         </Panel>
-        <Panel icon="info" title="About & Support">
+        <Panel rows icon="info" title="About & Support">
           <View>
             {!!APP_WEB_URL && (
               <>
@@ -73,7 +73,7 @@ export default function SettingsScreen({ onClose }: DoorProps<'settings'>) {
             <ListRow icon="tag" title="Version" value={APP_VERSION} />
           </View>
         </Panel>
-        <Panel icon="alert-triangle" title="Account actions">
+        <Panel rows icon="alert-triangle" title="Account actions">
           <AccountActions />
         </Panel>
       </View>

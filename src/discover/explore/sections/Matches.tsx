@@ -1,6 +1,6 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { hasDoor, openDoor, openProfile } from '../../../shell/doors';
-import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../../theme';
+import { GUTTER, RADIUS, ROW_GAP, SPACING, TEXT_GROWTH, useRoles } from '../../../theme';
 import { Avatar } from '../../../ui/Avatar';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Rail } from '../../../ui/Rail';
@@ -27,6 +27,7 @@ export function Matches() {
 
 function MatchCard({ match }: { match: Match }) {
   const roles = useRoles();
+  const { fontScale } = useWindowDimensions();
   const { username, matchScore, career_title, overlap } = match;
   return (
     <PressableScale
@@ -48,8 +49,8 @@ function MatchCard({ match }: { match: Match }) {
       <Text variant="small" numberOfLines={1} style={styles.line}>
         {career_title || 'Raroz'}
       </Text>
-      <View style={styles.chips}>
-        {overlap.slice(0, 2).map((interest) => (
+      <View style={[styles.chips, { height: 6 + 16 * Math.min(fontScale, TEXT_GROWTH) }]}>
+        {overlap.map((interest) => (
           <View key={interest} style={[styles.chip, { backgroundColor: roles.fill }]}>
             <Text variant="small" numberOfLines={1}>
               {interest}
@@ -82,6 +83,14 @@ const styles = StyleSheet.create({
   },
   heavy: { fontWeight: '800' },
   line: { maxWidth: '100%' },
-  chips: { flexDirection: 'row', gap: SPACING.xs, maxWidth: '100%' },
-  chip: { flexShrink: 1, paddingHorizontal: 7, paddingVertical: 3, borderRadius: 8 },
+  // One line of whole words: what doesn't fit beside the first is out of sight.
+  chips: {
+    overflow: 'hidden',
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'center',
+    gap: SPACING.xs,
+    maxWidth: '100%',
+  },
+  chip: { maxWidth: '100%', paddingHorizontal: 7, paddingVertical: 3, borderRadius: 8 },
 });

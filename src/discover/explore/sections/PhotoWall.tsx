@@ -15,9 +15,8 @@ import { Text } from '../../../ui/Text';
 import { Block } from '../Block';
 import { useExploreShared } from '../exploreContext';
 import { PhotoViewer } from '../PhotoViewer';
-import { fetchPhotoWall, type PhotoWallItem } from '../photoWall';
+import { fetchPhotoWall, hang, type PhotoWallItem } from '../photoWall';
 
-const HEIGHTS = [200, 150, 240, 175, 215, 160];
 const SHOWN = 8;
 const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 40%, rgba(0,0,0,0.8))');
 
@@ -28,27 +27,27 @@ export function PhotoWall() {
   const [isWhole, setWhole] = useState(false);
   const [shown, setShown] = useState<number | null>(null);
   const columns = size.isWide ? 4 : 2;
-  const placed = isWhole ? value : value.slice(0, SHOWN);
+  const places = hang(isWhole ? value.length : Math.min(value.length, SHOWN), columns);
   return (
     <Block title="📸 Photos from Zuzez">
       <ListStates
         state={state}
         label="Photos"
         onRetry={reload}
-        skeleton={<Skeleton height={HEIGHTS[0]} radius={RADIUS.glass} />}
+        skeleton={<Skeleton height={200} radius={RADIUS.glass} />}
         empty="No photos yet — attend events and upload your shots!"
       >
-        {placed.length > 0 && (
+        {places.length > 0 && (
           <View style={styles.wall}>
             {Array.from({ length: columns }, (_, column) => (
               <View key={column} style={styles.column}>
-                {placed.map(
-                  (item, at) =>
-                    at % columns === column && (
+                {places.map(
+                  (place, at) =>
+                    place.column === column && (
                       <Photo
-                        key={item.id}
-                        item={item}
-                        height={HEIGHTS[at % HEIGHTS.length]}
+                        key={value[at].id}
+                        item={value[at]}
+                        height={place.height}
                         onPress={() => setShown(at)}
                       />
                     ),
@@ -79,7 +78,7 @@ function Photo({ item, height, onPress }: { item: PhotoWallItem; height: number;
       accessibilityLabel={title ? `Photo from ${title}` : 'Photo'}
       scaleTo={0.98}
       onPress={onPress}
-      style={[styles.photo, { height }]}
+      style={[styles.photo, { minHeight: height }]}
     >
       <SmartImage source={thumb.thumbnail(item.media_url)} style={StyleSheet.absoluteFill} />
       {!!title && <View style={[StyleSheet.absoluteFill, SHADE]} />}
@@ -101,6 +100,8 @@ const styles = StyleSheet.create({
   wall: { flexDirection: 'row', gap: 10 },
   column: { flex: 1, minWidth: 0, gap: 10 },
   photo: {
+    // What a column lacks to the longest, its pictures share.
+    flexGrow: 1,
     borderRadius: RADIUS.glass,
     overflow: 'hidden',
     justifyContent: 'flex-end',

@@ -41,9 +41,9 @@ export default function FindMePage({ field, onClose }: DoorProps<'findMe'>) {
       }
     >
       <View style={styles.page}>
-        <Panel>
+        <Panel rows>
           <View>
-            <PrivacySwitches />
+            <PrivacySwitches lines />
           </View>
         </Panel>
         <View style={styles.groups}>

@@ -50,15 +50,16 @@ export function GoLive() {
           <Button
             icon="map-pin"
             label="I'm here — live now (tap to stop)"
+            color={roles.success}
             wide
             onPress={stop}
-            style={{ backgroundColor: roles.success }}
           />
           <Text variant="caption">Nearby vibers can see you live. Auto-stops after an hour.</Text>
         </>
       ) : (
         <Button
-          kind="smallOutline"
+          kind="soft"
+          color={roles.success}
           icon="map-pin"
           label="I'm here — go live"
           busy={busy}
@@ -100,7 +101,8 @@ function Missing({ text, action, onPress }: { text: string; action: string; onPr
 
 const styles = StyleSheet.create({
   group: { gap: SPACING.sm },
-  big: { minHeight: 48 },
+  // As high as what it becomes.
+  big: { minHeight: 50 },
   missing: {
     minHeight: 52,
     flexDirection: 'row',
