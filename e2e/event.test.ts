@@ -134,7 +134,7 @@ test('a Touch Down without a connection counts at once, and is stored once there
   await page.context().setOffline(true);
   await press(page, 'Touch Down');
   await see(page, /^You're offline — we'll log your Touch Down/);
-  await page.getByRole('button', { name: 'Touched Down' }).waitFor();
+  await page.getByRole('button', { name: 'Crossed Paths' }).waitFor();
   const stored = () => app.backend.sql('select * from live_checkins where user_id = $1', [ayo.id]);
   expect(await stored()).toHaveLength(0);
   await page.context().setOffline(false);
