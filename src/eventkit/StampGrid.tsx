@@ -26,8 +26,8 @@ function StampBadge({ stamp, size }: { stamp: Stamp; size: number }) {
       <View style={[styles.disc, round, { borderColor: color, backgroundColor: alpha(given, 0.08) }]}>
         <Icon name={stamp_icon || 'award'} size={Math.round(size * 0.375)} color={color} />
       </View>
-      <Text variant="over" color="text" center numberOfLines={1} style={styles.name}>
-        {(title ?? '').toUpperCase()}
+      <Text variant="small" color="text" center numberOfLines={2} style={[styles.name, styles.title]}>
+        {title}
       </Text>
       {!!venue_name && (
         <Text variant="small" center numberOfLines={1} style={styles.name}>
@@ -49,4 +49,5 @@ const styles = StyleSheet.create({
     marginBottom: 2,
   },
   name: { maxWidth: '100%' },
+  title: { fontWeight: '800' },
 });

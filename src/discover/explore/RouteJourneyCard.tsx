@@ -105,7 +105,7 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
                     </Text>
                   )}
                 </View>
-                <Text variant="small" color="text" numberOfLines={1} center style={styles.name}>
+                <Text variant="small" color="text" numberOfLines={2} center style={styles.name}>
                   {stop.title || stop.name}
                 </Text>
               </View>

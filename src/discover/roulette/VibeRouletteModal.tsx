@@ -32,7 +32,7 @@ import { Wheel } from './Wheel';
 const WIDTH = 358;
 const NOTHING_MS = 500;
 /** From this height on, pills in several lines leave the wheel whole. */
-const ROOMY = 844;
+const ROOMY = 900;
 
 /** For whoever can't decide: a wheel that lands on one of these events. */
 export default function VibeRouletteModal({

@@ -77,7 +77,7 @@ export function ScoutMap({ scout, map, close, controls, onNavigateToEvent }: Pro
             styles.head,
             { paddingTop: insets.top + SPACING.sm },
             gradient(
-              `linear-gradient(180deg, ${roles.background} 0%, ${alpha(roles.background, 0.94)} ${Math.round(100 - (100 * FADE) / head)}%, ${alpha(roles.background, 0)} 100%)`,
+              `linear-gradient(180deg, ${roles.background} ${Math.round(100 - (100 * FADE) / head)}%, ${alpha(roles.background, 0)} 100%)`,
             ),
           ]}
         >

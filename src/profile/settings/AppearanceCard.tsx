@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { genderKey } from '../../core/text/gender';
 import { useAuth } from '../../shell/session/useAuth';
@@ -10,30 +11,39 @@ import { Panel } from '../Panel';
 import { CurrencyPicker } from './CurrencyPicker';
 import { WritingStylePicker } from './WritingStylePicker';
 
+const CARD = 122;
+/** So much of the card before the chosen one tells that there are others. */
+const PEEK = 40;
+
 export function AppearanceCard() {
   const { profile } = useAuth();
   const { currentTheme, changeTheme } = useTheme();
   const group = genderKey(profile?.gender) ?? 'non_binary';
   const themes = THEMES[group];
-  const hasChosen = themes.some(({ id }) => id === currentTheme.id);
+  const strip = useRef<ScrollView>(null);
+  const chosenAt = themes.findIndex(({ id }) => id === currentTheme.id);
   return (
     <Panel rows icon="droplet" title="Appearance">
       <Text variant="over">Aura</Text>
       <ScrollView
+        ref={strip}
         horizontal
         showsHorizontalScrollIndicator={false}
+        onLayout={() =>
+          strip.current?.scrollTo({ x: Math.max(0, chosenAt * (CARD + ROW_GAP) - PEEK), animated: false })
+        }
         style={styles.strip}
         contentContainerStyle={styles.strip2}
       >
         <View role="radiogroup" aria-label="Aura" {...choiceKeys} style={styles.cards}>
           {themes.map((theme, at) => {
-            const chosen = theme.id === currentTheme.id;
+            const chosen = at === chosenAt;
             return (
               <ThemeCard
                 key={theme.id}
                 theme={theme}
                 chosen={chosen}
-                tabIndex={tabStop(hasChosen ? chosen : at === 0)}
+                tabIndex={tabStop(at === Math.max(0, chosenAt))}
                 onPress={() => changeTheme(group, at)}
               />
             );
@@ -91,7 +101,7 @@ const styles = StyleSheet.create({
   strip2: { paddingHorizontal: GUTTER, paddingVertical: RING },
   cards: { flexDirection: 'row', gap: ROW_GAP },
   card: {
-    width: 122,
+    width: CARD,
     height: 96,
     borderRadius: 14,
     borderWidth: 2,
