@@ -49,6 +49,14 @@ test('friends make a crew on two devices, and one sees the other go out', async 
   await his.getByRole('button', { name: 'Join Night Shift' }).click();
   await tile(his).waitFor();
 
+  // Who hides is gone from an open list too.
+  await crew.getByText('2 members').waitFor();
+  const turn = (identity_mode: string) =>
+    sipho.client.from('profiles').update({ identity_mode }).eq('id', sipho.id).throwOnError();
+  await turn('ghost');
+  await crew.getByText('1 member', { exact: true }).waitFor();
+  await turn('public');
+
   await crew.getByRole('button', { name: 'Delete crew' }).click();
   await hers
     .getByRole('dialog', { name: 'Delete Night Shift?' })
