@@ -148,3 +148,16 @@ test('on a device that has just lost its connection, a picture waits and lists c
   await see(page, 'No vibed events yet');
   await see(page, 'Profile picture updated!');
 });
+
+test('a video on a slow line keeps no face waiting, and can be stopped', async () => {
+  const page = await app.open({ as: await app.backend.person('slow'), at: '/profile' });
+  await page.route(/\/storage\/v1\/object\/event-media\//, () => {});
+  await page.getByRole('tab', { name: 'Gallery' }).click();
+  await pick(page, () => button(page, 'Add Photo').click(), 30, 30);
+  const stop = button(page, 'Stop storing this photo');
+  await stop.waitFor();
+  await pick(page, () => button(page, 'Change your profile picture').click(), 30, 30);
+  await see(page, 'Profile picture updated!');
+  await stop.click();
+  await see(page, 'Your gallery will appear here');
+});

@@ -47,8 +47,10 @@ let pictures: readonly OwnPicture[] = [];
 let owner: string | null = null;
 let storeProfile: StoreProfile = async () => null;
 let isConnected = true;
-/** One after the other: the last choice stays, and the gallery loses none. */
-let line: Promise<unknown> = Promise.resolve();
+/** Files of a kind go one after the other, and so do changes of the row: a long video keeps no face waiting. */
+const lines: Partial<Record<PictureKind | 'row', Promise<unknown>>> = {};
+/** What is being sent, by picture. */
+const underway = new Map<string, AbortController>();
 const watchers = new Set<() => void>();
 
 const keyOf = ({ userId, id }: OwnPicture) => `own_picture:${userId}:${id}`;
@@ -69,6 +71,7 @@ function put(picture: OwnPicture) {
 }
 
 function drop(picture: OwnPicture) {
+  underway.get(picture.id)?.abort();
   show(pictures.filter(({ id }) => id !== picture.id));
   void storage.remove(keyOf(picture));
   void forgetFile(picture.id).catch(() => {});
@@ -76,14 +79,15 @@ function drop(picture: OwnPicture) {
 
 forgetWithPerson(() => {
   owner = null;
+  for (const sending of underway.values()) sending.abort();
   show([]);
 });
 
-async function storeFile({ userId, kind, uri, isVideo, mimeType, name }: OwnPicture) {
+async function storeFile({ userId, kind, uri, isVideo, mimeType, name }: OwnPicture, signal: AbortSignal) {
   const ending = storageExtension(mimeType ?? (isVideo ? 'video/mp4' : null), name ?? '');
   // Nobody guesses the address of a picture that is not shown yet.
   const path = `${userId}/${kind}_${Date.now()}_${secretText(8)}.${ending}`;
-  return uploadToStorage(uri, PLACES[kind].bucket, path, { mimeType });
+  return uploadToStorage(uri, PLACES[kind].bucket, path, { mimeType, signal });
 }
 
 async function storeInRow({ userId, kind }: OwnPicture, url: string) {
@@ -109,11 +113,13 @@ async function send({ id }: OwnPicture) {
   const held = () => (isSame() ? pictures.find((one) => one.id === id) : undefined);
   const picture = held();
   if (picture?.state !== 'waiting') return;
+  const sending = new AbortController();
+  underway.set(id, sending);
   try {
-    const url = picture.url ?? (await storeFile(picture));
+    const url = picture.url ?? (await storeFile(picture, sending.signal));
     if (!held()) return;
     put({ ...picture, url });
-    if (!(await storeInRow(picture, url))) throw new Error('Please try again');
+    if (!(await inLine('row', () => storeInRow(picture, url)))) throw new Error('Please try again');
     await untilShown(picture, url);
     if (!isSame()) return;
     drop(picture);
@@ -123,6 +129,8 @@ async function send({ id }: OwnPicture) {
     const message = messageOf(error);
     const reason = !isConnected || /network/i.test(message) ? NO_CONNECTION : message;
     if (now) put({ ...now, state: 'failed', reason });
+  } finally {
+    underway.delete(id);
   }
 }
 
@@ -135,9 +143,15 @@ async function takeOut(userId: string, url: string) {
   return true;
 }
 
+function inLine<T>(name: keyof typeof lines, run: () => Promise<T>): Promise<T> {
+  const turn = (lines[name] ?? Promise.resolve()).then(run);
+  lines[name] = turn.catch(() => {});
+  return turn;
+}
+
 function start(picture: OwnPicture) {
   put({ ...picture, state: 'waiting', reason: undefined });
-  line = line.then(() => send(picture));
+  void inLine(picture.kind, () => send(picture));
 }
 
 /** What only wanted a connection goes out by itself once there is one. */
@@ -189,9 +203,7 @@ export const ownPictures = {
 
   /** Out of the gallery, with its file; false when it is still there. */
   remove(userId: string, url: string): Promise<boolean> {
-    const removal = line.then(() => takeOut(userId, url)).catch(() => false);
-    line = removal;
-    return removal;
+    return inLine('row', () => takeOut(userId, url)).catch(() => false);
   },
 
   retry: (picture: OwnPicture) => start(picture),

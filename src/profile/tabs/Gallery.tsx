@@ -12,7 +12,7 @@ import { AvatarViewerModal } from '../../ui/media/AvatarViewerModal';
 import { NearEnd } from '../../ui/NearEnd';
 import { SeeMore } from '../../ui/SeeMore';
 import { Skeleton } from '../../ui/Skeleton';
-import { useOwnPictures } from '../edit/ownPictures';
+import { ownPictures, useOwnPictures } from '../edit/ownPictures';
 import { PictureProblem } from '../page/PictureProblem';
 import { EmptyCard } from './EmptyCard';
 import { GalleryTile, WaitingTile } from './GalleryTile';
@@ -90,6 +90,7 @@ export function Gallery(given: OwnSection) {
                 isVideo={picture.isVideo}
                 size={size}
                 isFailed={picture.state === 'failed'}
+                onStop={() => ownPictures.giveUp(picture)}
               />
             ))}
             {inView.map((item, at) => (

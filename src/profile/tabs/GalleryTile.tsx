@@ -113,11 +113,13 @@ interface WaitingProps {
   isVideo: boolean;
   size: number;
   isFailed: boolean;
+  onStop: () => void;
 }
 
 /** Chosen, and not stored yet. */
-export function WaitingTile({ uri, isVideo, size, isFailed }: WaitingProps) {
+export function WaitingTile({ uri, isVideo, size, isFailed, onStop }: WaitingProps) {
   const roles = useRoles();
+  const name = isVideo ? 'video' : 'photo';
   return (
     <View style={[styles.tile, { width: size, height: size, backgroundColor: roles.fill }]}>
       {!isVideo && <SmartImage source={uri} style={StyleSheet.absoluteFill} />}
@@ -125,12 +127,20 @@ export function WaitingTile({ uri, isVideo, size, isFailed }: WaitingProps) {
         {isFailed ? (
           <Icon name="alert-circle" size={22} color="#ffffff" />
         ) : (
-          <ActivityIndicator
-            color="#ffffff"
-            accessibilityLabel={`Storing your ${isVideo ? 'video' : 'photo'}`}
-          />
+          <ActivityIndicator color="#ffffff" accessibilityLabel={`Storing your ${name}`} />
         )}
       </View>
+      {!isFailed && (
+        <IconButton
+          kind="scrim"
+          icon="x"
+          size={30}
+          iconSize={14}
+          label={`Stop storing this ${name}`}
+          onPress={onStop}
+          style={styles.delete}
+        />
+      )}
     </View>
   );
 }
