@@ -74,7 +74,7 @@ test('whom one keeps meeting stands in order, and the path map draws the week an
   await page.getByRole('tab', { name: 'Lineup' }).click();
   await page.getByRole('radio', { name: '⚡ Locked In' }).click();
   await page
-    .getByRole('button', { name: new RegExp(`^\\w+, \\w+ ${Number(nextSaturday.slice(8))}, `) })
+    .getByRole('button', { name: new RegExp(`^Saturday, ${Number(nextSaturday.slice(8))} `) })
     .first()
     .click();
   await page
