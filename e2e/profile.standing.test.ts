@@ -1,10 +1,10 @@
 import { until } from '../src/core/backend/testing';
-import { DAY, utcDay } from '../src/core/time/time';
-import { journey, reload } from './journey';
+import { DAY, localDay } from '../src/core/time/time';
+import { journey, PHONE, reload } from './journey';
 
 const app = journey();
 
-test('who leaves the app open overnight keeps the streak, also abroad', async () => {
+test('who leaves the app open overnight keeps the streak', async () => {
   const thuli = await app.backend.person('thuli');
   const streak = async () => {
     const [row] = await app.backend.sql('select current_streak from profiles where id = $1', [thuli.id]);
@@ -16,13 +16,28 @@ test('who leaves the app open overnight keeps the streak, also abroad', async ()
   await app.backend.sql('update profiles set current_streak = 0, last_active = null where id = $1', [
     thuli.id,
   ]);
-  // Half past ten in London is past midnight at home, half past nine is not.
-  await page.clock.install({ time: `${utcDay(Date.now() - DAY)}T22:30Z` });
+  await page.clock.install({ time: Date.now() - DAY });
   await reload(page);
   await until(streak, (days) => days === 1);
-  await page.clock.fastForward('23:00:00');
+  await page.clock.fastForward('24:00:00');
   await page.getByRole('tab', { name: 'Explore' }).click();
   await until(streak, (days) => days === 2);
+});
+
+test('an evening abroad counts for the day it is there', async () => {
+  // At any hour, it is another day than at home in one of the two.
+  const [timezoneId, day] = ['Pacific/Kiritimati', 'Pacific/Pago_Pago']
+    .map((zone) => [zone, new Intl.DateTimeFormat('en-CA', { timeZone: zone }).format()])
+    .find(([, there]) => there !== localDay())!;
+  const zola = await app.backend.person('zola');
+  await app.open({ as: zola, device: { ...PHONE, timezoneId } });
+  const lastDay = async () => {
+    const [row] = await app.backend.sql('select last_active::text as day from profiles where id = $1', [
+      zola.id,
+    ]);
+    return row.day;
+  };
+  expect(await until(lastDay, Boolean)).toBe(day);
 });
 
 test('a friend follows an invitation, makes an account, and the sender sees that somebody joined', async () => {
