@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
+import { LikeMark } from '../../eventkit/media/LikeMark';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { InlinePlayer } from '../../ui/media/InlinePlayer';
@@ -43,25 +44,13 @@ export function GalleryTile({ item, isPlaying, likes, isLiked, onOpen, onLike }:
         {item.isHost ? (
           <PictureLabel label="HOST" style={styles.host} />
         ) : (
-          <PressableScale
-            accessibilityLabel={`${isLiked ? 'Unlike' : 'Like'} the photo${name ? ` of ${name}` : ''}`}
-            aria-pressed={isLiked}
-            hitSlop={6}
+          <LikeMark
+            label={`${isLiked ? 'Unlike' : 'Like'} the photo${name ? ` of ${name}` : ''}`}
+            isLiked={isLiked}
+            count={likes}
             onPress={onLike}
-            style={[styles.like, { backgroundColor: roles.scrimSoft }]}
-          >
-            <Icon
-              name={isLiked ? 'heart' : 'heart-outline'}
-              material
-              size={15}
-              color={isLiked ? roles.scrimInk(roles.danger) : '#ffffff'}
-            />
-            {likes > 0 && (
-              <Text variant="small" color="#ffffff">
-                {likes}
-              </Text>
-            )}
-          </PressableScale>
+            style={styles.like}
+          />
         )}
       </View>
       {!!name && (
@@ -99,19 +88,7 @@ const styles = StyleSheet.create({
   cell: { padding: SPACING.xs, gap: SPACING.xs },
   picture: { aspectRatio: 1, borderRadius: 14, overflow: 'hidden' },
   host: { position: 'absolute', left: 6, top: 6 },
-  like: {
-    position: 'absolute',
-    right: 4,
-    bottom: 4,
-    minWidth: 32,
-    height: 32,
-    borderRadius: 16,
-    paddingHorizontal: 8,
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 4,
-  },
+  like: { right: 4 },
   play: {
     ...StyleSheet.absoluteFill,
     alignItems: 'center',

@@ -7,6 +7,7 @@ import type { Update } from '../../data/records';
 import { useAuth } from '../../shell/session/useAuth';
 import { useOwnRow } from '../page/useOwnRow';
 import { changedTexts } from '../settings/changed';
+import { useSaveRow } from '../useSaveRow';
 import { readBirthYear } from './birthYear';
 
 /** How many letters each text takes. */
@@ -34,11 +35,11 @@ export const LOOKING_FOR = [
 
 /** What the person tells about themselves, until it is saved. Only what was changed here is sent. */
 export function useEditProfile(onStored: () => void) {
-  const { user, updateProfile } = useAuth();
+  const { user } = useAuth();
   const row = useOwnRow();
   const [typed, setTyped] = useState<Partial<Record<Column, string>>>({});
   const [problem, setProblem] = useState('');
-  const [busy, setBusy] = useState(false);
+  const saveRow = useSaveRow();
   const [isBack, setBack] = useState(false);
   const { clearDraft } = useDraft(
     user && `draft:profile:${user.id}`,
@@ -94,16 +95,13 @@ export function useEditProfile(onStored: () => void) {
       setBack(false);
     },
     problem,
-    busy,
+    busy: saveRow.busy,
     canSave: !!row,
 
     async save() {
       const sent = read();
       if (typeof sent === 'string') return setProblem(sent);
-      setBusy(true);
-      const stored = !Object.keys(sent).length || (await updateProfile(sent));
-      setBusy(false);
-      if (!stored) return setProblem('Not saved. Check your connection and try again.');
+      if (!(await saveRow.save(sent))) return setProblem('Not saved. Check your connection and try again.');
       clearDraft();
       tell('Profile updated!', 'success');
       onStored();

@@ -7,6 +7,7 @@ import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { Unfolding } from '../Unfolding';
+import { useSaveRow } from '../useSaveRow';
 import { changedTexts } from './changed';
 
 const FIELDS = [
@@ -40,18 +41,15 @@ export function CareerForm() {
 }
 
 function Form({ onStored }: { onStored: () => void }) {
-  const { user, profile, updateProfile } = useAuth();
+  const { user, profile } = useAuth();
   const [typed, setTyped] = useState<Record<string, string>>({});
-  const [busy, setBusy] = useState(false);
+  const saveRow = useSaveRow();
   const { clearDraft } = useDraft(user && `draft:career:${user.id}`, () => typed, setTyped);
   const isTooLong = FIELDS.some(({ column, most }) => (typed[column]?.trim().length ?? 0) > most);
 
   const save = async () => {
-    const changes = changedTexts(typed, profile);
-    setBusy(true);
-    const stored = !Object.keys(changes).length || (await updateProfile(changes));
-    setBusy(false);
-    if (!stored) return tell('Could not save. Try again.', 'error');
+    if (!(await saveRow.save(changedTexts(typed, profile))))
+      return tell('Could not save. Try again.', 'error');
     clearDraft();
     haptics.success();
     tell('Career profile saved!', 'success');
@@ -73,7 +71,13 @@ function Form({ onStored }: { onStored: () => void }) {
           multiline={most > 60}
         />
       ))}
-      <Button label="Save Career Profile" busy={busy} disabled={!profile || isTooLong} wide onPress={save} />
+      <Button
+        label="Save Career Profile"
+        busy={saveRow.busy}
+        disabled={!profile || isTooLong}
+        wide
+        onPress={save}
+      />
     </>
   );
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
+import { LikeMark } from '../../eventkit/media/LikeMark';
 import type { MediaLikes } from '../../eventkit/media/mediaLikes';
 import { useOnScreen } from '../../eventkit/media/useOnScreen';
 import { RADIUS, useRoles } from '../../theme';
@@ -9,7 +10,6 @@ import { IconButton } from '../../ui/IconButton';
 import { InlinePlayer } from '../../ui/media/InlinePlayer';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
-import { Text } from '../../ui/Text';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 import { useScrolling } from '../../ui/useScrolling';
 import type { GalleryItem } from './galleryItems';
@@ -46,25 +46,13 @@ export function GalleryTile({ item, size, at, like, onOpen, onLike, onDelete }: 
           <SmartImage source={storageThumb(url, 360, 360)} style={StyleSheet.absoluteFill} />
         )}
       </PressableScale>
-      <PressableScale
-        accessibilityLabel={`${isLiked ? 'Unlike' : 'Like'} ${name}${like?.count ? `, ${like.count}` : ''}`}
-        aria-pressed={isLiked}
-        hitSlop={6}
+      <LikeMark
+        label={`${isLiked ? 'Unlike' : 'Like'} ${name}${like?.count ? `, ${like.count}` : ''}`}
+        isLiked={isLiked}
+        count={like?.count}
         onPress={onLike}
-        style={[styles.like, { backgroundColor: roles.scrimSoft }]}
-      >
-        <Icon
-          name={isLiked ? 'heart' : 'heart-outline'}
-          material
-          size={15}
-          color={isLiked ? roles.scrimInk(roles.danger) : '#ffffff'}
-        />
-        {!!like?.count && (
-          <Text variant="small" color="#ffffff">
-            {like.count}
-          </Text>
-        )}
-      </PressableScale>
+        style={styles.like}
+      />
       {onDelete && (
         <IconButton
           kind="scrim"
@@ -147,19 +135,7 @@ export function WaitingTile({ uri, isVideo, size, isFailed, onStop }: WaitingPro
 
 const styles = StyleSheet.create({
   tile: { borderRadius: RADIUS.input, overflow: 'hidden' },
-  like: {
-    position: 'absolute',
-    left: 4,
-    bottom: 4,
-    minWidth: 30,
-    height: 30,
-    borderRadius: 15,
-    paddingHorizontal: 7,
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: 4,
-  },
+  like: { left: 4 },
   delete: { position: 'absolute', right: 4, top: 4 },
   hidden: { opacity: 0 },
   play: {

@@ -5,6 +5,7 @@ import { tooLong } from '../../../core/text/limits';
 import type { Update } from '../../../data/records';
 import { isEmail, readBirthday } from '../../../shell/session/accountRules';
 import { useAuth } from '../../../shell/session/useAuth';
+import { useSaveRow } from '../../useSaveRow';
 import { changedTexts } from '../changed';
 
 /** How many letters each text takes. */
@@ -40,10 +41,10 @@ const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
 
 /** What the user tells about themselves, until it is saved. */
 export function useFindMe(onStored: () => void) {
-  const { user, profile, updateProfile } = useAuth();
+  const { user, profile } = useAuth();
   const [changes, setChanges] = useState<Changes>(NONE);
   const [problem, setProblem] = useState('');
-  const [busy, setBusy] = useState(false);
+  const saveRow = useSaveRow();
   const change = (next: (now: Changes) => Changes) => {
     setProblem('');
     setChanges(next);
@@ -91,16 +92,13 @@ export function useFindMe(onStored: () => void) {
     siblings,
     setSiblings: (next: Sibling[]) => change((now) => ({ ...now, siblings: next })),
     problem,
-    busy,
+    busy: saveRow.busy,
     canSave: !!profile,
 
     async save() {
       const sent = read();
       if (typeof sent === 'string') return setProblem(sent);
-      setBusy(true);
-      const stored = !Object.keys(sent).length || (await updateProfile(sent));
-      setBusy(false);
-      if (!stored) return setProblem('Not saved. Check your connection and try again.');
+      if (!(await saveRow.save(sent))) return setProblem('Not saved. Check your connection and try again.');
       clearDraft();
       tell('Profile saved!', 'success');
       onStored();
