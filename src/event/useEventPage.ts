@@ -18,7 +18,7 @@ import { _isSportCat } from './sportCategory';
 import { useAnswers } from './useAnswers';
 import { useEventRole } from './useEventRole';
 import { useLiveEvent } from './useLiveEvent';
-import { useVisit } from './useVisit';
+import { openCrossedPaths, useVisit } from './useVisit';
 
 const FACES = 7;
 const NOBODY: Guest[] = [];
@@ -112,7 +112,7 @@ export function useEventPage(given: Event) {
     standing,
     faces: faces ?? NOBODY,
     ...useAnswers(event, userId, () => void readFaces()),
-    visit: useVisit(event, userId),
+    visit: useVisit(event, userId, openCrossedPaths),
     share: () => void share(event, here),
     refresh: () => Promise.all([live.reload(), readStanding(), readFaces()]),
   };

@@ -17,8 +17,11 @@ import { touchDown } from './touchDown';
 
 type Action = 'touchDown' | 'reminder' | 'calendar';
 
-/** Getting there: the Touch Down, the reminder and the entry in the device's calendar. */
-export function useVisit(event: Event, userId: string | null) {
+/**
+ * Getting there: the Touch Down, the reminder and the entry in the device's calendar. `onLanded` leads on from a Touch
+ * Down; without it people stay where they are.
+ */
+export function useVisit(event: Event, userId: string | null, onLanded?: () => void) {
   const identity = useIdentity();
   const [busy, setBusy] = useState<readonly Action[]>([]);
   const [landed, setLanded] = useState(0);
@@ -50,7 +53,7 @@ export function useVisit(event: Event, userId: string | null) {
     SoundFX.play('touchDown');
     track('touch_down', { eventId: event.id, category: event.category });
     tell('Touched Down! Your footprint is lit. 🔥', 'success');
-    openCrossedPaths();
+    onLanded?.();
   };
 
   return {

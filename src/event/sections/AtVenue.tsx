@@ -9,7 +9,7 @@ import { alpha, over, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 import { notYet } from '../touchDown';
-import { useVisit } from '../useVisit';
+import { openCrossedPaths, useVisit } from '../useVisit';
 
 const AT_VENUE_KM = 0.5;
 
@@ -31,7 +31,7 @@ export default function AtVenue({ event, userId, isHere }: EventSection) {
 
 function Offer({ event, userId, isHere }: Pick<EventSection, 'event' | 'userId' | 'isHere'>) {
   const roles = useRoles();
-  const visit = useVisit(event, userId);
+  const visit = useVisit(event, userId, openCrossedPaths);
   const button = useRef<View>(null);
   useEffect(() => button.current?.focus(), []);
   const color = roles.success;
