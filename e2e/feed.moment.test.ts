@@ -14,7 +14,8 @@ const post = (title: string, hostId: string, more: object = {}) =>
     ...more,
   });
 
-afterEach(() => app.backend.sql('delete from events'));
+// A safety alert would take the line in which the next journey looks for something else.
+afterEach(() => app.backend.sql('delete from events; delete from tam_alerts'));
 
 test('whoever opens the app at the venue is offered the Touch Down, until it is made', async () => {
   const [host, lebo] = await Promise.all(['host1', 'lebo1'].map((name) => app.backend.person(name)));
@@ -26,7 +27,7 @@ test('whoever opens the app at the venue is offered the Touch Down, until it is 
   const page = await app.open({ as: lebo, device });
   const offer = page.getByRole('button', { name: 'Touch Down at Deep End' });
   await offer.click();
-  const event = page.getByRole('dialog');
+  const event = page.getByRole('dialog', { name: 'Deep End' });
   await event
     .getByRole('button', { name: /^Touch Down/ })
     .first()
@@ -35,6 +36,8 @@ test('whoever opens the app at the venue is offered the Touch Down, until it is 
   expect(await app.backend.sql('select event_id from live_checkins where user_id = $1', [lebo.id])).toEqual([
     { event_id: id },
   ]);
+  const crossed = page.getByRole('dialog', { name: 'Crossed Paths' });
+  await crossed.getByRole('button', { name: 'Back' }).click();
   await event.getByRole('button', { name: 'Close event details' }).click();
   await event.waitFor({ state: 'detached' });
   expect(await offer.count()).toBe(0);

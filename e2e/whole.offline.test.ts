@@ -52,7 +52,7 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
   await button(page, 'Touch Down').click();
   await see(page, /^You're offline — we'll log your Touch Down/);
   await page.clock.fastForward('02:00:00');
-  await button(page, 'Touched Down').waitFor();
+  await button(page, 'Crossed Paths').waitFor();
   await button(page, 'Close event details').click();
   await goTo(page, 'Rera Vode');
   await see(page, '@ayanda');
@@ -76,7 +76,7 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
   await until(stored, (rows) => rows.length === 1);
   await goTo(page, 'Vuv Uvod');
   await page.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true }).click();
-  await button(page, 'Touched Down').waitFor();
+  await button(page, 'Crossed Paths').waitFor();
   await button(page, 'Show Ticket').click();
   await button(page, 'Change my answer').click();
   await page.getByRole('radio', { name: 'Maybe', exact: true }).click();
