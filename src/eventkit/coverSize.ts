@@ -1,5 +1,7 @@
-/** Of its size: the mean width of a capital in the heaviest weight, and the height of a line. */
-const LETTER = 0.72;
+/** Of its size: how wide a capital is in the heaviest weight of the widest system fonts, and how high a line. */
+const LETTER = 0.77;
+const WIDE = 1.1;
+const NARROW = 0.4;
 const LINE = 1.06;
 /** What lies on a cover's upper and lower edge. */
 const EDGES = 76;
@@ -9,27 +11,33 @@ const LONG = 24;
 
 export const lineHeightOf = (size: number) => Math.round(size * LINE);
 
-function lineCount(words: string[], letters: number) {
+const widthOf = (word: string) =>
+  [...word.toUpperCase()].reduce(
+    (width, letter) => width + (/[MW]/.test(letter) ? WIDE : /[IJ1]/.test(letter) ? NARROW : LETTER),
+    0,
+  );
+
+function lineCount(words: number[], room: number) {
   let lines = 1;
-  let left = letters;
-  for (const { length } of words) {
-    if (length > left && left < letters) {
+  let left = room;
+  for (const width of words) {
+    if (width > left && left < room) {
       lines++;
-      left = letters;
+      left = room;
     }
-    left -= length + 1;
+    left -= width + NARROW;
   }
   return lines;
 }
 
 /** How large a name can be written on a cover without cutting a word or hiding under its labels. */
 export function coverSize(title: string, width: number, height: number) {
-  const words = title.split(/\s+/);
-  const longest = Math.max(...words.map(({ length }) => length));
+  const words = title.split(/\s+/).map(widthOf);
+  const longest = Math.max(...words);
   const room = Math.max(0, width - MARGIN);
   const fits = (size: number) => {
-    const letters = Math.floor(room / (size * LETTER));
-    return longest <= letters && lineCount(words, letters) * lineHeightOf(size) <= height - EDGES;
+    const line = room / size;
+    return longest <= line && lineCount(words, line) * lineHeightOf(size) <= height - EDGES;
   };
   let size = Math.round(width / (title.length > LONG ? 9.5 : 7));
   while (size > SMALLEST && !fits(size)) size--;
