@@ -79,4 +79,11 @@ test('friends make a crew on two devices, and one sees the other go out', async 
   await hers.getByRole('button', { name: 'sipho is live at Rooftop Piano' }).waitFor();
   await hers.getByRole('button', { name: '@sipho just touched down at Rooftop Piano, just now' }).click();
   await hers.getByRole('heading', { name: 'Rooftop Piano', level: 1 }).waitFor();
+  await hers.getByRole('button', { name: 'Close event details' }).click();
+
+  // Whoever is blocked from here is gone from here.
+  await hers.getByRole('button', { name: 'Open profile of sipho' }).click();
+  await hers.getByRole('dialog', { name: '@sipho' }).getByRole('button', { name: 'Block' }).click();
+  await hers.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
+  await hers.getByRole('button', { name: /^sipho is live/ }).waitFor({ state: 'detached' });
 });

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
+import { useRead } from '../../data/kit/useRead';
 import { openDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, RING, ROW_GAP } from '../../theme';
@@ -34,9 +35,8 @@ export function StoriesRow({ given, bleed = GUTTER, onAuthRequired }: StoriesRow
   const reach = Math.max(bleed, NAME_ROOM);
   const asksItself = given === undefined;
 
-  useEffect(() => {
-    if (userId && asksItself) void loadStoryRings(userId);
-  }, [userId, asksItself]);
+  const asks = asksItself ? userId : null;
+  useRead(asks ?? '', async () => (asks ? loadStoryRings(asks) : null));
   useEffect(() => {
     if (userId && given) bringStoryRings(userId, given);
   }, [userId, given]);

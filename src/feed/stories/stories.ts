@@ -5,6 +5,7 @@ import { forgetWithPerson, samePerson } from '../../core/store/personal';
 import { DAY } from '../../core/time/time';
 import { dedupe } from '../../data/kit/queryCache';
 import type { Row } from '../../data/records';
+import { ReelsObservers } from '../../data/reels/reelsObservers';
 
 /** Somebody who has told a story in the last day. */
 export interface StoryRing {
@@ -27,6 +28,13 @@ const NOBODY: readonly StoryRing[] = [];
 /** One for all rows of stories in the app, by the viewer's id. */
 const rings = createKeyed(NOBODY);
 forgetWithPerson(rings.clear);
+ReelsObservers.subscribe('user_block_changed', ({ userId: blockedId }) => {
+  for (const [viewerId, people] of rings.entries())
+    rings.set(
+      viewerId,
+      people.filter(({ id }) => id !== blockedId),
+    );
+});
 
 export const useStoryRings = (userId: string | null) => useKeyed(rings, userId ?? '');
 
@@ -39,10 +47,12 @@ export function bringStoryRings(userId: string, next: readonly StoryRing[]) {
   rings.set(userId, next);
 }
 
+/** Undefined when they could not be read. */
 export async function loadStoryRings(userId: string) {
   const isSame = samePerson();
   const read = await callRead('StoriesRow.load', () => backendClient.rpc('story_rings'));
   if (read && isSame()) rings.set(userId, read as unknown as StoryRing[]);
+  return read;
 }
 
 /** What somebody tells today, newest first; undefined when it could not be read. */

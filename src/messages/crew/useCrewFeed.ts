@@ -7,6 +7,7 @@ import { ActivityFeedManager, crewActivity, type Deed } from '../../data/people/
 import { UserManager } from '../../data/people/userManager';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
+import { ReelsObservers } from '../../data/reels/reelsObservers';
 import { useBackOnline } from '../../device/useBackOnline';
 import { useKeptList } from '../useKeptList';
 import { askFrom, withNewer } from './deeds';
@@ -55,8 +56,11 @@ export function useCrewFeed(userId: string) {
       },
       () => onReturn(),
     );
+    // Whoever was blocked is in none of it.
+    const endBlocks = ReelsObservers.subscribe('user_block_changed', () => onReturn());
     return () => {
       clearTimeout(timer);
+      endBlocks();
       end();
     };
   }, [userId]);

@@ -62,7 +62,7 @@ export function PersonActions({ userId, shown, onClose }: Props) {
               icon={hasIcon ? (follows ? 'user-check' : 'user-plus') : undefined}
               label={isMutual ? 'Mutual' : follows ? 'Following' : 'Follow'}
               onPress={() => void followHost(userId, viewerId)}
-              style={[styles.follow, isNarrow && styles.tight]}
+              style={[styles.follow, !hasIcon && styles.tight]}
             />
           )}
           {!isGhost && hasDoor('conversation') && (

@@ -46,6 +46,7 @@ export function MomentField({ label, moment, onChange }: Props) {
         onClose={() => setOpen(null)}
         value={calendarDate(localDay(moment))}
         minDate={calendarDate(firstDay())}
+        maxDate={calendarDate(localDay())}
         onConfirm={(date) => {
           setDay(calendarDay(date));
           setOpen('time');

@@ -32,12 +32,12 @@ export function ConfirmDialog({
           </Text>
         )}
         <View style={styles.buttons}>
-          <Button label={cancel} kind="secondary" onPress={() => onAnswer(false)} style={styles.button} />
+          <Button label={cancel} kind="secondary" onPress={() => onAnswer(false)} style={styles.cancel} />
           <Button
             label={action}
             kind={danger ? 'danger' : 'primary'}
             onPress={() => onAnswer(true)}
-            style={styles.button}
+            style={styles.action}
           />
         </View>
       </View>
@@ -58,5 +58,7 @@ const styles = StyleSheet.create({
   // An address without a place to break stays inside.
   message: { marginTop: SPACING.sm, maxWidth: '100%' },
   buttons: { alignSelf: 'stretch', flexDirection: 'row', gap: SPACING.sm, marginTop: SPACING.lg },
-  button: { flex: 1, paddingHorizontal: SPACING.sm },
+  cancel: { flex: 1, paddingHorizontal: SPACING.sm },
+  // Half of the room, and more where its words need it.
+  action: { minWidth: '48.5%', maxWidth: '70%', paddingHorizontal: SPACING.sm },
 });

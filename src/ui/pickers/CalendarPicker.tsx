@@ -17,6 +17,8 @@ export type CalendarPickerProps = {
   value?: Date | null;
   /** Days before this one cannot be chosen. */
   minDate?: Date | null;
+  /** Nor days after this one. */
+  maxDate?: Date | null;
 };
 
 const spell = (date: Date) => shortDate(calendarDay(date), { weekday: true, year: true });
@@ -25,9 +27,18 @@ const spell = (date: Date) => shortDate(calendarDay(date), { weekday: true, year
 const today = () => calendarDate(localDay())!;
 
 /** A month to choose a day from. Keeps its month and choice while it is closed. */
-export function CalendarPicker({ visible, onClose, onConfirm, value, minDate }: CalendarPickerProps) {
+export function CalendarPicker({
+  visible,
+  onClose,
+  onConfirm,
+  value,
+  minDate,
+  maxDate,
+}: CalendarPickerProps) {
   const given = validDate(value);
   const lowest = validDate(minDate) && startOfDay(minDate!);
+  const highest = validDate(maxDate);
+  const isRefused = (date: Date) => (!!lowest && date < lowest) || (!!highest && date > highest);
   const [month, setMonth] = useState(() => monthOf(given ?? today()));
   const [picked, setPicked] = useState(given && startOfDay(given));
 
@@ -43,7 +54,7 @@ export function CalendarPicker({ visible, onClose, onConfirm, value, minDate }: 
     }
   }
 
-  const chosen = picked && lowest && picked < lowest ? null : picked;
+  const chosen = picked && isRefused(picked) ? null : picked;
   return (
     <Sheet kind="dialog" width={348} visible={visible} onClose={onClose} label="Pick a date" header={null}>
       <View style={styles.head}>
@@ -80,7 +91,8 @@ export function CalendarPicker({ visible, onClose, onConfirm, value, minDate }: 
                 key={weekday}
                 date={date}
                 selected={isSameDay(date, chosen)}
-                refused={!!lowest && date < lowest}
+                refused={isRefused(date)}
+                faint={!lowest && date < today()}
                 onPress={setPicked}
               />
             ) : (
@@ -106,21 +118,23 @@ function Day({
   date,
   selected,
   refused,
+  faint,
   onPress,
 }: {
   date: Date;
   selected: boolean;
   refused: boolean;
+  /** Over already, where any day can be chosen. */
+  faint: boolean;
   onPress: (date: Date) => void;
 }) {
   const roles = useRoles();
-  const now = today();
-  const isToday = isSameDay(date, now);
+  const isToday = isSameDay(date, today());
   const color = selected
     ? roles.onPrimary
     : refused
       ? alpha(roles.text, 0.25)
-      : date < now
+      : faint
         ? roles.muted
         : roles.text;
   return (

@@ -65,6 +65,16 @@ describe('CalendarPicker', () => {
     expect(onConfirm).toHaveBeenCalledWith(new Date(2026, 1, 10));
   });
 
+  test('refuses days after the highest', async () => {
+    const screen = await renderInApp(
+      picker({ value: new Date(2026, 1, 9), maxDate: new Date(2026, 1, 10, 18) }),
+    );
+    fireEvent.press(screen.getByRole('button', { name: '11 February' }));
+    screen.getByRole('button', { name: /9 Feb.* 2026/ });
+    fireEvent.press(screen.getByRole('button', { name: '10 February' }));
+    screen.getByRole('button', { name: /10 Feb.* 2026/ });
+  });
+
   test('opens on a new value, and else where it was left', async () => {
     const screen = await renderInApp(picker({ value: new Date(2026, 4, 2) }));
     screen.getByText('May 2026');
