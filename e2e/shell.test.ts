@@ -69,9 +69,17 @@ test('a guest looks around by tap, swipe and keyboard, and meets the sign-in she
       type: type as 'touchStart',
       touchPoints: x === undefined ? [] : [{ x, y: 600 }],
     });
-  await finger('touchStart', 300);
-  for (const x of [280, 250, 210, 170]) await finger('touchMove', x);
-  await finger('touchEnd');
+  const swipe = async (from: number, ...through: number[]) => {
+    await finger('touchStart', from);
+    for (const x of through) await finger('touchMove', x);
+    await finger('touchEnd');
+  };
+  await swipe(300, 280, 250, 210, 170);
+  await isAt(page, '/notifications');
+  // A busy device tells of it in one go.
+  await swipe(100, 230);
+  await isAt(page, '/chats');
+  await tab(page, 'Pings').click();
   await isAt(page, '/notifications');
 
   await tab(page, 'Lineup').focus();
