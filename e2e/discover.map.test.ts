@@ -51,9 +51,10 @@ test.each(['with streets', 'without the tile service'])(
     await page.getByRole('radio', { name: 'Food', exact: true }).click();
     await pin('Pretoria Beats').waitFor({ state: 'detached' });
 
-    await pin('Pretoria Braai').click();
+    await pin('Pretoria Braai').press('Enter');
     const place = () => pin('Pretoria Braai').boundingBox();
     const before = await until(place, (box) => box?.width === 58);
+    expect(await page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Pretoria Braai');
     await page.getByRole('group', { name: 'Pretoria Braai' }).getByRole('button', { name: 'View' }).click();
     await page.getByRole('dialog', { name: /Pretoria Braai/ }).waitFor();
     await page.getByRole('button', { name: 'Close event details' }).click();

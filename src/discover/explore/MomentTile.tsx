@@ -88,7 +88,7 @@ function Words({ event, day }: { event: CardEvent; day: string }) {
       <View style={styles.line}>
         <Icon name="zap" size={13} color="#ffffff" />
         <Text variant="small" color="#ffffff" numberOfLines={1} style={styles.count}>
-          {[vibing(event), day].filter(Boolean).join(' · ')}
+          {[String(vibing(event)), day].filter(Boolean).join(' · ')}
         </Text>
       </View>
     </>

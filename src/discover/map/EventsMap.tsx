@@ -6,7 +6,7 @@ import { useRoles } from '../../theme';
 import { mapStyle } from './ground/mapStyle';
 import { useStreets } from './ground/streets';
 import { groupMarks, isOneAddress } from './groupMarks';
-import { ChosenPin, GroupPin, OwnPin, ScoutPin, type ScoutPinProps } from './pins';
+import { EventPin, GroupPin, OwnPin, type ScoutPinProps } from './pins';
 import type { MapHandle, MapView, Pin, SurfaceProps } from './surface';
 import { useMapEngine } from './useMapEngine';
 
@@ -91,7 +91,7 @@ export function EventsMap({
           key: event.id,
           spot: mark,
           hasTip: true,
-          view: <ScoutPin event={event} {...lookOf(event)} onPress={() => onChoose(event)} />,
+          view: <EventPin event={event} {...lookOf(event)} onPress={() => onChoose(event)} />,
         };
       }
       const open = () => (isOneAddress(mark) && onAddress ? onAddress(mark) : map.show(mark));
@@ -111,10 +111,10 @@ export function EventsMap({
       hasTip: true,
       above: true,
       view: (
-        <ChosenPin
+        <EventPin
           event={event}
           {...lookOf(event)}
-          isLarge={event.id === pointed?.id}
+          lifted={event.id === pointed?.id ? 'pointed' : 'chosen'}
           onPress={() => onChoose(event.id === chosen?.id ? null : event)}
         />
       ),

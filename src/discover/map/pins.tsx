@@ -12,7 +12,7 @@ import { getIcon } from './categoryMarks';
 export const AUTO_PLANNED = '#ff9f1c';
 
 export interface ScoutPinProps {
-  event: Pick<Event, 'title' | 'category'>;
+  event: Event;
   /** The viewer's own word. */
   isPlanned?: boolean;
   /** The viewer's kind of event, or a busy one. */
@@ -25,16 +25,29 @@ export interface ScoutPinProps {
 const labelOf = ({ event, isPlanned, isAutoPlanned }: ScoutPinProps) =>
   [event.title, isPlanned ? 'planned' : isAutoPlanned && 'auto planned'].filter(Boolean).join(', ');
 
-/** One event at its place. */
-export function ScoutPin(props: ScoutPinProps) {
-  const { event, isPlanned, isAutoPlanned, onPress } = props;
+/** One event at its place. Chosen or not it is one button: a keyboard that chose it stays on it. */
+export function EventPin({ lifted, ...props }: ScoutPinProps & { lifted?: 'chosen' | 'pointed' }) {
+  return (
+    <PressableScale
+      accessibilityLabel={labelOf(props)}
+      accessibilityState={{ selected: !!lifted }}
+      hitSlop={5}
+      onPress={props.onPress}
+      style={styles.pin}
+    >
+      {lifted ? <Picture {...props} size={lifted === 'pointed' ? 66 : 58} /> : <Mark {...props} />}
+    </PressableScale>
+  );
+}
+
+function Mark({ event, isPlanned, isAutoPlanned, ...props }: ScoutPinProps) {
   const roles = useRoles();
   const color = props.color || roles.primary;
   const solid = isPlanned ? SIGNAL.success : isAutoPlanned ? AUTO_PLANNED : null;
   const ground = solid ?? over(alpha(color, 0.16), roles.surface);
   const edge = solid ?? over(alpha(color, 0.7), roles.surface);
   return (
-    <PressableScale accessibilityLabel={labelOf(props)} hitSlop={5} onPress={onPress} style={styles.pin}>
+    <>
       <View style={[styles.tip, { backgroundColor: edge }]} />
       <View style={[styles.face, { backgroundColor: ground, borderColor: edge }]}>
         <Icon
@@ -44,27 +57,16 @@ export function ScoutPin(props: ScoutPinProps) {
           color={solid ? on(solid) : roles.ink(color)}
         />
       </View>
-    </PressableScale>
+    </>
   );
 }
 
-/** The chosen event, with its picture. */
-export function ChosenPin({
-  isLarge,
-  ...props
-}: ScoutPinProps & { event: Event /** Pointed at in the list. */; isLarge?: boolean }) {
-  const { event, isPlanned, onPress } = props;
+function Picture({ event, isPlanned, size, ...props }: ScoutPinProps & { size: number }) {
   const roles = useRoles();
-  const size = isLarge ? 66 : 58;
   const picture = eventImageUrl(event);
   const color = props.color || roles.primary;
   return (
-    <PressableScale
-      accessibilityLabel={labelOf(props)}
-      accessibilityState={{ selected: true }}
-      onPress={onPress}
-      style={styles.pin}
-    >
+    <>
       <View style={[styles.tip, styles.largeTip]} />
       <View style={[styles.frame, { width: size, height: size }]}>
         {picture ? (
@@ -82,7 +84,7 @@ export function ChosenPin({
           <Icon name="check" size={13} color={on(SIGNAL.success)} />
         </View>
       )}
-    </PressableScale>
+    </>
   );
 }
 
