@@ -9,6 +9,8 @@ export interface Change {
   row: Record<string, unknown>;
   columns: { name: string; type: string }[];
   at: string;
+  /** The transaction that made it. */
+  xid: number;
 }
 
 /** What the database itself sends to a topic (`realtime.send`). */
@@ -42,7 +44,9 @@ export async function followChanges(
     { connectionString: databaseUrl },
     { acknowledge: { auto: true, timeoutSeconds: 10 } },
   );
+  let xid = 0;
   service.on('data', (_, message: Pgoutput.Message) => {
+    if (message.tag === 'begin') xid = message.xid;
     if (message.tag === 'message' && message.prefix === SENT)
       return onSent(JSON.parse(Buffer.from(message.content).toString()));
     if (message.tag !== 'insert' && message.tag !== 'update' && message.tag !== 'delete') return;
@@ -55,6 +59,7 @@ export async function followChanges(
       row,
       columns: relation.columns.map((column) => ({ name: column.name, type: column.typeName ?? 'text' })),
       at: new Date().toISOString(),
+      xid,
     });
   });
   let stopped = false;

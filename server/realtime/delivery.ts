@@ -10,6 +10,8 @@ import { type Member, push, stillSignedIn, type Topics } from './topics';
 export class Delivery {
   private readonly waiting: Change[] = [];
   private running = false;
+  /** The last transaction that others are known to see. */
+  private seen = 0;
   private readonly keys = new Map<string, string[]>();
   private readonly readable = new Map<string, Set<string>>();
 
@@ -80,6 +82,18 @@ export class Delivery {
     return Object.fromEntries(this.keys.get(table)!.map((name) => [name, row[name]]));
   }
 
+  /** The change stream tells of a commit a moment before others see it: until then the old row would be read. */
+  private async untilSeen(xid: number) {
+    while (this.seen !== xid) {
+      const { rows } = await this.pool.query(
+        'select pg_visible_in_snapshot($1::text::xid8, pg_current_snapshot()) as done',
+        [xid],
+      );
+      if (rows[0].done) this.seen = xid;
+      else await new Promise((resolve) => setTimeout(resolve, 1));
+    }
+  }
+
   private async deliver(change: Change) {
     const key = await this.keyOf(change.table, change.row);
     const plain = Object.fromEntries(
@@ -103,6 +117,7 @@ export class Delivery {
       return;
     }
 
+    await this.untilSeen(change.xid);
     const callers = new Map<string, Member['caller']>();
     for (const { caller } of interested) callers.set(caller.userId ?? caller.role, caller);
     const names = [...callers.keys()];

@@ -1,5 +1,6 @@
 import { StyleSheet } from 'react-native';
 import { useRead } from '../data/kit/useRead';
+import { wholeScore } from '../data/people/ranks';
 import type { Event } from '../data/records';
 import { useEventNews } from '../eventkit/useEventNews';
 import { openProfile } from '../shell/doors';
@@ -39,7 +40,7 @@ export function GoingSheet({
             key={id}
             avatar={{ name: username, url: avatar_url, size: 40 }}
             title={`@${username ?? 'raroz'}`}
-            caption={identity_mode === 'ghost' ? undefined : `⚡ ${vibe_score ?? 0} pts`}
+            caption={identity_mode === 'ghost' ? undefined : `⚡ ${wholeScore(vibe_score)} pts`}
             captionColor="primaryInk"
             // Behind an alias there is no profile to open.
             onPress={

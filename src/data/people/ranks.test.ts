@@ -1,4 +1,4 @@
-import { getRank } from './ranks';
+import { getRank, wholeScore } from './ranks';
 
 test.each([
   [undefined, 'Raroz'],
@@ -13,3 +13,9 @@ test.each([
   [10000, 'Yolv Master'],
   [10001, 'Grand Raroz'],
 ])('a score of %s makes a %s', (score, name) => expect(getRank(score).name).toBe(name));
+
+test.each([
+  ['527.60000000', 527],
+  [2000.9, 2000],
+  [null, 0],
+])('a score of %s is read as %i', (score, points) => expect(wholeScore(score)).toBe(points));

@@ -10,3 +10,6 @@ export const VIBE_RANKS = [
 /** A score between two bands belongs to the lower one. */
 export const getRank = (score: number | null | undefined = 0) =>
   VIBE_RANKS.findLast(({ min }) => (score ?? 0) >= min) ?? VIBE_RANKS[0];
+
+/** A score grows by parts of a point; people read whole ones. */
+export const wholeScore = (score: number | string | null | undefined) => Math.floor(Number(score) || 0);

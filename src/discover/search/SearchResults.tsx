@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { FoundPerson } from '../../data/events/feedManager';
+import { wholeScore } from '../../data/people/ranks';
 import type { Event } from '../../data/records';
 import { openEvent, openProfile } from '../../shell/doors';
 import { ROW_GAP, SPACING } from '../../theme';
@@ -68,7 +69,8 @@ export function SearchResults({
 }
 
 function FoundPersonRow({ person }: { person: FoundPerson }) {
-  const { id, username, avatar_url, bio, location, vibe_score } = person;
+  const { id, username, avatar_url, bio, location } = person;
+  const score = wholeScore(person.vibe_score);
   return (
     <PersonRow
       avatar={{ name: username, url: avatar_url, size: 46 }}
@@ -76,10 +78,10 @@ function FoundPersonRow({ person }: { person: FoundPerson }) {
       caption={bio || location || undefined}
       note={(bio && location) || undefined}
       end={
-        <View style={styles.score} role="img" aria-label={`Vibe score ${vibe_score}`}>
+        <View style={styles.score} role="img" aria-label={`Vibe score ${score}`}>
           <Icon name="zap" size={14} color="primaryInk" />
           <Text variant="label" color="primaryInk">
-            {vibe_score}
+            {score}
           </Text>
         </View>
       }

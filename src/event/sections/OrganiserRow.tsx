@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { feature } from '../../core/settings/features';
+import { wholeScore } from '../../data/people/ranks';
 import { grouped } from '../../eventkit/card/cardText';
 import { EditButton } from '../../eventkit/EditButton';
 import { hasDoor, openConversation, openDoor, openProfile, type Person } from '../../shell/doors';
@@ -47,7 +48,7 @@ export function OrganiserRow({ page }: OfPage) {
             <View style={styles.score}>
               <Icon name="zap" size={13} color="primaryInk" />
               <Text variant="caption" style={styles.figure}>
-                {grouped(host.vibe_score)}
+                {grouped(wholeScore(host.vibe_score))}
               </Text>
             </View>
           )}

@@ -1,5 +1,6 @@
 import { PixelRatio, StyleSheet, View } from 'react-native';
 import { isOnline } from '../../data/people/isOnline';
+import { wholeScore } from '../../data/people/ranks';
 import { RADIUS, SPACING, TEXT_GROWTH, TYPE, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
@@ -44,9 +45,14 @@ export function AuthorRow({ event, userId, isFollowing, onFollow, onOpenRarozPro
             {author?.is_verified && <Icon material name="check-decagram" size={15} color="primaryInk" />}
           </View>
           {!!author?.vibe_score && (
-            <View style={styles.score} accessible role="img" aria-label={`Voru Score ${author.vibe_score}`}>
+            <View
+              style={styles.score}
+              accessible
+              role="img"
+              aria-label={`Voru Score ${wholeScore(author.vibe_score)}`}
+            >
               <Icon name="zap" size={12} color="primaryInk" />
-              <Text variant="small">{grouped(author.vibe_score)}</Text>
+              <Text variant="small">{grouped(wholeScore(author.vibe_score))}</Text>
             </View>
           )}
         </View>

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { isOnline } from '../../data/people/isOnline';
-import { getRank } from '../../data/people/ranks';
+import { getRank, wholeScore } from '../../data/people/ranks';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
@@ -149,7 +149,7 @@ function ListedRow({ person }: { person: ListedPerson }) {
   const roles = useRoles();
   const rank = getRank(person.vibe_score);
   const away = typeof person.distance_km === 'number' && `${person.distance_km.toFixed(1)}km`;
-  const score = Math.round(person.vibe_score ?? 0).toLocaleString('en-ZA');
+  const score = wholeScore(person.vibe_score).toLocaleString('en-ZA');
   return (
     <FoundRow
       person={person}

@@ -1,5 +1,6 @@
 import type { ReactElement } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
+import { wholeScore } from '../../data/people/ranks';
 import type { Profile } from '../../data/records';
 import { openProfile } from '../../shell/doors';
 import { SPACING, useRoles } from '../../theme';
@@ -46,8 +47,8 @@ export function PeopleSheet({ title, people, state, empty, onRetry, onMore, end,
             end={
               end ? (
                 end(item)
-              ) : Number(item.vibe_score) > 0 ? (
-                <Text variant="label" color={roles.primaryInk}>{`⚡ ${item.vibe_score}`}</Text>
+              ) : wholeScore(item.vibe_score) > 0 ? (
+                <Text variant="label" color={roles.primaryInk}>{`⚡ ${wholeScore(item.vibe_score)}`}</Text>
               ) : undefined
             }
           />

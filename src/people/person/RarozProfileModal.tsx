@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { APP_WEB_URL } from '../../core/settings/settings';
 import { countText } from '../../core/text/countText';
+import { wholeScore } from '../../data/people/ranks';
 import { shareOrCopy } from '../../eventkit/shareOrCopy';
 import { type DoorProps, openDoor } from '../../shell/doors';
 import { GUTTER, SPACING } from '../../theme';
@@ -87,7 +88,10 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
               )}
               <StatRow
                 stats={[
-                  { label: 'Voru Score', value: count(person.vibe_score, state === 'loading') },
+                  {
+                    label: 'Voru Score',
+                    value: count(person.vibe_score && wholeScore(person.vibe_score), state === 'loading'),
+                  },
                   ...(shown.isGhost
                     ? []
                     : [

@@ -58,6 +58,8 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
   });
   const shown = read === undefined ? known : read;
   const seen = presence ?? shown;
+  // Only the profile says whether the events are to be seen.
+  const isOpen = isOwn || !!read;
   const isHidden = isGhost || (!isOwn && read?.share_events === false);
   const counted = ties.value;
 
@@ -83,7 +85,9 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
     following: counted && (counted.following ?? 0),
     isOnline: read?.show_online !== false && isOnline(seen),
     lastSeen: seen?.last_seen ?? null,
-    events: { ...events, value: isHidden ? [] : events.value },
+    events: isOpen
+      ? { ...events, value: isHidden ? [] : events.value }
+      : { ...events, state: profile.state, value: undefined },
     stamps,
     hasBirthday: isOwn ? isBirthdayToday(own?.birth_date) : !isGhost && !!birthday.value,
     playerId: isGhost ? null : player.value,

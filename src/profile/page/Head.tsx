@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { feature } from '../../core/settings/features';
 import { countText } from '../../core/text/countText';
+import { wholeScore } from '../../data/people/ranks';
 import { openDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, SPACING } from '../../theme';
@@ -38,7 +39,7 @@ export function Head({ userId, row, turn, isWide }: Props) {
   const face = chosen('avatar');
   const name = row?.username || user?.user_metadata?.username || 'Raroz';
   const streak = row?.current_streak ?? 0;
-  const score = Math.floor(Number(row?.vibe_score ?? 0));
+  const score = wholeScore(row?.vibe_score);
 
   const followers = counts?.followerCount ?? row?.followers_count;
   const isNew = !score && !followers && !counts?.yolvCount && !counts?.followingCount;
