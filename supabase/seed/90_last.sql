@@ -26,3 +26,15 @@ where told.id <> actor.id and deed.at > now() - interval '30 days' and (
 order by deed.at;
 
 select demo.set_days();
+
+-- Scores as their owners' next deed would find them.
+do $$
+declare
+  one record;
+begin
+  for one in select id from profiles loop
+    perform set_config('request.jwt.claims', jsonb_build_object('sub', one.id)::text, true);
+    perform recompute_vibe_score(one.id);
+  end loop;
+  perform set_config('request.jwt.claims', '', true);
+end $$;

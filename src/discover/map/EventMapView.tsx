@@ -88,7 +88,7 @@ function Ground({ events, me, isRoute, onSelectEvent }: GroundProps) {
   const roles = useRoles();
   const map = useMap();
   const [chosen, setChosen] = useState<Event | null>(null);
-  if (map.Surface === null) {
+  if (map.engine === null) {
     return <MapGrid events={events} userCoords={me} isRoute={isRoute} onSelectEvent={onSelectEvent} />;
   }
   const marks = events.flatMap((event) => {

@@ -3,7 +3,6 @@ import { type MapWindow, type Spot, spotOf } from '../../core/geo';
 import type { MapMark } from '../../data/events/scoutManager';
 import type { Event } from '../../data/records';
 import { useRoles } from '../../theme';
-import { mapStyle } from './ground/mapStyle';
 import { useStreets } from './ground/streets';
 import { groupMarks, isOneAddress } from './groupMarks';
 import { EventPin, GroupPin, OwnPin, type ScoutPinProps } from './pins';
@@ -14,12 +13,12 @@ const MOVE_MS = 600;
 
 /** What a screen with a map holds of it. */
 export function useMap(isWanted = true) {
-  const engine = useMapEngine(isWanted);
+  const late = useMapEngine(isWanted);
   const ground = useStreets();
   const handle = useRef<MapHandle>(null);
   const [view, setView] = useState<MapView | null>(null);
   return {
-    ...engine,
+    ...late,
     ...ground,
     handle,
     view,
@@ -65,16 +64,16 @@ export function EventsMap({
   padding,
 }: Props) {
   const roles = useRoles();
-  const { Surface, streets, view } = map;
+  const { engine, streets, view } = map;
   const to = spotOf(chosen);
   const way = me && to && route ? { spots: [me, to] as [Spot, Spot], color: roles.primary } : null;
   const shown = route || !view ? marks : groupMarks(marks, view.scale);
-  const look = mapStyle(roles, { streets, marks: shown, me, radiusKm, route, way });
 
   // The chosen event's card may have come to lie over its place.
   const onCovered = useEffectEvent(() => to && map.handle.current?.reveal(to));
   useEffect(() => void onCovered(), [chosen?.id, padding.bottom]);
-  if (!Surface) return null;
+  if (!engine) return null;
+  const { Surface, mapStyle } = engine;
 
   const lifted = [pointed, chosen].flatMap((event) => {
     const spot = spotOf(event);
@@ -126,7 +125,7 @@ export function EventsMap({
       ref={map.handle}
       first={first}
       last={view?.window}
-      look={look}
+      look={mapStyle(roles, { streets, marks: shown, me, radiusKm, route, way })}
       pins={pins}
       padding={padding}
       onMoved={map.setView}

@@ -64,7 +64,7 @@ export function ScoutMap({ scout, map, close, controls, onNavigateToEvent }: Pro
         onAddress={setAddress}
         padding={padding}
       />
-      {map.Surface === undefined && (
+      {map.engine === undefined && (
         <View role="progressbar" aria-label="Scanning frequency..." style={styles.wait}>
           <ActivityIndicator color={roles.primary} size="large" />
           <Text variant="caption">Scanning frequency...</Text>

@@ -46,7 +46,7 @@ function Rovor({ onClose }: { onClose: () => void }) {
   const map = useMap(wide || isMapOpen);
   const scout = useScout(map);
   const controls = useRef<View>(null);
-  const hasMap = map.Surface !== null;
+  const hasMap = map.engine !== null;
   const showsMap = hasMap && isMapOpen && !wide;
   const closeMap = () => {
     if (BEGINS_WITH_MAP) onClose();
