@@ -124,3 +124,6 @@ export const SIGNAL = {
   online: '#10b981',
   backOnline: '#047857',
 } as const;
+
+/** Of what is royal: the council, and where paths meet. */
+export const GOLD = '#FFD700';

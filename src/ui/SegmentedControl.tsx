@@ -1,6 +1,7 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useRoles } from '../theme';
-import { choiceKeys, tabStop } from './choiceKeys';
+import { asTab } from './asTab';
+import { choiceKeys } from './choiceKeys';
 import { Icon } from './Icon';
 import { MotionView } from './motion/MotionView';
 import { PressableScale } from './PressableScale';
@@ -49,13 +50,8 @@ export function SegmentedControl<K extends string>({
           return (
             <PressableScale
               key={item.key}
-              accessibilityRole="tab"
-              accessibilityLabel={item.label}
-              accessibilityState={{ selected }}
-              tabIndex={tabStop(selected)}
-              haptic="select"
+              {...asTab(item, value, onChange)}
               hitSlop={{ top: 4, bottom: 4 }}
-              onPress={() => onChange(item.key)}
               style={styles.field}
             >
               {item.icon && <Icon name={item.icon} material={item.material} size={16} color={color} />}

@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { GUTTER, RING, useRoles } from '../theme';
+import { asTab } from './asTab';
 import { useColumn } from './Column';
-import { choiceKeys, tabStop } from './choiceKeys';
+import { choiceKeys } from './choiceKeys';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import type { TabsProps } from './Tabs';
@@ -60,12 +61,7 @@ export function TabStrip<K extends string>({
             return (
               <PressableScale
                 key={item.key}
-                accessibilityRole="tab"
-                accessibilityLabel={item.label}
-                accessibilityState={{ selected }}
-                tabIndex={tabStop(selected)}
-                haptic="select"
-                onPress={() => onChange(item.key)}
+                {...asTab(item, value, onChange)}
                 onLayout={({ nativeEvent }) => places.current.set(item.key, nativeEvent.layout)}
                 style={[styles.tab, { borderBottomColor: selected ? roles.primaryInk : 'transparent' }]}
               >

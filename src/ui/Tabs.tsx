@@ -1,7 +1,8 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useRoles } from '../theme';
+import { asTab } from './asTab';
 import { Badge } from './Badge';
-import { choiceKeys, tabStop } from './choiceKeys';
+import { choiceKeys } from './choiceKeys';
 import { Icon } from './Icon';
 import { MotionView } from './motion/MotionView';
 import { PressableScale } from './PressableScale';
@@ -43,16 +44,7 @@ export function Tabs<K extends string>({ items, value, onChange, label, style }:
         const selected = item.key === value;
         const color = selected ? roles.primaryInk : roles.muted;
         return (
-          <PressableScale
-            key={item.key}
-            accessibilityRole="tab"
-            accessibilityLabel={item.badge ? `${item.label}, ${item.badge}` : item.label}
-            accessibilityState={{ selected }}
-            tabIndex={tabStop(selected)}
-            haptic="select"
-            onPress={() => onChange(item.key)}
-            style={styles.tab}
-          >
+          <PressableScale key={item.key} {...asTab(item, value, onChange)} style={styles.tab}>
             {item.icon && <Icon name={item.icon} material={item.material} size={18} color={color} />}
             <Text color={color} numberOfLines={1} style={styles.text}>
               {item.label}

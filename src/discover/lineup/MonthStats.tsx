@@ -1,3 +1,4 @@
+import { grouped } from '../../core/text/grouped';
 import { StatRow } from '../../ui/StatRow';
 import type { monthFigures } from './days';
 
@@ -6,8 +7,8 @@ export function MonthStats({ figures }: { figures: ReturnType<typeof monthFigure
   return (
     <StatRow
       stats={[
-        { label: 'Zuzez', value: figures.total.toLocaleString('en-ZA') },
-        { label: 'Locked In', value: figures.going.toLocaleString('en-ZA') },
+        { label: 'Zuzez', value: grouped(figures.total) },
+        { label: 'Locked In', value: grouped(figures.going) },
         { label: 'Vibes', value: figures.categories },
         { label: 'Free', value: figures.hasFree ? 'Yes' : 'No' },
       ]}

@@ -1,4 +1,5 @@
 import { priceLabel } from '../../core/money/currency';
+import { grouped } from '../../core/text/grouped';
 import { longDate, MONTHS, WEEKDAYS } from '../../core/time/dates';
 import { addDays, calendarDate, calendarDay, weekdayOf } from '../../core/time/time';
 import type { DayOfEvents } from '../../data/events/calendarManager';
@@ -40,8 +41,7 @@ export const dayNumber = (day: string) => Number(day.slice(8));
 export const dayLabel = (day: string, isToday: boolean, hasEvents: boolean) =>
   [longDate(day), isToday && 'today', hasEvents && 'has events'].filter(Boolean).join(', ');
 
-export const countOf = (total: number) =>
-  `${total.toLocaleString('en-ZA')} ${total === 1 ? 'yolv' : 'yolvs'}`;
+export const countOf = (total: number) => `${grouped(total)} ${total === 1 ? 'yolv' : 'yolvs'}`;
 
 export const isFree = ({ price }: Pick<Event, 'price'>) => priceLabel(price) === 'FREE';
 

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { feature } from '../../core/settings/features';
+import { grouped } from '../../core/text/grouped';
 import { wholeScore } from '../../data/people/ranks';
-import { grouped } from '../../eventkit/card/cardText';
 import { EditButton } from '../../eventkit/EditButton';
 import { hasDoor, openConversation, openDoor, openProfile, type Person } from '../../shell/doors';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';

@@ -1,5 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
 import { hasDoor } from '../../shell/doors';
 import { alpha, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -11,7 +12,7 @@ import { REACTION_LIST } from '../../ui/reactions';
 import { Text } from '../../ui/Text';
 import { ANSWERS } from '../answers';
 import { sectionsOf } from './CardSection';
-import { cardTitle, grouped } from './cardText';
+import { cardTitle } from './cardText';
 import type { CardSection, EventCardProps } from './props';
 
 const FADE = 24;

@@ -1,4 +1,5 @@
 import { PixelRatio, StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
 import { isOnline } from '../../data/people/isOnline';
 import { wholeScore } from '../../data/people/ranks';
 import { RADIUS, SPACING, TEXT_GROWTH, TYPE, useRoles } from '../../theme';
@@ -8,7 +9,7 @@ import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { getCategoryColor } from '../categories';
 import { eventPrice } from '../tiers';
-import { grouped, handleOf } from './cardText';
+import { handleOf } from './cardText';
 import type { EventCardProps } from './props';
 
 const LINE = TYPE.row.lineHeight;

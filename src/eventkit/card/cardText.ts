@@ -74,6 +74,3 @@ export function scheduleLine(slots: ScheduleSlot[]) {
 /** What people say about it most; else what the viewer said. */
 export const reactionEmojis = (summary: string | null | undefined, mine: string | null) =>
   summary?.split(' ').map(emojiOf).join('') || (REACTION_LIST.find(({ key }) => key === mine)?.emoji ?? '✨');
-
-/** "2 310" in place of "2310". */
-export const grouped = (count: number) => String(count).replace(/\B(?=(\d{3})+$)/g, '\u00a0');

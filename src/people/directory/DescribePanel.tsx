@@ -1,7 +1,5 @@
-import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../../theme';
-import { Button } from '../../ui/Button';
-import { Text } from '../../ui/Text';
+import { FiltersHead } from '../finding/FiltersHead';
 import { SliderField } from '../finding/SliderField';
 import { TraitRows } from '../finding/TraitRows';
 import { ANY_AGE, TRAITS } from './traits';
@@ -19,21 +17,14 @@ export function DescribePanel({ directory, isDescribed, isBeside }: Props) {
   const [min, max] = ages;
   return (
     <>
-      <View style={styles.head}>
-        <Text variant="row" style={styles.title}>
-          Describe who you're looking for
-        </Text>
-        {isDescribed && (
-          <Button
-            kind="ghost"
-            label="Clear All"
-            onPress={() => {
-              setAges(ANY_AGE);
-              setDescription({});
-            }}
-          />
-        )}
-      </View>
+      <FiltersHead
+        title="Describe who you're looking for"
+        isActive={isDescribed}
+        onClear={() => {
+          setAges(ANY_AGE);
+          setDescription({});
+        }}
+      />
       <SliderField
         label="Age Range — Min"
         min={18}
@@ -60,8 +51,3 @@ export function DescribePanel({ directory, isDescribed, isBeside }: Props) {
     </>
   );
 }
-
-const styles = StyleSheet.create({
-  head: { minHeight: 44, marginBottom: -12, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  title: { flex: 1 },
-});

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
 import { isOnline } from '../../data/people/isOnline';
 import { getRank, wholeScore } from '../../data/people/ranks';
 import { type DoorProps, openSignIn } from '../../shell/doors';
@@ -149,7 +150,7 @@ function ListedRow({ person }: { person: ListedPerson }) {
   const roles = useRoles();
   const rank = getRank(person.vibe_score);
   const away = typeof person.distance_km === 'number' && `${person.distance_km.toFixed(1)}km`;
-  const score = wholeScore(person.vibe_score).toLocaleString('en-ZA');
+  const score = grouped(wholeScore(person.vibe_score));
   return (
     <FoundRow
       person={person}

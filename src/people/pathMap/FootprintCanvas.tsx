@@ -2,12 +2,12 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import Svg, { Line } from 'react-native-svg';
 import type { PathRow, PlannedStop } from '../../data/people/pathMap';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { GOLD, RADIUS, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
 import { apart, footprint, type Point } from './footprint';
-import { GlowDot, GOLD } from './GlowDot';
+import { GlowDot } from './GlowDot';
 
 const HEIGHT = 0.45;
 const MEETING = 10;

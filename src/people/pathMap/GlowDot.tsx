@@ -23,8 +23,6 @@ const pulse = (growth: number) =>
 const STOP = pulse(1.2);
 const MEETING = pulse(1.4);
 
-export const GOLD = '#FFD700';
-
 interface Props {
   /** Its middle; without one it stands where it is put. */
   x?: number;

@@ -16,6 +16,7 @@ import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { chosenOf } from '../finding/describe';
 import { FilterPills } from '../finding/FilterPills';
+import { FiltersHead } from '../finding/FiltersHead';
 import { FinderPage } from '../finding/FinderPage';
 import { FoundRow } from '../finding/FoundRow';
 import { TraitRows } from '../finding/TraitRows';
@@ -110,12 +111,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
       )}
       filters={(isBeside) => (
         <>
-          <View style={styles.head}>
-            <Text variant="row" style={styles.title}>
-              Description Filters
-            </Text>
-            {filters > 0 && <Button kind="ghost" label="Clear All" onPress={there.clearFilters} />}
-          </View>
+          <FiltersHead title="Description Filters" isActive={filters > 0} onClear={there.clearFilters} />
           <View style={styles.name}>
             <Text variant="over">Username / Name</Text>
             <SearchField
@@ -234,7 +230,6 @@ function ThereRow({ person }: { person: PersonThere }) {
 
 const styles = StyleSheet.create({
   ends: { flexDirection: 'row', gap: 10 },
-  head: { minHeight: 44, marginBottom: -12, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   title: { flex: 1 },
   name: { gap: SPACING.sm },
   summary: { gap: 2, paddingTop: SPACING.xs },

@@ -1,10 +1,8 @@
 import type { ReactNode } from 'react';
 import { StyleSheet } from 'react-native';
-import { alpha, GUTTER, ROW_GAP, useRoles } from '../../theme';
+import { alpha, GOLD, GUTTER, ROW_GAP, useRoles } from '../../theme';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Text } from '../../ui/Text';
-
-export const GOLD = '#FFD700';
 
 interface Props {
   title: string;

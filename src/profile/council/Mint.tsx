@@ -1,14 +1,13 @@
 import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
 import { useRead } from '../../data/kit/useRead';
 import { RetentionManager } from '../../data/progress/retentionManager';
-import { ROW_GAP, useRoles } from '../../theme';
+import { GOLD, ROW_GAP, useRoles } from '../../theme';
 import { ListStates } from '../../ui/ListStates';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
-import { GOLD, GoldPanel } from './GoldPanel';
+import { GoldPanel } from './GoldPanel';
 import { type MintStatus, mintStatus } from './mintStatus';
-
-const grouped = (figure: number) => figure.toLocaleString('en-ZA');
 
 /** How much equity there is, and when it gets scarcer. */
 export function Mint() {

@@ -1,15 +1,12 @@
 import { StyleSheet, View } from 'react-native';
 import { feature } from '../../core/settings/features';
 import { type DoorName, hasDoor, openDoor } from '../../shell/doors';
-import { useTutorial } from '../../shell/tutorials/TutorialProvider';
 import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Badge } from '../../ui/Badge';
 import { BrandLogo } from '../../ui/BrandLogo';
 import { Pill } from '../../ui/Pill';
 import { Text } from '../../ui/Text';
-
-const TUTORIALS_WANTED = 3;
-const PURPLE = '#8b5cf6';
+import { TUTORIALS_COLOR, useTutorialsDone } from '../useTutorialsDone';
 
 interface Way {
   door: DoorName & ('businessHub' | 'clubs' | 'leaderboard' | 'tutorials');
@@ -24,7 +21,7 @@ interface Way {
 /** The page's name, and the ways to what belongs to the person but not on the page. */
 export function PageHeader({ invitations }: { invitations: number }) {
   const roles = useRoles();
-  const { completed, isReady } = useTutorial();
+  const tutorials = useTutorialsDone();
   const ways: Way[] = [
     { door: 'businessHub', label: 'Business', icon: 'briefcase' },
     {
@@ -39,8 +36,8 @@ export function PageHeader({ invitations }: { invitations: number }) {
       door: 'tutorials',
       label: 'Tutorials',
       icon: 'book-open',
-      color: PURPLE,
-      news: isReady && completed.length < TUTORIALS_WANTED ? true : undefined,
+      color: TUTORIALS_COLOR,
+      news: tutorials.isNew || undefined,
     },
   ];
   const open = ways.filter(({ door }) => hasDoor(door) && (door !== 'businessHub' || feature('business')));

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { feature, LAUNCH_MINIMAL } from '../../core/settings/features';
 import { RoyalGovernance } from '../../data/economy/royalGovernance';
 import { type DoorName, hasDoor, openDoor } from '../../shell/doors';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { GOLD, RADIUS, SPACING, useRoles } from '../../theme';
 import { useColumn } from '../../ui/Column';
 import { Icon } from '../../ui/Icon';
 import { ListRow } from '../../ui/ListRow';
@@ -11,7 +11,6 @@ import { Text } from '../../ui/Text';
 import { useRadius } from '../settings/radius';
 import { openWallet } from './openWallet';
 
-const GOLD = '#FFD700';
 /** From this width on, four stand side by side. */
 const FOUR_FROM = 600;
 

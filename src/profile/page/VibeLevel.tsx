@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
 import { getVibeLevel, nextUnlocks } from '../../data/progress/levels';
-import { grouped } from '../../eventkit/card/cardText';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
 

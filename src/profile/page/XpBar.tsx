@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { grouped } from '../../eventkit/card/cardText';
+import { grouped } from '../../core/text/grouped';
 import { RADIUS, useRoles } from '../../theme';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';

@@ -31,6 +31,9 @@ const SHOWN = [
 /** What the own page shows of the stored row. */
 export type OwnRow = Pick<SessionProfile, (typeof SHOWN)[number]>;
 
+/** Several parts of the page read the row; one keeps it. */
+let lastKept: SessionProfile | null = null;
+
 /** The signed-in person's row; until it is read, and without a connection, as this device last saw it. */
 export function useOwnRow(): OwnRow | null {
   const { user, profile } = useAuth();
@@ -39,6 +42,8 @@ export function useOwnRow(): OwnRow | null {
   useEffect(() => {
     if (!userId) return;
     if (profile) {
+      if (profile === lastKept) return;
+      lastKept = profile;
       const shown = Object.fromEntries(SHOWN.map((column) => [column, profile[column]]));
       void OwnPageCache.save(userId, shown);
     } else void OwnPageCache.getStale<OwnRow>(userId).then(setKept);

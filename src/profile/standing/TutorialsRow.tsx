@@ -1,22 +1,19 @@
 import { StyleSheet, View } from 'react-native';
 import { openDoor } from '../../shell/doors';
-import { useTutorial } from '../../shell/tutorials/TutorialProvider';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-
-const WANTED = 3;
-const PURPLE = '#8b5cf6';
+import { TUTORIALS_COLOR, TUTORIALS_WANTED, useTutorialsDone } from '../useTutorialsDone';
 
 /** The way to the tutorials, and how many are still to come. */
 export default function TutorialsRow() {
   const roles = useRoles();
-  const { completed, isReady } = useTutorial();
-  const isDone = completed.length >= WANTED;
-  const line = isDone
-    ? 'All done! Tap to review how Dav Orozo works.'
-    : `${completed.length}/${WANTED} completed — finish to unlock your first badge.`;
+  const { done, isReady, isNew } = useTutorialsDone();
+  const line =
+    done >= TUTORIALS_WANTED
+      ? 'All done! Tap to review how Dav Orozo works.'
+      : `${done}/${TUTORIALS_WANTED} completed — finish to unlock your first badge.`;
   return (
     <PressableScale
       accessibilityRole="button"
@@ -25,13 +22,13 @@ export default function TutorialsRow() {
       scaleTo={0.98}
       style={[styles.row, { borderBottomColor: roles.line }]}
     >
-      <Icon name="book-open" size={18} color={roles.ink(PURPLE)} />
+      <Icon name="book-open" size={18} color={roles.ink(TUTORIALS_COLOR)} />
       <View style={styles.words}>
         <View style={styles.title}>
-          <Text variant="heading" color={roles.ink(PURPLE)}>
+          <Text variant="heading" color={roles.ink(TUTORIALS_COLOR)}>
             Tutorials
           </Text>
-          {isReady && !isDone && (
+          {isNew && (
             <View style={[styles.badge, { backgroundColor: roles.dangerSolid }]}>
               <Text variant="over" color="#ffffff">
                 NEW

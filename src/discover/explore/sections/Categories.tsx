@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../../core/text/grouped';
 import { TrendingManager } from '../../../data/ranking/trendingManager';
 import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../../../eventkit/categories';
 import { alpha, RADIUS, ROW_GAP, useRoles } from '../../../theme';
@@ -54,7 +55,7 @@ function Cell({ name, count, width, onPress }: CellProps) {
         <Icon name={icon} size={20} color={ink} />
         {count > 0 && (
           <Text variant="row" color={ink} numberOfLines={1} style={styles.count}>
-            {count.toLocaleString('en-ZA')}
+            {grouped(count)}
           </Text>
         )}
       </View>
