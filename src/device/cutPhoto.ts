@@ -1,14 +1,7 @@
-import { QUALITY } from './photoSize';
-
-interface Area {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
+import { type PhotoPart, QUALITY } from './photoSize';
 
 /** A part of a photo, as a file of its own on this device. */
-export async function cutPhoto(uri: string, { x, y, width, height }: Area, type?: string) {
+export async function cutPhoto(uri: string, { x, y, width, height }: PhotoPart, type?: string) {
   const { ImageManipulator, SaveFormat } = await import('expo-image-manipulator');
   const cut = await ImageManipulator.manipulate(uri)
     .crop({

@@ -1,4 +1,5 @@
-import { drawPhoto, type PhotoPart } from './drawPhoto';
+import { drawPhoto } from './drawPhoto';
+import type { PhotoPart } from './photoSize';
 
 /** A part of a photo, as a file of its own on this device. */
 export async function cutPhoto(uri: string, part: PhotoPart, type?: string) {

@@ -1,11 +1,4 @@
-import { LONGEST_SIDE, QUALITY } from './photoSize';
-
-export interface PhotoPart {
-  x: number;
-  y: number;
-  width: number;
-  height: number;
-}
+import { LONGEST_SIDE, type PhotoPart, QUALITY } from './photoSize';
 
 /** A browser's drawing of a photo, or of a part of it, in the size that screens need. */
 export async function drawPhoto(uri: string, type?: string, part?: PhotoPart) {

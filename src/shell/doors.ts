@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import type { Event, Profile } from '../data/records';
+import type { PhotoPart } from '../device/photoSize';
 import { couldNotOpen, fetchPart, partHere } from '../ui/lateCode';
 
 export type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'> & Partial<Profile>;
@@ -84,7 +85,7 @@ export interface Doors {
     width: number;
     height: number;
     shape: readonly [width: number, height: number];
-    onCut: (part: { x: number; y: number; width: number; height: number } | null) => void;
+    onCut: (part: PhotoPart | null) => void;
   };
   /** The clubs of the signed-in person, and the invitations that wait for an answer; a notice begins with these. */
   clubs: { tab?: 'invitations' };
