@@ -14,7 +14,7 @@ export const slots: SlotTable = {
       when: ({ userId }) => !!userId,
       load: () => import('../event/sections/AtVenue'),
     }),
-    slot({ key: 'news', label: 'Live Updates', load: () => import('../event/updates/UpdatesWatch') }),
+    slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
   ],
   eventFacts: [
     slot({
@@ -78,7 +78,7 @@ export const slots: SlotTable = {
     slot({ key: 'gallery', label: 'Gallery', load: () => import('../event/there/EventGallery') }),
   ],
   eventInfo: [
-    slot({ key: 'updates', label: 'Live Updates', load: () => import('../event/updates/EventUpdates') }),
+    slot({ key: 'updates', label: 'Live Updates', load: () => import('../eventkit/updates/EventUpdates') }),
   ],
   eventCard: [
     slot({

@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../theme';
 import { ChipRow } from '../ui/ChipRow';
+import { Group } from '../ui/form/Group';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
 import { ageSpan } from './audience';
 import { MAX_AGE_CHOICES, MIN_AGE_CHOICES, type PostForm } from './form';
-import { Group } from './Group';
 
 const MIN_AGES = MIN_AGE_CHOICES.map((age) => ({ key: String(age), label: age ? `${age}+` : 'Any' }));
 const MAX_AGES = MAX_AGE_CHOICES.map((age) => ({

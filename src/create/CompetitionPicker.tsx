@@ -8,10 +8,10 @@ import { haptics } from '../device/haptics';
 import { useAuth } from '../shell/session/useAuth';
 import { SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
+import { Group } from '../ui/form/Group';
 import { Pill } from '../ui/Pill';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
-import { Group } from './Group';
 
 interface CompetitionPickerProps {
   value: string | null;

@@ -1,17 +1,18 @@
 import { MOST } from '../core/text/limits';
+import type { FaultInView } from '../ui/form/useFaultInView';
 import { TextField } from '../ui/TextField';
+import type { Field } from './checks';
 import { MoreDetails } from './MoreDetails';
 import { PasteBox } from './PasteBox';
 import { RecurrenceFields } from './RecurrenceFields';
 import { TickRow } from './TickRow';
 import { TourFields } from './tour/TourFields';
-import type { FaultInView } from './useFaultInView';
 import type { PostEvent } from './usePostEvent';
 import { VenueFields } from './VenueFields';
 import { WhenFields } from './WhenFields';
 
 /** What it is, where and when. */
-export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultInView }) {
+export function DetailsStep({ post, faults }: { post: PostEvent; faults: FaultInView<Field> }) {
   const { form, set, errorText, isFilled } = post;
   const { posterMode } = form;
   const isMissing = (text: string) => !!errorText && !text.trim();

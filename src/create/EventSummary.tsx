@@ -1,5 +1,6 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { shortDate } from '../core/time/dates';
+import { clock } from '../core/time/time';
 import { describeAudience, hasAudienceTargeting } from '../data/events/audience';
 import { useCurrency } from '../device/CurrencyProvider';
 import { placeAndCity } from '../eventkit/eventText';
@@ -9,7 +10,6 @@ import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { ageSpan, buildAudiencePreview } from './audience';
 import { categoryLabel } from './categoryChoice';
-import { clock } from './days';
 import type { PostForm } from './form';
 import { MediaThumb } from './MediaThumb';
 import { namedPrices } from './prices';

@@ -1,12 +1,12 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { pickMedia } from '../device/pickMedia';
 import { RADIUS, SPACING, useRoles } from '../theme';
+import { Group } from '../ui/form/Group';
 import { Icon } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { MAX_MEDIA } from './form';
-import { Group } from './Group';
 import { MediaThumb } from './MediaThumb';
 import type { PostEvent } from './usePostEvent';
 

@@ -3,22 +3,23 @@ import { ScrollView, StyleSheet, View } from 'react-native';
 import type { DoorProps } from '../shell/doors';
 import { SPACING } from '../theme';
 import { Button } from '../ui/Button';
+import { useFaultInView } from '../ui/form/useFaultInView';
 import { useBackClose } from '../ui/overlay/backStack';
 import { Sheet } from '../ui/overlay/Sheet';
 import { ProgressBar } from '../ui/ProgressBar';
 import { Text } from '../ui/Text';
 import { CategoryPickerModal } from './CategoryPickerModal';
+import { FIELDS, PICKED_FIELDS } from './checks';
 import { DetailsStep } from './DetailsStep';
 import { MediaStep } from './MediaStep';
 import { StepFooter } from './StepFooter';
 import { TicketsStep } from './TicketsStep';
-import { useFaultInView } from './useFaultInView';
 import { usePostEvent } from './usePostEvent';
 
 /** Announcing an event, in three steps. */
 export default function PostEventModal(props: DoorProps<'postEvent'>) {
   const post = usePostEvent(props);
-  const faults = useFaultInView(post.fault);
+  const faults = useFaultInView(FIELDS, post.fault, PICKED_FIELDS);
   const [isPicking, setPicking] = useState(false);
   const { form, step, set } = post;
 

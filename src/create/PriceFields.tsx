@@ -1,9 +1,9 @@
 import { StyleSheet, type TextInput, View } from 'react-native';
+import { isPrice } from '../core/money/amount';
 import { SPACING } from '../theme';
+import { PriceFault } from '../ui/form/PriceFault';
 import { TextField } from '../ui/TextField';
 import type { PostForm } from './form';
-import { PriceFault } from './PriceFault';
-import { isPrice } from './prices';
 
 const PRICES = [
   ['entryPrice', 'Entry / Gen (R)', 'e.g. 150'],

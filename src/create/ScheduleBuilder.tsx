@@ -2,13 +2,13 @@ import { StyleSheet, View } from 'react-native';
 import { secretText } from '../core/text/ids';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
+import { Group } from '../ui/form/Group';
 import { Icon } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { dayCount } from './days';
 import { EMPTY_SLOT, type PostForm, type ScheduleItem } from './form';
-import { Group } from './Group';
 import { SlotForm } from './SlotForm';
 
 interface ScheduleBuilderProps {

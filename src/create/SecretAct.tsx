@@ -2,11 +2,11 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { MOST } from '../core/text/limits';
 import { RADIUS, SPACING, useRoles } from '../theme';
+import { Group } from '../ui/form/Group';
 import { IconButton } from '../ui/IconButton';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
 import type { PostForm } from './form';
-import { Group } from './Group';
 
 const EXAMPLES = [
   ['Surprise Guest DJ Set', 50],

@@ -3,10 +3,10 @@ import { tooLong } from '../core/text/limits';
 import { RADIUS, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { ChipRow } from '../ui/ChipRow';
+import { Group } from '../ui/form/Group';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
 import type { Slot } from './form';
-import { Group } from './Group';
 
 interface SlotFormProps {
   slot: Slot;

@@ -1,15 +1,15 @@
 import { StyleSheet, type TextInput, View } from 'react-native';
+import { isPrice } from '../core/money/amount';
 import { SPACING } from '../theme';
 import { Button } from '../ui/Button';
+import { Group } from '../ui/form/Group';
+import { PriceFault } from '../ui/form/PriceFault';
 import { IconButton } from '../ui/IconButton';
 import { Pill } from '../ui/Pill';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
 import { type PostForm, TIER_LETTERS } from './form';
-import { Group } from './Group';
-import { PriceFault } from './PriceFault';
 import { PriceFields } from './PriceFields';
-import { isPrice } from './prices';
 import type { PostEvent } from './usePostEvent';
 
 const QUICK_TIERS = [

@@ -1,14 +1,15 @@
 import { MOST } from '../core/text/limits';
+import type { FaultInView } from '../ui/form/useFaultInView';
 import { TextField } from '../ui/TextField';
 import { AgeRange } from './AgeRange';
 import { AudiencePanel } from './AudiencePanel';
+import type { Field } from './checks';
 import { EventSummary } from './EventSummary';
 import { TicketPrices } from './TicketPrices';
-import type { FaultInView } from './useFaultInView';
 import type { PostEvent } from './usePostEvent';
 
 /** Who may come, what it costs, and how it all looks together. */
-export function TicketsStep({ post, faults }: { post: PostEvent; faults: FaultInView }) {
+export function TicketsStep({ post, faults }: { post: PostEvent; faults: FaultInView<Field> }) {
   const { form, set, isFilled } = post;
   return (
     <>

@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { SPACING } from '../theme';
-import { DayButton } from './DayButton';
+import { DayButton } from '../ui/form/DayButton';
+import { Group } from '../ui/form/Group';
+import { TimeButton } from '../ui/form/TimeButton';
 import { dayCount, startingAt } from './days';
-import { Group } from './Group';
-import { TimeButton } from './TimeButton';
 import type { PostEvent } from './usePostEvent';
 
 interface WhenFieldsProps {

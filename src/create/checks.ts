@@ -1,8 +1,8 @@
+import { noPrice } from '../core/money/amount';
 import { MOST, tooLong } from '../core/text/limits';
 import { messageOf } from '../core/text/mask';
-import { eventEnd, localDay } from '../core/time/time';
+import { clock, eventEnd, localDay } from '../core/time/time';
 import { refusalText } from '../data/kit/refusal';
-import { clock } from './days';
 import {
   AUDIENCE_LETTERS,
   MAX_ENTRIES,
@@ -12,7 +12,7 @@ import {
   TIER_LETTERS,
   TOUR_LETTERS,
 } from './form';
-import { noPrice, wrongPrice } from './prices';
+import { wrongPrice } from './prices';
 import { formAtStop, isHalf, stopName, stopsInOrder } from './tour/stops';
 
 export type Step = 1 | 2 | 3;
@@ -31,6 +31,9 @@ export const FIELDS = [
   'contactEmail',
 ] as const;
 export type Field = (typeof FIELDS)[number];
+
+/** Chosen, not typed. */
+export const PICKED_FIELDS: readonly Field[] = ['date', 'stops'];
 
 export interface Problem {
   errorText: string;

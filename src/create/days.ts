@@ -1,10 +1,6 @@
 import { DAY, localMoment } from '../core/time/time';
 import type { PostForm } from './form';
 
-const two = (value: number | null) => String(value ?? 0).padStart(2, '0');
-
-export const clock = (hour: number | null, minute: number | null) => `${two(hour)}:${two(minute)}`;
-
 const DAY_MINUTES = 24 * 60;
 
 type Hours = Pick<

@@ -1,3 +1,5 @@
+import { webAddress } from '../core/text/webAddress';
+import { clock } from '../core/time/time';
 import { GROUP_FILTER_KEYS } from '../data/events/categoryFilters';
 import { ALL_CATEGORIES_MAP } from '../data/events/categoryVocabulary';
 import { rateContent } from '../data/events/contentRating';
@@ -5,11 +7,9 @@ import type { Insert, MediaItem } from '../data/records';
 import type { LocationFix } from '../device/locationService';
 import { SEE_POSTER } from '../eventkit/eventText';
 import { eventAudience } from './audience';
-import { clock } from './days';
 import type { PostForm } from './form';
 import { ticketPrices } from './prices';
 import { recurrenceColumns } from './recurrence';
-import { webAddress } from './webAddress';
 
 /** The feed filter under which the event stands: that of its first category, else its format. */
 export function mainCategory({ selectedCategories, eventType }: PostForm) {

@@ -1,16 +1,7 @@
+import { isPrice, plainAmount } from '../core/money/amount';
 import type { PostForm } from './form';
 
 type Prices = Pick<PostForm, 'entryPrice' | 'vipPrice' | 'vvipPrice' | 'extraTiers'>;
-
-/** An amount as it is stored: "R150" is 150, "1,500" and "1 500" are 1500, "150,50" is 150.50; other words stay. */
-export function plainAmount(typed: string) {
-  const text = typed.trim().replace(/^(?:R|ZAR)\s*(?=\d)/i, '');
-  if (/^\d{1,3}([ ,\u00a0]\d{3})+(\.\d*)?$/.test(text)) return text.replace(/[ ,\u00a0]/g, '');
-  return /^\d+,\d{1,2}$/.test(text) ? text.replace(',', '.') : text;
-}
-
-/** Nothing typed is fine too: it costs nothing. */
-export const isPrice = (typed: string) => /^(\d+(\.\d*)?)?$/.test(plainAmount(typed));
 
 /** Everything that has a name and a price, in the order shown; a later tier takes the place of one of its name. */
 export function namedPrices({ entryPrice, vipPrice, vvipPrice, extraTiers }: Prices) {
@@ -28,9 +19,6 @@ export function namedPrices({ entryPrice, vipPrice, vvipPrice, extraTiers }: Pri
 /** The first price that is none. */
 export const wrongPrice = ({ entryPrice, vipPrice, vvipPrice, extraTiers }: Prices) =>
   [entryPrice, vipPrice, vvipPrice, ...extraTiers.map(({ price }) => price)].find((price) => !isPrice(price));
-
-export const noPrice = (typed: string) =>
-  `“${typed.trim()}” is no price. Type an amount such as 150, or leave it empty.`;
 
 /** The price columns of an event; `other` tells of further packages in words, and is no amount. */
 export function ticketPrices(form: Prices, other = '') {

@@ -10,13 +10,13 @@ import { useFollows, useMarks } from '../eventkit/eventStore';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { readOwnStanding } from '../eventkit/reads';
 import { useEventNews } from '../eventkit/useEventNews';
+import { useEventRole } from '../eventkit/useEventRole';
 import { openSignIn } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { EventSection } from '../shell/slots';
 import { type Guest, readGoing } from './going';
 import { _isSportCat } from './sportCategory';
 import { useAnswers } from './useAnswers';
-import { useEventRole } from './useEventRole';
 import { useLiveEvent } from './useLiveEvent';
 import { openCrossedPaths, useVisit } from './useVisit';
 

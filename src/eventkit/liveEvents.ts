@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
+import { ReelsObservers } from '../data/kit/observers';
 import { RealtimeManager } from '../data/kit/realtimeManager';
 import type { Event } from '../data/records';
-import { ReelsObservers } from '../data/reels/reelsObservers';
 import { eventStore } from './eventStore';
 
 interface Reader {

@@ -4,9 +4,9 @@ import { backendClient } from '../core/backend/backendClient';
 import { callRead } from '../core/backend/requests';
 import { createKeyed, useKeyed } from '../core/store/keyed';
 import { forgetWithPerson, samePerson } from '../core/store/personal';
+import { ReelsObservers } from '../data/kit/observers';
 import { ActivityFeedManager } from '../data/people/activityFeedManager';
 import type { Event, Profile } from '../data/records';
-import { ReelsObservers } from '../data/reels/reelsObservers';
 import type { StoryRing } from './stories/stories';
 
 type Face = Pick<Profile, 'id' | 'username' | 'avatar_url'>;

@@ -1,5 +1,5 @@
+import { cutArea, hasShape } from '../shell/pictures/cutArea';
 import { readBirthYear } from './edit/birthYear';
-import { cutArea, hasShape } from './edit/cutArea';
 import { xpProgress } from './page/xp';
 
 test.each([

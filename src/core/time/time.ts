@@ -57,6 +57,11 @@ export function dayText(day: string, format: Intl.DateTimeFormatOptions, locale 
 /** The time of day there, "19:30". */
 export const clockText = (moment: Moment) => clockAt(moment).toISOString().slice(11, 16);
 
+const two = (value: number | null) => String(value ?? 0).padStart(2, '0');
+
+/** A time of day as it is stored and typed: "09:05". */
+export const clock = (hour: number | null, minute: number | null) => `${two(hour)}:${two(minute)}`;
+
 /** A day as calendars of the device hold it, midnight in its own zone, and back. */
 export const calendarDate = (day: string) =>
   localMoment(day) ? new Date(`${day.trim().slice(0, 10)}T00:00`) : null;

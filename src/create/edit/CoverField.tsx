@@ -1,10 +1,10 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Group } from '../../ui/form/Group';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { Group } from '../Group';
 
 interface CoverFieldProps {
   url: string | null;

@@ -6,15 +6,16 @@ import type { DoorProps } from '../../shell/doors';
 import { MessageBox } from '../../shell/session/MessageBox';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
+import { DayButton } from '../../ui/form/DayButton';
+import { Group } from '../../ui/form/Group';
+import { TimeButton } from '../../ui/form/TimeButton';
+import { useFaultInView } from '../../ui/form/useFaultInView';
 import { Icon } from '../../ui/Icon';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { DayButton } from '../DayButton';
-import { Group } from '../Group';
+import { FIELDS, PICKED_FIELDS } from '../checks';
 import { PriceFields } from '../PriceFields';
-import { TimeButton } from '../TimeButton';
-import { useFaultInView } from '../useFaultInView';
 import { CoverField } from './CoverField';
 import { EndingRow } from './EndingRow';
 import { TierFields } from './TierFields';
@@ -25,7 +26,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
   const roles = useRoles();
   const edit = useEditEvent(props);
   const { form, set, busy, problem } = edit;
-  const { scroll, page, keep } = useFaultInView(problem);
+  const { scroll, page, keep } = useFaultInView(FIELDS, problem, PICKED_FIELDS);
   const [isScrolled, setScrolled] = useState(false);
 
   return (

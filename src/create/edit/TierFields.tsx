@@ -1,16 +1,16 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { isPrice } from '../../core/money/amount';
 import { money } from '../../core/money/currency';
 import type { RsvpTier } from '../../data/records';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
+import { Group } from '../../ui/form/Group';
+import { PriceFault } from '../../ui/form/PriceFault';
 import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { TIER_LETTERS } from '../form';
-import { Group } from '../Group';
-import { PriceFault } from '../PriceFault';
-import { isPrice } from '../prices';
 import { newTier, type OpenTier, openTier, withTier } from './tiers';
 
 interface TierFieldsProps {

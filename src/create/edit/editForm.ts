@@ -1,13 +1,13 @@
 import { isRecord } from '../../core/text/records';
-import { addDays } from '../../core/time/time';
+import { webAddress } from '../../core/text/webAddress';
+import { addDays, clock } from '../../core/time/time';
 import { rateContent } from '../../data/events/contentRating';
 import type { Event, MediaItem, RsvpTier, TicketPrices } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { ticketPrices as namedPrices } from '../../eventkit/eventText';
-import { clock, dayCount } from '../days';
+import { dayCount } from '../days';
 import { EMPTY_FORM, type PostForm } from '../form';
 import { ticketPrices } from '../prices';
-import { webAddress } from '../webAddress';
 
 /** What the organiser can change of an event; its fields are those of the form it was posted with. */
 export type EditForm = Pick<

@@ -1,7 +1,7 @@
+import { isPrice } from '../../core/money/amount';
 import { MOST, tooLong } from '../../core/text/limits';
 import type { Event } from '../../data/records';
 import type { Field } from '../checks';
-import { isPrice } from '../prices';
 import { type EditForm, formOf } from './editForm';
 
 const TEXTS = [

@@ -1,5 +1,5 @@
+import { plainAmount } from '../../core/money/amount';
 import type { RsvpTier } from '../../data/records';
-import { plainAmount } from '../prices';
 
 /** A tier while it is typed. */
 export interface OpenTier {

@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
 import { MOST } from '../../core/text/limits';
 import { RADIUS, SPACING, useRoles } from '../../theme';
+import { DayButton } from '../../ui/form/DayButton';
+import { TimeButton } from '../../ui/form/TimeButton';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { DayButton } from '../DayButton';
 import type { TourStop } from '../form';
-import { TimeButton } from '../TimeButton';
 import { stopName } from './stops';
 
 interface StopCardProps {

@@ -2,10 +2,10 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
+import { ReelsObservers } from '../kit/observers';
 import { outdated } from '../kit/outdated';
 import { cachedRead } from '../kit/queryCache';
 import { ownMessages } from '../messages/ownMessages';
-import { ReelsObservers } from '../reels/reelsObservers';
 
 /** Conversations and badges leave out whom one has blocked; open profiles and lists tell it. */
 function changed(userId: string, isBlocked: boolean) {

@@ -29,7 +29,7 @@ describe('reels', () => {
 
   test('the feed shows what the viewer may see, with own likes, saves and follows, kept up to date', async () => {
     const { ReelsRepository } = await import('./reelsRepository');
-    const { ReelsObservers } = await import('./reelsObservers');
+    const { ReelsObservers } = await import('../kit/observers');
     const stranger = await world.backend.person('dancer');
     const party = await post(other, 'Best #Party_night', { metadata: JSON.stringify({ filter: 'sepia' }) });
     await post(stranger, 'Steps');

@@ -18,7 +18,7 @@ test.each([
 ])('the look of %j', (stored, look) => expect(reelMetadata(stored)).toMatchObject(look));
 
 test('one listener that fails does not silence the others', async () => {
-  const { ReelsObservers } = await import('./reelsObservers');
+  const { ReelsObservers } = await import('../kit/observers');
   const logged = jest.spyOn(console, 'error').mockImplementation(() => {});
   const heard = jest.fn();
   ReelsObservers.subscribe('reel_saved_changed', () => {

@@ -1,5 +1,5 @@
 import { storage } from '../../core/store/storage';
-import { ReelsObservers } from './reelsObservers';
+import { ReelsObservers } from '../kit/observers';
 
 export const PLAYBACK_SPEEDS = [0.25, 0.5, 0.75, 1, 1.25, 1.5, 1.75, 2, 3];
 export const ASPECT_RATIOS = ['cover', 'contain', 'stretch', 'zoom'] as const;

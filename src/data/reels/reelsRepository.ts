@@ -2,10 +2,10 @@ import { backendClient } from '../../core/backend/backendClient';
 import { contains } from '../../core/backend/filters';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { allOf, keyOf } from '../kit/cacheKeys';
+import { ReelsObservers, type Topics } from '../kit/observers';
 import { outdated } from '../kit/outdated';
 import { dedupe, QueryCache } from '../kit/queryCache';
 import type { ColumnsIn, Profile, Row } from '../records';
-import { ReelsObservers, type Topics } from './reelsObservers';
 
 export type ReelsTab = 'foryou' | 'following' | 'trending';
 

@@ -3,7 +3,6 @@ import { StyleSheet, View } from 'react-native';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { storage } from '../../core/store/storage';
 import type { Present } from '../../data/events/presence';
-import { shareOrCopy } from '../../eventkit/shareOrCopy';
 import { over, SPACING, useRoles } from '../../theme';
 import { AvatarStack } from '../../ui/AvatarStack';
 import { Button } from '../../ui/Button';
@@ -11,6 +10,7 @@ import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { FadeInView } from '../../ui/motion/FadeInView';
 import { PressableScale } from '../../ui/PressableScale';
+import { shareOrCopy } from '../../ui/shareOrCopy';
 import { Text } from '../../ui/Text';
 import { homeGroups, type RideGroup, rideText } from './ride';
 

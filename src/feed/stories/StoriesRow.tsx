@@ -2,13 +2,13 @@ import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { useRead } from '../../data/kit/useRead';
 import { openDoor } from '../../shell/doors';
+import { useHides } from '../../shell/identity/useHides';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, RING, ROW_GAP } from '../../theme';
 import { AddStoryBubble } from './AddStoryBubble';
 import { postStory, useStoryUpload } from './postStory';
 import { StoryBubble } from './StoryBubble';
 import { bringStoryRings, loadStoryRings, type StoryRing, useStoryRings } from './stories';
-import { useHides } from './useHides';
 
 /** More follow as the row is drawn aside. */
 const STEP = 15;

@@ -3,6 +3,7 @@ import { ActivityIndicator, Pressable, StyleSheet, View, type ViewStyle } from '
 import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type DoorProps, openDoors } from '../../shell/doors';
+import { useHides } from '../../shell/identity/useHides';
 import { SPACING } from '../../theme';
 import { gradient } from '../../ui/gradient';
 import { IconButton } from '../../ui/IconButton';
@@ -17,7 +18,6 @@ import { StoryHeader } from './StoryHeader';
 import { StoryMedia } from './StoryMedia';
 import { useStoryKeys } from './storyKeys';
 import { useAppInFront } from './useAppInFront';
-import { useHides } from './useHides';
 import { usePullAway } from './usePullAway';
 import { useStoryClock } from './useStoryClock';
 import { useStoryWalk } from './useStoryWalk';

@@ -3,9 +3,9 @@ import { callRead, callWrite } from '../../core/backend/requests';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson, samePerson } from '../../core/store/personal';
 import { DAY } from '../../core/time/time';
+import { ReelsObservers } from '../../data/kit/observers';
 import { dedupe } from '../../data/kit/queryCache';
 import type { Row } from '../../data/records';
-import { ReelsObservers } from '../../data/reels/reelsObservers';
 
 /** Somebody who has told a story in the last day. */
 export interface StoryRing {

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
-import { ReelsObservers } from '../../data/reels/reelsObservers';
+import { ReelsObservers } from '../../data/kit/observers';
 
 /** Calls when the viewer has blocked somebody or taken it back, on whatever screen. */
 export function useBlockNews(onChange: (userId: string, isBlocked: boolean) => void) {

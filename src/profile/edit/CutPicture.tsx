@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { DoorProps } from '../../shell/doors';
+import { type Area, CLOSEST, cutArea } from '../../shell/pictures/cutArea';
 import { usePan } from '../../shell/usePan';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -9,7 +10,6 @@ import { Picture } from '../../ui/media/Picture';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
-import { type Area, CLOSEST, cutArea } from './cutArea';
 import { moveKeys } from './moveKeys';
 
 const STEP = 1.25;

@@ -12,8 +12,8 @@ import { forgetFile, keepFile, keptFile } from '../../device/keptFiles';
 import { watchConnection } from '../../device/networkState';
 import type { PickedMedia } from '../../device/pickMedia';
 import { removeFromStorage, uploadToStorage } from '../../device/uploadToStorage';
+import { type PictureKind, pickPicture } from '../../shell/pictures/pickPicture';
 import { fetchPicture } from '../../ui/media/fetchPicture';
-import { type PictureKind, pickPicture } from './pickPicture';
 
 /** A picture that the person chose and their profile doesn't hold yet. */
 export interface OwnPicture {

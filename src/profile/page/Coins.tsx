@@ -4,12 +4,12 @@ import { keyOf } from '../../data/kit/cacheKeys';
 import { useOutdated } from '../../data/kit/useOutdated';
 import { useRead } from '../../data/kit/useRead';
 import { hasDoor } from '../../shell/doors';
+import { openWallet } from '../../shell/openWallet';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import { openWallet } from './openWallet';
 
 const PINK = '#ff00a0';
 

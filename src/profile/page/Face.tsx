@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { APP_WEB_URL } from '../../core/settings/settings';
-import { shareOrCopy } from '../../eventkit/shareOrCopy';
 import { openDoor } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -11,6 +10,7 @@ import { useColumn } from '../../ui/Column';
 import { IconButton } from '../../ui/IconButton';
 import { AvatarViewerModal } from '../../ui/media/AvatarViewerModal';
 import { PressableScale } from '../../ui/PressableScale';
+import { shareOrCopy } from '../../ui/shareOrCopy';
 import type { OwnPicture } from '../edit/ownPictures';
 
 /** Narrower columns need the room for the words. */

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { feature, LAUNCH_MINIMAL } from '../../core/settings/features';
 import { RoyalGovernance } from '../../data/economy/royalGovernance';
 import { type DoorName, hasDoor, openDoor } from '../../shell/doors';
+import { openWallet } from '../../shell/openWallet';
 import { GOLD, RADIUS, SPACING, useRoles } from '../../theme';
 import { useColumn } from '../../ui/Column';
 import { Icon } from '../../ui/Icon';
@@ -9,7 +10,6 @@ import { ListRow } from '../../ui/ListRow';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { useRadius } from '../settings/radius';
-import { openWallet } from './openWallet';
 
 /** From this width on, four stand side by side. */
 const FOUR_FROM = 600;

@@ -4,13 +4,9 @@ import { dayText } from '../../core/time/time';
 import { useRead } from '../../data/kit/useRead';
 import { readHostWeek, weekFigures } from '../../data/progress/hostWeek';
 import type { OwnSection } from '../../shell/slots';
-import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
-import { MotionView } from '../../ui/motion/MotionView';
-import { useGrowth } from '../../ui/motion/useGrowth';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { BarChart } from '../../ui/BarChart';
 import { Text } from '../../ui/Text';
-
-const TRACK = 80;
-const LEAST = 4;
 
 /** What came in this week on the events that the signed-in person posted. */
 export default function WeekChart({ userId, turn }: OwnSection) {
@@ -29,7 +25,16 @@ export default function WeekChart({ userId, turn }: OwnSection) {
         </Text>
       ) : (
         <>
-          <Bars days={days} />
+          <BarChart
+            label="RSVPs and vibes by day"
+            bars={days.map(({ day, count, isToday }) => ({
+              key: day,
+              name: dayText(day, { weekday: 'narrow' }),
+              spoken: dayText(day, { weekday: 'long' }),
+              count,
+              isMarked: isToday,
+            }))}
+          />
           <View style={styles.tiles}>
             <Tile label="Total Activity" value={shortCount(total)} />
             <Tile label="RSVPs" value={shortCount(rsvps)} />
@@ -38,38 +43,6 @@ export default function WeekChart({ userId, turn }: OwnSection) {
           </View>
         </>
       )}
-    </View>
-  );
-}
-
-function Bars({ days }: Pick<ReturnType<typeof weekFigures>, 'days'>) {
-  const roles = useRoles();
-  const growth = useGrowth('up');
-  const most = Math.max(1, ...days.map(({ count }) => count));
-  const spoken = days.map(({ day, count }) => `${dayText(day, { weekday: 'long' })} ${count}`).join(', ');
-  return (
-    <View role="img" aria-label={`RSVPs and vibes by day: ${spoken}`} style={styles.bars}>
-      {days.map(({ day, count, isToday }) => (
-        <View key={day} style={styles.day}>
-          <View style={[styles.track, { backgroundColor: roles.fill }]}>
-            {count > 0 && (
-              <MotionView
-                style={[
-                  styles.bar,
-                  {
-                    height: Math.max(LEAST, (count / most) * TRACK),
-                    backgroundColor: isToday ? roles.primary : alpha(roles.primary, 0.55),
-                  },
-                  growth,
-                ]}
-              />
-            )}
-          </View>
-          <Text variant="small" color={isToday ? 'text' : 'muted'} center>
-            {dayText(day, { weekday: 'narrow' })}
-          </Text>
-        </View>
-      ))}
     </View>
   );
 }
@@ -88,10 +61,6 @@ function Tile({ label, value }: { label: string; value: string }) {
 
 const styles = StyleSheet.create({
   section: { gap: ROW_GAP },
-  bars: { flexDirection: 'row', gap: 10 },
-  day: { flex: 1, gap: SPACING.xs },
-  track: { height: TRACK, borderRadius: RADIUS.badge, overflow: 'hidden', justifyContent: 'flex-end' },
-  bar: { borderRadius: RADIUS.badge },
   // Two in a row on a phone, four where there is room.
   tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
   tile: { flexGrow: 1, flexBasis: 140, borderRadius: RADIUS.glass, padding: SPACING.md },

@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { SPACING, useRoles } from '../theme';
-import { Icon } from '../ui/Icon';
-import { Text } from '../ui/Text';
+import { SPACING, useRoles } from '../../theme';
+import { Icon } from '../Icon';
+import { Text } from '../Text';
 
 interface GroupProps {
   label: string;

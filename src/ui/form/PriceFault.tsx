@@ -1,6 +1,6 @@
-import { useRoles } from '../theme';
-import { Text } from '../ui/Text';
-import { isPrice, noPrice } from './prices';
+import { isPrice, noPrice } from '../../core/money/amount';
+import { useRoles } from '../../theme';
+import { Text } from '../Text';
 
 /** Stands below a price that is none, while it is typed. */
 export function PriceFault({ typed = '' }: { typed?: string }) {

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
-import { TimePicker } from '../ui/pickers/TimePicker';
-import { clock } from './days';
+import { clock } from '../../core/time/time';
+import { TimePicker } from '../pickers/TimePicker';
 import { PickButton } from './PickButton';
 
 interface TimeButtonProps {

@@ -1,8 +1,8 @@
 import { useRef } from 'react';
 import { tell } from '../../core/tell';
 import { EventUpdates } from '../../data/events/eventUpdates';
-import { useEventNews } from '../../eventkit/useEventNews';
 import type { EventSection } from '../../shell/slots';
+import { useEventNews } from '../useEventNews';
 import { placeOfSection } from './sight';
 
 /** What was said longer ago is no news to somebody who comes back. */

@@ -1,6 +1,6 @@
-import { BiometricAuth } from '../../device/biometrics';
-import { RichHaptics } from '../../device/haptics';
-import { openDoor } from '../../shell/doors';
+import { BiometricAuth } from '../device/biometrics';
+import { RichHaptics } from '../device/haptics';
+import { openDoor } from './doors';
 
 /** Only the owner of the phone sees the money. */
 export async function openWallet() {

@@ -1,6 +1,5 @@
 import { useEffect, useRef } from 'react';
 import type { ScrollView, TextInput, View } from 'react-native';
-import { FIELDS, type Field } from './checks';
 
 /** A step that has just been turned to needs a moment to stand. */
 const STAND_MS = 60;
@@ -8,8 +7,15 @@ const SCROLL_MS = 320;
 /** Leaves the field's label in view. */
 const ABOVE = 44;
 
-/** Brings the field that a message is about into view and puts the cursor there. */
-export function useFaultInView(fault: { field: Field } | null) {
+/**
+ * Brings the field that a message is about into view and puts the cursor there. Fields in `picked` are filled by
+ * choosing and take no cursor.
+ */
+export function useFaultInView<Field extends string>(
+  names: readonly Field[],
+  fault: { field: Field } | null,
+  picked: readonly Field[] = [],
+) {
   const scroll = useRef<ScrollView>(null);
   const page = useRef<View>(null);
   const fields = useRef<Partial<Record<Field, TextInput | View | null>>>({});
@@ -23,7 +29,7 @@ export function useFaultInView(fault: { field: Field } | null) {
       );
     }, STAND_MS);
     const scrolled = setTimeout(() => {
-      if (fault.field !== 'date' && fault.field !== 'stops') fields.current[fault.field]?.focus();
+      if (!picked.includes(fault.field)) fields.current[fault.field]?.focus();
     }, STAND_MS + SCROLL_MS);
     return () => {
       clearTimeout(standing);
@@ -39,11 +45,11 @@ export function useFaultInView(fault: { field: Field } | null) {
     scroll,
     page,
     focus: (field: Field) => fields.current[field]?.focus(),
-    keep: Object.fromEntries(FIELDS.map((field) => [field, keeper(field)])) as Record<
+    keep: Object.fromEntries(names.map((field) => [field, keeper(field)])) as Record<
       Field,
       ReturnType<typeof keeper>
     >,
   };
 }
 
-export type FaultInView = ReturnType<typeof useFaultInView>;
+export type FaultInView<Field extends string> = ReturnType<typeof useFaultInView<Field>>;

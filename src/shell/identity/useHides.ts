@@ -1,4 +1,4 @@
-import { useIdentity } from '../../shell/identity/useIdentity';
+import { useIdentity } from './useIdentity';
 
 /** Whether others can't see now who the user is: nor what they tell. */
 export function useHides() {

@@ -1,4 +1,4 @@
-import type { ReelsPlayerState } from './reelsPreferences';
+import type { ReelsPlayerState } from '../reels/reelsPreferences';
 
 /** What the app's parts tell each other: topic and payload. */
 export interface Topics {

@@ -1,9 +1,9 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { RADIUS, useRoles } from '../theme';
-import { Icon } from '../ui/Icon';
-import { IconButton } from '../ui/IconButton';
-import { PressableScale } from '../ui/PressableScale';
-import { Text } from '../ui/Text';
+import { RADIUS, useRoles } from '../../theme';
+import { Icon } from '../Icon';
+import { IconButton } from '../IconButton';
+import { PressableScale } from '../PressableScale';
+import { Text } from '../Text';
 
 interface PickButtonProps {
   icon?: string;

@@ -1,7 +1,7 @@
 import { tell } from '../../core/tell';
 import { cutPhoto } from '../../device/cutPhoto';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
-import { openDoor } from '../../shell/doors';
+import { openDoor } from '../doors';
 import { type Area, hasShape, type Shape } from './cutArea';
 
 export type PictureKind = 'avatar' | 'cover' | 'gallery';

@@ -1,8 +1,8 @@
 import { useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
-import { shortDate } from '../core/time/dates';
-import { calendarDate, calendarDay, localDay } from '../core/time/time';
-import { CalendarPicker } from '../ui/pickers/CalendarPicker';
+import { shortDate } from '../../core/time/dates';
+import { calendarDate, calendarDay, localDay } from '../../core/time/time';
+import { CalendarPicker } from '../pickers/CalendarPicker';
 import { PickButton } from './PickButton';
 
 interface DayButtonProps {
