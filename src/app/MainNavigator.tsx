@@ -7,7 +7,7 @@ import { useUnreadDMCount } from '../messages/useUnreadDMCount';
 import { tabAt } from '../shell/address';
 import { BrowserHints } from '../shell/BrowserHints';
 import { DoorHost } from '../shell/DoorHost';
-import { closeDoor, openConversation, openDoor, openSignIn } from '../shell/doors';
+import { closeDoor, openConversation, openDoor } from '../shell/doors';
 import { Fading } from '../shell/Fading';
 import { isLinkId } from '../shell/links/readLink';
 import { useDeviceLinks } from '../shell/links/useDeviceLinks';
@@ -81,8 +81,7 @@ export function MainNavigator() {
     else closeDoor('tutorialSteps');
   }, [activeTutorial]);
 
-  const onAuthRequired = () => void openSignIn();
-  const common = { onAuthRequired, onNavigateToEvent: navigation.openInFeed };
+  const common = { onNavigateToEvent: navigation.openInFeed };
   const screens = (
     <Fading turn={navigation.turn}>
       <TabScreens
@@ -92,7 +91,6 @@ export function MainNavigator() {
         propsFor={{
           feed: {
             mode: 'drop',
-            onAuthRequired,
             targetEvent: navigation.targetEvent,
             onTargetHandled: navigation.targetHandled,
             refreshKey: navigation.refreshKey,

@@ -109,7 +109,7 @@ export const slots: SlotTable = {
       key: 'stories',
       label: 'Stories',
       load: async () => ({ default: (await import('../feed/stories/StoriesRow')).StoriesRow }),
-      props: ({ onAuthRequired }) => ({ onAuthRequired }),
+      props: () => ({}),
     }),
     slot({ key: 'crews', label: 'Your crews', load: () => import('../people/crews/CrewHub') }),
   ],

@@ -60,7 +60,6 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
           bleeds={bleeds}
           isBare={!!bar}
           eventId={event.id}
-          onAuthRequired={page.onAuthRequired}
           topEnd={<View style={styles.button} />}
           bottomStart={category}
         />

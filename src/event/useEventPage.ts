@@ -11,7 +11,6 @@ import { useLiveEvents } from '../eventkit/liveEvents';
 import { readOwnStanding } from '../eventkit/reads';
 import { useEventNews } from '../eventkit/useEventNews';
 import { useEventRole } from '../eventkit/useEventRole';
-import { openSignIn } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { EventSection } from '../shell/slots';
 import { type Guest, readGoing } from './going';
@@ -95,7 +94,6 @@ export function useEventPage(given: Event) {
     isOver: isPast,
     isSport: _isSportCat(event.category),
     isHere: standing.isHere,
-    onAuthRequired: openSignIn,
   };
 
   const isCancelled = event.status === 'cancelled' || event.status === 'deleted';

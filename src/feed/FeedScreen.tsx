@@ -7,7 +7,7 @@ import { haptics, RichHaptics } from '../device/haptics';
 import { ShakeDetector } from '../device/shakeDetector';
 import type { CardSection } from '../eventkit/card/props';
 import { useGuestTap } from '../eventkit/useGuestTap';
-import { openDoor, openReport } from '../shell/doors';
+import { openDoor, openReport, openSignIn } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { FeedSection } from '../shell/slots';
 import type { TabProps } from '../shell/tabs';
@@ -57,7 +57,7 @@ const KEYS = Object.keys(AT_TOP) as (keyof typeof AT_TOP)[];
 
 /** The first tab: what's on, and who is going. */
 export default function FeedScreen(props: TabProps['feed']) {
-  const { onAuthRequired, onNavigateToServices, onNavigateToReels } = props;
+  const { onNavigateToServices, onNavigateToReels } = props;
   const [scrolled, setScrolled] = useState(AT_TOP);
   const { room, onLayout } = useFeedRoom(scrolled.isAtTop);
   const space = feedSpace(room, useSafeAreaInsets().top);
@@ -126,7 +126,7 @@ export default function FeedScreen(props: TabProps['feed']) {
     onReact: forMembers(actions.onReact),
     onRsvpEvent: forMembers(doors.onRsvpEvent, doors.openAnswer),
     onReportTarget: forMembers(doors.onReportTarget, ({ id, type }) => openReport(type, id)),
-    onAuthRequired: forMembers(onAuthRequired),
+    onAuthRequired: forMembers(() => void openSignIn()),
     onSetReactorsEvent: (eventId: string) => setOverlay({ kind: 'reactors', eventId }),
     onToggleSection(eventId: string, section: CardSection) {
       const { openSection } = cardState.get(eventId);
@@ -177,7 +177,6 @@ export default function FeedScreen(props: TabProps['feed']) {
     userId,
     events: list.events,
     topEvent: trending.events[0] ?? null,
-    onAuthRequired,
     onOpenEvent: doors.onSelectEvent,
     onOpenEventById: doors.openEventById,
     onShowInList: showInList,

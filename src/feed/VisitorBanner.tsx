@@ -1,11 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import type { FeedSection } from '../shell/slots';
+import { openSignIn } from '../shell/doors';
 import { alpha, over, RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { Text } from '../ui/Text';
 
 /** Tells a guest what this is, and the way in. */
-export function VisitorBanner({ section }: { section: Pick<FeedSection, 'onAuthRequired'> }) {
+export function VisitorBanner() {
   const roles = useRoles();
   return (
     <View
@@ -29,7 +29,7 @@ export function VisitorBanner({ section }: { section: Pick<FeedSection, 'onAuthR
         iconAt="end"
         label="Sign in / Join — it’s free"
         accessibilityLabel="Sign in or create an account to RSVP, react and post events"
-        onPress={section.onAuthRequired}
+        onPress={() => openSignIn()}
         style={styles.button}
       />
     </View>

@@ -1,10 +1,10 @@
+import { openSignIn } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
-import type { TabProps } from '../shell/tabs';
 import { UnbuiltTab } from '../shell/UnbuiltTab';
 import { OwnPage } from './page/OwnPage';
 
 /** The tab "Rera Vode": the own profile, or what there would be with one. */
-export default function ProfileTab({ onAuthRequired }: TabProps['profile']) {
+export default function ProfileTab() {
   const { user } = useAuth();
   if (user) return <OwnPage userId={user.id} />;
   return (
@@ -17,7 +17,7 @@ export default function ProfileTab({ onAuthRequired }: TabProps['profile']) {
         { icon: 'users', text: 'The people you go out with' },
         { icon: 'shield', text: 'You decide who sees you, and when' },
       ]}
-      action={{ label: 'Sign in', onPress: onAuthRequired }}
+      action={{ label: 'Sign in', onPress: () => openSignIn() }}
     />
   );
 }

@@ -10,7 +10,6 @@ export interface FeedSection {
   events: Event[];
   /** The event that leads what trends. */
   topEvent: Event | null;
-  onAuthRequired: () => void;
   onOpenEvent: (event: Event) => void;
   onOpenEventById: (eventId: string) => void;
   /** Brings the event's card into view, at a share of the list's height below its top. */
@@ -24,7 +23,6 @@ export interface FeedSection {
 export interface CardSlot {
   event: Event;
   userId: string | null;
-  onAuthRequired: () => void;
 }
 
 /** What the event page lends to the sections that stand in it. */
@@ -45,7 +43,6 @@ export interface EventSection {
   isSport: boolean;
   /** The viewer has touched down here. */
   isHere: boolean;
-  onAuthRequired: () => void;
 }
 
 /** What the own profile lends to its sections; the stored row is in `useAuth`. */
@@ -83,11 +80,14 @@ export interface SlotHosts {
     isAround: boolean;
   };
   /** Opened under a card by the button of the same key: "echo", "gallery", "pulse" or "rate". */
-  eventCardSection: CardSlot;
+  eventCardSection: CardSlot & {
+    /** Asks a guest to sign in, who comes back to this card. */
+    onAuthRequired: () => void;
+  };
   /** People beside the feed, where there is room. What stands between its cards is listed in `src/feed/strips.ts`. */
   feedPeople: FeedSection;
   /** Under who is out now, in the feed of what the viewer's people do. */
-  crewFeed: { userId: string; onAuthRequired: () => void };
+  crewFeed: { userId: string };
   /** The own profile, behind the ways on: what it shows first, */
   ownProfile: OwnSection;
   /** what is folded away under "Progress", "Your Recap" and "Powers & Standing", */

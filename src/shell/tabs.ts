@@ -23,18 +23,13 @@ export const VISIBLE_TABS: readonly Tab[] = TABS.filter(({ key }) => !HIDDEN_TAB
  */
 export type EventHandle = { id?: string | null; event_id?: string | null; [field: string]: unknown };
 
-interface CommonProps {
-  /** A guest tried what needs an account. */
-  onAuthRequired: () => void;
-}
-
-interface OpensEvents extends CommonProps {
+interface OpensEvents {
   onNavigateToEvent: (event: EventHandle | null | undefined) => void;
 }
 
 /** What each tab's screen receives. */
 export interface TabProps {
-  feed: CommonProps & {
+  feed: {
     mode: 'drop';
     targetEvent: EventHandle | null;
     onTargetHandled: () => void;

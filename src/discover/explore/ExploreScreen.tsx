@@ -21,7 +21,7 @@ import { TalentPill } from './Ways';
 import { Welcome } from './Welcome';
 
 /** The tab "Explore": what is on, for whoever does not know the night's name yet. */
-export default function ExploreScreen({ onAuthRequired, tabActive }: TabProps['explore']) {
+export default function ExploreScreen({ tabActive }: TabProps['explore']) {
   const roles = useRoles();
   const explore = useExplore(tabActive);
   const scroller = useRef<ScrollView>(null);
@@ -45,11 +45,7 @@ export default function ExploreScreen({ onAuthRequired, tabActive }: TabProps['e
         contentContainerStyle={styles.page}
       >
         <Column max={COLUMN.browse + 2 * GUTTER} style={styles.column}>
-          <Content
-            explore={explore}
-            onAuthRequired={onAuthRequired}
-            onTop={() => scroller.current?.scrollTo({ y: 0, animated: true })}
-          />
+          <Content explore={explore} onTop={() => scroller.current?.scrollTo({ y: 0, animated: true })} />
         </Column>
       </ScrollView>
     </Page>
@@ -58,11 +54,10 @@ export default function ExploreScreen({ onAuthRequired, tabActive }: TabProps['e
 
 interface ContentProps {
   explore: Explore;
-  onAuthRequired: () => void;
   onTop: () => void;
 }
 
-function Content({ explore, onAuthRequired, onTop }: ContentProps) {
+function Content({ explore, onTop }: ContentProps) {
   const size = sizesIn(useColumn() - 2 * GUTTER);
   const { isWide } = size;
   const [typed, setTyped] = useState('');
@@ -78,7 +73,7 @@ function Content({ explore, onAuthRequired, onTop }: ContentProps) {
     />
   );
   return (
-    <ExploreContext value={{ ...explore, onAuthRequired, size }}>
+    <ExploreContext value={{ ...explore, size }}>
       <Welcome />
       <View style={styles.head}>
         <View style={isWide ? styles.name : styles.fill}>

@@ -3,7 +3,6 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { MediaViewer } from '../../eventkit/media/MediaViewer';
 import { IconButton } from '../../ui/IconButton';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { useExploreShared } from './exploreContext';
 import type { PhotoWallItem } from './photoWall';
 
 interface Props {
@@ -15,7 +14,6 @@ interface Props {
 
 /** The photos one by one, over everything. */
 export function PhotoViewer({ photos, shown, onClose }: Props) {
-  const { onAuthRequired } = useExploreShared();
   const { top, bottom } = useSafeAreaInsets();
   return (
     <Sheet
@@ -35,7 +33,6 @@ export function PhotoViewer({ photos, shown, onClose }: Props) {
           resizeMode="contain"
           bleeds={{ top, bottom }}
           topEnd={<IconButton kind="scrim" icon="x" label="Close photos" onPress={onClose} />}
-          onAuthRequired={onAuthRequired}
         />
       </View>
     </Sheet>

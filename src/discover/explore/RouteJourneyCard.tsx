@@ -4,6 +4,7 @@ import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { isRecord } from '../../core/text/records';
 import { RouteManager, type SharedRoute } from '../../data/ranking/routeManager';
 import { haptics } from '../../device/haptics';
+import { openSignIn } from '../../shell/doors';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
@@ -37,7 +38,7 @@ export function scoreText(score: unknown, joined: number) {
 /** A night's way through several places, which others can join. */
 export function RouteJourneyCard({ route }: { route: SharedRoute }) {
   const roles = useRoles();
-  const { userId, onAuthRequired } = useExploreShared();
+  const { userId } = useExploreShared();
   const change = useOptimistic();
   const [own, setOwn] = useState<{ of: SharedRoute; isJoined: boolean; isBusy?: boolean }>({
     of: route,
@@ -52,7 +53,7 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
   const score = scoreText(route.vibe_score, joined);
 
   const toggle = async () => {
-    if (!userId) return onAuthRequired();
+    if (!userId) return void openSignIn();
     if (isBusy) return;
     haptics.medium();
     const next = !isJoined;

@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { hasDoor, openDoor } from '../../shell/doors';
+import { hasDoor, openDoor, openSignIn } from '../../shell/doors';
 import { SlotRows } from '../../shell/SlotRows';
 import { GUTTER, RADIUS, ROW_GAP, SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
@@ -45,7 +45,7 @@ interface Props {
 /** Everything there is to browse. What a choice finds stands right below it. */
 export function Sections({ explore, onTag, onTop }: Props) {
   const { events, hero, state, renew } = explore;
-  const { size, userId, onAuthRequired } = useExploreShared();
+  const { size, userId } = useExploreShared();
   const [narrowing, setNarrowing] = useState(WIDE);
   const isNarrow = isNarrowed(narrowing);
 
@@ -159,7 +159,7 @@ export function Sections({ explore, onTag, onTop }: Props) {
             title="Join Dav Orozo"
             line="Post events, vibe, react & connect with creators"
             end="chevron-right"
-            onPress={onAuthRequired}
+            onPress={() => openSignIn()}
           />
         )}
       </View>

@@ -17,7 +17,6 @@ export interface ExploreShared {
   standing: <E extends Pick<Event, 'id' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>>(
     events: readonly E[] | undefined,
   ) => E[];
-  onAuthRequired: () => void;
   size: Sizes;
 }
 

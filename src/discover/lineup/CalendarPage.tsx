@@ -1,7 +1,6 @@
 import { type ComponentProps, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { hasDoor } from '../../shell/doors';
-import type { TabProps } from '../../shell/tabs';
 import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { BrandLogo } from '../../ui/BrandLogo';
 import { Button } from '../../ui/Button';
@@ -35,20 +34,20 @@ const SHORTEST = 2;
 const RAIL_ON_PHONES = 3;
 
 /** The tab "Lineup": what is on, day by day. */
-export default function CalendarPage({ onAuthRequired }: TabProps['calendar']) {
+export default function CalendarPage() {
   return (
     <Page background={<LiquidBackground intensity={0.8} />}>
       <ErrorBoundary label="Calendar">
-        <Calendar onAuthRequired={onAuthRequired} />
+        <Calendar />
       </ErrorBoundary>
     </Page>
   );
 }
 
-function Calendar({ onAuthRequired }: Pick<TabProps['calendar'], 'onAuthRequired'>) {
+function Calendar() {
   const { wide } = useWindow();
   const roles = useRoles();
-  const lineup = useLineup(onAuthRequired);
+  const lineup = useLineup();
   const [typed, setTyped] = useState('');
   const search = useSearch(typed, SHORTEST);
   const [isMonthOpen, setMonthOpen] = useState(false);
@@ -92,7 +91,7 @@ function Calendar({ onAuthRequired }: Pick<TabProps['calendar'], 'onAuthRequired
   const dayHead = (
     <>
       <DayHead day={day} total={ofDay.state === 'ready' || ofDay.total ? ofDay.total : undefined} />
-      <DayState lineup={lineup} onAuthRequired={onAuthRequired} />
+      <DayState lineup={lineup} />
     </>
   );
 

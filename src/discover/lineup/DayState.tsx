@@ -1,18 +1,13 @@
 import { StyleSheet, View } from 'react-native';
-import { hasDoor } from '../../shell/doors';
+import { hasDoor, openSignIn } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { InlineError } from '../../ui/InlineError';
 import { Skeleton } from '../../ui/Skeleton';
 import type { Lineup } from './useLineup';
 
-interface Props {
-  lineup: Lineup;
-  onAuthRequired: () => void;
-}
-
 /** What stands in the place of a day's events, or over them when newer ones could not be read. */
-export function DayState({ lineup, onAuthRequired }: Props) {
+export function DayState({ lineup }: { lineup: Lineup }) {
   const { ofDay, filter, setFilter, userId, post } = lineup;
   const { state, events, total, reload } = ofDay;
   if (state === 'error') {
@@ -33,7 +28,7 @@ export function DayState({ lineup, onAuthRequired }: Props) {
       <EmptyState
         icon="lock"
         title="Sign in to see where you are going"
-        action={{ label: 'Sign In', onPress: onAuthRequired }}
+        action={{ label: 'Sign In', onPress: () => openSignIn() }}
         style={styles.empty}
       />
     );

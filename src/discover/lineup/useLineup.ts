@@ -9,7 +9,7 @@ import { eventStore } from '../../eventkit/eventStore';
 import { hasMoved } from '../../eventkit/hasMoved';
 import { isOff } from '../../eventkit/isOff';
 import { useLiveEvents } from '../../eventkit/liveEvents';
-import { openDoor } from '../../shell/doors';
+import { openDoor, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { addMonths } from '../../ui/pickers/month';
 import {
@@ -30,7 +30,7 @@ import { useOwnAnswers } from './useOwnAnswers';
 const SETTLED_MS = 300;
 
 /** Everything the Lineup knows and does. */
-export function useLineup(onAuthRequired: () => void) {
+export function useLineup() {
   const { user } = useAuth();
   const userId = user?.id ?? null;
   const now = useMinute();
@@ -183,7 +183,7 @@ export function useLineup(onAuthRequired: () => void) {
       renew();
     },
     post() {
-      if (!userId) return onAuthRequired();
+      if (!userId) return void openSignIn();
       openDoor('postEvent', {
         onCreated(event) {
           if (!event.id) return;

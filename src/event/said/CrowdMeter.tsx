@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { openSignIn } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
 import { alpha, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
@@ -11,11 +12,7 @@ import { useCrowd } from './useCrowd';
 const NOBODY = 'Be the first to call the vibe';
 
 /** How full it is, as the people there say. */
-export default function CrowdMeter({
-  event,
-  userId,
-  onAuthRequired,
-}: Pick<EventSection, 'event' | 'userId' | 'onAuthRequired'>) {
+export default function CrowdMeter({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
   const roles = useRoles();
   const { state, reload, totals, own, vote } = useCrowd(event.id, userId);
   const { voters, level, fill } = verdictOf(totals);
@@ -51,7 +48,7 @@ export default function CrowdMeter({
               accessibilityLabel={`Vote ${label}`}
               accessibilityState={{ selected: isOwn }}
               haptic="select"
-              onPress={() => void (userId ? vote(value) : onAuthRequired())}
+              onPress={() => void (userId ? vote(value) : openSignIn())}
               style={[
                 styles.choice,
                 {

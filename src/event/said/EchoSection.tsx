@@ -3,6 +3,7 @@ import { StyleSheet, type TextInput, View } from 'react-native';
 import { useSteady } from '../../core/hooks/useSteady';
 import type { Event } from '../../data/records';
 import { isOff } from '../../eventkit/isOff';
+import { openSignIn } from '../../shell/doors';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
@@ -20,7 +21,8 @@ import { WriteRow } from './WriteRow';
 interface Props {
   event: Event;
   userId: string | null;
-  onAuthRequired: () => void;
+  /** For where a guest comes back to after signing in. */
+  onAuthRequired?: () => void;
   /** Opened by its button: it stands open, and has its place alone. */
   isAsked?: boolean;
 }
@@ -29,7 +31,7 @@ const MOST = 280;
 const NOTHING = 'No echoes yet. Be the first.';
 
 /** What people say about an event, in threads. */
-export default function EchoSection({ event, userId, onAuthRequired, isAsked }: Props) {
+export default function EchoSection({ event, userId, onAuthRequired = openSignIn, isAsked }: Props) {
   const roles = useRoles();
   const field = useRef<TextInput>(null);
   const { list, writing, threads, total, order, hasFailed, sort, showMore } = useEchoes(event.id, userId);

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { shortCount } from '../../core/text/shortCount';
 import type { Event } from '../../data/records';
+import { openSignIn } from '../../shell/doors';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { ListStates } from '../../ui/ListStates';
@@ -14,7 +15,8 @@ import { WriteRow } from './WriteRow';
 interface Props {
   event: Event;
   userId: string | null;
-  onAuthRequired: () => void;
+  /** For where a guest comes back to after signing in. */
+  onAuthRequired?: () => void;
   /** Opened by its button: it stands open. */
   isAsked?: boolean;
 }
@@ -23,7 +25,7 @@ const MOST = 200;
 const NOTHING = 'No requests yet — be the first to set the vibe!';
 
 /** The board on which people ask for a song, a dish or a topic, and vote up what others asked for. */
-export default function PulseScheduleSection({ event, userId, onAuthRequired, isAsked }: Props) {
+export default function PulseScheduleSection({ event, userId, onAuthRequired = openSignIn, isAsked }: Props) {
   const { votes, writing, own, requests } = useRequests(event.id, userId);
   const { type, action } = CATEGORY_TEMPLATE(event.category);
   const total = own.length + requests.length;

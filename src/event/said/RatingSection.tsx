@@ -4,6 +4,7 @@ import { tell } from '../../core/tell';
 import { EventRatings } from '../../data/events/eventRatings';
 import { isOver } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
+import { openSignIn } from '../../shell/doors';
 import { SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Section } from '../../ui/section/Section';
@@ -15,7 +16,8 @@ import { ratingOf, STAR_ROWS, type Stars } from './stars';
 interface Props {
   event: Event;
   userId: string | null;
-  onAuthRequired: () => void;
+  /** For where a guest comes back to after signing in. */
+  onAuthRequired?: () => void;
   /** Opened by its button: it stands open. */
   isAsked?: boolean;
 }
@@ -24,7 +26,7 @@ const MOST = 300;
 const ASKS = 'Tell the organiser what you thought...';
 
 /** Stars and a word for the organiser; it stands open once the event is over. */
-export default function RatingSection({ event, userId, onAuthRequired, isAsked }: Props) {
+export default function RatingSection({ event, userId, onAuthRequired = openSignIn, isAsked }: Props) {
   const roles = useRoles();
   const [stars, setStars] = useState<Stars>({ overall: 0, atmosphere: 0, organisation: 0 });
   const [review, setReview] = useState('');

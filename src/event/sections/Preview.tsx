@@ -6,7 +6,7 @@ import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
 
 /** The pictures once more, now whole. */
-export function Preview({ page: { event, onAuthRequired } }: OfPage) {
+export function Preview({ page: { event } }: OfPage) {
   const media = eventMedia(event);
   if (!media.length) return null;
   return (
@@ -16,7 +16,6 @@ export function Preview({ page: { event, onAuthRequired } }: OfPage) {
         media={media}
         {...(event.poster_mode && { aspectRatio: 3 / 4, fitToImage: true })}
         eventId={event.id}
-        onAuthRequired={onAuthRequired}
       />
     </View>
   );

@@ -27,7 +27,7 @@ export default function AtTheEvent({ event, userId }: CardSlot) {
   );
 }
 
-interface CrowdProps extends Omit<CardSlot, 'onAuthRequired'> {
+interface CrowdProps extends CardSlot {
   now: Date;
   isHere: boolean;
   isOpen: boolean;

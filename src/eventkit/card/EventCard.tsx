@@ -114,12 +114,7 @@ export function EventCard(card: EventCardProps) {
           host="eventCard"
           ahead={-PEEK}
           within={event.id}
-          given={{
-            event,
-            userId,
-            isAround: isAround(event),
-            onAuthRequired: card.onAuthRequired,
-          }}
+          given={{ event, userId, isAround: isAround(event) }}
         />
       )}
     </View>

@@ -1,5 +1,6 @@
 import { type ReactNode, useRef, useState } from 'react';
 import { Pressable, type PressableProps, ScrollView, StyleSheet, View } from 'react-native';
+import { openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { alpha, useRoles } from '../../theme';
 import { gradient } from '../../ui/gradient';
@@ -46,7 +47,7 @@ export interface MediaViewerProps {
   /** For what is over. */
   isFaded?: boolean;
   eventId?: string | null;
-  /** A guest wants to like something. */
+  /** A guest wants to like something; for where they come back to after signing in. */
   onAuthRequired?: () => void;
   /** What happens when a page is touched. */
   press?: Pick<
@@ -89,7 +90,7 @@ export function MediaViewer({
   cover,
   isFaded = false,
   eventId,
-  onAuthRequired,
+  onAuthRequired = openSignIn,
   press,
   onOpen,
   isBare = false,
@@ -119,7 +120,7 @@ export function MediaViewer({
   const turnTo = (page: number) => strip.current?.scrollTo({ x: page * width, animated: true });
 
   const like = async () => {
-    if (!userId) return onAuthRequired?.();
+    if (!userId) return void onAuthRequired();
     if (await toggle(shown?.url)) setBurst(Date.now());
   };
 

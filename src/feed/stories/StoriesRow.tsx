@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { useRead } from '../../data/kit/useRead';
-import { openDoor } from '../../shell/doors';
+import { openDoor, openSignIn } from '../../shell/doors';
 import { useHides } from '../../shell/identity/useHides';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, RING, ROW_GAP } from '../../theme';
@@ -21,11 +21,10 @@ export interface StoriesRowProps {
   given?: readonly StoryRing[] | null;
   /** How far it reaches beyond its column, to the screen's edge. */
   bleed?: number;
-  onAuthRequired?: () => void;
 }
 
 /** What people tell today: the user first, then those they follow. */
-export function StoriesRow({ given, bleed = GUTTER, onAuthRequired }: StoriesRowProps) {
+export function StoriesRow({ given, bleed = GUTTER }: StoriesRowProps) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
   const hides = useHides();
@@ -59,7 +58,7 @@ export function StoriesRow({ given, bleed = GUTTER, onAuthRequired }: StoriesRow
         username={profile?.username}
         avatarUrl={profile?.avatar_url}
         upload={upload}
-        onPress={() => (userId ? void postStory(userId, hides) : onAuthRequired?.())}
+        onPress={() => void (userId ? postStory(userId, hides) : openSignIn())}
       />
       {rings.slice(0, drawn).map((ring) => (
         <StoryBubble

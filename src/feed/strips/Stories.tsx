@@ -1,17 +1,9 @@
-import type { FeedSection } from '../../shell/slots';
 import { useFeedShared } from '../feedContext';
 import type { FeedPeople } from '../people';
 import { StoriesRow } from '../stories/StoriesRow';
 
-interface StoriesProps {
-  section: FeedSection;
-  people: FeedPeople | null;
-}
-
 /** What people tell today, between the feed's cards. */
-export default function Stories({ section, people }: StoriesProps) {
+export default function Stories({ people }: { people: FeedPeople | null }) {
   const { space } = useFeedShared();
-  return (
-    <StoriesRow given={people?.stories ?? null} bleed={space.bleed} onAuthRequired={section.onAuthRequired} />
-  );
+  return <StoriesRow given={people?.stories ?? null} bleed={space.bleed} />;
 }

@@ -1,6 +1,6 @@
 import { Activity, useEffect, useEffectEvent, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { type Doors, openDoors } from '../../shell/doors';
+import { type Doors, openDoors, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import type { TabProps } from '../../shell/tabs';
 import { COLUMN, SPACING, useRoles } from '../../theme';
@@ -23,7 +23,7 @@ function openPartner() {
 }
 
 /** The tab "Rezuva Vo": with whom one writes. On wide windows the conversation opens beside the list. */
-export default function ChatsScreen({ onAuthRequired, isCrewAsked, onCrewShown }: TabProps['chats']) {
+export default function ChatsScreen({ isCrewAsked, onCrewShown }: TabProps['chats']) {
   const roles = useRoles();
   const { wide } = useWindow();
   const { user } = useAuth();
@@ -38,7 +38,6 @@ export default function ChatsScreen({ onAuthRequired, isCrewAsked, onCrewShown }
             openId={wide ? partnerId : null}
             isCrewAsked={isCrewAsked}
             onCrewShown={onCrewShown}
-            onAuthRequired={onAuthRequired}
           />
           {wide && (
             <View style={[styles.beside, { borderLeftColor: roles.edge }]}>
@@ -52,7 +51,7 @@ export default function ChatsScreen({ onAuthRequired, isCrewAsked, onCrewShown }
             icon="message-circle"
             title="Sign in to see your Chats"
             message="Link up with other Ravazu in real time"
-            action={{ label: 'Sign In', onPress: onAuthRequired }}
+            action={{ label: 'Sign In', onPress: () => openSignIn() }}
           />
         </View>
       )}
@@ -67,13 +66,13 @@ const SEGMENTS = [
 
 const crewFeed = () => import('../crew/CrewFeedScreen');
 
-interface SegmentsProps extends Pick<TabProps['chats'], 'onAuthRequired' | 'isCrewAsked' | 'onCrewShown'> {
+interface SegmentsProps extends Pick<TabProps['chats'], 'isCrewAsked' | 'onCrewShown'> {
   userId: string;
   openId: string | null;
 }
 
 /** With whom one writes, and what one's people do. The one that is not looked at keeps its place and runs nothing. */
-function Segments({ userId, openId, isCrewAsked, onCrewShown, onAuthRequired }: SegmentsProps) {
+function Segments({ userId, openId, isCrewAsked, onCrewShown }: SegmentsProps) {
   const [segment, setSegment] = useState<(typeof SEGMENTS)[number]['key']>('chats');
   const [hasCrew, setHasCrew] = useState(false);
   const kept = useConversations(userId);
@@ -105,7 +104,7 @@ function Segments({ userId, openId, isCrewAsked, onCrewShown, onAuthRequired }: 
         <View style={isCrew ? styles.list : styles.hidden}>
           <Activity mode={isCrew ? 'visible' : 'hidden'}>
             <ErrorBoundary label="Crew Feed">
-              <Late load={crewFeed} given={{ userId, onAuthRequired }} />
+              <Late load={crewFeed} given={{ userId }} />
             </ErrorBoundary>
           </Activity>
         </View>

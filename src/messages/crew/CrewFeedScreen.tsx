@@ -22,13 +22,7 @@ const findPeople = () => void openDoor('directory', {});
 const openById = ({ id }: { id: string }) => void openEventById(id);
 
 /** What the people whom one follows do, who is out now first. What is empty takes no room. */
-export default function CrewFeedScreen({
-  userId,
-  onAuthRequired,
-}: {
-  userId: string;
-  onAuthRequired: () => void;
-}) {
+export default function CrewFeedScreen({ userId }: { userId: string }) {
   const roles = useRoles();
   const feed = useCrewFeed(userId);
   const { liveNow, events, trending, activity } = feed;
@@ -85,7 +79,7 @@ export default function CrewFeedScreen({
           </Rail>
         </View>
       )}
-      <SlotRows host="crewFeed" given={{ userId, onAuthRequired }} gap={SPACING.md} />
+      <SlotRows host="crewFeed" given={{ userId }} gap={SPACING.md} />
       {feed.isLoading && (
         <View role="status" aria-busy aria-label="Loading">
           <SkeletonRows count={5} avatar={40} />

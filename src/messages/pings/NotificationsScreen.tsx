@@ -1,3 +1,4 @@
+import { openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import type { TabProps } from '../../shell/tabs';
 import { EmptyState } from '../../ui/EmptyState';
@@ -7,7 +8,6 @@ import { NoticeList } from './NoticeList';
 
 /** The tab "Pings": what happened around the signed-in person. */
 export default function NotificationsScreen({
-  onAuthRequired,
   onNavigateToEvent,
   onNavigateToCrew,
   tabActive,
@@ -28,7 +28,7 @@ export default function NotificationsScreen({
           icon="lock"
           title="Sign in required"
           message="Sign in to see your Pings"
-          action={{ label: 'Sign In', onPress: onAuthRequired }}
+          action={{ label: 'Sign In', onPress: () => openSignIn() }}
         />
       )}
     </Page>
