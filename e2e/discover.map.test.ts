@@ -22,7 +22,7 @@ beforeEach(async () => {
     await post(title, -25.75 - at * 0.008, 28.2 + at * 0.01, { category: ['food', 'music', 'comedy'][at] });
 });
 
-const openRovor = async (page: Page) => {
+const openScout = async (page: Page) => {
   await page.getByRole('tab', { name: 'Explore' }).click();
   await page.getByRole('button', { name: /events near you/i }).click();
   await page.getByRole('status').getByText('events coming up near you').waitFor();
@@ -33,7 +33,7 @@ test.each(['with streets', 'without the tile service'])(
   async (streets) => {
     const page = await app.open({ device: { ...DESKTOP, ...HERE } });
     if (streets !== 'with streets') await page.route(STREETS, (route) => route.abort());
-    await openRovor(page);
+    await openScout(page);
     const pin = (name: string) => page.getByRole('button', { name, exact: true });
     await pin('Jazz at Home').waitFor();
     await page
@@ -66,7 +66,7 @@ test.each(['with streets', 'without the tile service'])(
 
 test('what somebody posts for tomorrow stands in the list and on the map of others at once', async () => {
   const page = await app.open({ device: { ...DESKTOP, ...HERE } });
-  await openRovor(page);
+  await openScout(page);
   await page.getByRole('button', { name: 'Jazz at Home', exact: true }).waitFor();
   await post('Rooftop Surprise', -26.21, 28.06);
   await page.getByRole('button', { name: /^Rooftop Surprise, .* km away$/ }).waitFor();
@@ -81,7 +81,7 @@ test('what somebody posts for tomorrow stands in the list and on the map of othe
   // Without a connection the map has what the list has kept.
   await page.getByRole('button', { name: 'Close', exact: true }).click();
   await page.route('**/rest/**', (route) => route.abort());
-  await openRovor(page);
+  await openScout(page);
   await page.getByText('The map could not be renewed').waitFor();
   await page.getByRole('button', { name: 'Jazz at Home', exact: true }).waitFor();
 });
@@ -89,7 +89,7 @@ test('what somebody posts for tomorrow stands in the list and on the map of othe
 test('where no map can run, the list helps, and a canvas shows who is where', async () => {
   const page = await app.open({ device: { ...PHONE, ...HERE } });
   await page.evaluate('HTMLCanvasElement.prototype.getContext = () => null');
-  await openRovor(page);
+  await openScout(page);
   await page.getByRole('button', { name: /^Jazz at Home, .*km away$/ }).waitFor();
   await page.getByRole('button', { name: 'View on Map (4)' }).click();
   await page.getByText('4 pinned · 4 total').waitFor();

@@ -1,4 +1,4 @@
-import { localMoment } from '../core/time/time';
+import { dateAt } from '../core/time/time';
 import { addKey, customKey, filteredCategories, toggleKey } from './categoryChoice';
 import { detailsProblem, postProblem, saveProblem } from './checks';
 import { draftOf, restoreDraft } from './draft';
@@ -60,7 +60,7 @@ test.each<[string, Partial<PostForm>]>([
   ['1 date set', { recurrence_type: 'custom', customDates: ['2027-01-16'] }],
 ])('%s', (summary, changes) => expect(recurrenceSummary(form(changes))).toBe(summary));
 
-const now = localMoment('2027-01-09', '23:00')!;
+const now = dateAt('2027-01-09', '23:00')!;
 const durban = newStop({ venue: 'Beach', city: 'Durban', date: '2027-02-06' });
 const soweto = newStop({ venue: 'Park', city: 'Soweto', date: '2027-02-05' });
 const picture = { uri: 'file:a.jpg', type: 'image' as const, name: 'a' };
@@ -289,7 +289,7 @@ test('a draft brings everything back, and only what it holds in the right kind',
     newSlot: { time: '22:00', title: '', performer: '', notes: '', day: 1 },
   });
   const stored = JSON.parse(JSON.stringify(draftOf(whole)));
-  expect(stored.pickedDate).toBe(localMoment('2027-01-09')!.toISOString());
+  expect(stored.pickedDate).toBe(dateAt('2027-01-09')!.toISOString());
   expect({ ...EMPTY_FORM, ...restoreDraft(stored) }).toEqual(whole);
   expect(
     restoreDraft({

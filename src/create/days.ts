@@ -1,4 +1,4 @@
-import { DAY, localMoment } from '../core/time/time';
+import { DAY, dateAt } from '../core/time/time';
 import type { PostForm } from './form';
 
 const DAY_MINUTES = 24 * 60;
@@ -24,6 +24,6 @@ export function startingAt(
 
 /** How many days an event lasts. */
 export function dayCount(first: string | null, last: string | null) {
-  const [start, end] = [first && localMoment(first), last && localMoment(last)];
+  const [start, end] = [first && dateAt(first), last && dateAt(last)];
   return start && end ? Math.max(1, Math.round((end.getTime() - start.getTime()) / DAY) + 1) : 1;
 }

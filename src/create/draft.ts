@@ -1,4 +1,4 @@
-import { localDay, localMoment } from '../core/time/time';
+import { dateAt, localDay } from '../core/time/time';
 import {
   EMPTY_FORM,
   type ExtraTier,
@@ -9,7 +9,7 @@ import {
   type TourStop,
 } from './form';
 
-const midnight = (day: string | null) => (day && localMoment(day)?.toISOString()) || null;
+const midnight = (day: string | null) => (day && dateAt(day)?.toISOString()) || null;
 
 /** The form as it is kept on this device: everything that was typed or chosen. */
 export const draftOf = (form: PostForm) => ({
@@ -27,7 +27,7 @@ const number: Reader<number> = (value) =>
   typeof value === 'number' && Number.isFinite(value) ? value : undefined;
 const day: Reader<string> = (value) => {
   if (typeof value !== 'string') return undefined;
-  const moment = /^\d{4}-\d\d-\d\d$/.test(value) ? localMoment(value) : new Date(value);
+  const moment = /^\d{4}-\d\d-\d\d$/.test(value) ? dateAt(value) : new Date(value);
   return moment && !Number.isNaN(moment.getTime()) ? localDay(moment) : undefined;
 };
 const list =

@@ -35,7 +35,7 @@ const secret = ({ secretAct, revealThreshold }: PostForm) =>
 const pictures = (media: MediaItem[]) =>
   media.length > 0 && { media, media_urls: media.map(({ url }) => url), cover_url: media[0].url };
 
-interface Given {
+interface RowFacts {
   /** Made on this device, so that sending it again makes no second event. */
   id: string;
   authorId: string;
@@ -44,7 +44,7 @@ interface Given {
 }
 
 /** The event as it is stored: the whole form, every time. */
-export function eventRow(form: PostForm, { id, authorId, media, position }: Given): Insert<'events'> {
+export function eventRow(form: PostForm, { id, authorId, media, position }: RowFacts): Insert<'events'> {
   const { posterMode, pickedDate, endDate, ageMin, ageMax } = form;
   const rating = rateContent(`${form.title} ${form.description}`, { declaredAgeRestriction: ageMin });
   const audience = eventAudience(form);

@@ -1,5 +1,5 @@
 import { GeoUtils } from '../core/geo';
-import { eventEnd, HOUR, localDay, localMoment } from '../core/time/time';
+import { dateAt, eventEnd, HOUR, localDay } from '../core/time/time';
 import { CheckInManager } from '../data/events/checkInManager';
 import { CheckinSync, type Coords } from '../data/events/checkinQueue';
 import { whyClosed } from '../data/events/whyClosed';
@@ -27,7 +27,7 @@ export const notYet = ({ event_date }: Pick<Event, 'event_date'>, now = new Date
 export function touchDownExpiry(event: Times, now = new Date()): string {
   const day = event.end_date || event.event_date;
   const ends = [
-    day ? (localMoment(day, '23:59')?.getTime() ?? 0) + 59_000 : 0,
+    day ? (dateAt(day, '23:59')?.getTime() ?? 0) + 59_000 : 0,
     eventEnd(event)?.getTime() ?? 0,
     now.getTime() + AT_LEAST_HOURS * HOUR,
   ];

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { track } from '../core/backend/usage';
 import { useLatest } from '../core/hooks/useLatest';
-import { localMoment } from '../core/time/time';
+import { dateAt } from '../core/time/time';
 import { capacityStatus } from '../data/events/capacityManager';
 import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
@@ -25,7 +25,7 @@ const MINUTE = 60_000;
 
 /** Without a time of day an event counts from midnight. */
 const startOf = ({ event_date, event_time }: Event) =>
-  event_date ? localMoment(event_date, event_time || '00:00') : null;
+  event_date ? dateAt(event_date, event_time || '00:00') : null;
 
 /** Everything the page of one event knows and does. */
 export function useEventPage(given: Event) {

@@ -2,7 +2,7 @@ import { spotOf } from '../core/geo';
 import { money } from '../core/money/currency';
 import { isRecord } from '../core/text/records';
 import { shortDate } from '../core/time/dates';
-import { clockText, DAY, eventEnd, localDay, localMoment } from '../core/time/time';
+import { clockText, DAY, dateAt, eventEnd, localDay } from '../core/time/time';
 import type { Event, TicketPrices } from '../data/records';
 
 /*
@@ -92,8 +92,8 @@ export function untilText(event: Ending, now = new Date()) {
 
 /** Whole calendar days from today; 0 for today and for what is past. */
 export const daysUntil = (day: string, now = new Date()) => {
-  const to = localMoment(day);
-  const from = localMoment(localDay(now));
+  const to = dateAt(day);
+  const from = dateAt(localDay(now));
   return to && from ? Math.max(0, Math.round((to.getTime() - from.getTime()) / 86_400_000)) : 0;
 };
 

@@ -18,7 +18,7 @@ jest.mock('../eventkit/card/EventCard', () => ({
   },
 }));
 
-jest.mock('./moment', () => ({ MOMENTS: [] }));
+jest.mock('./topLines', () => ({ TOP_LINES: [] }));
 
 // Nothing has a size in a test.
 jest.mock('@shopify/flash-list/dist/recyclerview/utils/measureLayout', () => {

@@ -10,7 +10,7 @@ import { MotionView } from '../ui/motion/MotionView';
 import { usePressScale } from '../ui/motion/usePressScale';
 import { cardState } from './cardState';
 import { useFeedShared } from './feedContext';
-import { MOMENT_ROOM, MomentLine } from './MomentLine';
+import { TOP_LINE_ROOM, TopLine } from './TopLine';
 
 /** The first cards come one after the other; those met on scrolling are simply there. */
 const STEPS = 5;
@@ -33,16 +33,16 @@ export function FeedRow({ event, index }: { event: CardEvent; index: number }) {
   );
 }
 
-/** The first event stands whole, below the line for the moment, which takes its room from the picture. */
+/** The first event stands whole, below the top line, which takes its room from the picture. */
 export function FirstRow({ event }: { event: CardEvent }) {
   const { space } = useFeedShared();
-  const [moment, setMoment] = useState<string | null>(null);
-  const taken = moment ? MOMENT_ROOM : 0;
+  const [topLine, setTopLine] = useState<string | null>(null);
+  const taken = topLine ? TOP_LINE_ROOM : 0;
   const fit =
     space.first === null ? undefined : { height: space.first - taken, picture: LEAST_PICTURE - taken };
   return (
     <View style={[styles.row, { width: space.width, marginLeft: space.left }]}>
-      <MomentLine leading={moment} onLead={setMoment} />
+      <TopLine leading={topLine} onLead={setTopLine} />
       <Card event={event} fit={fit} />
     </View>
   );

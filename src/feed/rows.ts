@@ -10,7 +10,7 @@ export interface Place {
 }
 
 export type FeedRow<S extends Place = Place> =
-  /** The first card has a height of its own, and the line for the moment above it. */
+  /** The first card has a height of its own, and the top line above it. */
   | { kind: 'first' | 'card'; key: string; event: CardEvent; index: number }
   /** `index` counts how often the strip stood before. */
   | { kind: 'strip'; key: string; strip: S; index: number }

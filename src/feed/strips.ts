@@ -6,7 +6,7 @@ import type { FeedPeople } from './people';
 import type { Place } from './rows';
 import { VisitorBanner } from './VisitorBanner';
 
-/** What a strip, and what stands in the line for the moment, is given. With nothing to show it draws null. */
+/** What a strip, and what stands in the top line, is given. With nothing to show it draws null. */
 export interface StripGiven {
   section: FeedSection;
   /** The one answer about the people around the viewer; null until it is there. */

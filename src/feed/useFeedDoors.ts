@@ -21,10 +21,10 @@ import { openEventById as readAndOpen } from '../shell/openEventById';
 import type { TabProps } from '../shell/tabs';
 import type { Feed } from './useFeed';
 
-type Given = Pick<TabProps['feed'], 'targetEvent' | 'onTargetHandled'>;
+type FeedTarget = Pick<TabProps['feed'], 'targetEvent' | 'onTargetHandled'>;
 
 /** What opens from the feed, and what the feed takes over from there. */
-export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTargetHandled }: Given) {
+export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTargetHandled }: FeedTarget) {
   const start = useLatest();
 
   const openEventById = async (id: string) => {

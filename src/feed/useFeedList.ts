@@ -39,7 +39,7 @@ interface Loaded extends ByTime {
   hidden?: Event[];
 }
 
-interface Given {
+interface FeedListOptions {
   filter: FeedFilter;
   userId: string | null;
   /** False until it is known who is here. */
@@ -98,7 +98,7 @@ const keepSame = (before: Event[], next: Event[]) =>
   next.length === before.length && next.every((event, at) => event === before[at]) ? before : next;
 
 /** The loaded events: paged, kept live, and in an order that stays put under the reader. */
-export function useFeedList({ filter, userId, isReady, interests, refreshKey, keepsPlace }: Given) {
+export function useFeedList({ filter, userId, isReady, interests, refreshKey, keepsPlace }: FeedListOptions) {
   const [loaded, setLoaded] = useState<Loaded>(() => (isReady && arrivedPage(userId)) || NOTHING);
   const [busy, setBusy] = useState<Reason | null>('change');
   const [failed, setFailed] = useState(false);

@@ -10,7 +10,7 @@ import type { Feed } from './useFeed';
 const DOUBLE_MS = 350;
 const SINGLE_MS = 210;
 
-interface Given {
+interface TapOptions {
   feed: Feed;
   open: (event: CardEvent) => void;
   vibe: (eventId: string) => void;
@@ -18,7 +18,7 @@ interface Given {
 }
 
 /** Taps on a card's picture: one opens the event, two vibe it, a long one asks for the ring of reactions. */
-export function useTaps({ feed: { userId }, open, vibe, showRing }: Given) {
+export function useTaps({ feed: { userId }, open, vibe, showRing }: TapOptions) {
   const tapped = useRef(new Map<string, number>());
 
   return {

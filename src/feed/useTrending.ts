@@ -7,7 +7,7 @@ import { eventStore } from '../eventkit/eventStore';
 import { loadTrendingEvents } from './trending';
 import { eventsForViewer } from './viewer';
 
-interface Given {
+interface TrendingOptions {
   userId: string | null;
   isReady: boolean;
   /** The ranked lists open with trending events; the others need the rows alone. */
@@ -15,7 +15,7 @@ interface Given {
 }
 
 /** What trends: the rows of the strip, and the events that lead the ranked lists. */
-export function useTrending({ userId, isReady, needsEvents }: Given) {
+export function useTrending({ userId, isReady, needsEvents }: TrendingOptions) {
   const [rows, setRows] = useState(() => TrendingManager.arrived(TRENDING_ROWS));
   const [events, setEvents] = useState<CardEvent[]>([]);
   const [failed, setFailed] = useState(false);

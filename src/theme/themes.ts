@@ -23,7 +23,7 @@ export type Theme = {
 export const GENDERS = { MALE: 'male', FEMALE: 'female', NON_BINARY: 'non_binary' } as const;
 export type GenderKey = (typeof GENDERS)[keyof typeof GENDERS];
 
-type Given = Pick<
+type OwnColours = Pick<
   Theme,
   'id' | 'name' | 'background' | 'surface' | 'primary' | 'accent' | 'text' | 'textMuted'
 > &
@@ -38,7 +38,7 @@ const card = {
   elevation: 8,
 };
 
-const dark = (given: Given): Theme => ({
+const dark = (given: OwnColours): Theme => ({
   ...card,
   borderColor: 'rgba(255, 255, 255, 0.15)',
   backgroundColor: 'rgba(255, 255, 255, 0.07)',
@@ -47,7 +47,7 @@ const dark = (given: Given): Theme => ({
   ...given,
 });
 
-const light = (given: Given): Theme => ({
+const light = (given: OwnColours): Theme => ({
   ...card,
   borderColor: 'rgba(0,0,0,0.10)',
   backgroundColor: 'rgba(255,255,255,0.55)',

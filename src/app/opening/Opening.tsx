@@ -30,7 +30,7 @@ const nothing = () => {};
 /** The part that scrolls. */
 export const LIST = 'opening-list';
 
-interface Given {
+interface OpeningProps {
   userId: string | null;
   /** All that the feed will show; as many rows of it as `cards` are drawn. */
   events: CardEvent[];
@@ -40,7 +40,7 @@ interface Given {
 }
 
 /** The home feed of a narrow window as it stands before anything in it works. */
-export function Opening(given: Given) {
+export function Opening(given: OpeningProps) {
   const { userId } = given;
   const auth = { user: userId && { id: userId } } as AuthState;
   const identity = { identityMode: 'public', modeConfig: IDENTITY_MODES.public } as IdentityState;
@@ -57,7 +57,7 @@ export function Opening(given: Given) {
   );
 }
 
-function Screen({ userId, events, cards, hasMore, trending }: Given) {
+function Screen({ userId, events, cards, hasMore, trending }: OpeningProps) {
   const roles = useRoles();
   const window = useWindow();
   const { top, bottom } = useSafeAreaInsets();

@@ -1,4 +1,4 @@
-import { localMoment, weekdayOf } from './time';
+import { dateAt, weekdayOf } from './time';
 
 /*
  * Every day the app writes, as South Africa does. By hand: the first card would wait for a browser to load its
@@ -31,7 +31,7 @@ interface Parts {
 type Day = string | null | undefined;
 
 function partsOf(day: Day) {
-  if (!day || !localMoment(day)) return null;
+  if (!day || !dateAt(day)) return null;
   const [year, month, date] = day.trim().slice(0, 10).split('-');
   return { year, month: MONTHS[Number(month) - 1], date, weekday: WEEKDAYS[weekdayOf(day)] };
 }

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { addDays, eventEnd, eventStart, localDay, localMoment } from './time';
+import { addDays, dateAt, eventEnd, eventStart, localDay } from './time';
 
 const local = (text: string | null) => (text ? new Date(text) : null);
 
@@ -40,7 +40,7 @@ test.each<[string, object | null, string | null, string | null]>([
 test('days are calendar days here, also around midnight and the turn of the year', () => {
   expect(localDay(new Date(2026, 11, 31, 23, 59))).toBe('2026-12-31');
   expect([addDays('2026-12-31', 1), addDays('2026-03-01', -1)]).toEqual(['2027-01-01', '2026-02-28']);
-  expect(localMoment('2026-03-07')).toEqual(new Date(2026, 2, 7));
+  expect(dateAt('2026-03-07')).toEqual(new Date(2026, 2, 7));
 });
 
 test.each(['Europe/London', 'America/Los_Angeles', 'Australia/Sydney'])(

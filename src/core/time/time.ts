@@ -13,22 +13,22 @@ export interface EventTimes {
   date?: string | null;
 }
 
-type Moment = Date | string | number;
+type Instant = Date | string | number;
 
 /** Events happen in South Africa, whatever zone a device is in; the country knows no summer time. */
 export const AHEAD = 2 * HOUR;
 
-/** The country's clock at a moment, to be read with the `getUTC…` methods. */
-export const clockAt = (moment: Moment = new Date()) => new Date(new Date(moment).getTime() + AHEAD);
+/** The country's clock at an instant, to be read with the `getUTC…` methods. */
+export const clockAt = (instant: Instant = new Date()) => new Date(new Date(instant).getTime() + AHEAD);
 
 /** The calendar day there, "YYYY-MM-DD". */
-export const localDay = (moment: Moment = new Date()) => utcDay(clockAt(moment));
+export const localDay = (instant: Instant = new Date()) => utcDay(clockAt(instant));
 
 /** The calendar day in UTC, "YYYY-MM-DD". */
-export const utcDay = (moment: Moment = new Date()) => new Date(moment).toISOString().slice(0, 10);
+export const utcDay = (instant: Instant = new Date()) => new Date(instant).toISOString().slice(0, 10);
 
-/** The moment of a day ("YYYY-MM-DD") and a time ("HH:MM") there; null when either cannot be read. */
-export function localMoment(day: string, time = '00:00'): Date | null {
+/** The instant of a day ("YYYY-MM-DD") and a time ("HH:MM") there; null when either cannot be read. */
+export function dateAt(day: string, time = '00:00'): Date | null {
   const date = /^\d{4}-\d\d-\d\d/.exec(day.trim());
   const clock = /^(\d{1,2}):(\d\d)/.exec(time.trim());
   if (!date || !clock) return null;
@@ -41,21 +41,21 @@ export function localMoment(day: string, time = '00:00'): Date | null {
 
 /** A day some days later (or earlier), "YYYY-MM-DD". */
 export function addDays(day: string, days: number) {
-  const start = localMoment(day);
+  const start = dateAt(day);
   return start ? localDay(start.getTime() + days * DAY) : day;
 }
 
 /** 0 for Sunday; NaN for what is no day. */
-export const weekdayOf = (day: string) => clockAt(localMoment(day) ?? Number.NaN).getUTCDay();
+export const weekdayOf = (day: string) => clockAt(dateAt(day) ?? Number.NaN).getUTCDay();
 
 /** A day in words, empty for what is none. */
 export function dayText(day: string, format: Intl.DateTimeFormatOptions, locale = 'en-ZA') {
-  const start = localMoment(day);
+  const start = dateAt(day);
   return start ? clockAt(start).toLocaleDateString(locale, { ...format, timeZone: 'UTC' }) : '';
 }
 
 /** The time of day there, "19:30". */
-export const clockText = (moment: Moment) => clockAt(moment).toISOString().slice(11, 16);
+export const clockText = (instant: Instant) => clockAt(instant).toISOString().slice(11, 16);
 
 const two = (value: number | null) => String(value ?? 0).padStart(2, '0');
 
@@ -64,12 +64,12 @@ export const clock = (hour: number | null, minute: number | null) => `${two(hour
 
 /** A day as calendars of the device hold it, midnight in its own zone, and back. */
 export const calendarDate = (day: string) =>
-  localMoment(day) ? new Date(`${day.trim().slice(0, 10)}T00:00`) : null;
+  dateAt(day) ? new Date(`${day.trim().slice(0, 10)}T00:00`) : null;
 export const calendarDay = (date: Date) =>
   utcDay(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()));
 
 const readable = (text: string) => {
-  const date = /^\d{4}-\d\d-\d\d$/.test(text) ? localMoment(text) : new Date(text);
+  const date = /^\d{4}-\d\d-\d\d$/.test(text) ? dateAt(text) : new Date(text);
   return date && !Number.isNaN(date.getTime()) ? date : null;
 };
 
@@ -77,7 +77,7 @@ const readable = (text: string) => {
 export function eventStart(event: EventTimes | null | undefined): Date | null {
   if (!event) return null;
   if (event.date_time) return readable(event.date_time);
-  if (event.event_date) return localMoment(event.event_date, event.event_time || DEFAULT_EVENT_TIME);
+  if (event.event_date) return dateAt(event.event_date, event.event_time || DEFAULT_EVENT_TIME);
   return event.date ? readable(event.date) : null;
 }
 
@@ -90,7 +90,7 @@ export function eventEnd(
   if (!event || !start) return null;
   const usual = new Date(start.getTime() + defaultHours * HOUR);
   if (!event.end_date && !event.end_time) return usual;
-  const end = localMoment(event.end_date || localDay(start), event.end_time || '23:59');
+  const end = dateAt(event.end_date || localDay(start), event.end_time || '23:59');
   if (!end) return usual;
   const last = end <= start ? new Date(end.getTime() + DAY) : end;
   return last > start ? last : usual;

@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { localMoment } from '../../core/time/time';
+import { dateAt } from '../../core/time/time';
 import { type ParsedPoster, parsePosterText } from './parsePosterText';
 import type { Time } from './times';
 
@@ -9,7 +9,7 @@ const CAPTIONS = readFileSync(join(__dirname, 'captions.txt'), 'utf8')
   .trim()
   .split(/\n=+\n/)
   .map((entry) => entry.split('\n--- understood\n'));
-const now = localMoment('2026-10-20', '15:00')!;
+const now = dateAt('2026-10-20', '15:00')!;
 
 const clock = (time: Time | null) => time && `${time.h}:${String(time.m).padStart(2, '0')}`;
 const rand = (amount: number | null) => amount && `R${amount}`;
@@ -58,7 +58,7 @@ Ages 18-35
 Join us for the best sunset vibes with amazing music and good people`;
 
 test('every field of a whole announcement', () =>
-  expect(parsePosterText(WORKED, localMoment('2025-10-01', '15:30')!)).toEqual({
+  expect(parsePosterText(WORKED, dateAt('2025-10-01', '15:30')!)).toEqual({
     title: 'SUNSET GROOVE SESSIONS',
     description:
       'Venue: Riverside Hall, Durban Join us for the best sunset vibes with amazing music and good people',

@@ -1,4 +1,4 @@
-import { localDay, localMoment } from '../../core/time/time';
+import { dateAt, localDay } from '../../core/time/time';
 import { without } from './text';
 
 /** From January on, in English, Afrikaans and isiZulu. */
@@ -45,7 +45,7 @@ const two = (value: number) => String(value).padStart(2, '0');
 /** A day that exists, "YYYY-MM-DD". Without a year it is the next one to come. */
 function realDay(year: string | undefined, month: number, day: number, now: Date) {
   const inYear = (value: number) => `${value}-${two(month)}-${two(day)}`;
-  const isReal = (text: string) => localMoment(text) !== null;
+  const isReal = (text: string) => dateAt(text) !== null;
   if (year) {
     const written = inYear(Number(year) < 100 ? Number(year) + 2000 : Number(year));
     return isReal(written) ? written : null;

@@ -1,4 +1,4 @@
-import { localMoment } from '../../core/time/time';
+import { dateAt } from '../../core/time/time';
 import { parseEmail, parsePhone, parseUrl } from './contacts';
 import { parseDate } from './dates';
 import { parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
@@ -19,7 +19,7 @@ test.each([
   ['The price is: 50', 'The price is: 50'],
 ])('scanned: %s', (text, repaired) => expect(normalizeOcr(text)).toBe(repaired));
 
-const now = localMoment('2025-10-01', '15:30')!;
+const now = dateAt('2025-10-01', '15:30')!;
 test.each([
   ['Saturday 15th November', '2025-11-15'],
   ['5 Jan', '2026-01-05'],

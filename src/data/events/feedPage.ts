@@ -1,5 +1,5 @@
 import { inList, quoted } from '../../core/backend/filters';
-import { addDays, eventEnd, eventStart, localDay, localMoment } from '../../core/time/time';
+import { addDays, dateAt, eventEnd, eventStart, localDay } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { eventScore, type ScoreOptions, sortByScore } from '../ranking/eventScore';
 import type { Event } from '../records';
@@ -110,7 +110,7 @@ function placeInTime(event: Event, from: string, now: Date) {
   if (end <= now) return { stage: 2, at: start.getTime() };
   const isLong = end.getTime() - start.getTime() > LONG;
   // An exhibition of weeks would lead the list every evening: it stands behind the first one.
-  return isLong ? { stage: 1, at: localMoment(from, '24:00')!.getTime() } : { stage: 0, at: start.getTime() };
+  return isLong ? { stage: 1, at: dateAt(from, '24:00')!.getTime() } : { stage: 0, at: start.getTime() };
 }
 
 const firstDay = (days: Days | null | undefined, now: Date) => {

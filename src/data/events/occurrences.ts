@@ -1,4 +1,4 @@
-import { addDays, localMoment, utcDay } from '../../core/time/time';
+import { addDays, dateAt, utcDay } from '../../core/time/time';
 
 export interface RecurringEvent {
   event_date?: string | null;
@@ -50,7 +50,7 @@ export function computeNextOccurrence(event: RecurringEvent, now: Date | string 
   const today = utcDay(now);
   if (event.recurrence_type === 'custom') return nextCustomDate(event.recurrence_dates ?? [], today);
   const first = event.event_date || today;
-  if (!localMoment(first)) return null;
+  if (!dateAt(first)) return null;
   let date = first;
   if (STEPPING.includes(event.recurrence_type ?? ''))
     for (let n = 1; date < today; n++) date = dateOf(event, first, n);
@@ -71,7 +71,7 @@ export function generateOccurrences<E extends RecurringEvent>(
   if (event.recurrence_type === 'custom') return (event.recurrence_dates ?? []).filter(isWithin).map(on);
 
   const start = event.event_date || first;
-  if (!localMoment(start)) return [];
+  if (!dateAt(start)) return [];
   const end =
     event.recurrence_end_date && event.recurrence_end_date < last ? event.recurrence_end_date : last;
   const dates: string[] = [];

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { DAY, localMoment } from '../../core/time/time';
+import { DAY, dateAt } from '../../core/time/time';
 import type { Event, Row } from '../records';
 import { selectEvents } from './eventQuery';
 
@@ -22,7 +22,7 @@ export interface TourCard {
 export type EventSeries = Row<'event_series'>;
 
 const startOf = ({ event_date, event_time }: Stop) =>
-  (event_date && localMoment(event_date, event_time || '00:00')?.getTime()) || null;
+  (event_date && dateAt(event_date, event_time || '00:00')?.getTime()) || null;
 
 /** The stop that stands for its tour: the next one, else the last, else the first listed. */
 function nextStop<T extends Stop>(stops: T[], now: number): T {

@@ -1,4 +1,4 @@
-import { DAY, eventEnd, HOUR, localMoment } from '../../core/time/time';
+import { DAY, dateAt, eventEnd, HOUR } from '../../core/time/time';
 import type { Event } from '../records';
 
 type Facts = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
@@ -18,7 +18,7 @@ export function isOver(event: Omit<Facts, 'status'>, now = new Date()): boolean 
   if (!day) return false;
   if (event.end_time) return (eventEnd(event) ?? now) < now;
   const night = eventEnd({ event_date: day, event_time: event.event_time });
-  return (localMoment(day, '24:00') ?? now) < now && (night ?? now) < now;
+  return (dateAt(day, '24:00') ?? now) < now && (night ?? now) < now;
 }
 
 /** Still to come, running, or over for less than an hour. */

@@ -14,7 +14,7 @@ interface Tap {
   storedAt?: number;
 }
 
-interface Given<T> {
+interface ToggleOptions<T> {
   /** Whose, and of what; another one begins anew. */
   subject: string;
   /** See `useRead`. */
@@ -32,7 +32,7 @@ const NONE: Toggles = { counts: {}, mine: [] };
  * Things that people switch on and off and that are counted: reactions, likes, votes. A tap shows at once, no reading
  * undoes one that is still on its way, and one that could not be stored is taken back.
  */
-export function useToggles<T extends Toggles>({ subject, part, read, write, message }: Given<T>) {
+export function useToggles<T extends Toggles>({ subject, part, read, write, message }: ToggleOptions<T>) {
   const { state, value, reload } = useRead(
     subject,
     async () => {

@@ -1,4 +1,4 @@
-import { localDay, localMoment } from '../../core/time/time';
+import { dateAt, localDay } from '../../core/time/time';
 
 interface AgeFields {
   birth_date?: string | Date | null;
@@ -8,7 +8,7 @@ interface AgeFields {
 
 function readDate(value: string | Date) {
   if (value instanceof Date) return value;
-  return /^\d{4}-\d\d-\d\d$/.test(value) ? localMoment(value) : new Date(value);
+  return /^\d{4}-\d\d-\d\d$/.test(value) ? dateAt(value) : new Date(value);
 }
 
 /** Whole years since a birth date; null when it cannot be read or cannot be right. */

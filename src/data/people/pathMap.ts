@@ -1,7 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { type Spot, spotOf } from '../../core/geo';
-import { localDay, localMoment } from '../../core/time/time';
+import { dateAt, localDay } from '../../core/time/time';
 import { CheckInManager } from '../events/checkInManager';
 import { isOver } from '../events/whyClosed';
 import type { Event, Row } from '../records';
@@ -28,7 +28,7 @@ export type PathRow = Pick<Row<'user_paths'>, 'origin_lat' | 'origin_lon' | 'des
 
 const timeOf = ({ checked_in_at }: PlannedStop) => {
   const [day, time] = checked_in_at.split('T');
-  return (localMoment(day, time) ?? localMoment(day))?.getTime() ?? 0;
+  return (dateAt(day, time) ?? dateAt(day))?.getTime() ?? 0;
 };
 
 async function readStops(userId: string): Promise<PlannedStop[] | undefined> {

@@ -1,5 +1,5 @@
 import { GeoUtils } from '../../core/geo';
-import { DEFAULT_EVENT_TIME, HOUR, localMoment } from '../../core/time/time';
+import { DEFAULT_EVENT_TIME, dateAt, HOUR } from '../../core/time/time';
 
 /** What the scores read of an event; a missing number counts as 0. */
 export interface ScorableEvent {
@@ -81,7 +81,7 @@ const ageInHours = ({ created_at }: ScorableEvent, now: number) =>
 
 /** Best a day ahead, with a bonus for tonight. */
 function timingScore({ event_date, event_time }: ScorableEvent, now: number) {
-  const start = event_date && localMoment(event_date, event_time || DEFAULT_EVENT_TIME);
+  const start = event_date && dateAt(event_date, event_time || DEFAULT_EVENT_TIME);
   if (!start) return 0;
   const hours = (start.getTime() - now) / HOUR;
   if (hours < -2 || hours > 168) return 0;

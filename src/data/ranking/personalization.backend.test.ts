@@ -1,5 +1,5 @@
 import { testBackend, until } from '../../core/backend/testing';
-import { addDays, localDay, localMoment } from '../../core/time/time';
+import { addDays, dateAt, localDay } from '../../core/time/time';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -154,7 +154,7 @@ test('reminders: one an event, set anew it fires anew, never for a time that has
   const id = await post('Remember me', { event_time: '21:00' });
   const stored = () =>
     world.backend.sql('select remind_at, sent from event_reminders where event_id = $1', [id]);
-  const at = (time: string) => localMoment(day, time)!;
+  const at = (time: string) => dateAt(day, time)!;
   expect(await ReminderManager.set(me.id, id, day, '', 60, at('19:30'))).toBe(false);
   expect(await ReminderManager.set(me.id, id, 'someday', '20:00')).toBe(false);
   expect(await stored()).toEqual([]);

@@ -1,5 +1,5 @@
 import { GeoUtils } from '../../core/geo';
-import { localMoment } from '../../core/time/time';
+import { dateAt } from '../../core/time/time';
 import { HotspotManager } from './discoveryManager';
 
 interface Place {
@@ -35,7 +35,7 @@ export const RouteEngine = {
   /** The order in which to visit pinned events; those without a day or a place are left out. */
   async calculateOptimalPath<T extends Pinned>(events: T[], start: Place | null = null): Promise<T[]> {
     const startOf = ({ event_date, event_time }: T) =>
-      localMoment(event_date!, event_time || '00:00')?.getTime() ?? 0;
+      dateAt(event_date!, event_time || '00:00')?.getTime() ?? 0;
     const placed = events
       .filter(({ event_date, lat, lon }) => event_date && lat && lon)
       .sort((a, b) => startOf(a) - startOf(b)) as (T & Place)[];

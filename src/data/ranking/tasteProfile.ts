@@ -1,5 +1,5 @@
 import { GeoUtils } from '../../core/geo';
-import { clockAt, DAY, localMoment } from '../../core/time/time';
+import { clockAt, DAY, dateAt } from '../../core/time/time';
 
 export type Weights = Record<string, number>;
 
@@ -159,7 +159,7 @@ export function deepProfileOf(userId: string, activity: Activity, now = new Date
       : [],
   );
   const lags = rsvps.flatMap(({ created_at, events }) => {
-    const day = events?.event_date && localMoment(events.event_date);
+    const day = events?.event_date && dateAt(events.event_date);
     return day ? Math.max(0, (day.getTime() - new Date(created_at).getTime()) / DAY) : [];
   });
   const going = rsvps.filter(({ status }) => status === 'going').length;

@@ -8,13 +8,13 @@ import { useFound } from './useFound';
 
 interface Props {
   narrowing: Narrowing;
-  moment: readonly Event[];
+  happening: readonly Event[];
   onClear: () => void;
 }
 
 /** The events of a mood or category, right below what was chosen. */
-export function Found({ narrowing, moment, onClear }: Props) {
-  const { state, events, reload } = useFound(narrowing, moment);
+export function Found({ narrowing, happening, onClear }: Props) {
+  const { state, events, reload } = useFound(narrowing, happening);
   const { category } = narrowing;
   return (
     <Block

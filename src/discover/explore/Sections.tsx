@@ -94,7 +94,7 @@ export function Sections({ explore, onTag, onTop }: Props) {
           />
         </Block>
       )}
-      {isNarrow && <Found narrowing={narrowing} moment={events} onClear={() => setNarrowing(WIDE)} />}
+      {isNarrow && <Found narrowing={narrowing} happening={events} onClear={() => setNarrowing(WIDE)} />}
       <TrendingTags onSelect={onTag} />
       {!isBeside && !!featured && <View style={styles.apart}>{featured}</View>}
       <PeopleNear />

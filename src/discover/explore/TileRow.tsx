@@ -4,8 +4,8 @@ import { GUTTER, RADIUS } from '../../theme';
 import { FadeInView } from '../../ui/motion/FadeInView';
 import { Rail } from '../../ui/Rail';
 import { Skeleton } from '../../ui/Skeleton';
+import { ExploreTile } from './ExploreTile';
 import { useExploreShared } from './exploreContext';
-import { MomentTile } from './MomentTile';
 
 const HEAD = 56;
 const STEP_MS = 40;
@@ -44,7 +44,7 @@ export function TileRow({ label, events, showsDay }: Props) {
     <Rail label={label} bleed={GUTTER}>
       {events.map((event, at) => (
         <FadeInView key={event.id} direction="right" delay={Math.min(at, STEPS) * STEP_MS}>
-          <MomentTile event={event} showsDay={showsDay} rising={event._risingPct} />
+          <ExploreTile event={event} showsDay={showsDay} rising={event._risingPct} />
         </FadeInView>
       ))}
     </Rail>

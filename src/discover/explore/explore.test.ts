@@ -1,6 +1,6 @@
 import { CATEGORY_GROUP_KEYS } from '../../data/events/categoryFilters';
 import type { Event } from '../../data/records';
-import { happening, heroOf, isOfTheseDays } from './moment';
+import { happening, heroOf, isOfTheseDays } from './happening';
 import { EXPLORE_MOODS, EXPLORE_SPORTS } from './moods';
 import { belongsTo, chooseCategory, chooseMoods, titleOf, WIDE, wantedBy } from './narrowing';
 import { hang, picturesOf, wallOf } from './photoWall';

@@ -14,7 +14,7 @@ import { isOff } from '../../eventkit/isOff';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { useAuth } from '../../shell/session/useAuth';
 import type { ExploreShared } from './exploreContext';
-import { happening, heroOf, isOfTheseDays } from './moment';
+import { happening, heroOf, isOfTheseDays } from './happening';
 import { useLastShown } from './useLastShown';
 import { usePlace } from './usePlace';
 
@@ -30,13 +30,13 @@ export function useExplore(isInFront: boolean) {
   const [gone, setGone] = useState(NONE);
   const place = usePlace(isInFront, turn);
 
-  const moment = useLastShown('happening', TrendingManager.fetchHappeningNow, turn);
+  const onNow = useLastShown('happening', TrendingManager.fetchHappeningNow, turn);
   const hot = useRead('hot', TrendingManager.fetchHotIds, String(turn));
   const learn = useEffectEvent((events: Event[]) => eventStore.learn(events, 0));
   useEffect(() => {
-    if (moment.state !== 'loading') setPulled(false);
-    if (moment.value) learn(moment.value);
-  }, [moment.state, moment.value]);
+    if (onNow.state !== 'loading') setPulled(false);
+    if (onNow.value) learn(onNow.value);
+  }, [onNow.state, onNow.value]);
 
   const renew = () => {
     outdated('event', {});
@@ -48,19 +48,19 @@ export function useExplore(isInFront: boolean) {
     },
     onChanged(event) {
       if (isOff(event)) return setGone((before) => new Set(before).add(event.id));
-      if (moment.value?.some((one) => one.id === event.id && hasMoved(one, event))) moment.reload();
+      if (onNow.value?.some((one) => one.id === event.id && hasMoved(one, event))) onNow.reload();
       if (posted.some((one) => one.id === event.id && hasMoved(one, event)))
         setPosted((before) => before.map((one) => (one.id === event.id ? { ...one, ...event } : one)));
     },
     onMissed: renew,
   });
   useBackOnline(() => {
-    if (moment.state === 'error') renew();
+    if (onNow.state === 'error') renew();
   });
 
   const standing: ExploreShared['standing'] = (events) =>
     (events ?? []).filter((event) => !gone.has(event.id) && !isOver(event, now));
-  const loaded = standing(moment.value);
+  const loaded = standing(onNow.value);
   const events = happening(
     loaded,
     standing(posted).filter((event) => isOfTheseDays(event, now)),
@@ -73,7 +73,7 @@ export function useExplore(isInFront: boolean) {
     turn,
     hotIds: hot.value ?? NONE,
     standing,
-    state: moment.state,
+    state: onNow.state,
     isRefreshing: isPulled,
     events,
     hero: heroOf(happening(loaded, [], now)) ?? events[0] ?? null,

@@ -4,8 +4,8 @@ import type { Event } from '../../data/records';
 import { useExploreShared } from './exploreContext';
 import { belongsTo, type Narrowing, wantedBy } from './narrowing';
 
-/** The events of a choice: those of the moment at once, then all that is coming. */
-export function useFound(narrowing: Narrowing, moment: readonly Event[]) {
+/** The events of a choice: what is happening now at once, then all that is coming. */
+export function useFound(narrowing: Narrowing, happening: readonly Event[]) {
   const { turn, standing } = useExploreShared();
   const { state, value, reload } = useRead(
     JSON.stringify(narrowing),
@@ -15,7 +15,7 @@ export function useFound(narrowing: Narrowing, moment: readonly Event[]) {
     },
     String(turn),
   );
-  const first = moment.filter(belongsTo(narrowing));
+  const first = happening.filter(belongsTo(narrowing));
   const known = new Set(first.map(({ id }) => id));
   const events = [...first, ...standing(value).filter(({ id }) => !known.has(id))];
   return { state, events, reload };

@@ -3,7 +3,7 @@ import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { EventFollows, type FollowPreferences, followDefaults } from '../../data/events/eventFollows';
 import { useRead } from '../../data/kit/useRead';
 
-interface Given {
+interface FollowSubject {
   eventId: string;
   userId: string;
   isSport: boolean;
@@ -17,7 +17,7 @@ interface Held {
 }
 
 /** Whether the viewer follows one event, and what they want to hear of it. */
-export function useEventFollow({ teamId, ...followed }: Given) {
+export function useEventFollow({ teamId, ...followed }: FollowSubject) {
   const subject = Object.values(followed).join(' ');
   const { state, value } = useRead(subject, () => EventFollows.read(followed));
   const [tapped, setTapped] = useState<Held | null>(null);

@@ -25,7 +25,7 @@ interface Writing {
   written: Written[];
 }
 
-interface Given {
+interface WritingOptions {
   /** Where on this device it is kept until it is stored; nowhere for guests. */
   draft: string | null;
   /** Answers whether it is stored, and tells the user if not. */
@@ -38,7 +38,7 @@ const NOTHING: Writing = { text: '', to: null, id: '', written: [] };
  * A field for short public words. What could not be stored goes back into it, or waits in the list when something
  * new was typed meanwhile. What was on its way when the app ended goes out by itself.
  */
-export function useWriting({ draft, send }: Given) {
+export function useWriting({ draft, send }: WritingOptions) {
   const [{ text, to, id, written }, set] = useState(NOTHING);
   const isSending = written.some(({ state }) => state === 'waiting');
 

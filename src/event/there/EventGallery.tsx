@@ -13,7 +13,7 @@ import { Rail } from '../../ui/Rail';
 import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
 import { addToGallery, useGalleryUpload } from './addToGallery';
-import { StillVideo } from './GalleryTile';
+import { StillVideo } from './EventGalleryTile';
 import { isVideoItem } from './galleryItems';
 
 const TILE = 96;

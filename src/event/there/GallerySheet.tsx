@@ -15,7 +15,7 @@ import { AvatarViewerModal } from '../../ui/media/AvatarViewerModal';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { addToGallery, useGalleryUpload } from './addToGallery';
-import { GalleryTile } from './GalleryTile';
+import { EventGalleryTile } from './EventGalleryTile';
 import { type GalleryItem, hostItems, isVideoItem } from './galleryItems';
 
 async function readGallery(
@@ -100,7 +100,7 @@ export default function GallerySheet({ event, onClose }: DoorProps<'gallery'>) {
               keyExtractor={({ id }) => id}
               contentContainerStyle={styles.cells}
               renderItem={({ item }) => (
-                <GalleryTile
+                <EventGalleryTile
                   item={item}
                   isPlaying={playing === item.id}
                   likes={count(item.id)}

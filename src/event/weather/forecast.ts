@@ -1,5 +1,5 @@
 import { WEATHER_URL } from '../../core/settings/settings';
-import { DAY, HOUR, localDay, localMoment } from '../../core/time/time';
+import { DAY, dateAt, HOUR, localDay } from '../../core/time/time';
 import type { Event } from '../../data/records';
 import { searchMap } from '../../device/mapSearch';
 import { getWeatherInfo } from './weatherCodes';
@@ -30,8 +30,8 @@ const coordinate = (value: unknown) =>
 
 /** The day as the forecast takes it, "YYYY-MM-DD"; null when none reaches it. */
 export function forecastDay(date: string | null | undefined, now = new Date()): string | null {
-  const day = localMoment(date ?? localDay(now));
-  const today = localMoment(localDay(now));
+  const day = dateAt(date ?? localDay(now));
+  const today = dateAt(localDay(now));
   if (!day || !today) return null;
   const ahead = (day.getTime() - today.getTime()) / DAY;
   return ahead >= 0 && ahead <= DAYS_AHEAD ? localDay(day) : null;

@@ -15,10 +15,13 @@ import type { EventCardProps } from './props';
 const LINE = TYPE.row.lineHeight;
 const PALETTE = ['#0891b2', '#7c3aed', '#dc2626', '#059669', '#d97706', '#db2777'];
 
-type Given = Pick<EventCardProps, 'event' | 'userId' | 'isFollowing' | 'onFollow' | 'onOpenRarozProfile'>;
+type AuthorRowProps = Pick<
+  EventCardProps,
+  'event' | 'userId' | 'isFollowing' | 'onFollow' | 'onOpenRarozProfile'
+>;
 
 /** Who invites, and what it costs. */
-export function AuthorRow({ event, userId, isFollowing, onFollow, onOpenRarozProfile }: Given) {
+export function AuthorRow({ event, userId, isFollowing, onFollow, onOpenRarozProfile }: AuthorRowProps) {
   const roles = useRoles();
   const author = event.profiles;
   const name = author?.username || 'Raroz';

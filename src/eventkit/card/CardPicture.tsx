@@ -23,7 +23,7 @@ const PHOTO = 4 / 3;
 /** Of the window's height. */
 const TALLEST = 0.35;
 
-interface Given extends EventCardProps {
+interface CardPictureProps extends EventCardProps {
   width: number;
   /** It takes the height that the card leaves, but never less than this; without it, its own. */
   least?: number;
@@ -33,7 +33,16 @@ interface Given extends EventCardProps {
 }
 
 /** The card's picture, or its two teams, with what is written on it. */
-export function CardPicture({ event, width, least, isBeside, isFaded, isSaved, heartBurst, ...card }: Given) {
+export function CardPicture({
+  event,
+  width,
+  least,
+  isBeside,
+  isFaded,
+  isSaved,
+  heartBurst,
+  ...card
+}: CardPictureProps) {
   const { userId } = card;
   const roles = useRoles();
   const [sparks, setSparks] = useState(0);

@@ -12,21 +12,21 @@ const loadPicker = () =>
 /** A section whose code is still on its way is not as tall as this. */
 const EMPTY = 40;
 
-type Given = Pick<
+type CardSectionProps = Pick<
   EventCardProps,
   'event' | 'userId' | 'openSection' | 'userReaction' | 'onReact' | 'onSectionShown' | 'onAuthRequired'
 >;
 
-const rowsFor = ({ event, userId, onAuthRequired }: Given) => {
+const rowsFor = ({ event, userId, onAuthRequired }: CardSectionProps) => {
   const given = { event, userId, onAuthRequired };
   return slotsOf('eventCardSection', given).map((row) => ({ ...row, given }));
 };
 
 /** Which sections there are to open, beside the reactions. */
-export const sectionsOf = (card: Given) => rowsFor(card).map(({ key }) => key);
+export const sectionsOf = (card: CardSectionProps) => rowsFor(card).map(({ key }) => key);
 
 /** The one section that stands open under a card's buttons. */
-export function CardSection(card: Given) {
+export function CardSection(card: CardSectionProps) {
   const { event, openSection, userReaction, onReact } = card;
   const onShown = (section: View) => card.onSectionShown(event.id, section);
   if (!openSection) return null;

@@ -6,13 +6,13 @@ import { untilText } from '../eventText';
 import { countdownText } from './cardText';
 import type { CardEvent } from './props';
 
-interface Given {
+interface TimeLeftProps {
   event: CardEvent;
   children: (text: string) => ReactNode;
 }
 
 /** How long until an event, and while it runs how long it goes on; nothing once it is over. */
-export function TimeLeft({ event, children }: Given) {
+export function TimeLeft({ event, children }: TimeLeftProps) {
   const start = event.event_date ? eventStart(event) : null;
   if (!start) return null;
   return (

@@ -4,7 +4,7 @@ import { ROW_GAP, SPACING } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 
-interface Given {
+interface FactRowProps {
   icon?: string;
   label: string;
   /** Another one stands right above it. */
@@ -14,7 +14,7 @@ interface Given {
 }
 
 /** One line of a card that leads somewhere. */
-export function FactRow({ icon, label, follows, onPress, children }: Given) {
+export function FactRow({ icon, label, follows, onPress, children }: FactRowProps) {
   return (
     <PressableScale
       accessibilityLabel={label}

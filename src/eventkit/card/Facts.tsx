@@ -13,10 +13,10 @@ import { capacityLine, reactionEmojis, scheduleLine } from './cardText';
 import { FactRow } from './FactRow';
 import type { EventCardProps } from './props';
 
-type Given = Pick<EventCardProps, 'event' | 'userReaction' | 'onSelectEvent' | 'onSetReactorsEvent'>;
+type FactsProps = Pick<EventCardProps, 'event' | 'userReaction' | 'onSelectEvent' | 'onSetReactorsEvent'>;
 
 /** Where it is, how full, how to get in, what happens when, and what people say. */
-export function Facts({ event, userReaction, onSelectEvent, onSetReactorsEvent }: Given) {
+export function Facts({ event, userReaction, onSelectEvent, onSetReactorsEvent }: FactsProps) {
   const { schedule, reaction_count, ticket_url } = event;
   const place = placeAndCity(event);
   const where = placeToFind(event);

@@ -7,13 +7,13 @@ import { TimeLeft } from './CountdownLabel';
 import { cardTitle } from './cardText';
 import type { CardEvent, CardHandlers } from './props';
 
-interface Given extends Pick<CardHandlers, 'onSelectEvent'> {
+interface TitleRowProps extends Pick<CardHandlers, 'onSelectEvent'> {
   event: CardEvent;
   isFaded: boolean;
 }
 
 /** What it is; beside it the stub with day, time and how long until then. */
-export function TitleRow({ event, isFaded, onSelectEvent }: Given) {
+export function TitleRow({ event, isFaded, onSelectEvent }: TitleRowProps) {
   const title = cardTitle(event);
   const details = event.poster_mode ? '📋 Details on the poster' : event.description;
   return (

@@ -10,7 +10,7 @@ import type { MediaLikes } from './mediaLikes';
 
 const CHECK_MS = 2000;
 
-interface Given {
+interface MediaControlsProps {
   url: string;
   isVideo: boolean;
   like?: MediaLikes[string];
@@ -18,7 +18,7 @@ interface Given {
 }
 
 /** What one can do with the picture in view. */
-export function MediaControls({ url, isVideo, like, onLike }: Given) {
+export function MediaControls({ url, isVideo, like, onLike }: MediaControlsProps) {
   const roles = useRoles();
   const count = like?.count ?? 0;
   const disc = [styles.disc, { backgroundColor: roles.scrimSoft }];

@@ -9,10 +9,10 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { FeedPeople, PersonOut } from '../people';
 
-type Given = FeedPeople['out'] & Pick<FeedSection, 'onOpenEventById'>;
+type CrewOutProps = FeedPeople['out'] & Pick<FeedSection, 'onOpenEventById'>;
 
 /** Who is out, and where; a tap opens that event, one on the face the person. */
-export function CrewOut({ count, people, onOpenEventById }: Given) {
+export function CrewOut({ count, people, onOpenEventById }: CrewOutProps) {
   return (
     <View style={styles.part}>
       <Text variant="row" style={styles.title}>
@@ -25,7 +25,7 @@ export function CrewOut({ count, people, onOpenEventById }: Given) {
   );
 }
 
-function OutRow({ person, onOpenEventById }: { person: PersonOut } & Pick<Given, 'onOpenEventById'>) {
+function OutRow({ person, onOpenEventById }: { person: PersonOut } & Pick<CrewOutProps, 'onOpenEventById'>) {
   const { username, avatar_url, event } = person;
   const place = event && (placeAndCity(event) || event.title);
   const where = place ? `at ${place}` : 'out now';

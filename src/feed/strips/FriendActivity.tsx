@@ -20,14 +20,14 @@ const ACTIVITY_ACTIONS: Record<FriendDeed['kind'], { icon: string; color: string
   event: { icon: 'calendar', color: '#ef4444', verb: 'created' },
 };
 
-interface Given {
+interface FriendActivityProps {
   deeds: FriendDeed[];
   unread: number;
   section: Pick<FeedSection, 'userId' | 'onOpenEventById'>;
 }
 
 /** What friends did lately, the latest first. */
-export function FriendActivity({ deeds, unread, section }: Given) {
+export function FriendActivity({ deeds, unread, section }: FriendActivityProps) {
   const open = ({ event_id, actor }: FriendDeed) => {
     if (section.userId) markActivityRead(section.userId);
     if (event_id) section.onOpenEventById(event_id);

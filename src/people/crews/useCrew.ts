@@ -9,7 +9,7 @@ import { confirm } from '../../ui/overlay/ask';
 /** More can't be listened to at once. */
 const MOST_HEARD = 100;
 
-interface Given {
+interface CrewOptions {
   crew: Crew;
   userId: string;
   onChanged: () => void;
@@ -17,7 +17,7 @@ interface Given {
 }
 
 /** Who is in a crew and who may join, and what the viewer does there. */
-export function useCrew({ crew, userId, onChanged, onClose }: Given) {
+export function useCrew({ crew, userId, onChanged, onClose }: CrewOptions) {
   const isOwner = crew.owner_id === userId;
   const { state, value, reload } = useRead(crew.id, async () => {
     const [members, candidates] = await Promise.all([

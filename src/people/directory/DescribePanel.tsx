@@ -2,7 +2,7 @@ import { SPACING } from '../../theme';
 import { FiltersHead } from '../finding/FiltersHead';
 import { SliderField } from '../finding/SliderField';
 import { TraitRows } from '../finding/TraitRows';
-import { ANY_AGE, TRAITS } from './traits';
+import { ANY_AGE, DIRECTORY_TRAITS } from './traits';
 import type { Directory } from './useDirectory';
 
 interface Props {
@@ -42,7 +42,7 @@ export function DescribePanel({ directory, isDescribed, isBeside }: Props) {
         onRest={(age) => setAges([min, Math.max(age, min + 1)])}
       />
       <TraitRows
-        groups={TRAITS}
+        groups={DIRECTORY_TRAITS}
         description={description}
         onChange={setDescription}
         isBeside={isBeside}

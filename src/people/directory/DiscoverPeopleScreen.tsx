@@ -21,7 +21,7 @@ import { FoundRow } from '../finding/FoundRow';
 import { SliderField } from '../finding/SliderField';
 import { DescribePanel } from './DescribePanel';
 import { SuggestedRail } from './SuggestedRail';
-import { ANY_AGE, isAnyAge, TRAITS } from './traits';
+import { ANY_AGE, DIRECTORY_TRAITS, isAnyAge } from './traits';
 import { type Directory, type ListedPerson, type PeopleMode, useDirectory } from './useDirectory';
 
 const PEOPLE_MODES = [
@@ -55,7 +55,7 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
     ...(isAnyAge(ages)
       ? []
       : [{ label: `${ages[0]}–${ages[1]} yrs`, onRemove: () => directory.setAges(ANY_AGE) }]),
-    ...chosenOf(TRAITS, description).map(({ trait, label }) => ({
+    ...chosenOf(DIRECTORY_TRAITS, description).map(({ trait, label }) => ({
       label,
       onRemove: () => setDescription({ ...description, [trait]: null }),
     })),

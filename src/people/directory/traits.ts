@@ -1,6 +1,6 @@
 import { asShown, BODY_TYPES, GENDERS, SKIN_TONES, type TraitGroup } from '../finding/describe';
 
-export const TRAITS: readonly TraitGroup[] = [
+export const DIRECTORY_TRAITS: readonly TraitGroup[] = [
   { trait: 'gender', label: 'Gender', options: GENDERS },
   { trait: 'skin_tone', label: 'Skin Tone', options: SKIN_TONES },
   {

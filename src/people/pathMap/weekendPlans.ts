@@ -1,5 +1,5 @@
 import { GeoUtils, type Spot, spotOf } from '../../core/geo';
-import { DAY, localMoment } from '../../core/time/time';
+import { DAY, dateAt } from '../../core/time/time';
 import { readEventsToPlan } from '../../data/events/eventsToPlan';
 import type { Event } from '../../data/records';
 import { getPlanSlots, type PlanSlot } from './planSlots';
@@ -40,7 +40,7 @@ function pickFor(events: Event[], position: Spot | null, radiusKm: number) {
 }
 
 const daysApart = (one: string, other: string) =>
-  Math.abs(localMoment(one)!.getTime() - localMoment(other)!.getTime()) / DAY;
+  Math.abs(dateAt(one)!.getTime() - dateAt(other)!.getTime()) / DAY;
 
 /** The most liked one around that day, the nearest days first. */
 function pickNear(events: Event[], date: string) {
@@ -59,7 +59,7 @@ export function planDays(
   radiusKm: number,
   max: number,
 ): WeekendPlan[] {
-  const open = candidates.filter(({ event_date }) => event_date && localMoment(event_date));
+  const open = candidates.filter(({ event_date }) => event_date && dateAt(event_date));
   const used = new Set<Event>();
   const plans: WeekendPlan[] = [];
   for (const slot of slots) {

@@ -20,16 +20,16 @@ import { FiltersHead } from '../finding/FiltersHead';
 import { FinderPage } from '../finding/FinderPage';
 import { FoundRow } from '../finding/FoundRow';
 import { TraitRows } from '../finding/TraitRows';
-import { MomentField } from './MomentField';
-import { TRAITS } from './traits';
+import { DayTimeField } from './DayTimeField';
+import { SEEN_TRAITS } from './traits';
 import { type Found, useWhoWasThere } from './useWhoWasThere';
-import { faultOf, momentOf } from './window';
+import { dayTimeOf, faultOf } from './window';
 
 const filtersText = (count: number) => `${count} filter${count === 1 ? '' : 's'}`;
 
 const summaryOf = ({ span, venue, filters }: Found) =>
   [
-    `${momentOf(span.from)} → ${momentOf(span.to)}`,
+    `${dayTimeOf(span.from)} → ${dayTimeOf(span.to)}`,
     venue ? `"${venue}"` : 'All venues',
     filters > 0 && filtersText(filters),
   ]
@@ -44,7 +44,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
   const fault = faultOf(ends);
   const active = [
     ...(name.trim() ? [{ label: `"${name.trim()}"`, onRemove: () => setName('') }] : []),
-    ...chosenOf(TRAITS, description).map(({ trait, label }) => ({
+    ...chosenOf(SEEN_TRAITS, description).map(({ trait, label }) => ({
       label,
       onRemove: () => setDescription({ ...description, [trait]: null }),
     })),
@@ -76,12 +76,8 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
             onSubmitEditing={search}
           />
           <View style={styles.ends} role="group" aria-label="Date & Time Range">
-            <MomentField
-              label="From"
-              moment={ends.from}
-              onChange={(moment) => there.setEnd('from', moment)}
-            />
-            <MomentField label="To" moment={ends.to} onChange={(moment) => there.setEnd('to', moment)} />
+            <DayTimeField label="From" value={ends.from} onChange={(from) => there.setEnd('from', from)} />
+            <DayTimeField label="To" value={ends.to} onChange={(to) => there.setEnd('to', to)} />
           </View>
           {fault ? (
             <InlineError title={fault} />
@@ -123,7 +119,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
             />
           </View>
           <TraitRows
-            groups={TRAITS}
+            groups={SEEN_TRAITS}
             description={description}
             onChange={setDescription}
             isBeside={isBeside}

@@ -1,6 +1,6 @@
 import { asShown, BODY_TYPES, GENDERS, SKIN_TONES, type TraitGroup } from '../finding/describe';
 
-export const TRAITS: readonly TraitGroup[] = [
+export const SEEN_TRAITS: readonly TraitGroup[] = [
   { trait: 'gender', label: 'Gender', options: [...GENDERS, { key: 'any', label: 'Any' }] },
   {
     trait: 'age_range',

@@ -41,4 +41,4 @@ export function faultOf(ends: Span, now?: number) {
 export const dayOf = (moment: number) => shortDate(localDay(moment), { weekday: true });
 
 /** "12 Dec 21:00" */
-export const momentOf = (moment: number) => `${shortDate(localDay(moment))} ${clockText(moment)}`;
+export const dayTimeOf = (moment: number) => `${shortDate(localDay(moment))} ${clockText(moment)}`;

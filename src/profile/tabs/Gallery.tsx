@@ -15,8 +15,8 @@ import { Skeleton } from '../../ui/Skeleton';
 import { ownPictures, useOwnPictures } from '../edit/ownPictures';
 import { PictureProblem } from '../page/PictureProblem';
 import { EmptyCard } from './EmptyCard';
-import { GalleryTile, WaitingTile } from './GalleryTile';
 import type { GalleryItem } from './galleryItems';
+import { OwnGalleryTile, WaitingTile } from './OwnGalleryTile';
 import { useGallery } from './useGallery';
 
 const FIRST = 6;
@@ -94,7 +94,7 @@ export function Gallery(given: OwnSection) {
               />
             ))}
             {inView.map((item, at) => (
-              <GalleryTile
+              <OwnGalleryTile
                 key={item.url}
                 item={item}
                 size={size}

@@ -1,7 +1,7 @@
 type Style = Record<string, any>;
-type Given = Style | Given[] | null | undefined | false | '' | 0;
+type Styles = Style | Styles[] | null | undefined | false | '' | 0;
 
-export function flatten(style: Given): Style {
+export function flatten(style: Styles): Style {
   if (!style) return {};
   return Array.isArray(style) ? Object.assign({}, ...style.map(flatten)) : style;
 }
@@ -57,7 +57,7 @@ const hyphenated = (name: string) =>
 const isOneValue = (text: string) => !/[;{}]|\/\*/.test(text);
 
 /** A style of the app as a browser reads it. */
-export function css(style: Given): string {
+export function css(style: Styles): string {
   const given = { ...flatten(style) };
   // What moves for ever stands where it starts.
   if (given.animationIterationCount === 'infinite') {

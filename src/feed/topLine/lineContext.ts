@@ -1,4 +1,4 @@
 import { createContext } from 'react';
 
-/** How the line for the moment stands to one of those that may be said in it. */
+/** How the top line stands to one of those that may be said in it. */
 export const LineContext = createContext<'ours' | 'taken' | 'free'>('free');

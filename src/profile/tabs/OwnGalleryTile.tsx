@@ -27,7 +27,7 @@ interface Props {
 }
 
 /** One picture or video of the gallery. */
-export function GalleryTile({ item, size, at, like, onOpen, onLike, onDelete }: Props) {
+export function OwnGalleryTile({ item, size, at, like, onOpen, onLike, onDelete }: Props) {
   const roles = useRoles();
   const { url, isVideo, still } = item;
   const name = `${isVideo ? 'video' : 'photo'} ${at}`;

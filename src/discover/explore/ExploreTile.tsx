@@ -27,7 +27,7 @@ interface Props {
 }
 
 /** An event of these days as a picture: what it is, how soon, and how much it draws. */
-export function MomentTile({ event, showsDay, rising = 0 }: Props) {
+export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
   const { size, hotIds } = useExploreShared();
   const isHot = hotIds.has(event.id);
   const dayOf = ({ event_date }: CardEvent) => (showsDay ? shortDate(event_date, { weekday: true }) : '');

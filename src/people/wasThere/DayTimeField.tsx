@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { calendarDate, calendarDay, clockAt, clockText, localDay, localMoment } from '../../core/time/time';
+import { calendarDate, calendarDay, clockAt, clockText, dateAt, localDay } from '../../core/time/time';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
@@ -11,21 +11,21 @@ import { dayOf, firstDay } from './window';
 
 interface Props {
   label: string;
-  moment: number;
-  onChange: (moment: number) => void;
+  value: number;
+  onChange: (value: number) => void;
 }
 
-/** A moment: its day is chosen first, then its time. */
-export function MomentField({ label, moment, onChange }: Props) {
+/** A day and a time: the day is chosen first, then the time. */
+export function DayTimeField({ label, value, onChange }: Props) {
   const roles = useRoles();
   const [open, setOpen] = useState<'day' | 'time' | null>(null);
   const [day, setDay] = useState('');
-  const clock = clockAt(moment);
+  const clock = clockAt(value);
   return (
     <View style={styles.field}>
       <Text variant="over">{label}</Text>
       <PressableScale
-        accessibilityLabel={`${label}: ${dayOf(moment)}, ${clockText(moment)}`}
+        accessibilityLabel={`${label}: ${dayOf(value)}, ${clockText(value)}`}
         accessibilityHint="Chooses another day and time"
         scaleTo={0.98}
         onPress={() => setOpen('day')}
@@ -34,17 +34,17 @@ export function MomentField({ label, moment, onChange }: Props) {
         <Icon name="clock" size={18} color="muted" />
         <View>
           <Text variant="row" style={styles.time}>
-            {clockText(moment)}
+            {clockText(value)}
           </Text>
           <Text variant="small" color="muted">
-            {dayOf(moment)}
+            {dayOf(value)}
           </Text>
         </View>
       </PressableScale>
       <CalendarPicker
         visible={open === 'day'}
         onClose={() => setOpen(null)}
-        value={calendarDate(localDay(moment))}
+        value={calendarDate(localDay(value))}
         minDate={calendarDate(firstDay())}
         maxDate={calendarDate(localDay())}
         onConfirm={(date) => {
@@ -59,7 +59,7 @@ export function MomentField({ label, moment, onChange }: Props) {
         initialMinute={clock.getUTCMinutes()}
         onConfirm={(hour, minute) => {
           setOpen(null);
-          const chosen = localMoment(day, `${hour}:${String(minute).padStart(2, '0')}`);
+          const chosen = dateAt(day, `${hour}:${String(minute).padStart(2, '0')}`);
           if (chosen) onChange(chosen.getTime());
         }}
       />

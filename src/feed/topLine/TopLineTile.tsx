@@ -11,15 +11,15 @@ import { Text } from '../../ui/Text';
 const WIDTH = 130;
 const PICTURE = 80;
 
-interface MomentTileProps {
+interface TopLineTileProps {
   event: Partial<Event>;
   /** What is written under the title. */
   line?: { icon?: string; text: string };
   onPress: () => void;
 }
 
-/** An event under the line for the moment, once that is unfolded. */
-export function MomentTile({ event, line, onPress }: MomentTileProps) {
+/** An event under the top line, once that is unfolded. */
+export function TopLineTile({ event, line, onPress }: TopLineTileProps) {
   const roles = useRoles();
   const picture = eventImageUrl(event);
   const title = event.title || 'Event';

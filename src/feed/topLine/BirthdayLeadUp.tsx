@@ -12,8 +12,8 @@ import { Text } from '../../ui/Text';
 import type { StripGiven } from '../strips';
 import { Rail } from '../strips/Rail';
 import { BIRTHDAY_LEAD_DAYS, readBirthdayPlaces } from './leadUp';
-import { MomentRow } from './MomentRow';
-import { MomentTile } from './MomentTile';
+import { TopLineRow } from './TopLineRow';
+import { TopLineTile } from './TopLineTile';
 import { useClosedToday } from './useClosedToday';
 
 const TODAY = {
@@ -35,7 +35,7 @@ export default function BirthdayLeadUp({ section }: StripGiven) {
   const { title, text } = days ? { title: `YOUR BIRTHDAY IS IN ${days} DAYS! 🎈`, text: SOON } : TODAY;
   return (
     <View style={styles.birthday}>
-      <MomentRow
+      <TopLineRow
         color={roles.primary}
         icon="gift"
         title={title}
@@ -75,7 +75,7 @@ function Places({ userId, days, onOpen }: PlacesProps) {
       {value.length > 0 && (
         <Rail label="Where to celebrate">
           {value.map((event) => (
-            <MomentTile
+            <TopLineTile
               key={event.id}
               event={event}
               line={{ text: categoryLabel(event.category) }}

@@ -32,13 +32,13 @@ export default function ScoutScreen({ onClose }: DoorProps<'scout'>) {
       onClose={onClose}
     >
       <ErrorBoundary label="Rovor">
-        <Rovor onClose={onClose} />
+        <Scout onClose={onClose} />
       </ErrorBoundary>
     </Sheet>
   );
 }
 
-function Rovor({ onClose }: { onClose: () => void }) {
+function Scout({ onClose }: { onClose: () => void }) {
   const { wide } = useWindow();
   const roles = useRoles();
   const insets = useSafeAreaInsets();

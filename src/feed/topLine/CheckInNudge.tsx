@@ -7,7 +7,7 @@ import { Text } from '../../ui/Text';
 import { useAppInFront } from '../stories/useAppInFront';
 import type { StripGiven } from '../strips';
 import { nearestCheckInTarget, readCheckInTargets, type Venue } from './checkIn';
-import { MomentRow } from './MomentRow';
+import { TopLineRow } from './TopLineRow';
 
 /** Whoever opens the app at the venue is offered the Touch Down. */
 export default function CheckInNudge({ section }: StripGiven) {
@@ -39,7 +39,7 @@ function AtVenue({ venue, onOpen }: { venue: Venue; onOpen: () => void }) {
   const { isHere } = useMarks(venue.id);
   if (isHere) return null;
   return (
-    <MomentRow
+    <TopLineRow
       color={roles.success}
       icon="map-pin"
       text={

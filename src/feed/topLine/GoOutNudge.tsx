@@ -9,8 +9,8 @@ import { Text } from '../../ui/Text';
 import type { StripGiven } from '../strips';
 import { chooseNudge, rememberNudge } from './goOut';
 import { LineContext } from './lineContext';
-import { MomentRow } from './MomentRow';
 import type { Nudge, NudgeCategory } from './nudges';
+import { TopLineRow } from './TopLineRow';
 
 const ICONS: Record<NudgeCategory, string> = {
   host: 'plus-circle',
@@ -73,7 +73,7 @@ export default function GoOutNudge({ section, people }: StripGiven) {
     else section.onNavigateToServices();
   };
   return (
-    <MomentRow
+    <TopLineRow
       color={roles.primary}
       icon={ICONS[nudge.cat]}
       text={

@@ -11,8 +11,8 @@ import { MotionView } from '../../ui/motion/MotionView';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 import type { StripGiven } from '../strips';
 import { Rail } from '../strips/Rail';
-import { MomentRow } from './MomentRow';
-import { MomentTile } from './MomentTile';
+import { TopLineRow } from './TopLineRow';
+import { TopLineTile } from './TopLineTile';
 import { isEventTonight, isTonightWindow, tonightLine } from './tonight';
 import { useClosedToday } from './useClosedToday';
 
@@ -35,7 +35,7 @@ export default function TonightAlert({ section }: StripGiven) {
   if (isClosed || !events.length) return null;
   return (
     <FadeInView style={styles.alert}>
-      <MomentRow
+      <TopLineRow
         color={roles.primary}
         title="🌙 HAPPENING TONIGHT"
         text={tonightLine(events, here)}
@@ -43,11 +43,11 @@ export default function TonightAlert({ section }: StripGiven) {
         close={{ label: "Close tonight's events", onPress: close }}
       >
         <MotionView style={[styles.glow, { borderColor: roles.primary }, still ? styles.still : GLOW]} />
-      </MomentRow>
+      </TopLineRow>
       {isOpen && (
         <Rail label="Happening tonight">
           {events.map((event) => (
-            <MomentTile
+            <TopLineTile
               key={event.id}
               event={event}
               line={{ icon: 'map-pin', text: placeName(event) }}

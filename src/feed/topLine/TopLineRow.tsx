@@ -7,7 +7,7 @@ import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
-interface MomentRowProps {
+interface TopLineRowProps {
   /** Its own colour, on a quiet ground. */
   color: string;
   icon?: string;
@@ -24,7 +24,7 @@ interface MomentRowProps {
 }
 
 /** What is said in the one line above the first card. */
-export function MomentRow(props: MomentRowProps) {
+export function TopLineRow(props: TopLineRowProps) {
   const { color, icon, title, text, below, press, action, close, children } = props;
   const roles = useRoles();
   const words = (

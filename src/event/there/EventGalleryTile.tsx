@@ -21,7 +21,7 @@ interface Props {
 }
 
 /** One picture of the grid; a video plays where it stands. */
-export function GalleryTile({ item, isPlaying, likes, isLiked, onOpen, onLike }: Props) {
+export function EventGalleryTile({ item, isPlaying, likes, isLiked, onOpen, onLike }: Props) {
   const roles = useRoles();
   const name = item.profiles?.username;
   const isVideo = isVideoItem(item);

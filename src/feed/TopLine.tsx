@@ -3,34 +3,34 @@ import { StyleSheet, View } from 'react-native';
 import { ROW_GAP } from '../theme';
 import { Shield } from '../ui/overlay/Shield';
 import { useStrips } from './feedContext';
-import { MOMENTS } from './moment';
-import { LineContext } from './moment/lineContext';
 import { Strip } from './StripRow';
 import { isFor } from './strips';
+import { LineContext } from './topLine/lineContext';
+import { TOP_LINES } from './topLines';
 
 const LINE = 44;
 /** What the line takes from the picture below it. */
-export const MOMENT_ROOM = LINE + ROW_GAP;
+export const TOP_LINE_ROOM = LINE + ROW_GAP;
 
-interface MomentLineProps {
+interface TopLineProps {
   /** Which one stands there; null while none has something to say. */
   leading: string | null;
   onLead: (key: string | null) => void;
 }
 
-/** The one line for the moment: the most urgent that has something to say stands there, the others wait unseen. */
-export function MomentLine({ leading, onLead }: MomentLineProps) {
+/** The one line above the first card: the most urgent that has something to say stands there, the others wait unseen. */
+export function TopLine({ leading, onLead }: TopLineProps) {
   const { given, isAtTop } = useStrips();
   const [speaking, setSpeaking] = useState<readonly string[]>([]);
-  const moments = MOMENTS.filter(({ only }) => isFor(only, given.section.userId));
-  const first = moments.find(({ key }) => speaking.includes(key))?.key ?? null;
+  const strips = TOP_LINES.filter(({ only }) => isFor(only, given.section.userId));
+  const first = strips.find(({ key }) => speaking.includes(key))?.key ?? null;
   const lead = useEffectEvent(onLead);
   useEffect(() => {
     // Who has scrolled finds it on returning.
     if (isAtTop) lead(first);
   }, [first, isAtTop]);
-  return moments.map((moment) => {
-    const { key } = moment;
+  return strips.map((strip) => {
+    const { key } = strip;
     const isShown = key === leading;
     return (
       <Shield key={key} on={!isShown} style={isShown ? styles.shown : styles.waiting}>
@@ -45,7 +45,7 @@ export function MomentLine({ leading, onLead }: MomentLineProps) {
           }
         >
           <LineContext value={isShown ? 'ours' : first ? 'taken' : 'free'}>
-            <Strip strip={moment} />
+            <Strip strip={strip} />
           </LineContext>
         </View>
       </Shield>

@@ -1,0 +1,20 @@
+import type { LoadPart } from '../ui/lateCode';
+import type { Audience } from './strips';
+
+/** What may stand in the one line above the first card: 44 high, given what a strip is given. */
+export interface TopLineStrip {
+  key: string;
+  /** Its name, when it fails. */
+  label: string;
+  only?: Audience;
+  load: LoadPart;
+}
+
+/** The first of them that has something to say stands there, alone. */
+export const TOP_LINES: TopLineStrip[] = [
+  { key: 'safety', label: 'Safety alert', load: () => import('./SafetyLine') },
+  { key: 'checkIn', label: 'Check in', only: 'member', load: () => import('./topLine/CheckInNudge') },
+  { key: 'tonight', label: 'Tonight', load: () => import('./topLine/TonightAlert') },
+  { key: 'birthday', label: 'Your birthday', only: 'member', load: () => import('./topLine/BirthdayLeadUp') },
+  { key: 'goOut', label: 'Go out', load: () => import('./topLine/GoOutNudge') },
+];
