@@ -48,6 +48,18 @@ export interface Doors {
   directory: { nearKm?: number };
   /** Finds people by when and where one saw them. */
   whoWasThere: object;
+  /**
+   * Finds a person to do something with: an invitation, an award, a role. Whoever hides or is blocked is never found.
+   */
+  choosePerson: {
+    title: string;
+    /** What it is for: the club's name. */
+    caption?: string;
+    /** What stands on each person's row: "Invite". */
+    action: string;
+    /** Does it, tells what went wrong, and answers whether it worked: then the sheet closes. */
+    onChoose: (person: Person) => Promise<boolean>;
+  };
   /** The best of every talent. */
   talentBoard: object;
   /** Who helps with an event: transport, muscle, logistics. */
@@ -90,8 +102,6 @@ export interface Doors {
   /** The clubs of the signed-in person, and the invitations that wait for an answer; a notice begins with these. */
   clubs: { tab?: 'invitations' };
   club: { clubId: string };
-  /** Its owner asks somebody to join. */
-  inviteToClub: { club: { id: string; name: string } };
   /** Where those with enough points decide about the app. */
   council: object;
   leaderboard: object;

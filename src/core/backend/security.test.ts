@@ -77,14 +77,12 @@ test('typed text stays one value inside filters', () => {
   );
 });
 
-test('isThrottled: a burst does not extend the pause, a release ends it', () => {
+test('isThrottled: a burst does not extend the pause', () => {
   const at = (ms: number) => {
     jest.setSystemTime(1_000_000 + ms);
     return Security.isThrottled('tap');
   };
   expect([at(0), at(1999), at(2001), at(2002)]).toEqual([false, true, false, true]);
-  Security.releaseThrottle('tap');
-  expect(at(2003)).toBe(false);
 });
 
 test('once: repeats join or get the answer again, other values and failures run anew, in order', async () => {

@@ -13,7 +13,7 @@ import { validatePrice, validateTextInput, validateUrl } from '../text/validator
 import { backendClient, callerToken } from './backendClient';
 import { keptSession } from './ownSession';
 import { callWrite } from './requests';
-import { isThrottled, once, rateLimitCheck, releaseThrottle } from './throttle';
+import { isThrottled, once, rateLimitCheck } from './throttle';
 
 export { isUuid, sanitizeSearch } from '../text/cleaning';
 export { openListedURL, safeOpenExternal } from '../text/links';
@@ -80,7 +80,6 @@ async function requestAccountDeletion(userId: string): Promise<boolean> {
 export const SecurityService = {
   ALLOWED_HOSTS,
   isThrottled,
-  releaseThrottle,
   once,
   rateLimitCheck,
   sanitizeContent,

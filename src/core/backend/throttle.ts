@@ -13,11 +13,6 @@ export function isThrottled(key: string, intervalMs = 2000): boolean {
   return false;
 }
 
-/** Lets the next call through: the last one did not do what it was meant to. */
-export function releaseThrottle(key: string) {
-  acceptedAt.delete(key);
-}
-
 interface Action {
   value: unknown;
   result: Promise<any>;

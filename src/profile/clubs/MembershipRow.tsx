@@ -5,6 +5,7 @@ import { IconButton } from '../../ui/IconButton';
 import { PersonRow } from '../../ui/PersonRow';
 import { Text } from '../../ui/Text';
 import { crestOf } from './crest';
+import { inviteToClub } from './inviteToClub';
 import type { Membership } from './useClubs';
 
 /** One club that the person belongs to; whoever founded it asks others along. */
@@ -34,7 +35,7 @@ export function MembershipRow({ membership }: { membership: Membership }) {
           <IconButton
             icon="user-plus"
             label={`Invite to ${club.name}`}
-            onPress={() => openDoor('inviteToClub', { club })}
+            onPress={() => inviteToClub(club, membership.user_id)}
           />
         )
       }
