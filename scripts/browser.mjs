@@ -3,6 +3,9 @@ import { tmpdir, userInfo } from 'node:os';
 import { join } from 'node:path';
 import { chromium } from 'playwright-core';
 
+/** Without a graphics card, one imitated in software costs more than drawing plainly; only maps ask for it then. */
+const PLAIN_DRAWING = ['--disable-gpu-compositing', '--disable-gpu-rasterization'];
+
 const PACKAGE = new URL('../node_modules/@sparticuz/chromium/package.json', import.meta.url);
 
 /**
@@ -40,7 +43,7 @@ export async function openBrowser() {
     const { default: packed } = await import('@sparticuz/chromium');
     return chromium.launch({
       executablePath: await unpackedBrowser(),
-      args: packed.args.filter((arg) => arg !== '--single-process'),
+      args: [...packed.args.filter((arg) => arg !== '--single-process'), ...PLAIN_DRAWING],
       headless: true,
     });
   }
