@@ -1,9 +1,30 @@
 import { spawn } from 'node:child_process';
-import { mkdirSync, readFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { dataFolder, ROOT, startCluster } from '../server/cluster';
 import { localSecrets } from '../server/settings';
 import { bin, buildLocalWeb, run } from './app-build';
+
+/** What needs no test runner. */
+const CHECKS = [
+  { name: 'format, lint and import cycles', command: bin('biome'), args: ['ci', '.'] },
+  { name: 'types', command: bin('tsc'), args: ['--noEmit', '-p', '.'] },
+  {
+    name: 'schema types are fresh',
+    command: bin('tsx'),
+    args: [join(ROOT, 'server/types.ts'), '--check'],
+  },
+];
+
+/**
+ * The projects of jest.config.js; all run side by side. Who needs the built app begins once it is there, by when
+ * the others are nearly done: together they keep eight cores busy.
+ */
+const TESTS = [
+  { name: 'unit tests', projects: ['units', 'app'], workers: 2 },
+  { name: 'backend tests', projects: ['backend'], workers: 3 },
+  { name: 'browser journeys', projects: ['journeys'], workers: 6, needsApp: true },
+];
 
 /** The tests whose path below the project has one of the words. */
 function runNamed(words: string[]) {
@@ -13,39 +34,52 @@ function runNamed(words: string[]) {
   jest.once('exit', (code) => process.exit(code ?? 1));
 }
 
-/** Every check and test of the project: what needs nothing first, then the backend's, then the built app's. */
+/** Every check and test of the project. */
 async function runAll() {
   const started = Date.now();
+  const seconds = () => Math.round((Date.now() - started) / 1000);
   const folder = dataFolder();
   mkdirSync(folder, { recursive: true });
   process.env.DATABASE_UNSAFE = '1';
   const cluster = await startCluster(join(folder, 'test'), localSecrets(folder).databasePassword);
   process.env.DATABASE_CLUSTER ??= cluster.url('').replace(/\/$/, '');
-  let failed = 0;
   let passed = 0;
+  let failed = 0;
 
-  const report = (name: string, ok: boolean, output: string) => {
-    const seconds = Math.round((Date.now() - started) / 1000);
-    console.log(`${ok ? '✓' : '✗'} ${name} (${seconds} s)`);
+  const report = (name: string, ok: boolean, output = '') => {
+    console.log(`${ok ? '✓' : '✗'} ${name} (${seconds()} s)`);
     if (!ok) console.log(output);
   };
-  const check = async (name: string, command: string, args: string[]) => {
+
+  const check = async ({ name, command, args }: (typeof CHECKS)[number]) => {
     const { code, output } = await run(command, args);
     if (code === 0) passed++;
     else failed++;
     report(name, code === 0, output.slice(-12_000));
   };
-  const tests = async (
-    name: string,
-    projects: string[],
-    workers: number,
-    env: Record<string, string> = {},
-  ) => {
+
+  const build = () =>
+    buildLocalWeb().then(
+      (built) => {
+        report('browser form built', true);
+        return built;
+      },
+      (error: Error) => {
+        failed++;
+        report('browser form built', false, error.message);
+        return null;
+      },
+    );
+
+  const test = async ({ name, projects, workers, needsApp }: (typeof TESTS)[number]) => {
+    const appFolder = needsApp ? await app : '';
+    if (appFolder === null) return;
     const results = join(folder, `results-${projects[0]}.json`);
+    rmSync(results, { force: true });
     const { code, output } = await run(
       bin('jest'),
       ['--selectProjects', ...projects, '--maxWorkers', String(workers), '--json', '--outputFile', results],
-      env,
+      appFolder ? { APP_FOLDER: appFolder } : {},
     );
     let count = { numPassedTests: 0, numFailedTests: 0, numRuntimeErrorTestSuites: 0 };
     try {
@@ -59,32 +93,13 @@ async function runAll() {
     report(name, code === 0, output.replace(/\{"numFailedTestSuites".*/s, '').slice(-30_000));
   };
 
+  const app = build();
   try {
-    const web = buildLocalWeb().then(
-      (built) => {
-        report('browser form built', true, '');
-        return built;
-      },
-      (error: Error) => {
-        failed++;
-        report('browser form built', false, error.message);
-        return null;
-      },
-    );
-    await Promise.all([
-      check('format, lint and import cycles', bin('biome'), ['ci', '.']),
-      check('types', bin('tsc'), ['--noEmit', '-p', '.']),
-      check('schema types are fresh', bin('tsx'), [join(ROOT, 'server/types.ts'), '--check']),
-      tests('unit tests', ['units', 'app'], 3),
-      web,
-    ]);
-    await tests('backend tests', ['backend'], 5);
-    const appFolder = await web;
-    if (appFolder) await tests('browser journeys', ['journeys'], 4, { APP_FOLDER: appFolder });
+    await Promise.all([...CHECKS.map(check), ...TESTS.map(test)]);
   } finally {
     await cluster.stop();
   }
-  console.log(`\n${Math.round((Date.now() - started) / 1000)} seconds`);
+  console.log(`\n${seconds()} seconds`);
   console.log(`${passed} passed, ${failed} failed`);
   process.exit(failed ? 1 : 0);
 }
