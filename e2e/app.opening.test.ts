@@ -49,7 +49,16 @@ test.each(['a guest', 'a member'])(
   '%s sees the first events before the app runs, and nothing moves when it does',
   async (who) => {
     const as = who === 'a member' ? await app.backend.person('early') : undefined;
-    const { page, takeOver } = await slowly({ as });
+    if (as)
+      await app.backend.sql(`update profiles set gender = 'Woman', theme_id = 'rose_noir' where id = $1`, [
+        as.id,
+      ]);
+    const first = await app.open({ as, at: '/profile' });
+    // Their colours have come with what else is theirs.
+    if (as) await first.getByRole('button', { name: 'Edit Profile' }).waitFor();
+    const { page, takeOver } = await slowly({}, first);
+    const ground = await page.evaluate(() => getComputedStyle(document.body).backgroundColor);
+    expect(ground).toBe(as ? 'rgb(26, 13, 16)' : 'rgb(13, 17, 18)');
     const before = await look(page, '#opening');
     const asked: string[] = [];
     page.on('request', (request) => asked.push(request.url()));

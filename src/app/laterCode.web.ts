@@ -1,5 +1,5 @@
 /**
- * Code that several later screens share lies in a file of its own. The page only names it (`scripts/page.ts`),
+ * Code that several later screens share lies in a file of its own. The page only names it (`opening/build/finishPage.ts`),
  * and it comes with the first part that uses it, not before the app.
  */
 require('expo/src/Expo.fx');

@@ -1,4 +1,5 @@
-import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { appContext } from '../core/hooks/appContext';
 import { CURRENCIES, type Currency, currencyForCountry, DEFAULT_CURRENCY } from '../core/money/currencies';
 import { convertedPrice, setActiveCurrency, setActiveRate } from '../core/money/currency';
 import { FxService } from '../core/money/fxService';
@@ -26,7 +27,7 @@ const stateOf = (currency: Currency, rate: number, setCurrency: (code: string) =
   setCurrency,
 });
 
-const CurrencyContext = createContext(stateOf(DEFAULT_CURRENCY, 1, () => {}));
+const CurrencyContext = appContext(stateOf(DEFAULT_CURRENCY, 1, () => {}));
 
 export const useCurrency = () => useContext(CurrencyContext);
 

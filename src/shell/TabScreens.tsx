@@ -1,4 +1,3 @@
-import { Activity } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { usePersonTurn } from '../core/store/personal';
 import { ErrorBoundary } from '../ui/ErrorBoundary';
@@ -7,6 +6,7 @@ import { type LoadPart, useLateCode } from '../ui/lateCode';
 import { SkeletonCard } from '../ui/motion/SkeletonCard';
 import { Shield } from '../ui/overlay/Shield';
 import { Page } from '../ui/Page';
+import { Resting } from '../ui/Resting';
 import { TABS, type TabKey, type TabProps, type TabTable } from './tabs';
 
 /** The screens that were shown so far; all but the current one keep their place and run nothing. */
@@ -49,7 +49,7 @@ function TabScreen({
   // Outside: the code of a screen that waits out of sight comes all the same.
   const { Part: Screen, failed, isOld, retry } = useLateCode(load);
   return (
-    <Activity mode={isShown ? 'visible' : 'hidden'}>
+    <Resting on={!isShown}>
       {Screen ? (
         <Screen {...given} />
       ) : (
@@ -70,7 +70,7 @@ function TabScreen({
           )}
         </Page>
       )}
-    </Activity>
+    </Resting>
   );
 }
 

@@ -1,4 +1,7 @@
-import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { currentUserId } from '../core/backend/currentUser';
+import { signInChanges } from '../core/backend/ownSession';
+import { appContext } from '../core/hooks/appContext';
 import { profileChoice, saveToProfile, storeChoice, storedChoice, type ThemeChoice } from './choice';
 import { choiceAtStart } from './choiceAtStart';
 import { paintDocument } from './paintDocument';
@@ -15,7 +18,7 @@ export type ThemeContextValue = {
   ready: boolean;
 };
 
-const ThemeContext = createContext<ThemeContextValue | null>(null);
+const ThemeContext = appContext<ThemeContextValue | null>(null);
 
 type Shown = { gender: GenderKey; themeIndex: number; currentTheme: Theme };
 
@@ -40,17 +43,29 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
   const adopt = (choice: ThemeChoice) => setShown(shownBy(choice));
 
   useEffect(() => {
-    const load = async () => {
-      const stored = await storedChoice();
-      if (stored && !picked.current) adopt(stored);
-      setReady(true);
+    let person: string | null = null;
+    const adoptOwn = async () => {
       const kept = await profileChoice();
       // What was picked while the profile was on its way is newer.
       if (!kept || picked.current) return;
       adopt(kept);
       await storeChoice(kept);
     };
+    const load = async () => {
+      const stored = await storedChoice();
+      if (stored && !picked.current) adopt(stored);
+      setReady(true);
+      person = await currentUserId();
+      await adoptOwn();
+    };
     void load();
+    return signInChanges.listen((_, session) => {
+      const next = session?.user.id ?? null;
+      if (next === person) return;
+      person = next;
+      picked.current = false;
+      void adoptOwn();
+    });
   }, []);
   useEffect(() => paintDocument(roles(shown.currentTheme)), [shown.currentTheme]);
 

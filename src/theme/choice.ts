@@ -3,9 +3,7 @@ import { currentUserId } from '../core/backend/currentUser';
 import { readOwnRow, recentOwnRow } from '../core/backend/ownRow';
 import { callWrite } from '../core/backend/requests';
 import { storage } from '../core/store/storage';
-import { findThemeById, type GenderKey, themeAt } from './themes';
-
-export const THEME_KEY = '@zuzez_theme';
+import { findThemeById, type GenderKey, THEME_KEY, themeAt } from './themes';
 
 export type ThemeChoice = { gender: GenderKey; index: number };
 

@@ -1,5 +1,6 @@
 import { browserStore } from '../core/store/browserStore';
-import { readChoice, THEME_KEY, type ThemeChoice } from './choice';
+import { readChoice, type ThemeChoice } from './choice';
+import { THEME_KEY } from './themes';
 
 /** The choice stored in this browser, before anything is drawn. */
 export const choiceAtStart = (): ThemeChoice | null => {

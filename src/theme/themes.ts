@@ -351,6 +351,9 @@ export const THEMES: Record<GenderKey, Theme[]> = {
   ],
 };
 
+/** Where the choice is stored on this device: gender and index. */
+export const THEME_KEY = '@zuzez_theme';
+
 export const ROYAL_OBSIDIAN = THEMES.male[0];
 
 export const themeAt = (gender: unknown, index: unknown): Theme | undefined =>

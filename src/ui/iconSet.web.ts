@@ -6,7 +6,7 @@ type IconProps = TextProps & { name: string; size?: number; color?: string };
 
 /** A browser loads fonts by itself; an icon is one letter of its font. */
 export const createIconSet = ((glyphs: Record<string, number>, family: string, font: string) => {
-  // The finished page names the fonts itself (`scripts/page.ts`).
+  // The finished page names the fonts itself (`opening/build/finishPage.ts`).
   if (![...document.fonts].some((face) => face.family === family))
     document.fonts.add(new FontFace(family, `url(${font})`));
   const letter = { fontFamily: family, fontWeight: 'normal', fontStyle: 'normal' } as const;

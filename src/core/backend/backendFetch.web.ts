@@ -1,5 +1,5 @@
 declare global {
-  /** What the page asked the backend before the app's code had come (`scripts/page.ts`). */
+  /** What the page asked the backend before the app's code had come (`opening/build/finishPage.ts`). */
   var askedAhead:
     | {
         /** Whoever is signed in; null for a guest. */

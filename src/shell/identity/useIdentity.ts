@@ -1,4 +1,5 @@
-import { createContext, useContext } from 'react';
+import { useContext } from 'react';
+import { appContext } from '../../core/hooks/appContext';
 import type { IdentityMode, IdentityModeKey } from './modes';
 import type { Position, PrivateProfile } from './privacy';
 
@@ -35,7 +36,7 @@ export interface IdentityState {
   getGhostAlias: (seed?: string) => string;
 }
 
-export const IdentityContext = createContext<IdentityState | null>(null);
+export const IdentityContext = appContext<IdentityState | null>(null);
 
 export function useIdentity(): IdentityState {
   const state = useContext(IdentityContext);

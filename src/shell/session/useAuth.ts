@@ -1,5 +1,6 @@
 import type { Session, User } from '@supabase/supabase-js';
-import { createContext, useContext } from 'react';
+import { useContext } from 'react';
+import { appContext } from '../../core/hooks/appContext';
 import type { OwnProfile, Update } from '../../data/records';
 import type { SessionProfile } from './ownProfile';
 
@@ -20,6 +21,6 @@ export interface AuthState {
   endRecovery: () => void;
 }
 
-export const AuthContext = createContext<AuthState | null>(null);
+export const AuthContext = appContext<AuthState | null>(null);
 
 export const useAuth = () => useContext(AuthContext) as AuthState;

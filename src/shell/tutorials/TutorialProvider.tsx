@@ -1,4 +1,5 @@
-import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
+import { appContext } from '../../core/hooks/appContext';
 import { useLatest } from '../../core/hooks/useLatest';
 import { storage } from '../../core/store/storage';
 import { AUTOMATED, FIRST_RUN, finish, isAutomated, type Progress, readProgress } from './progress';
@@ -27,7 +28,7 @@ export interface TutorialState extends Progress {
 
 const KEY = '@zuzez_tutorials_done_v1';
 
-const TutorialContext = createContext<TutorialState | null>(null);
+const TutorialContext = appContext<TutorialState | null>(null);
 
 /** Which tutorials were finished on this device, and which one is open. */
 export function TutorialProvider({ children }: { children: ReactNode }) {

@@ -1,8 +1,9 @@
-import { Activity, type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
+import { type ReactNode, useEffect, useState, useSyncExternalStore } from 'react';
 import { StyleSheet } from 'react-native';
 import { setConfirm } from '../../core/confirm';
 import { DURATION } from '../../theme';
 import { listenForSpace } from '../pressKeys';
+import { Resting } from '../Resting';
 import { confirm } from './ask';
 import { listenForBack } from './backKeys';
 import { prepareFrame } from './Frame';
@@ -67,11 +68,11 @@ function Layers() {
       style={[StyleSheet.absoluteFill, isCovered && at < page && styles.covered]}
       pointerEvents={layer.leaving || at < page ? 'none' : 'box-none'}
     >
-      <Activity mode={layer.page !== null && resting.has(layer.page) ? 'hidden' : 'visible'}>
+      <Resting on={layer.page !== null && resting.has(layer.page)}>
         <PageContext value={layer.page}>
           <LayerOpen value={!layer.leaving}>{layer.node}</LayerOpen>
         </PageContext>
-      </Activity>
+      </Resting>
     </Shield>
   ));
 }

@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { AHEAD, DAY } from '../../../core/time/time';
 import { openingPath, TRENDING_PATH, trendingBody } from '../../../data/events/openingRequests';
 import { LONGEST_DAYS } from '../../../data/events/whyClosed';
+import { THEME_KEY, THEMES } from '../../../theme/themes';
 import { openingScript } from './openingScript';
 
 const SCRIPTS = '_expo/static/js/web';
@@ -13,6 +14,18 @@ const FONTS = /(Feather|material-icons)\.[^/]*ttf$/;
 
 /** Nearly all of a script with this line runs at once: a browser that knows it makes it ready while it loads. */
 const READ_WHOLE = '//# allFunctionsCalledOnLoad\n';
+
+const COLOURS = Object.entries(THEMES).map(([group, themes]) => [
+  group,
+  themes.map(({ background, primary }) => [background, primary]),
+]);
+
+/** The page begins in the colours that this browser showed last. */
+const lastColours = `<script>try {
+  const { gender, index } = JSON.parse(localStorage.getItem(${JSON.stringify(THEME_KEY)}));
+  const [ground, light] = ${JSON.stringify(Object.fromEntries(COLOURS))}[gender][index];
+  document.documentElement.style.cssText = '--ground:' + ground + ';--light:' + light;
+} catch {}</script>`;
 
 /**
  * Asks for the first events and what trends while the app's code is on its way; `src/core/backend/backendFetch.web.ts`
@@ -82,12 +95,13 @@ function standAlone(folder: string, shared: string) {
 export async function finishPage(folder: string, settings: Record<string, string | undefined>) {
   const file = join(folder, 'index.html');
   const page = readFileSync(file, 'utf8');
-  const head = (readdirSync(folder, { recursive: true }) as string[]).flatMap((name) => {
+  const files = (readdirSync(folder, { recursive: true }) as string[]).flatMap((name) => {
     const family = FONTS.exec(name)?.[1].toLowerCase();
     const url = `/${name.replaceAll('\\', '/')}`;
     const face = `<style>@font-face { font-family: ${family}; src: url(${url}) }</style>`;
     return family ? [`<link rel="preload" as="font" crossorigin href="${url}">`, face] : [];
   });
+  const head = [lastColours, ...files];
   const { EXPO_PUBLIC_BACKEND_URL: backend, EXPO_PUBLIC_BACKEND_KEY: key } = settings;
   if (backend && key) {
     const opening = READ_WHOLE + (await openingScript(settings));
