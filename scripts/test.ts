@@ -30,7 +30,12 @@ const TESTS = [
 function runNamed(words: string[]) {
   const plain = (text: string) => text.replace(/[^\w/-]/g, '\\$&');
   const paths = words.map((word) => `^${plain(ROOT)}.*${plain(word)}`);
-  const jest = spawn(bin('jest'), ['--testPathPattern', ...paths], { cwd: ROOT, stdio: 'inherit' });
+  // Somebody works on this machine meanwhile.
+  const workers = ['--maxWorkers', '3'];
+  const jest = spawn(bin('jest'), [...workers, '--testPathPattern', ...paths], {
+    cwd: ROOT,
+    stdio: 'inherit',
+  });
   jest.once('exit', (code) => process.exit(code ?? 1));
 }
 
