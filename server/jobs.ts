@@ -1,11 +1,12 @@
 import type { Backend } from './app';
 
+const NEWS_MS = 1000;
 const HOUSEKEEPING_MS = 60_000;
 const PUSHES_MS = 5_000;
 const STORIES_MS = 3_600_000;
 const ACCOUNTS_MS = 24 * 3_600_000;
 
-/** What a scheduler does on the hosted platform: housekeeping, pushes, and the removal of told stories' files and left accounts. */
+/** What a scheduler does on the hosted platform: news for open pages, housekeeping, pushes, and the removal of told stories' files and left accounts. */
 export function startJobs({ settings, database }: Backend) {
   const call = (name: string) =>
     fetch(`${settings.publicUrl}/functions/v1/${name}`, {
@@ -22,6 +23,7 @@ export function startJobs({ settings, database }: Backend) {
     }, ms);
   };
   const timers = [
+    every(NEWS_MS, () => database.pool.query('select public.tell_news()')),
     every(HOUSEKEEPING_MS, () => database.pool.query('select public.run_jobs()')),
     every(STORIES_MS, () => call('clear-stories')),
     every(ACCOUNTS_MS, () => call('delete-account')),

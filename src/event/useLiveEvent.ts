@@ -6,6 +6,7 @@ import type { Event } from '../data/records';
 import { eventStore, useEvent } from '../eventkit/eventStore';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { readEvent } from '../eventkit/reads';
+import { useEventNews } from '../eventkit/useEventNews';
 import { headliner } from './headliner';
 
 /**
@@ -33,9 +34,19 @@ export function useLiveEvent(given: Event) {
   useEffect(() => onOpen(), [id]);
   useLiveEvents({ onMissed: () => void readEvent(id) });
 
-  const { touchdown_count, here_count } = event;
-  const onCame = useEffectEvent(() => (touchdown_count ? void countHere() : setHere(0)));
-  useEffect(() => onCame(), [touchdown_count, here_count]);
+  const hasTouchDowns = !!event.touchdown_count;
+  const onFirst = useEffectEvent(() => (hasTouchDowns ? void countHere() : setHere(0)));
+  useEffect(() => onFirst(), [id, hasTouchDowns]);
+  useEventNews(
+    id,
+    'counts',
+    () => void countHere(),
+    (counts) => {
+      startCount();
+      setHere(counts.here);
+      return true;
+    },
+  );
 
   // The name of a secret headliner is stored when enough people are going; it may have been missed.
   const { isRevealed, left } = headliner(event);
@@ -47,6 +58,6 @@ export function useLiveEvent(given: Event) {
   return {
     event,
     here,
-    reload: async () => void (await Promise.all([readEvent(id), touchdown_count ? countHere() : null])),
+    reload: async () => void (await Promise.all([readEvent(id), hasTouchDowns ? countHere() : null])),
   };
 }

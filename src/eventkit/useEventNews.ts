@@ -1,8 +1,25 @@
 import { useEffect, useEffectEvent } from 'react';
-import { type NewsKind, watchEventNews } from '../data/events/eventNews';
+import { type EventNewsReader, type NewsKind, watchEventNews } from '../data/events/eventNews';
 
-/** Reads anew whenever something of this kind has changed at the event, whoever changed it. */
-export function useEventNews(eventId: string, kind: NewsKind, read: () => void) {
-  const onNews = useEffectEvent(read);
-  useEffect(() => watchEventNews(eventId, { kind, read: () => onNews() }), [eventId, kind]);
+/**
+ * Hears whatever changes of this kind at the event, whoever changed it. `take` takes over what was told, and answers
+ * whether that was enough; else, and when something went by unheard, `read` reads anew.
+ */
+export function useEventNews<K extends NewsKind>(
+  eventId: string,
+  kind: K,
+  read: () => void,
+  take: EventNewsReader<K>['take'] = () => false,
+) {
+  const onRead = useEffectEvent(read);
+  const onTold = useEffectEvent(take);
+  useEffect(
+    () =>
+      watchEventNews(eventId, {
+        kind,
+        read: () => onRead(),
+        take: (news, isNext) => onTold(news, isNext),
+      }),
+    [eventId, kind],
+  );
 }

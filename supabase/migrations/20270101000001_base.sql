@@ -358,6 +358,88 @@ begin
   return found;
 end $$;
 
+-- What open pages hear
+
+-- Whoever changes something notes it on its topic ('event:<id>', say) and waits for nobody: notes are only added. A job tells
+-- of them each second, as things stand by then, so the last word of a rush arrives like its first.
+create unlogged table app.news_due (
+  topic text not null,
+  kind text not null,
+  row_id uuid -- what changed, for kinds that tell of rows
+);
+
+-- What is told of a kind, and how often at most. Without a line here it is told once a second that it changed, and each page
+-- reads for itself: so it must be wherever viewers may see different things.
+create table app.news_kinds (
+  topic text not null, -- as far as the colon
+  kind text not null,
+  every interval not null default '1 second',
+  news text, -- answers it as jsonb, out of $1, the id in the topic, and $2, the rows that changed; null = pages read
+  primary key (topic, kind)
+);
+
+-- By the running number a page knows that nothing went by.
+create unlogged table app.news_told (
+  topic text not null,
+  kind text not null,
+  number bigint not null,
+  told_at timestamptz not null,
+  primary key (topic, kind)
+);
+
+create function app.note_news(p_topic text, p_kind text, p_row_id uuid default null) returns void
+language sql volatile security definer set search_path = '' as $$
+  insert into app.news_due select p_topic, p_kind, p_row_id where p_topic is not null
+$$;
+
+-- Called each second; answers how many pieces of news there were. All is told as a guest may know it, whoever calls.
+create function tell_news() returns integer
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  caller text := current_setting('request.jwt.claims', true);
+  due record;
+  news jsonb;
+  number bigint;
+  told integer := 0;
+begin
+  if not pg_try_advisory_xact_lock(hashtext('tell_news')) then
+    return 0;
+  end if;
+  perform set_config('request.jwt.claims', '', true);
+  for due in
+    with taken as (
+      delete from app.news_due d
+      where not exists (
+        select from app.news_told t
+        left join app.news_kinds k on k.topic = split_part(d.topic, ':', 1) and k.kind = d.kind
+        where t.topic = d.topic and t.kind = d.kind
+          -- Half a second early rather than a whole one late: the job is never quite in time.
+          and t.told_at > now() - coalesce(k.every, '1 second') + interval '0.5 seconds')
+      returning d.*)
+    select n.topic, n.kind, k.news, array_agg(distinct n.row_id) as row_ids
+    from taken n left join app.news_kinds k on k.topic = split_part(n.topic, ':', 1) and k.kind = n.kind
+    group by n.topic, n.kind, k.news
+  loop
+    news := null;
+    if due.news is not null then
+      begin -- one that fails holds up no other: pages read
+        execute 'select ' || due.news into news using nullif(split_part(due.topic, ':', 2), '')::uuid, due.row_ids;
+      exception when others then
+        raise warning 'no news of % on %: %', due.kind, due.topic, sqlerrm;
+      end;
+    end if;
+    insert into app.news_told as before values (due.topic, due.kind, 1, now())
+    on conflict (topic, kind) do update set number = before.number + 1, told_at = now()
+    returning before.number into number;
+    perform realtime.send(jsonb_build_object('number', number, 'news', news), due.kind, due.topic, true);
+    told := told + 1;
+  end loop;
+  perform set_config('request.jwt.claims', coalesce(caller, ''), true);
+  return told;
+end $$;
+revoke execute on function tell_news from public, anon, authenticated;
+grant execute on function tell_news to service_role;
+
 -- Triggers that many tables share
 
 -- `before update … execute function app.keep_columns('id', 'created_at')`: these keep their value on a client's

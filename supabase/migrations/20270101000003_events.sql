@@ -634,37 +634,15 @@ begin
   return null;
 end $$;
 
--- The open pages of an event hear on its topic what changed: numbers and ids, never rows, since who may read a row
--- differs. Of one kind of number at most one message a second leaves; the pages read once more when it is quiet.
-create unlogged table app.event_news (
-  event_id uuid references public.events on delete cascade,
-  kind text,
-  told_at timestamptz not null,
-  primary key (event_id, kind)
-);
-
-create function app.tell_event(p_event_id uuid, p_kind text, p_news jsonb default '{}') returns void
-language plpgsql security definer set search_path = '' as $$
-begin
-  -- What goes with its event is no news.
-  if not exists (select from public.events where id = p_event_id) or exists (
-    select from app.event_news
-    where event_id = p_event_id and kind = p_kind and told_at > clock_timestamp() - interval '1 second') then
-    return;
-  end if;
-  insert into app.event_news as told values (p_event_id, p_kind, clock_timestamp())
-  on conflict (event_id, kind) do update set told_at = excluded.told_at
-  where told.told_at <= clock_timestamp() - interval '1 second';
-  if found then
-    perform realtime.send(p_news, p_kind, 'event:' || p_event_id, true);
-  end if;
-end $$;
-
--- For tables of rows at an event: the argument names the kind.
+-- For tables of rows at an event: its open pages hear of each change. The argument names the kind of news.
 create function app.tell_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.tell_event(case when tg_op = 'DELETE' then old.event_id else new.event_id end, tg_argv[0]);
+  if tg_op = 'DELETE' then
+    perform app.note_news('event:' || old.event_id, tg_argv[0], old.id);
+  else
+    perform app.note_news('event:' || new.event_id, tg_argv[0], new.id);
+  end if;
   return null;
 end $$;
 
@@ -844,6 +822,18 @@ execute function app.tell_called_off();
 create trigger tell_called_off_for_good before delete on events for each row
 when (old.status = 'published' and old.deleted_at is null and old.author_id = auth.uid())
 execute function app.tell_called_off();
+
+create function app.tell_counts() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.note_news('event:' || new.id, 'counts');
+  return null;
+end $$;
+create trigger tell_counts after update of going, rsvp_count, vibe_count, echo_count, here_count, touchdown_count on events
+for each row when (
+  (old.going, old.rsvp_count, old.vibe_count, old.echo_count, old.here_count, old.touchdown_count)
+  is distinct from (new.going, new.rsvp_count, new.vibe_count, new.echo_count, new.here_count, new.touchdown_count))
+execute function app.tell_counts();
 
 grant select on event_removals to anon, authenticated;
 create policy read on event_removals for select using (true);
@@ -1123,7 +1113,7 @@ begin
   perform app.offer_places(answered);
   -- The numbers of the whole event stand in its row, which is live by itself.
   if has_left or coalesce(new.tier_id, old.tier_id) is not null then
-    perform app.tell_event(answered, 'places');
+    perform app.note_news('event:' || answered, 'places');
   end if;
   return null;
 end $$;
@@ -1292,6 +1282,19 @@ begin
 end $$;
 create trigger count_touchdown after insert or update or delete on live_checkins
 for each row execute function app.count_touchdown();
+
+-- Whoever disappears leaves several events at once. Their rows are locked in one order: two who leave the same places
+-- would wait for each other otherwise.
+create function app.leave_in_order() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform from public.events e
+  where e.id in (select c.event_id from public.live_checkins c where c.user_id = auth.uid())
+  order by e.id for no key update;
+  return null;
+end $$;
+create trigger leave_in_order before delete on live_checkins
+for each statement execute function app.leave_in_order();
 create trigger tell after insert or delete or update of checked_in_at, expires_at, identity_mode on live_checkins
 for each row execute function app.tell_change('presence');
 
@@ -1302,15 +1305,13 @@ declare
   changed jsonb := to_jsonb(case when tg_op = 'DELETE' then old else new end);
   people uuid[] := array(select (changed ->> name)::uuid from unnest(tg_argv) name);
 begin
-  -- In one order: two who hide at once would wait for each other otherwise.
-  perform app.tell_event(known.event_id, known.kind)
+  perform app.note_news('event:' || known.event_id, known.kind)
   from (
     select c.event_id, 'presence' as kind from public.live_checkins c
     where c.user_id = any (people) and c.checked_in_at > now() - interval '6 hours'
     union
     select r.event_id, 'guests' from public.event_rsvps r join public.events e on e.id = r.event_id
-    where r.user_id = any (people) and r.status = 'going' and e.event_date >= app.today() - 1
-    order by event_id, kind) known;
+    where r.user_id = any (people) and r.status = 'going' and e.event_date >= app.today() - 1) known;
   return null;
 end $$;
 create trigger tell_whereabouts after update on profiles for each row
@@ -1330,7 +1331,7 @@ begin
     select from public.path_stars s
     where s.from_user_id = new.to_user_id and s.to_user_id = new.from_user_id and s.event_id = new.event_id)
   then
-    perform app.tell_event(new.event_id, 'presence');
+    perform app.note_news('event:' || new.event_id, 'presence');
   end if;
   return null;
 end $$;
@@ -1502,8 +1503,8 @@ create trigger c_answer before insert on echoes for each row when (new.parent_id
 execute function app.refuse_lost_answer();
 create trigger count_row after insert or delete on echoes
 for each row execute function app.count_row('events', 'echo_count', 'event_id');
-create trigger tell after insert or delete or update of likes on echoes
-for each row execute function app.tell_change('echoes');
+create trigger tell after insert or delete on echoes for each row execute function app.tell_change('echoes');
+create trigger tell_likes after update of likes on echoes for each row execute function app.tell_change('likes');
 
 grant select, insert, update, delete on echo_likes to authenticated;
 create policy own on echo_likes to authenticated

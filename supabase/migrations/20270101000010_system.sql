@@ -184,7 +184,7 @@ create trigger a_guard before insert on reports
 create function app.hide_reported_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform from public.events e where e.id = new.target_id for update;
+  perform from public.events e where e.id = new.target_id for no key update;
   if (select count(*) from public.reports r join public.profiles p on p.id = r.reporter_id
       where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null
         and r.created_at > p.created_at + interval '3 days') >= 5 then
@@ -330,6 +330,7 @@ create function run_jobs() returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   today date := (now() at time zone 'Africa/Johannesburg')::date;
+  quiet uuid[];
   due record;
 begin
   if not pg_try_advisory_xact_lock(hashtext('run_jobs')) then
@@ -350,31 +351,38 @@ begin
     perform app.tell('event_day', due.id, due.user_id);
   end loop;
 
+  -- The jobs wait for nobody who is busy at an event or with their profile: theirs is done a minute later.
+
   -- A place that the first in line left alone is the next one's.
-  perform app.offer_places(waiting.event_id)
+  perform app.offer_places(waiting.id)
   from (
-    select distinct w.event_id
-    from public.event_waitlist w join public.events e on e.id = w.event_id
-    where w.left_at is null and w.told_at is null and e.event_date >= today - 1
-      and coalesce(least(app.places_left(e), app.places_left(e, w.tier_id)), 1) > 0
-    order by w.event_id) waiting;
+    select e.id from public.events e
+    where e.event_date >= today - 1 and exists (
+      select from public.event_waitlist w
+      where w.event_id = e.id and w.left_at is null and w.told_at is null
+        and coalesce(least(app.places_left(e), app.places_left(e, w.tier_id)), 1) > 0)
+    order by e.id for no key update skip locked) waiting;
 
   update public.profiles p set is_beacon_active = false, beacon_expires_at = null
-  where p.is_beacon_active and p.beacon_expires_at <= now();
+  where p.id in (
+    select b.id from public.profiles b where b.is_beacon_active and b.beacon_expires_at <= now()
+    for no key update skip locked);
 
   update public.profiles p set is_online = false,
     last_seen = (select h.seen_at from app.heartbeats h where h.user_id = p.id)
-  where p.is_online and not exists (
-    select from app.heartbeats h where h.user_id = p.id and h.seen_at > now() - interval '10 minutes');
+  where p.id in (
+    select o.id from public.profiles o
+    where o.is_online and not exists (
+      select from app.heartbeats h where h.user_id = o.id and h.seen_at > now() - interval '10 minutes')
+    for no key update skip locked);
 
   -- The lock first: a Touch Down that is being counted meanwhile would get lost otherwise.
-  perform from public.events e where e.here_count > 0 order by e.id for update;
+  quiet := array(select e.id from public.events e where e.here_count > 0 for no key update skip locked);
   update public.events e set here_count = present.total
   from (
     select busy.id, count(c.id)::integer as total
-    from public.events busy left join public.live_checkins c
+    from unnest(quiet) busy (id) left join public.live_checkins c
       on c.event_id = busy.id and app.is_here(c.checked_in_at, c.expires_at)
-    where busy.here_count > 0
     group by busy.id
   ) present
   where present.id = e.id and e.here_count <> present.total;
@@ -390,6 +398,10 @@ begin
     where p.age is distinct from extract(year from age(today, p.date_of_birth))::integer;
     insert into app.job_runs (name) values ('player_ages') on conflict (name) do update set ran_at = now();
   end if;
+
+  delete from app.news_told t where t.told_at < now() - interval '1 day';
+  -- Where nobody calls it each second, the last word of the day arrives at least now.
+  perform public.tell_news();
 end $$;
 
 -- Everything that belongs to the account hangs on this one row.

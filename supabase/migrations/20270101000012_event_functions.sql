@@ -270,6 +270,39 @@ language sql stable security definer set search_path = '' as $$
   order by count(*) desc, r.reaction_key
 $$;
 
+-- What the open pages of an event are told: numbers, and rows that everybody may read, without who did it. People, and
+-- what they wrote, each page reads for itself.
+insert into app.news_kinds (topic, kind, news) values
+  ('event', 'counts', 'public.event_counts($1)'),
+  ('event', 'places', 'public.event_places($1) - array[''own_tier'', ''own_line'']'),
+  ('event', 'crowd', '(select coalesce(jsonb_object_agg(c.level, c.total), ''{}'') from public.event_crowd($1) c)'),
+  ('event', 'reactions',
+    '(select coalesce(jsonb_object_agg(r.reaction_key, r.total), ''{}'') from public.event_reaction_counts($1) r)'),
+  ('event', 'likes', '(select jsonb_object_agg(e.id, e.likes) from public.echoes e where e.id = any ($2))'),
+  ('event', 'requests', 'app.changed_requests($2)'),
+  ('event', 'updates', 'app.changed_updates($2)');
+insert into app.news_kinds (topic, kind, every)
+select 'event', kind, '3 seconds' from unnest(array['presence', 'guests', 'echoes', 'gallery']) kind;
+
+create function app.changed_requests(p_ids uuid[]) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select jsonb_object_agg(changed.id, to_jsonb(r))
+  from unnest(p_ids) changed (id)
+  left join lateral (
+    select q.id, q.content, q.vote_count, q.is_live from public.pulse_requests q where q.id = changed.id) r on true
+$$;
+
+create function app.changed_updates(p_ids uuid[]) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select jsonb_object_agg(changed.id, to_jsonb(u))
+  from unnest(p_ids) changed (id)
+  left join lateral (
+    select w.id, w.message, w.update_type, w.created_at,
+      (select jsonb_build_object('username', p.username, 'avatar_url', p.avatar_url)
+       from public.profiles p where p.id = w.author_id and app.shows_name(p.id)) as profiles
+    from public.event_updates w where w.id = changed.id) u on true
+$$;
+
 create function media_like_counts(p_urls text[]) returns table (media_url text, total integer, mine boolean)
 language sql stable security definer set search_path = '' as $$
   select l.media_url, count(*)::integer, coalesce(bool_or(l.user_id = auth.uid()), false)
@@ -1048,7 +1081,7 @@ declare
 begin
   select * into wanted from public.events e
   where e.id = p_event_id and e.author_id = auth.uid() and e.deleted_at is null
-  for update;
+  for no key update;
   if wanted.id is null then
     raise exception 'permission denied: not your event' using errcode = '42501';
   end if;

@@ -1,4 +1,5 @@
 import { startBackend, type TestBackend } from '../../server/testing';
+import { until } from '../../src/core/backend/testing';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -273,6 +274,7 @@ const inNameOf = (id: string, other: string): [string, Record<string, unknown>][
   ['request_deletion', { p_user_id: id }],
   ['keep_account', { p_user_id: id }],
   ['run_jobs', {}],
+  ['tell_news', {}],
   ['get_moderation_queue', {}],
   ['moderate_content', { p_type: 'user', p_id: id, p_action: 'remove' }],
 ];
@@ -783,12 +785,12 @@ test('where somebody is who went invisible is known to nobody but those they fol
     hidden.client.rpc('send_notification', { p_type: 'checkin', p_subject_id: event_id });
   expect(await tells(stranger)).toEqual([...tables, ...lists, ...figures, ...finders]);
   expect(await tells(fan)).toEqual([...tables, ...lists, ...crew, ...figures, ...finders]);
-  await backend.sql('delete from app.event_news');
+  await backend.sql('delete from app.news_told');
   await change(hidden, { is_discoverable: false });
-  expect(await backend.sql('select kind from app.event_news order by kind')).toEqual([
-    { kind: 'guests' },
-    { kind: 'presence' },
-  ]);
+  await until(async () => {
+    await backend.sql('select tell_news()');
+    return (await backend.sql(`select from app.news_told where kind in ('guests', 'presence')`)).length === 2;
+  });
   expect([await tells(stranger), await tells(fan)]).toEqual([[], []]);
   expect(await tells(pal)).toEqual([...tables, ...lists, ...crew, ...figures]);
   expect((await touchDownNotice()).data).toBe(0);

@@ -8641,6 +8641,10 @@ export type Database = {
           votes: number;
         }[];
       };
+      tell_news: {
+        Args: never;
+        Returns: number;
+      };
       ties_with: {
         Args: {
           p_user_id: string;

@@ -3,36 +3,72 @@ import { testBackend, until } from '../../core/backend/testing';
 const world = testBackend();
 const later = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
-test('a rush of reactions is read at most once a second, its last one too, and nobody else speaks there', async () => {
+test('what is told is taken over without a request; what isn’t, or went by, is read; and nobody else speaks there', async () => {
   const { watchEventNews } = await import('./eventNews');
   const { backend, app } = world;
   const host = await backend.person('host');
   const event = await backend.insert('events', { author_id: host.id, title: 'Kwela night' });
   const fans = await Promise.all(Array.from({ length: 20 }, (_, fan) => backend.person(`fan${fan}`)));
+  const react = (fan: number) =>
+    backend.insert('event_reactions', { event_id: event, user_id: fans[fan].id, reaction_key: 'fire' });
 
-  const reads: number[] = [];
-  const others: string[] = [];
+  const told: number[] = [];
+  const reads: string[] = [];
+  let missed = 0;
   const ends = [
-    watchEventNews(event, { kind: 'reactions', read: () => reads.push(Date.now()) }),
-    watchEventNews(event, { kind: 'crowd', read: () => others.push('crowd') }),
+    watchEventNews(event, {
+      kind: 'reactions',
+      read: () => reads.push('reactions'),
+      take: ({ fire }, isNext) => {
+        if (!isNext) missed++;
+        told.push(fire);
+        return isNext;
+      },
+    }),
+    watchEventNews(event, { kind: 'echoes', read: () => reads.push('echoes') }),
+    watchEventNews(event, { kind: 'crowd', read: () => reads.push('crowd') }),
   ];
   await app.listening();
-  for (const { id } of fans) {
-    await backend.insert('event_reactions', { event_id: event, user_id: id, reaction_key: 'fire' });
+  for (let fan = 0; fan < 19; fan++) {
+    await react(fan);
     await later(100);
   }
-  const last = Date.now();
-  await until(() => reads.at(-1)! > last);
-  await later(1800);
-  const pauses = reads.slice(1).map((at, index) => at - reads[index]);
-  expect(Math.min(...pauses)).toBeGreaterThan(1000);
-  expect(reads.length).toBeLessThanOrEqual(5);
-  expect(others).toEqual([]);
+  await until(() => told.at(-1) === 19);
+  expect(told.length).toBeLessThanOrEqual(5);
+  expect([reads, missed]).toEqual([[], 0]);
+
+  await backend.insert('echoes', { event_id: event, user_id: host.id, body: 'Louder' });
+  await until(() => reads.length);
+  expect(reads).toEqual(['echoes']);
+  // Another piece of news went by: whoever counts on all of them reads.
+  await backend.sql(`update app.news_told set number = number + 1 where kind = 'reactions'`);
+  await react(19);
+  await until(() => reads.length === 2);
+  expect([reads[1], missed]).toEqual(['reactions', 1]);
 
   const topic = fans[0].client.channel(`event:${event}`, { config: { private: true } });
   expect(await new Promise((resolve) => topic.subscribe(resolve))).toBe('SUBSCRIBED');
   await expect(topic.httpSend('reactions', {})).rejects.toThrow('Unauthorized');
   for (const end of ends) end();
+});
+
+test('after a lost connection everything is read anew', async () => {
+  const { watchEventNews } = await import('./eventNews');
+  const { backend, app } = world;
+  const host = await backend.person('far_host');
+  const event = await backend.insert('events', { author_id: host.id, title: 'Far out' });
+  const reads: string[] = [];
+  const end = watchEventNews(event, {
+    kind: 'crowd',
+    read: () => reads.push('crowd'),
+    take: () => true,
+  });
+  await app.listening();
+  expect(reads).toEqual([]);
+  await app.services.realtime.disconnect();
+  app.services.realtime.connect();
+  await until(() => reads.length);
+  end();
 });
 
 test('whoever may not see an event hears nothing of it', async () => {

@@ -2,6 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { keyOf } from '../kit/cacheKeys';
 import { dedupe } from '../kit/queryCache';
+import type { ChangedRows } from './eventNews';
 
 /** What an organiser says, newest first; equal requests at the same time are one. */
 const readUpdates = (eventId: string) =>
@@ -16,7 +17,16 @@ const readUpdates = (eventId: string) =>
     ),
   );
 
-export type EventUpdate = NonNullable<Awaited<ReturnType<typeof readUpdates>>>[number];
+type Read = NonNullable<Awaited<ReturnType<typeof readUpdates>>>[number];
+/** What is told to all pages doesn't say whose it is. */
+export type EventUpdate = Omit<Read, 'author_id'> & Partial<Pick<Read, 'author_id'>>;
+
+/** The updates with those that were told, or taken back, since. */
+export const withChanged = (known: EventUpdate[], changed: ChangedRows<EventUpdate>) =>
+  [
+    ...known.filter(({ id }) => !(id in changed)),
+    ...Object.values(changed).filter((one) => one !== null),
+  ].sort((a, b) => b.created_at.localeCompare(a.created_at));
 
 interface NewUpdate {
   /** Made on the device, so that sending it again stores it once. */
@@ -28,7 +38,7 @@ interface NewUpdate {
 }
 
 export const EventUpdates = {
-  read: readUpdates,
+  read: (eventId: string): Promise<EventUpdate[] | undefined> => readUpdates(eventId),
 
   post: (update: NewUpdate): Promise<boolean> =>
     callWrite('EventUpdates.post', [() => backendClient.from('event_updates').insert(update)], {

@@ -1,18 +1,32 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import type { Row } from '../records';
+import type { ChangedRows } from './eventNews';
 
 export type PulseRequest = Pick<Row<'pulse_requests'>, 'id' | 'content' | 'vote_count' | 'is_live'>;
-type Read = PulseRequest & { pulse_votes?: { user_id: string }[] };
+type BoardRequest = PulseRequest & { pulse_votes?: { user_id: string }[] };
 
 const REQUEST = 'id, content, vote_count, is_live';
 const MOST = 20;
 const WAYS = { attemptsPerTier: 2 };
 
+/** What is asked for, with what changed of it; null where others, unread so far, may come up instead. */
+export function boardWith(known: BoardRequest[], changed: ChangedRows<PulseRequest>): BoardRequest[] | null {
+  const hasFallen = ({ id, vote_count }: BoardRequest) =>
+    id in changed && (changed[id]?.vote_count ?? 0) < vote_count;
+  if (known.length === MOST && known.some(hasFallen)) return null;
+  const kept = known.flatMap((one) => {
+    const now = one.id in changed ? changed[one.id] : one;
+    return now ? [{ ...one, ...now }] : [];
+  });
+  const added = Object.values(changed).filter((one) => one && !known.some(({ id }) => id === one.id));
+  return [...kept, ...(added as PulseRequest[])].sort((a, b) => b.vote_count - a.vote_count).slice(0, MOST);
+}
+
 /** What people ask for at an event, and vote up. */
 export const RequestBoard = {
   /** Those with the most votes, each with the own vote, if there is one. */
-  fetch(eventId: string, userId: string | null): Promise<Read[] | undefined> {
+  fetch(eventId: string, userId: string | null): Promise<BoardRequest[] | undefined> {
     const ask = <C extends string>(columns: C) =>
       backendClient
         .from('pulse_requests')
@@ -21,11 +35,11 @@ export const RequestBoard = {
         .order('vote_count', { ascending: false })
         .order('created_at')
         .limit(MOST);
-    return callRead<{ data: Read[]; error: null }>(
+    return callRead<{ data: BoardRequest[]; error: null }>(
       'RequestBoard.fetch',
       async () =>
         (await (userId ? ask(`${REQUEST}, pulse_votes(user_id)`) : ask(REQUEST))) as unknown as {
-          data: Read[];
+          data: BoardRequest[];
           error: null;
         },
     );

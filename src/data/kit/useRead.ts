@@ -33,5 +33,13 @@ export function useRead<T>(subject: string, read: () => Promise<T | undefined>, 
     state: isCurrent ? held.state : 'loading',
     value: isCurrent ? held.value : undefined,
     reload: () => void load(),
+    /** Changes what was read by what was told since; false while it is being read, or was not. */
+    change(make: (value: T) => T) {
+      if (!isCurrent || held.state !== 'ready') return false;
+      setHeld((now) =>
+        now.subject === subject && now.value !== undefined ? { ...now, value: make(now.value) } : now,
+      );
+      return true;
+    },
   } as const;
 }

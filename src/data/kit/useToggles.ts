@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { ON_ITS_WAY_MS } from './news';
 import { useRead } from './useRead';
 
 /** How many have switched each thing on, and which the viewer has. */
@@ -33,7 +34,12 @@ const NONE: Toggles = { counts: {}, mine: [] };
  * undoes one that is still on its way, and one that could not be stored is taken back.
  */
 export function useToggles<T extends Toggles>({ subject, part, read, write, message }: ToggleOptions<T>) {
-  const { state, value, reload } = useRead(
+  const {
+    state,
+    value,
+    reload,
+    change: changeRead,
+  } = useRead(
     subject,
     async () => {
       const askedAt = Date.now();
@@ -53,6 +59,24 @@ export function useToggles<T extends Toggles>({ subject, part, read, write, mess
     return tap && !isKnown ? tap.on : mine.includes(key);
   };
 
+  /** Counts that were told to everybody hold every tap that is stored by then. */
+  const take = (make: (value: T) => T) => {
+    const now = Date.now();
+    const own = Object.entries(taps).flatMap(([at, tap]) =>
+      tap && at.startsWith(`${subject} `) ? [{ key: at.slice(subject.length + 1), ...tap }] : [],
+    );
+    if (own.some(({ storedAt }) => storedAt === undefined || now - storedAt < ON_ITS_WAY_MS)) return false;
+    return changeRead((known) => {
+      const isOwn = new Set(known.mine);
+      for (const { key, on, storedAt } of own) {
+        if (storedAt! < known.askedAt) continue;
+        if (on) isOwn.add(key);
+        else isOwn.delete(key);
+      }
+      return { ...make(known), mine: [...isOwn], askedAt: now };
+    });
+  };
+
   return {
     /** Nothing is known yet; what failed counts as read, and says zero. */
     isReading: state === 'loading' && !value,
@@ -60,6 +84,8 @@ export function useToggles<T extends Toggles>({ subject, part, read, write, mess
     /** What was read along with the counts. */
     value,
     reload,
+    /** Takes over what was told of the counts; false where only reading tells whether the viewer's own are among them. */
+    take,
     isOn,
     count: (key: string) => Math.max(0, (counts[key] ?? 0) + Number(isOn(key)) - Number(mine.includes(key))),
     /** Answers whether it is stored. */

@@ -18,7 +18,7 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
   const place = use(PlaceContext);
   const { left, ownTier } = usePlaces(event.id, userId);
   const isGoing = useMarks(event.id).answer === 'going';
-  const { isReading, reload, isOn, count, toggle } = useToggles({
+  const { isReading, value, reload, take, isOn, count, toggle } = useToggles({
     subject: `${event.id} ${userId}`,
     async read() {
       const places = await readPlaces(event.id);
@@ -28,7 +28,10 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
       on ? Waitlist.join(event.id, userId ?? '', line) : Waitlist.leave(event.id, userId ?? ''),
     message: 'Could not update waitlist. Try again.',
   });
-  useEventNews(event.id, 'places', reload);
+  useEventNews(event.id, 'places', reload, ({ waiting }) => {
+    // The line may have ended for whoever stands in it.
+    return !value?.mine.length && take((known) => ({ ...known, counts: waiting }));
+  });
 
   const press = async (line: string) => {
     if (!userId) return tell('Sign in to join the waitlist', 'info');

@@ -7,10 +7,13 @@ import { readPlaces } from './readPlaces';
 
 /** The places of an event's tiers as they are now, the viewer's own among them from the tap on. */
 export function usePlaces(eventId: string, userId: string | null) {
-  const { state, value, reload } = useRead(`${eventId} ${userId}`, () => readPlaces(eventId));
-  useEventNews(eventId, 'places', reload);
+  const { state, value, reload, change } = useRead(`${eventId} ${userId}`, () => readPlaces(eventId));
   const { answer, tier } = useMarks(eventId);
   const ownTier = answer === 'not_going' ? null : tier;
+  useEventNews(eventId, 'places', reload, (places) => {
+    // Whoever has just taken a place or given it back reads whether it is among them.
+    return (value?.own_tier ?? null) === ownTier && change((known) => ({ ...known, ...places }));
+  });
   return {
     isReading: state === 'loading' && !value,
     reload,

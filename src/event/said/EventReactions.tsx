@@ -35,12 +35,12 @@ const BOBS = OFFERED.map((_, at) =>
 /** What people feel about the event: any number of the eight, each counted. */
 export default function EventReactions({ event: { id }, userId }: EventSection) {
   const [last, setLast] = useState({ key: '', at: 0 });
-  const { isReading, reload, isOn, count, toggle } = useToggles({
+  const { isReading, reload, take, isOn, count, toggle } = useToggles({
     subject: `${id} ${userId}`,
     read: () => Reactions.fetchCounts(id),
     write: (key, on) => (on ? Reactions.add : Reactions.remove)(id, userId ?? '', key),
   });
-  useEventNews(id, 'reactions', reload);
+  useEventNews(id, 'reactions', reload, (counts) => take((known) => ({ ...known, counts })));
   const { react } = useSteady({
     react(key: string) {
       if (!userId) return tell('Sign in to react', 'info');

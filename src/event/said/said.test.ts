@@ -1,4 +1,5 @@
 import type { Echo } from '../../data/events/echoes';
+import { boardWith } from '../../data/events/requestBoard';
 import type { Event } from '../../data/records';
 import { CATEGORY_TEMPLATE } from './boards';
 import { isCrowdTime, verdictOf } from './crowd';
@@ -71,4 +72,24 @@ test.each([
   [null, 'The Spotlight'],
 ])('the board of %s is %s', (category, type) => {
   expect(CATEGORY_TEMPLATE(category).type).toBe(type);
+});
+
+const request = (id: string, vote_count: number) => ({ id, vote_count, content: id, is_live: false });
+const twenty = Array.from({ length: 20 }, (_, at) => request(`r${at}`, 40 - at));
+
+test.each([
+  ['more votes lead', [request('a', 2), request('b', 1)], { b: request('b', 3) }, 'b a'],
+  ['a new one joins', [request('a', 2)], { c: request('c', 1) }, 'a c'],
+  ['a withdrawn one goes', [request('a', 2), request('b', 1)], { a: null }, 'b'],
+  ['a full board takes in who has risen', twenty, { up: request('up', 99) }, 'up r0 r1'],
+  ['of a full board others may come up', twenty, { r3: null }, undefined],
+])('requests that were told: %s', (_, known, changed, first) => {
+  const board = boardWith(known, changed);
+  expect(
+    board
+      ?.map(({ id }) => id)
+      .slice(0, 3)
+      .join(' '),
+  ).toBe(first);
+  expect(board?.length ?? 0).toBeLessThanOrEqual(20);
 });

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { CrowdVotes } from '../../data/events/crowdVotes';
+import { ON_ITS_WAY_MS } from '../../data/kit/news';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';
 
@@ -15,21 +16,31 @@ interface Vote {
 
 /** How full people find it, with the viewer's own vote counted from the tap on. */
 export function useCrowd(eventId: string, userId: string | null) {
-  const { state, value, reload } = useRead(`${eventId} ${userId}`, async () => {
+  const {
+    state,
+    value,
+    reload,
+    change: changeRead,
+  } = useRead(`${eventId} ${userId}`, async () => {
     const askedAt = Date.now();
     const votes = await CrowdVotes.fetch(eventId);
     return votes && { ...votes, askedAt };
   });
   const [vote, setVote] = useState<Vote | null>(null);
   const change = useOptimistic();
-  useEventNews(eventId, 'crowd', reload);
-
   const stored = value?.mine ?? null;
   const isKnown = !vote || (vote.storedAt !== undefined && !!value && vote.storedAt < value.askedAt);
   const own = isKnown ? stored : vote.level;
   const totals = { ...value?.totals };
   if (stored) totals[stored]--;
   if (own) totals[own] = (totals[own] ?? 0) + 1;
+
+  useEventNews(eventId, 'crowd', reload, (told) => {
+    const now = Date.now();
+    // Only reading tells whether a vote that was just given is among them.
+    if (vote && (vote.storedAt === undefined || now - vote.storedAt < ON_ITS_WAY_MS)) return false;
+    return changeRead(() => ({ totals: told, mine: own, askedAt: now }));
+  });
 
   const hasVotes = Object.values(totals).some((total) => total > 0);
   useEffect(() => {

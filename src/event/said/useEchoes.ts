@@ -41,6 +41,12 @@ export function useEchoes(eventId: string, userId: string | null) {
     write: Echoes.like,
   });
   useEventNews(eventId, 'echoes', list.reload);
+  useEventNews(
+    eventId,
+    'likes',
+    list.reload,
+    (likes, isNext) => isNext && list.take((known) => ({ ...known, counts: { ...known.counts, ...likes } })),
+  );
 
   const { value } = list;
   if (value && value !== shown.read) {

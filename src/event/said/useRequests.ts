@@ -1,5 +1,5 @@
 import { tell } from '../../core/tell';
-import { type PulseRequest, RequestBoard } from '../../data/events/requestBoard';
+import { boardWith, type PulseRequest, RequestBoard } from '../../data/events/requestBoard';
 import { useToggles } from '../../data/kit/useToggles';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { useWriting } from './useWriting';
@@ -20,7 +20,6 @@ export function useRequests(eventId: string, userId: string | null) {
     },
     write: (id) => RequestBoard.vote(id, userId ?? ''),
   });
-  useEventNews(eventId, 'requests', votes.reload);
 
   const writing = useWriting({
     draft: null,
@@ -38,6 +37,20 @@ export function useRequests(eventId: string, userId: string | null) {
   });
 
   const stored = votes.value?.requests ?? [];
+  useEventNews(eventId, 'requests', votes.reload, (changed, isNext) => {
+    // One's own begins with one's own vote.
+    const requests = !writing.written.some(({ id }) => changed[id]) && boardWith(stored, changed);
+    return (
+      isNext &&
+      !!requests &&
+      votes.take((known) => ({
+        ...known,
+        requests,
+        counts: Object.fromEntries(requests.map(({ id, vote_count }) => [id, vote_count])),
+      }))
+    );
+  });
+
   const own = writing.written
     .filter(({ id }) => !stored.some((request) => request.id === id))
     .map(({ id, text, state }): PulseRequest & { sending: typeof state } => ({

@@ -1,10 +1,9 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson, samePerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
-import { hearEventNews } from '../../data/events/eventNews';
 import { giveStar, openRoom, type Present, readPresence } from '../../data/events/presence';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
@@ -26,8 +25,7 @@ function meet(userId: string, before: Present[], now: Present[]) {
 }
 
 /** Who is at an event now, and the stars that the viewer gives them. */
-export function usePresent(event: Event, userId: string | null) {
-  const { id: eventId, touchdown_count, here_count } = event;
+export function usePresent({ id: eventId }: Event, userId: string | null) {
   const key = `${eventId} ${userId}`;
   const people = useKeyed(known, key);
   const [hasFailed, setFailed] = useState(false);
@@ -50,13 +48,6 @@ export function usePresent(event: Event, userId: string | null) {
   const onSubject = useEffectEvent(read);
   useEffect(() => void onSubject(), [key]);
   useEventNews(eventId, 'presence', () => void read());
-  // Who came before the line stood is told by the event's own row.
-  const counted = `${touchdown_count} ${here_count}`;
-  const lastCounted = useRef(counted);
-  useEffect(() => {
-    if (lastCounted.current !== counted) hearEventNews(eventId, 'presence');
-    lastCounted.current = counted;
-  }, [eventId, counted]);
 
   return {
     /** Null until they were read. */

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { EventUpdates as Updates } from '../../data/events/eventUpdates';
+import { EventUpdates as Updates, withChanged } from '../../data/events/eventUpdates';
 import { isOver } from '../../data/events/whyClosed';
 import { useRead } from '../../data/kit/useRead';
 import { haptics } from '../../device/haptics';
@@ -18,8 +18,13 @@ const shorten = (text: string) => (text.length > 64 ? `${text.slice(0, 63).trimE
 
 /** What the organiser's team tells everybody, as it happens. */
 export default function EventUpdates({ event, userId, rights, hasStarted }: EventSection) {
-  const { state, value: updates = [], reload } = useRead(event.id, () => Updates.read(event.id));
-  useEventNews(event.id, 'updates', reload);
+  const { state, value: updates = [], reload, change } = useRead(event.id, () => Updates.read(event.id));
+  useEventNews(
+    event.id,
+    'updates',
+    reload,
+    (changed, isNext) => isNext && change((known) => withChanged(known, changed)),
+  );
   const [isOpen, setOpen] = useState(false);
 
   const newest = updates.at(0);

@@ -1,6 +1,6 @@
 import { useRef } from 'react';
 import { tell } from '../../core/tell';
-import { EventUpdates } from '../../data/events/eventUpdates';
+import { type EventUpdate, EventUpdates, withChanged } from '../../data/events/eventUpdates';
 import type { EventSection } from '../../shell/slots';
 import { useEventNews } from '../useEventNews';
 import { placeOfSection } from './sight';
@@ -10,15 +10,25 @@ const FRESH_MS = 5 * 60_000;
 const SHOWN_MS = 6000;
 
 /** Whoever reads elsewhere on the page hears what the organiser says. */
-export default function UpdatesWatch({ event: { id }, userId }: EventSection) {
+export default function UpdatesWatch({ event: { id }, userId, rights }: EventSection) {
   const last = useRef('');
-  const onNews = async () => {
-    const [newest] = (await EventUpdates.read(id)) ?? [];
+  const show = async ([newest]: EventUpdate[]) => {
     if (!newest?.message || newest.created_at <= last.current) return;
     last.current = newest.created_at;
     if (newest.author_id === userId || Date.now() - Date.parse(newest.created_at) > FRESH_MS) return;
     if ((await placeOfSection(id)) !== 'inView') tell(newest.message, 'info', SHOWN_MS);
   };
-  useEventNews(id, 'updates', () => void onNews());
+  const read = async () => show((await EventUpdates.read(id)) ?? []);
+  useEventNews(
+    id,
+    'updates',
+    () => void read(),
+    (changed) => {
+      // Whoever may have written it reads whose it is.
+      if (rights.canPost) return false;
+      void show(withChanged([], changed));
+      return true;
+    },
+  );
   return null;
 }

@@ -1,0 +1,39 @@
+import { act, renderHook } from '@testing-library/react-native';
+import { ON_ITS_WAY_MS } from './news';
+import { useToggles } from './useToggles';
+
+test('told counts are taken over; the own tap is counted once, and what nobody can know is left to reading', async () => {
+  jest.useFakeTimers();
+  let store = (_: boolean) => {};
+  const { result } = renderHook(() =>
+    useToggles({
+      subject: 'night',
+      read: async () => ({ counts: { fire: 4 }, mine: [] as string[] }),
+      write: () => new Promise<boolean>((resolve) => (store = resolve)),
+    }),
+  );
+  const told = (fire: number) => {
+    let isTaken = false;
+    act(() => {
+      isTaken = result.current.take((known) => ({ ...known, counts: { fire } }));
+    });
+    return [isTaken, result.current.count('fire'), result.current.isOn('fire')];
+  };
+  expect(told(5)).toEqual([false, 0, false]);
+  await act(async () => {});
+  expect(told(5)).toEqual([true, 5, false]);
+
+  await act(async () => void result.current.toggle('fire'));
+  expect(told(6)).toEqual([false, 6, true]);
+  await act(async () => store(true));
+  expect(told(9)).toEqual([false, 6, true]);
+  jest.advanceTimersByTime(ON_ITS_WAY_MS);
+  expect(told(9)).toEqual([true, 9, true]);
+
+  await act(async () => void result.current.toggle('fire'));
+  expect(result.current.count('fire')).toBe(8);
+  await act(async () => store(true));
+  jest.advanceTimersByTime(ON_ITS_WAY_MS);
+  expect(told(8)).toEqual([true, 8, false]);
+  jest.useRealTimers();
+});

@@ -1,0 +1,220 @@
+import { randomUUID } from 'node:crypto';
+import { startBackend, type TestBackend } from '../../server/testing';
+import { until } from '../../src/core/backend/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let host: Person;
+let fan: Person;
+let ghost: Person;
+let event: string;
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [host, fan, ghost] = await Promise.all(
+    ['uncle_host', 'kea_fan', 'quiet_ghost'].map((name) => backend.person(name)),
+  );
+  await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
+  [{ id: event }] = await backend.sql(
+    `insert into events (author_id, title, event_date, event_time, end_date, rsvp_tiers)
+     values ($1, 'Kwela night', app.today(), '00:00', app.today() + 1, '[{"id": "vip", "name": "VIP", "capacity": 9}]')
+     returning id`,
+    [host.id],
+  );
+}, 60_000);
+afterAll(() => backend?.stop());
+
+interface Heard {
+  kind: string;
+  number: number;
+  news: any;
+}
+
+/** Everything that a guest hears on a topic from now on. */
+async function listen(topic: string) {
+  const heard: Heard[] = [];
+  const channel = backend.guest().channel(topic, { config: { private: true } });
+  channel.on('broadcast', { event: '*' }, ({ event: kind, payload }: any) =>
+    heard.push({ kind, ...payload }),
+  );
+  await new Promise((resolve) => channel.subscribe((status) => status === 'SUBSCRIBED' && resolve(null)));
+  return heard;
+}
+
+const done = async (call: PromiseLike<{ data: any; error: any }>) => {
+  const { data, error } = await call;
+  if (error) throw new Error(error.message);
+  return data;
+};
+
+describe('what open pages are told', () => {
+  const at = (who: Person, more = {}) => ({ p_event_id: event, p_user_id: who.id, ...more });
+  const read = (name: string) => done(backend.guest().rpc(name, { p_event_id: event }));
+  const totals = (rows: any[], key: string) => Object.fromEntries(rows.map((row) => [row[key], row.total]));
+
+  const shown: [string, (who: Person) => PromiseLike<any>, () => Promise<unknown>][] = [
+    [
+      'counts',
+      (who) => who.client.rpc('check_in_live', at(who, { p_lat: null, p_lon: null })),
+      () => read('event_counts'),
+    ],
+    [
+      'places',
+      (who) => who.client.rpc('upsert_rsvp_tier', at(who, { p_tier_id: 'vip' })),
+      async () => {
+        const { taken, waiting } = await read('event_places');
+        return { taken, waiting };
+      },
+    ],
+    [
+      'reactions',
+      (who) => who.client.rpc('upsert_event_reaction', at(who, { p_key: 'fire' })),
+      async () => totals(await read('event_reaction_counts'), 'reaction_key'),
+    ],
+    [
+      'crowd',
+      (who) => who.client.from('event_crowd_votes').insert({ event_id: event, user_id: who.id, level: 2 }),
+      async () => totals(await read('event_crowd'), 'level'),
+    ],
+    [
+      'requests',
+      (who) => who.client.rpc('add_pulse_request', at(who, { p_content: 'Jerusalema' })),
+      async () => {
+        const [last] = await backend.sql(
+          'select id, content, vote_count, is_live from pulse_requests order by created_at desc limit 1',
+        );
+        return { [last.id]: last };
+      },
+    ],
+  ];
+  test('numbers are those that one reads, of hidden people too, and name nobody', async () => {
+    const heard = await listen(`event:${event}`);
+    for (const who of [fan, ghost]) {
+      for (const [, act] of shown) expect((await act(who)).error).toBeNull();
+      for (const [kind, , now] of shown) {
+        const told = async () => [
+          sorted(heard.findLast((one) => one.kind === kind)?.news),
+          sorted(await now()),
+        ];
+        await until(told, ([news, read]) => JSON.stringify(news) === JSON.stringify(read));
+      }
+    }
+    const all = JSON.stringify(heard);
+    for (const { id } of [fan, ghost]) expect(all).not.toContain(id);
+    expect(all).not.toMatch(/kea_fan|quiet_ghost/);
+  });
+
+  test('an update comes with its words, and its author by name unless they hide; one taken back is gone', async () => {
+    await backend.insert('event_roles', { event_id: event, user_id: ghost.id, role: 'co_host' });
+    const heard = await listen(`event:${event}`);
+    const told = (id: string) =>
+      heard.findLast(({ kind, news }) => kind === 'updates' && id in news)?.news[id];
+    const post = async (who: Person, id = randomUUID()) => {
+      await done(
+        who.client
+          .from('event_updates')
+          .insert({ id, event_id: event, author_id: who.id, message: 'Doors!' }),
+      );
+      return id;
+    };
+    const [open, hidden] = [await post(host), await post(ghost)];
+    await until(() => told(open) && told(hidden));
+    expect([told(open), told(hidden)]).toMatchObject([
+      { message: 'Doors!', profiles: { username: 'uncle_host' } },
+      { message: 'Doors!', profiles: null },
+    ]);
+    await done(host.client.from('event_updates').delete().eq('id', open));
+    await until(() => told(open) === null);
+    const all = JSON.stringify(heard);
+    for (const { id } of [host, ghost]) expect(all).not.toContain(id);
+  });
+
+  test('who is there and what people write is for each page to read', async () => {
+    const heard = await listen(`event:${event}`);
+    await done(fan.client.from('echoes').insert({ event_id: event, user_id: fan.id, body: 'What a night' }));
+    await done(fan.client.from('live_checkins').delete().eq('user_id', fan.id));
+    await until(() => ['echoes', 'presence'].every((kind) => heard.some((one) => one.kind === kind)));
+    for (const { kind, news } of heard) expect([kind, !news]).toEqual([kind, !['counts'].includes(kind)]);
+  });
+});
+
+test('a rush is told as often as its kind may be, its last word too, and one that fails holds up no other', async () => {
+  const topic = `event:${event}`;
+  await backend.sql(`insert into app.news_kinds values
+    ('event', 'scores', '2 seconds', '(select jsonb_build_object(''votes'', count(*)) from public.event_followers)'),
+    ('event', 'broken', '1 second', '1 / 0')`);
+  const heard = await listen(topic);
+  const people = await Promise.all(Array.from({ length: 25 }, (_, at) => backend.person(`voter${at}`)));
+  const times: number[] = [];
+  const begin = Date.now();
+  for (const { id } of people) {
+    await backend.insert('event_followers', { event_id: event, user_id: id });
+    await backend.sql(`select app.note_news($1, kind) from unnest(array['scores', 'broken']) kind`, [topic]);
+    times.push(Date.now());
+    await new Promise((resolve) => setTimeout(resolve, 100));
+  }
+  const of = (kind: string) => heard.filter((one) => one.kind === kind);
+  await until(() => of('scores').at(-1)?.news.votes === people.length);
+  const numbers = of('scores').map(({ number }) => number);
+  expect(numbers).toEqual(numbers.map((_, at) => numbers[0] + at));
+  expect(numbers.length).toBeLessThanOrEqual(2 + (Date.now() - begin) / 1500);
+  expect(of('broken').length).toBeGreaterThan(0);
+  expect(of('broken').every(({ news }) => news === null)).toBe(true);
+});
+
+test('at a busy door nobody waits for somebody who waits for them', async () => {
+  const events = [event];
+  for (const title of ['Upstairs', 'Backyard'])
+    events.push(
+      (
+        await backend.sql(
+          `insert into events (author_id, title, event_date, event_time, end_date)
+           values ($1, $2, app.today(), '00:00', app.today() + 1) returning id`,
+          [host.id, title],
+        )
+      )[0].id,
+    );
+  const people = await Promise.all(Array.from({ length: 40 }, (_, at) => backend.person(`guest${at}`)));
+  const refused = new Map<string, number>();
+  /** Some take one way round the events, some the other. */
+  const evening = async ({ id, client }: Person, at: number) => {
+    const way = at % 2 ? events : [...events].reverse();
+    const deeds = [
+      ...way.map(
+        (one) => () =>
+          client.rpc('check_in_live', { p_event_id: one, p_user_id: id, p_lat: null, p_lon: null }),
+      ),
+      ...way.map(
+        (one) => () => client.rpc('upsert_rsvp', { p_event_id: one, p_user_id: id, p_status: 'going' }),
+      ),
+      () => client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', id),
+      () => client.rpc('panic_disappear'),
+      () => client.rpc('undo_panic'),
+      ...way.map((one) => () => client.rpc('remove_rsvp', { p_event_id: one, p_user_id: id })),
+    ];
+    for (let round = 0; round < 4; round++)
+      for (const deed of deeds) {
+        const { error } = (await deed()) as { error: { message: string } | null };
+        if (error) refused.set(error.message, (refused.get(error.message) ?? 0) + 1);
+      }
+  };
+  let isOver = false;
+  const jobs = (async () => {
+    while (!isOver) await backend.sql('select run_jobs()');
+  })();
+  await Promise.all(people.map(evening));
+  isOver = true;
+  await jobs;
+  expect([...refused]).toEqual([]);
+}, 60_000);
+
+/** The same things in one order, whoever listed them. */
+function sorted(value: any): any {
+  if (!value || typeof value !== 'object') return value;
+  return Object.fromEntries(
+    Object.keys(value)
+      .sort()
+      .map((key) => [key, sorted(value[key])]),
+  );
+}
