@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
-import { useMuted } from '../../ui/media/audioState';
 import { InlinePlayer } from '../../ui/media/InlinePlayer';
 import { SmartImage } from '../../ui/media/SmartImage';
 import type { Story } from './stories';
@@ -21,18 +20,16 @@ interface StoryMediaProps {
 
 /** The photo or video of one story, over the whole stage. */
 export function StoryMedia({ story, plays, onLoading, onProgress, onEnd, onFail }: StoryMediaProps) {
-  const muted = useMuted();
   const [isWide, setWide] = useState(false);
   if (story.media_type === 'video') {
     return (
       <InlinePlayer
         source={story.media_url}
         playing={plays}
-        muted={muted}
         loop={false}
         fit="contain"
         onLoading={onLoading}
-        onProgress={onProgress}
+        onPosition={(position, duration) => onProgress(position / duration)}
         onEnd={onEnd}
         onError={onFail}
       />

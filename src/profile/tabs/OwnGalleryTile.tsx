@@ -82,7 +82,7 @@ function TileVideo({ url, still }: { url: string; still?: string | null }) {
           <InlinePlayer
             source={url}
             playing={!isStill && !isScrolling}
-            muted
+            isDecoration
             loop
             fit="cover"
             onLoading={setComing}

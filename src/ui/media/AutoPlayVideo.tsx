@@ -33,7 +33,6 @@ export function AutoPlayVideo({
       <InlinePlayer
         source={source}
         playing={isVisible}
-        muted={muted}
         loop={shouldLoop}
         fit={resizeMode === 'stretch' ? 'fill' : resizeMode}
         controls={controls}

@@ -1,79 +1,108 @@
-import { useVideoPlayer, type VideoPlayerStatus, VideoView } from 'expo-video';
-import { useEffect, useEffectEvent } from 'react';
-import { StyleSheet } from 'react-native';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { audioState, useMuted } from './audioState';
+import { createPlayer, type Player, type PlayerEvent, PlayerSurface, type SurfaceProps } from './player';
+import { watchEnd } from './watchEnd';
+import { useTurn } from './whoPlays';
 
-export type InlinePlayerProps = {
+export interface InlinePlayerProps extends Pick<SurfaceProps, 'fit'> {
   source: string;
+  /** Plays while true, unless something else has started since (see `whoPlays`). */
   playing: boolean;
-  muted: boolean;
+  /** Without it the app's one mute switch decides, which also says so where a browser refuses sound. */
+  muted?: boolean;
   loop: boolean;
-  fit: 'cover' | 'contain' | 'fill';
+  speed?: number;
+  /** In seconds: from its end it goes back to its start, or ends there. One that starts after its end bounds nothing. */
+  part?: { start: number; end: number };
   /** With the player's own. */
   controls?: boolean;
+  /** Moves in silence beside others, and stops none of them. */
+  isDecoration?: boolean;
+  /** One that is handed on from page to page; who has it may seek. */
+  player?: Player;
   onLoading: (loading: boolean) => void;
-  /** How much of it has played, from 0 to 1; told a few times a second. */
-  onProgress?: (part: number) => void;
+  /** Told a few times a second, in seconds. */
+  onPosition?: (position: number, duration: number) => void;
   /** Of one that does not loop. */
   onEnd?: () => void;
   onError?: () => void;
-};
+}
 
-const PROGRESS_SECONDS = 0.25;
+/** A bare video that fills its parent. */
+export function InlinePlayer({ player: given, ...props }: InlinePlayerProps) {
+  const own = useOwnPlayer(!given);
+  const player = given ?? own;
+  return player && <Playback player={player} {...props} />;
+}
 
-/** A bare video without controls that fills its parent. */
-export function InlinePlayer({
+function useOwnPlayer(isNeeded: boolean) {
+  const [player, setPlayer] = useState<Player | null>(null);
+  useEffect(() => {
+    if (!isNeeded) return;
+    const made = createPlayer();
+    setPlayer(made);
+    return () => {
+      setPlayer(null);
+      made.end();
+    };
+  }, [isNeeded]);
+  return player;
+}
+
+function Playback({
+  player,
   source,
   playing,
   muted,
   loop,
+  speed = 1,
+  part,
   fit,
   controls = false,
-  onLoading,
+  isDecoration = false,
   ...on
-}: InlinePlayerProps) {
-  const player = useVideoPlayer(source, (made) => {
-    made.muted = muted;
+}: InlinePlayerProps & { player: Player }) {
+  const hasTurn = useTurn(playing && !isDecoration);
+  const plays = isDecoration ? playing : hasTurn;
+  const isSwitchedOff = useMuted();
+  const isMuted = isDecoration || (muted ?? isSwitchedOff);
+  const { start, end } = part && part.start < part.end ? part : { start: 0, end: 0 };
+
+  const finish = useEffectEvent(() => {
+    if (loop) {
+      player.seek(start);
+      player.play();
+    } else {
+      player.pause();
+      on.onEnd?.();
+    }
   });
-  useEffect(() => {
-    player.loop = loop;
-  }, [player, loop]);
-  useEffect(() => {
-    player.muted = muted;
-    // A silent video leaves other apps' music alone.
-    player.audioMixingMode = muted ? 'mixWithOthers' : 'duckOthers';
-  }, [player, muted]);
-  useEffect(() => {
-    if (playing) player.play();
-    else player.pause();
-  }, [player, playing]);
-  const onStatus = useEffectEvent((status: VideoPlayerStatus) => {
-    if (status === 'loading') onLoading(true);
-    if (status === 'readyToPlay') onLoading(false);
-    if (status === 'error') on.onError?.();
+  const onEvent = useEffectEvent((event: PlayerEvent) => {
+    if (event === 'loading' || event === 'ready') on.onLoading(event === 'loading');
+    if (event === 'moved' && player.duration > 0) on.onPosition?.(player.position, player.duration);
+    if (event === 'ended') finish();
+    if (event === 'failed') on.onError?.();
+    if (event === 'sound' && player.isSilenced && muted === undefined) audioState.setMuted(true);
   });
-  const onTime = useEffectEvent((seconds: number) => {
-    if (player.duration > 0) on.onProgress?.(seconds / player.duration);
-  });
-  const onEnd = useEffectEvent(() => on.onEnd?.());
-  const isTimed = !!on.onProgress;
+
+  const onShown = useEffectEvent(() => on.onLoading(player.isLoading));
   useEffect(() => {
-    if (isTimed) player.timeUpdateEventInterval = PROGRESS_SECONDS;
-    const listeners = [
-      player.addListener('statusChange', ({ status }) => onStatus(status)),
-      player.addListener('timeUpdate', ({ currentTime }) => onTime(currentTime)),
-      player.addListener('playToEnd', () => onEnd()),
-    ];
-    return () => {
-      for (const listener of listeners) listener.remove();
-    };
-  }, [player, isTimed]);
-  return (
-    <VideoView
-      player={player}
-      style={StyleSheet.absoluteFill}
-      contentFit={fit}
-      nativeControls={controls}
-      surfaceType="textureView"
-    />
-  );
+    const endListening = player.listen((event) => onEvent(event));
+    player.show(source);
+    onShown();
+    return endListening;
+  }, [player, source]);
+  // A file that runs again from its beginning does so without a gap.
+  const isWhole = loop && !start;
+  useEffect(() => player.set({ muted: isMuted, speed, loop: isWhole }), [player, isMuted, speed, isWhole]);
+  useEffect(() => {
+    if (!plays) return;
+    player.play();
+    return () => player.pause();
+  }, [player, source, plays]);
+  useEffect(() => {
+    if (end) return watchEnd(player, end, () => finish());
+  }, [player, source, end]);
+
+  return <PlayerSurface player={player} fit={fit} controls={controls} />;
 }

@@ -1,0 +1,152 @@
+import { execFileSync } from 'node:child_process';
+import type { Browser, Page } from 'playwright-core';
+import { bin } from '../scripts/app-build';
+import { synth } from '../src/device/synth';
+
+/** The app's players alone on a page: `draw([props, …])` shows them, `ended` tells who came to the end. */
+const STAGE = `
+  import { flushSync } from 'react-dom';
+  import { createRoot } from 'react-dom/client';
+  import { audioState } from './src/ui/media/audioState';
+  import { InlinePlayer } from './src/ui/media/InlinePlayer';
+  import { createPlayer } from './src/ui/media/player';
+  const root = createRoot(document.body.appendChild(document.createElement('div')));
+  const shared = createPlayer();
+  const ended = [];
+  const draw = (players) => flushSync(() => root.render(players.map(({ id, isShared, ...props }) =>
+    <div key={id} id={id} style={{ position: 'relative', width: 90, height: 160 }}>
+      <InlinePlayer playing loop fit="cover" player={isShared ? shared : undefined} onLoading={() => {}}
+        onEnd={() => ended.push(id)} {...props} />
+    </div>)));
+  /** How far each comes, and from where it goes on. */
+  const watch = async (ms) => {
+    const places = {};
+    for (const until = performance.now() + ms; performance.now() < until; await new Promise(requestAnimationFrame))
+      for (const video of document.querySelectorAll('video')) {
+        const { id } = video.closest('[id]');
+        const { last, first } = places[id] ?? { last: 0, first: null };
+        const at = video.currentTime;
+        places[id] = { last: Math.max(last, at), first: first ?? (at < last - 0.3 ? at : null) };
+      }
+    return places;
+  };
+  Object.assign(window, { audioState, shared, ended, draw, watch });
+`;
+
+const { kept } = globalThis as unknown as { kept: { browser(): Promise<Browser> } };
+const clip = (seconds: number) => synth({ sampleRate: 8000, voices: [{ f0: 220, dur: seconds, gain: 0.1 }] });
+const LONG = clip(20);
+const OTHER = clip(21);
+let script: string;
+let page: Page;
+// A busy machine can hold up a clock; a real fault shows twice.
+jest.retryTimes(1, { logErrorsBeforeRetry: true });
+
+beforeAll(() => {
+  script = execFileSync(
+    bin('esbuild'),
+    [
+      '--bundle',
+      '--loader=tsx',
+      '--jsx=automatic',
+      '--resolve-extensions=.web.tsx,.web.ts,.tsx,.ts,.js',
+      '--define:process.env.NODE_ENV="production"',
+    ],
+    { input: STAGE, encoding: 'utf8' },
+  );
+});
+beforeEach(async () => {
+  page = await (await kept.browser()).newPage();
+  await page.addScriptTag({ content: script });
+});
+afterEach(() => page.close());
+
+const draw = (...players: Record<string, unknown>[]) =>
+  page.evaluate((given) => (window as any).draw(given), players);
+
+/** Waits until these move: "feed loud, tile silent". */
+const hears = (expected: string) =>
+  page.waitForFunction(
+    (wanted) =>
+      wanted ===
+      [...document.querySelectorAll('video')]
+        .filter((video) => !video.paused && video.currentTime > 0)
+        .map((video) => `${video.closest('[id]')!.id} ${video.muted ? 'silent' : 'loud'}`)
+        .join(', '),
+    expected,
+  );
+
+test('one plays in the whole app, and the one before goes on when it has ended; decoration moves beside', async () => {
+  const feed = { id: 'feed', source: LONG, muted: false };
+  const tile = { id: 'tile', source: LONG, isDecoration: true };
+  await draw(feed, tile);
+  await hears('feed loud, tile silent');
+  await draw(feed, tile, { id: 'story', source: LONG, muted: false });
+  await hears('tile silent, story loud');
+  await draw(feed, tile);
+  await hears('feed loud, tile silent');
+});
+
+test('one player is handed on from page to page with its sound, and comes back to the same second', async () => {
+  await page.evaluate(() => (window as any).audioState.setMuted(false));
+  await draw({ id: 'first', source: LONG, isShared: true });
+  await hears('first loud');
+  await page.evaluate(() => {
+    (window as any).element = document.querySelector('video');
+    (window as any).shared.seek(12);
+  });
+  await draw({ id: 'first', source: LONG, isShared: true, playing: false });
+  await hears('');
+  await draw({ id: 'first', source: LONG, isShared: true });
+  await hears('first loud');
+  const at = () => page.evaluate(() => (window as any).shared.position);
+  expect(await at()).toBeGreaterThanOrEqual(12);
+  await draw({ id: 'second', source: OTHER, isShared: true });
+  await hears('second loud');
+  expect(await at()).toBeLessThan(12);
+  expect(
+    await page.evaluate(
+      () =>
+        document.querySelectorAll('video').length === 1 &&
+        document.querySelector('#second video') === (window as any).element,
+    ),
+  ).toBe(true);
+});
+
+test('a part ends within a tenth of a second at every speed; without a loop that is the end', async () => {
+  const part = { start: 0.5, end: 1 };
+  const speeds = [0.5, 1, 3];
+  await draw(
+    ...speeds.map((speed) => ({ id: `x${speed}`, source: LONG, isDecoration: true, part, speed })),
+    { id: 'once', source: LONG, isDecoration: true, part, speed: 3, loop: false },
+    { id: 'odd', source: LONG, isDecoration: true, part: { start: 1, end: 1 }, speed: 3 },
+  );
+  const { once, odd, ...loops } = await page.evaluate(() => (window as any).watch(3500));
+  for (const [id, { last, first }] of Object.entries<{ last: number; first: number }>(loops))
+    expect([id, Math.abs(last - 1) < 0.1, Math.abs(first - 0.5) < 0.1]).toEqual([id, true, true]);
+  expect(Math.abs(once.last - 1)).toBeLessThan(0.1);
+  expect(await page.evaluate(() => (window as any).ended)).toEqual(['once']);
+  expect(odd.last).toBeGreaterThan(3);
+});
+
+test('where the browser refuses sound it plays silently, and the app’s mute switch says so until it is tapped', async () => {
+  await page.evaluate(() => {
+    const { play } = HTMLMediaElement.prototype;
+    HTMLMediaElement.prototype.play = function () {
+      if (this.muted || (window as any).wasTapped) return play.call(this);
+      this.pause();
+      return Promise.reject(
+        new DOMException('play() can only be initiated by a user gesture.', 'NotAllowedError'),
+      );
+    };
+    (window as any).audioState.setMuted(false);
+  });
+  await draw({ id: 'reel', source: LONG });
+  await hears('reel silent');
+  expect(await page.evaluate(() => (window as any).audioState.isMuted)).toBe(true);
+  await page.evaluate(() => {
+    (window as any).wasTapped = true;
+    (window as any).audioState.setMuted(false);
+  });
+  await hears('reel loud');
+});
