@@ -411,7 +411,7 @@ begin
       delete from app.news_due d
       where not exists (
         select from app.news_told t
-        left join app.news_kinds k on k.topic = split_part(d.topic, ':', 1) and k.kind = d.kind
+        left join app.news_kinds k on k.topic = split_part(t.topic, ':', 1) and k.kind = t.kind
         where t.topic = d.topic and t.kind = d.kind
           -- Half a second early rather than a whole one late: the job is never quite in time.
           and t.told_at > now() - coalesce(k.every, '1 second') + interval '0.5 seconds')
@@ -427,6 +427,9 @@ begin
       exception when others then
         raise warning 'no news of % on %: %', due.kind, due.topic, sqlerrm;
       end;
+    end if;
+    if length(news::text) > 20000 then -- a flood of rows is each page's own to read, as far as it shows them
+      news := null;
     end if;
     insert into app.news_told as before values (due.topic, due.kind, 1, now())
     on conflict (topic, kind) do update set number = before.number + 1, told_at = now()

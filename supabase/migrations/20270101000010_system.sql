@@ -400,7 +400,7 @@ begin
   end if;
 
   delete from app.news_told t where t.told_at < now() - interval '1 day';
-  -- Where nobody calls it each second, the last word of the day arrives at least now.
+  -- Where nobody calls it each second, news arrive at least now.
   perform public.tell_news();
 end $$;
 

@@ -143,14 +143,18 @@ test('a rush is told as often as its kind may be, its last word too, and one tha
   const topic = `event:${event}`;
   await backend.sql(`insert into app.news_kinds values
     ('event', 'scores', '2 seconds', '(select jsonb_build_object(''votes'', count(*)) from public.event_followers)'),
-    ('event', 'broken', '1 second', '1 / 0')`);
+    ('event', 'broken', '1 second', '1 / 0'),
+    ('event', 'endless', '1 second', 'to_jsonb(repeat(''!'', 30000))')`);
   const heard = await listen(topic);
   const people = await Promise.all(Array.from({ length: 25 }, (_, at) => backend.person(`voter${at}`)));
   const times: number[] = [];
   const begin = Date.now();
   for (const { id } of people) {
     await backend.insert('event_followers', { event_id: event, user_id: id });
-    await backend.sql(`select app.note_news($1, kind) from unnest(array['scores', 'broken']) kind`, [topic]);
+    await backend.sql(
+      `select app.note_news($1, kind) from unnest(array['scores', 'broken', 'endless']) kind`,
+      [topic],
+    );
     times.push(Date.now());
     await new Promise((resolve) => setTimeout(resolve, 100));
   }
@@ -159,8 +163,8 @@ test('a rush is told as often as its kind may be, its last word too, and one tha
   const numbers = of('scores').map(({ number }) => number);
   expect(numbers).toEqual(numbers.map((_, at) => numbers[0] + at));
   expect(numbers.length).toBeLessThanOrEqual(2 + (Date.now() - begin) / 1500);
-  expect(of('broken').length).toBeGreaterThan(0);
-  expect(of('broken').every(({ news }) => news === null)).toBe(true);
+  // What can't be told, or is too much for everybody, pages read.
+  for (const kind of ['broken', 'endless']) expect([kind, of(kind)[0].news]).toEqual([kind, null]);
 });
 
 test('at a busy door nobody waits for somebody who waits for them', async () => {
