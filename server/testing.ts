@@ -82,6 +82,18 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
     fingerprint: async (table: string) =>
       (await sql(`select md5(string_agg(t::text, '|' order by t::text)) as print from ${table} t`))[0]
         .print as string,
+    /** The kinds of news that open pages get of what is done. */
+    async newsOf(topic: string, act: () => PromiseLike<unknown>) {
+      await sql('delete from app.news_due');
+      await sql('delete from app.news_told');
+      await act();
+      const told = await sql(
+        `select kind from app.news_due where topic = $1 union select kind from app.news_told where topic = $1
+         order by kind`,
+        [topic],
+      );
+      return told.map(({ kind }) => kind as string);
+    },
     guest: () => connect(anonKey),
     service: async () => connect(await roleKey(jwtSecret, 'service_role')),
     /** A signed-in user without a trip through sign-up; the profile row comes from the database's own trigger. */

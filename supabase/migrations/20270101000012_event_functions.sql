@@ -298,7 +298,7 @@ language sql stable security definer set search_path = '' as $$
   from unnest(p_ids) changed (id)
   left join lateral (
     select w.id, w.message, w.update_type, w.created_at,
-      (select jsonb_build_object('username', p.username, 'avatar_url', p.avatar_url)
+      (select jsonb_build_object('username', p.username)
        from public.profiles p where p.id = w.author_id and app.shows_name(p.id)) as profiles
     from public.event_updates w where w.id = changed.id) u on true
 $$;

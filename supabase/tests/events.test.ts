@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
-import { until } from '../../src/core/backend/testing';
 import { priceLabel } from '../../src/core/money/currency';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
@@ -1143,16 +1142,8 @@ describe('whereabouts', () => {
       ],
       ['a star is answered', async (kea, lwazi) => [await give(kea, lwazi), await give(lwazi, kea)]],
     ])('open pages hear when %s', async (_, act) => {
-      await backend.sql('delete from app.news_told');
-      await act(people[0], people[1]);
-      await until(async () => {
-        await backend.sql('select tell_news()');
-        return (
-          await backend.sql(`select from app.news_told where topic = $1 and kind = 'presence'`, [
-            `event:${party}`,
-          ])
-        ).length;
-      });
+      const kinds = await backend.newsOf(`event:${party}`, () => act(people[0], people[1]));
+      expect(kinds).toContain('presence');
     });
   });
 });

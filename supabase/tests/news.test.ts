@@ -16,6 +16,8 @@ beforeAll(async () => {
     ['uncle_host', 'kea_fan', 'quiet_ghost'].map((name) => backend.person(name)),
   );
   await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
+  // Where a picture lies names its owner.
+  await backend.sql(`update profiles set avatar_url = '/avatars/' || id || '/me.png'`);
   [{ id: event }] = await backend.sql(
     `insert into events (author_id, title, event_date, event_time, end_date, rsvp_tiers)
      values ($1, 'Kwela night', app.today(), '00:00', app.today() + 1, '[{"id": "vip", "name": "VIP", "capacity": 9}]')

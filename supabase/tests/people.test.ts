@@ -1,5 +1,4 @@
 import { startBackend, type TestBackend } from '../../server/testing';
-import { until } from '../../src/core/backend/testing';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -785,12 +784,8 @@ test('where somebody is who went invisible is known to nobody but those they fol
     hidden.client.rpc('send_notification', { p_type: 'checkin', p_subject_id: event_id });
   expect(await tells(stranger)).toEqual([...tables, ...lists, ...figures, ...finders]);
   expect(await tells(fan)).toEqual([...tables, ...lists, ...crew, ...figures, ...finders]);
-  await backend.sql('delete from app.news_told');
-  await change(hidden, { is_discoverable: false });
-  await until(async () => {
-    await backend.sql('select tell_news()');
-    return (await backend.sql(`select from app.news_told where kind in ('guests', 'presence')`)).length === 2;
-  });
+  const hide = () => change(hidden, { is_discoverable: false });
+  expect(await backend.newsOf(`event:${event_id}`, hide)).toEqual(['guests', 'presence']);
   expect([await tells(stranger), await tells(fan)]).toEqual([[], []]);
   expect(await tells(pal)).toEqual([...tables, ...lists, ...crew, ...figures]);
   expect((await touchDownNotice()).data).toBe(0);

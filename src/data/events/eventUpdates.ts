@@ -10,7 +10,7 @@ const readUpdates = (eventId: string) =>
     callRead('EventUpdates.read', () =>
       backendClient
         .from('event_updates')
-        .select('id, author_id, message, update_type, created_at, profiles(username, avatar_url)')
+        .select('id, author_id, message, update_type, created_at, profiles(username)')
         .eq('event_id', eventId)
         .order('created_at', { ascending: false })
         .limit(20),
