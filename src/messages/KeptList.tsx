@@ -1,16 +1,15 @@
 import type { ReactElement, ReactNode } from 'react';
 import { FlatList, type FlatListProps, RefreshControl, StyleSheet, View } from 'react-native';
+import type { Pages } from '../data/kit/usePages';
 import { COLUMN, GUTTER, PAGE_END, SPACING, useRoles } from '../theme';
 import { EmptyState, type EmptyStateProps } from '../ui/EmptyState';
 import { ErrorState } from '../ui/ErrorState';
 import { InlineError } from '../ui/InlineError';
 import { SkeletonRows } from '../ui/Skeleton';
-import type { useKeptList } from './useKeptList';
 
-type Kept = Pick<ReturnType<typeof useKeptList>, 'list' | 'state' | 'isRefreshing' | 'reload' | 'refresh'>;
-
-interface Props<T> extends Pick<FlatListProps<T>, 'data' | 'extraData' | 'keyExtractor' | 'renderItem'> {
-  kept: Kept;
+interface Props<T extends object>
+  extends Pick<FlatListProps<T>, 'data' | 'extraData' | 'keyExtractor' | 'renderItem'> {
+  list: Pick<Pages<T>, 'rows' | 'state' | 'isRefreshing' | 'reload' | 'refresh'>;
   header: ReactNode;
   empty: Pick<EmptyStateProps, 'icon' | 'title' | 'message'>;
   /** What is said when nothing could be read, and when only newer things could not. */
@@ -19,13 +18,20 @@ interface Props<T> extends Pick<FlatListProps<T>, 'data' | 'extraData' | 'keyExt
 }
 
 /** A tab's list of what is the person's own: "could not be read" is never "nothing here". */
-export function KeptList<T>({ kept, header, empty, failed, loading, ...rows }: Props<T>): ReactElement {
+export function KeptList<T extends object>({
+  list,
+  header,
+  empty,
+  failed,
+  loading,
+  ...drawn
+}: Props<T>): ReactElement {
   const roles = useRoles();
-  const { list, state, isRefreshing, reload, refresh } = kept;
-  const hasSome = !!list?.length;
+  const { rows, state, isRefreshing, reload, refresh } = list;
+  const hasSome = rows.length > 0;
   return (
     <FlatList
-      {...rows}
+      {...drawn}
       ListHeaderComponent={
         <View style={styles.head}>
           {header}

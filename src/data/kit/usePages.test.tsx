@@ -1,22 +1,22 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { keyOf } from './cacheKeys';
 import { outdated } from './outdated';
-import { usePages } from './usePages';
+import { type Asked, type Pages, usePages } from './usePages';
 
-const key = keyOf('own_list', 'me', 'saved');
+const run = (what: () => void) => act(async () => what());
 
 test('a long list goes on where it ended, and is read anew as far as it was, once something changed', async () => {
   let stored = Array.from({ length: 90 }, (_, at) => ({ id: at }));
   let isOnline = true;
   const asked: [number, number][] = [];
-  const read = async (from: number, to: number) => {
-    asked.push([from, to]);
-    return isOnline ? { rows: stored.slice(from, to + 1), total: stored.length } : undefined;
+  const read = async ({ from, size }: Asked<{ id: number }>) => {
+    asked.push([from, size]);
+    return isOnline ? { rows: stored.slice(from, from + size), total: stored.length } : undefined;
   };
-  const show = () => renderHook(() => usePages(key, read));
+  const key = keyOf('own_list', 'me', 'saved');
+  const show = () => renderHook(() => usePages(key, read, { isCached: true }));
   const { result, unmount } = show();
   const list = () => result.current;
-  const run = (what: () => void) => act(async () => what());
 
   await run(() => {});
   expect([list().rows.length, list().total]).toEqual([40, 90]);
@@ -36,14 +36,142 @@ test('a long list goes on where it ended, and is read anew as far as it was, onc
   await run(() => outdated('saved', { userId: 'me' }));
   expect(list().rows.slice(0, 2)).toEqual([{ id: 100 }, { id: 0 }]);
   expect(asked).toEqual([
-    [0, 39],
-    [40, 79],
-    [0, 78],
+    [0, 40],
+    [40, 40],
+    [0, 79],
   ]);
 
   isOnline = false;
   unmount();
   const again = show();
   await run(() => {});
-  expect([again.result.current.state, again.result.current.rows.length]).toEqual(['error', 79]);
+  expect([again.result.current.state, again.result.current.rows.length]).toEqual(['error', 80]);
+});
+
+interface Line {
+  id: string;
+  text?: string;
+}
+const lines = (ids: string): Line[] => [...ids].map((id) => ({ id }));
+const said = (rows: Line[]) => rows.map(({ id, text = '' }) => id + text).join('');
+const latestFirst = { order: (one: Line, other: Line) => (one.id < other.id ? 1 : -1) };
+
+/** A list three rows a page, whose answers come when the test wants them to. */
+async function open(options: Parameters<typeof usePages<Line>>[2] = {}) {
+  const asked: Asked<Line>[] = [];
+  const waiting: ((answer: Line[] | undefined) => void)[] = [];
+  const read = (given: Asked<Line>) => {
+    asked.push(given);
+    return new Promise<Line[] | undefined>((resolve) => waiting.push(resolve));
+  };
+  const hook = renderHook(
+    (more: typeof options) => usePages('lines', read, { size: 3, ...options, ...more }),
+    {
+      initialProps: {},
+    },
+  );
+  await run(() => {});
+  return {
+    ...hook,
+    list: () => hook.result.current,
+    asked,
+    answer: (ids?: string) => run(() => waiting.shift()?.(ids === undefined ? undefined : lines(ids))),
+  };
+}
+
+type List = Pages<Line>;
+
+test.each<[string, object, string, (list: List) => void, string, string, boolean]>([
+  ['what came since', {}, 'cba', (list) => list.add({ id: 'd' }), 'cba', 'dcba', true],
+  ['what went since', {}, 'cba', (list) => list.remove('b'), 'cba', 'ca', true],
+  ['what changed since', {}, 'cba', (list) => list.change({ id: 'b', text: '!' }), 'cba', 'cb!a', true],
+  ['all of it', {}, 'cb', (list) => list.change((line) => ({ ...line, text: '.' })), 'cba', 'c.b.a.', true],
+  ['one that came twice', {}, 'cba', (list) => list.add({ id: 'a' }), 'cba', 'cba', true],
+  ['to its place', latestFirst, 'dba', (list) => list.add({ id: 'c' }), 'dba', 'dcba', true],
+  ['behind all that was read', latestFirst, 'dcb', (list) => list.add({ id: 'a' }), 'dcb', 'dcb', true],
+  ['behind the end', latestFirst, 'dc', (list) => list.add({ id: 'a' }), 'dc', 'dca', false],
+])('an answer undoes nothing that was heard while it was on its way: %s', async (...given) => {
+  const [, options, first, hear, late, shown, hasMore] = given;
+  const { list, answer } = await open(options);
+  await answer(first);
+  await run(() => list().reload());
+  await run(() => hear(list()));
+  await answer(late);
+  expect([said(list().rows), list().hasMore, list().state]).toEqual([shown, hasMore, 'ready']);
+});
+
+test.each([
+  ['something new', {}, 'edcba', 'fedcb', 'fedcba'],
+  ['the last one is gone', {}, 'edcba', 'edcb9', 'edcb9'],
+  ['more was missed than was read', {}, 'edcba', 'zyxwv', 'zyxwv'],
+  ['one in between is gone', latestFirst, 'edcba', 'edba9', 'edba9'],
+  ['the same', latestFirst, 'edcba', 'edcba', 'edcba'],
+])('the beginning is read anew as far as one was: %s', async (_, options, before, now, shown) => {
+  const { list, asked, answer } = await open(options);
+  await answer(before.slice(0, 3));
+  await run(() => list().more());
+  await answer(before.slice(3));
+  const { rows } = list();
+  await run(() => list().reload());
+  await answer(now);
+  expect(asked.at(-1)).toEqual({ from: 0, size: 5 });
+  expect(said(list().rows)).toBe(shown);
+  // What says the same is not drawn again.
+  expect(
+    list()
+      .rows.filter((row) => !rows.includes(row))
+      .map(({ id }) => id),
+  ).toEqual([...shown].filter((id) => !before.includes(id)));
+});
+
+test('a list longer than one answer keeps what stands further down', async () => {
+  const { list, asked, answer } = await open({ most: 3 });
+  await answer('fed');
+  await run(() => list().more());
+  await answer('cba');
+  await run(() => list().reload());
+  expect(asked.at(-1)).toEqual({ from: 0, size: 3 });
+  await answer('gfe');
+  expect([said(list().rows), list().hasMore]).toEqual(['gfedcba', true]);
+});
+
+test('it reads on behind the last row, also when the end came into view during another read or a failure', async () => {
+  const { list, asked, answer } = await open();
+  await run(() => list().more());
+  await answer('fed');
+  expect(asked[1]).toEqual({ size: 3, from: 3, after: { id: 'd' } });
+  await answer(undefined);
+  expect([said(list().rows), list().state]).toEqual(['fed', 'error']);
+  await run(() => list().reload());
+  expect(list().state).toBe('loading');
+  await answer('fed');
+  await answer('c');
+  expect([said(list().rows), list().hasMore, asked.length]).toEqual(['fedc', false, 4]);
+  await run(() => list().more());
+  expect(asked.length).toBe(4);
+});
+
+test('the former rows stay until those of another part are there', async () => {
+  const { list, rerender, answer } = await open({ part: 'all' });
+  await answer('cba');
+  rerender({ part: 'mine' });
+  expect([said(list().rows), list().state, list().part]).toEqual(['cba', 'loading', 'all']);
+  await run(() => list().add({ id: 'd' }));
+  await answer('b');
+  expect([said(list().rows), list().state, list().part]).toEqual(['db', 'ready', 'mine']);
+});
+
+test('what the device kept is there at once, and gives way to any answer', async () => {
+  const saved: string[] = [];
+  const kept = { read: async () => lines('old'), save: (rows: Line[]) => void saved.push(said(rows)) };
+  const { list, answer } = await open({ kept });
+  expect([said(list().rows), list().state]).toEqual(['old', 'loading']);
+  await answer(undefined);
+  expect([said(list().rows), list().state]).toEqual(['old', 'error']);
+  await run(() => list().refresh());
+  expect(list().isRefreshing).toBe(true);
+  await answer('');
+  expect([said(list().rows), list().state, list().isRefreshing]).toEqual(['', 'ready', false]);
+  await run(() => list().add({ id: 'a' }));
+  expect(saved).toEqual(['', 'a']);
 });

@@ -1,88 +1,211 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import { useBackOnline } from '../../device/useBackOnline';
 import type { LoadState } from '../../ui/ListStates';
+import { type Known, type Rule, withBeginning, withChange, withNext, without, withRow } from './pageRows';
 import { QueryCache } from './queryCache';
-import { OwnPageCache } from './twoLevelCache';
 import { useOutdated } from './useOutdated';
+
+type Id = string | number;
+
+/** What is asked for: so many rows behind the last one known, or behind the first `from` where nobody can say after which. */
+export interface Asked<T> {
+  size: number;
+  after?: T;
+  from: number;
+}
 
 export interface Page<T> {
   rows: T[];
-  /** How many there are in all; where nobody counts them, one more than is known while there are more. */
+  /** How many there are in all. */
   total: number;
 }
 
-const PAGE = 40;
-const FRESH_MS = 30 * 60_000;
-
-interface Held<T> {
-  state: LoadState;
-  list?: Page<T>;
-  /** Whether it was read since it is shown, and at which turn. */
-  turn?: number;
+/** The beginning of a list on this device: there at once, also without a connection. */
+export interface Kept<T> {
+  /** Asked once more when nothing could be read: an old one is better than none. */
+  read: (hasFailed: boolean) => Promise<T[] | null | undefined> | T[] | null | undefined;
+  save: (rows: T[], total: number) => void;
 }
 
-/**
- * A long list of the signed-in person's own, a page at a time. Coming back to it asks for nothing, unless something
- * has put the key out of date; without a connection its beginning stands as this device last saw it. Another `turn`
- * reads it anew. Each key wants a component of its own.
- */
-export function usePages<T extends { id: string | number }>(
-  key: string,
-  read: (from: number, to: number, last: T | undefined) => Promise<Page<T> | undefined>,
-  turn = 0,
-) {
-  const changes = useOutdated(key);
-  const [held, setHeld] = useState<Held<T>>(() => ({
-    state: 'loading',
-    list: QueryCache.getStale<Page<T>>(key) ?? undefined,
-  }));
-  const [hidden, setHidden] = useState<ReadonlySet<T['id']>>(new Set());
-  const start = useLatest();
-  const known = held.list?.rows ?? [];
+interface Options<T> extends Partial<Rule<T>> {
+  /** Another part of the same (what it is narrowed to): the former rows stay until others are there. */
+  part?: string;
+  /** Rows a page. */
+  size?: number;
+  /** More than these the backend doesn't answer at once. */
+  most?: number;
+  /** What is known not to belong here is left out, whatever an answer says. */
+  shows?: (row: T) => boolean;
+  kept?: Kept<T>;
+  /** Nothing of it is heard live: it is read anew once `outdated` names its key, and not whenever one comes back. */
+  isCached?: boolean;
+}
 
-  const load = async (from: number, to: number) => {
+interface Held<T> {
+  subject: string;
+  /** Which part was read; undefined before the first answer. */
+  part?: string;
+  state: LoadState;
+  isReading: boolean;
+  isRefreshing: boolean;
+  /** The reader has come to the end of what is there. */
+  wantsMore: boolean;
+  known: Known<T>;
+}
+
+type Change<T> = (known: Known<T>) => Known<T>;
+
+const FRESH_MS = 30 * 60_000;
+
+const begin = <T>(subject: string, isCached?: boolean): Held<T> => ({
+  subject,
+  state: 'loading',
+  isReading: false,
+  isRefreshing: false,
+  wantsMore: false,
+  known: (isCached && QueryCache.getStale<Known<T>>(subject)) || { rows: [], hasMore: false },
+});
+
+function pageOf<T>(answer: T[] | Page<T>, { from, size }: Asked<T>): Known<T> {
+  if (Array.isArray(answer)) return { rows: answer, hasMore: answer.length >= size };
+  return { ...answer, hasMore: !!answer.rows.length && from + answer.rows.length < answer.total };
+}
+
+/** What was kept stands in until something was read. */
+const withOld = <T>(now: Held<T>, old: T[] | null | undefined): Held<T> =>
+  old?.length ? { ...now, known: { rows: old, hasMore: false } } : now;
+
+/**
+ * A list that keeps up, however long it is:
+ *
+ *     const lines = usePages(`lines ${roomId}`, ({ size, after }) => Room.read(roomId, size, after));
+ *     useRoomNews(roomId, { onLine: lines.add, onEdited: lines.change, onGone: lines.remove, onMissed: lines.reload });
+ *     <FlashList data={lines.rows} onEndReached={lines.more} … />
+ *
+ * `read` answers rows, fewer than asked for at the end, or a `Page` where they are counted; undefined says that it
+ * failed, which is never the same as nothing. Another `subject` begins anew. What is heard while an answer is on its
+ * way is laid over it, and rows that say the same stay the same objects. Coming back reads anew, as far as one was.
+ */
+export function usePages<T extends object>(
+  subject: string,
+  read: (asked: Asked<T>) => Promise<T[] | Page<T> | undefined>,
+  options: Options<T> = {},
+) {
+  const { part = '', size = 40, most = 1000, shows, kept, isCached } = options;
+  const rule: Rule<T> = { order: options.order, idOf: options.idOf ?? ((row) => (row as { id: Id }).id) };
+  const changes = useOutdated(isCached ? subject : null);
+  const [stored, setHeld] = useState(() => begin<T>(subject, isCached));
+  const held = stored.subject === subject ? stored : begin<T>(subject, isCached);
+  const { known, state, wantsMore } = held;
+  const [hidden, setHidden] = useState<ReadonlySet<Id>>(new Set());
+  const start = useLatest();
+  /** What was heard since the answer was asked for that is on its way. */
+  const heard = useRef<Change<T>[] | null>(null);
+
+  const load = async (isNext: boolean, isRefreshing = false) => {
     const isLatest = start();
-    setHeld((now) => ({ ...now, state: 'loading' }));
-    const page = await read(from, to - 1, from ? known.at(-1) : undefined).catch(() => undefined);
-    const kept = page || known.length ? undefined : await OwnPageCache.getStale<Page<T>>(key);
+    heard.current = [];
+    const isSamePart = held.part === part;
+    const asked = isNext
+      ? { size, from: known.rows.length, after: known.rows.at(-1) }
+      : { size: isSamePart ? Math.min(Math.max(size, known.rows.length), most) : size, from: 0 };
+    setHeld((now) => ({
+      ...(now.subject === subject ? now : held),
+      state: isSamePart && state === 'ready' ? 'ready' : 'loading',
+      isReading: true,
+      isRefreshing,
+      wantsMore: wantsMore && isSamePart,
+    }));
+    const answer = await read(asked).catch(() => undefined);
+    const old = answer || (isSamePart && known.rows.length) ? undefined : await kept?.read(true);
     if (!isLatest()) return;
-    if (!page) return setHeld((now) => ({ ...now, state: 'error', list: now.list ?? kept ?? undefined }));
-    // Something new may have pushed the rest down by some places.
-    const ids = new Set(from ? known.map(({ id }) => id) : []);
-    const rows = [...(from ? known : []), ...page.rows.filter(({ id }) => !ids.has(id))];
-    const list = { rows, total: page.rows.length < to - from ? rows.length : page.total };
-    QueryCache.set(key, list, FRESH_MS);
-    if (!from) void OwnPageCache.save(key, { ...list, rows: rows.slice(0, PAGE) });
-    setHeld({ state: 'ready', list, turn });
+    const meanwhile = heard.current ?? [];
+    heard.current = null;
+    const done = { isReading: false, isRefreshing: false };
+    if (!answer) {
+      setHeld((now) => ({ ...withOld(now, old), ...done, state: 'error' }));
+      return;
+    }
+    const page = meanwhile.reduce((all, change) => change(all), pageOf(answer, asked));
+    const lay = (before: Known<T>) => {
+      if (isNext) return withNext(before, page, rule);
+      return isSamePart ? withBeginning(before, page, rule) : page;
+    };
+    if (isCached) QueryCache.set(subject, lay(known), FRESH_MS);
+    setHeld((now) => ({
+      ...now,
+      ...done,
+      part,
+      state: 'ready',
+      wantsMore: !isNext && now.wantsMore,
+      known: lay(now.known),
+    }));
   };
-  const renew = () => load(0, Math.max(PAGE, known.length));
 
   const onShown = useEffectEvent(() => {
-    if (held.turn !== turn || !QueryCache.get(key)) void renew();
+    if (!isCached || held.part !== part || !QueryCache.get(subject)) void load(false);
   });
-  useEffect(() => onShown(), [key, turn, changes]);
+  useEffect(() => onShown(), [subject, part, changes]);
+
+  const recall = useEffectEvent(async () => {
+    const rows = await kept?.read(false);
+    setHeld((now) =>
+      now.subject !== subject || now.known.rows.length || now.part !== undefined ? now : withOld(now, rows),
+    );
+  });
+  useEffect(() => void recall(), [subject]);
+
+  // With all that came since it was read.
+  const keep = useEffectEvent(() => kept?.save(known.rows, known.total ?? known.rows.length));
+  const isRead = state === 'ready';
+  useEffect(() => {
+    if (isRead) keep();
+  }, [isRead, known]);
+
+  // The end may come into view while something else is on its way.
+  const isDue = wantsMore && isRead && !held.isReading && known.hasMore;
+  const readOn = useEffectEvent(() => load(true));
+  useEffect(() => {
+    if (isDue) void readOn();
+  }, [isDue]);
   useBackOnline(() => {
-    if (held.state === 'error') void renew();
+    if (state === 'error') void load(false);
   });
 
-  const rows = known.filter(({ id }) => !hidden.has(id));
+  const hear = (change: Change<T>) => {
+    heard.current?.push(change);
+    setHeld((now) => {
+      const next = now.subject === subject ? change(now.known) : now.known;
+      return next === now.known ? now : { ...now, known: next };
+    });
+  };
+
+  const rows = known.rows.filter((row) => !hidden.has(rule.idOf(row)) && (!shows || shows(row)));
   return {
-    state: held.state,
+    state,
     rows,
-    total: (held.list?.total ?? 0) - (known.length - rows.length),
-    reload: () => void renew(),
+    total: (known.total ?? known.rows.length + Number(known.hasMore)) - (known.rows.length - rows.length),
+    hasMore: known.hasMore,
+    /** The part to which the rows belong. */
+    part: held.part,
+    isRefreshing: held.isRefreshing,
+    reload: () => void load(false),
+    /** The same, pulled down by hand. */
+    refresh: () => void load(false, true),
     /** Reads on, if there is more. */
-    more() {
-      if (held.state === 'ready' && known.length < (held.list?.total ?? 0))
-        void load(known.length, known.length + PAGE);
-    },
-    /** Takes a row out of sight; the answer puts it back in its place. */
-    hide(id: T['id']) {
+    more: () => setHeld((now) => (now.wantsMore ? now : { ...now, wantsMore: true })),
+    /** Puts one in that came, or that moved: to its place in the order, else first. */
+    add: (row: T) => hear((all) => withRow(all, row, rule)),
+    /** Lays a row's new values over it, or changes each in turn. */
+    change: (next: Partial<T> | ((row: T) => T)) => hear((all) => withChange(all, next, rule)),
+    remove: (id: Id) => hear((all) => without(all, id, rule)),
+    /** Takes a row out of sight while its removal is stored; the answer puts it back in its place. */
+    hide(id: Id) {
       setHidden((now) => new Set(now).add(id));
       return () => setHidden((now) => new Set([...now].filter((one) => one !== id)));
     },
   };
 }
 
-export type Pages<T extends { id: string | number }> = ReturnType<typeof usePages<T>>;
+export type Pages<T extends object> = ReturnType<typeof usePages<T>>;

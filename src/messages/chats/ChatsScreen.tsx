@@ -75,8 +75,8 @@ interface SegmentsProps extends Pick<TabProps['chats'], 'isCrewAsked' | 'onCrewS
 function Segments({ userId, openId, isCrewAsked, onCrewShown }: SegmentsProps) {
   const [segment, setSegment] = useState<(typeof SEGMENTS)[number]['key']>('chats');
   const [hasCrew, setHasCrew] = useState(false);
-  const kept = useConversations(userId);
-  const requests = kept.list?.filter((conversation) => isRequest(conversation, userId)).length ?? 0;
+  const list = useConversations(userId);
+  const requests = list.rows.filter((conversation) => isRequest(conversation, userId)).length;
   const isCrew = segment === 'crew';
   const show = (next: typeof segment) => {
     setSegment(next);
@@ -97,7 +97,7 @@ function Segments({ userId, openId, isCrewAsked, onCrewShown }: SegmentsProps) {
       </View>
       <View style={isCrew ? styles.hidden : styles.list}>
         <Activity mode={isCrew ? 'hidden' : 'visible'}>
-          <ConversationList userId={userId} kept={kept} openId={openId} />
+          <ConversationList userId={userId} list={list} openId={openId} />
         </Activity>
       </View>
       {hasCrew && (

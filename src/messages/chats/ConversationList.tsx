@@ -24,22 +24,21 @@ const open = ({ partner }: Conversation) => turnDoor('conversation', { partner }
 
 interface Props {
   userId: string;
-  kept: ReturnType<typeof useConversations>;
+  list: ReturnType<typeof useConversations>;
   /** Whose conversation stands beside the list. */
   openId: string | null;
 }
 
-export function ConversationList({ userId, kept, openId }: Props) {
+export function ConversationList({ userId, list, openId }: Props) {
   const now = useMinute();
   const [text, setText] = useState('');
   useEffect(() => prepareDoor('conversation'), []);
 
-  const all = kept.list ?? [];
-  const shown = search(all, text);
+  const shown = search(list.rows, text);
 
   return (
     <KeptList
-      kept={kept}
+      list={list}
       data={shown}
       extraData={[openId, now]}
       keyExtractor={({ partnerId }) => partnerId}

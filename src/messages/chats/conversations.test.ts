@@ -1,5 +1,5 @@
 import type { Conversation } from '../../data/messages/messageManager';
-import { isRequest, isUnread, previewOf, search, withMessage } from './conversations';
+import { BY_NEWEST, isRequest, isUnread, previewOf, search, withMessage } from './conversations';
 
 const with_ = (partnerId: string, more: Partial<Conversation> = {}) =>
   ({
@@ -54,26 +54,23 @@ describe('a message that is heard', () => {
     created_at: '2027-01-08T20:05:00Z',
     body: 'Yebo',
   };
-  const list = [naledi, chloe];
 
-  test('brings its conversation to the top and leaves the others as they are', () => {
-    const next = withMessage(list, message, 'me');
-    expect(next).toMatchObject([{ partnerId: 'chloe', body: 'Yebo', partner: { username: 'chloe' } }, {}]);
-    expect(next?.[1]).toBe(naledi);
+  test('brings its conversation to the top', () => {
+    const next = withMessage(chloe, message)!;
+    expect(next).toMatchObject({ partnerId: 'chloe', body: 'Yebo', partner: { username: 'chloe' } });
+    expect([naledi, next].sort(BY_NEWEST.order)).toEqual([next, naledi]);
   });
 
   test('older ones change nothing, the newest is marked where it stands', () => {
-    expect(withMessage(list, { ...message, created_at: '2027-01-08T19:00:00Z' }, 'me')).toBe(list);
+    expect(withMessage(chloe, { ...message, created_at: '2027-01-08T19:00:00Z' })).toBe(chloe);
     const read = { ...message, id: chloe.id, created_at: chloe.created_at, read_at: '2027-01-08T20:06:00Z' };
-    expect(withMessage(list, read, 'me')).toMatchObject([
-      naledi,
-      { partnerId: 'chloe', read_at: read.read_at },
-    ]);
+    const next = withMessage(chloe, read)!;
+    expect(next).toMatchObject({ partnerId: 'chloe', read_at: read.read_at });
+    expect([naledi, next].sort(BY_NEWEST.order)).toEqual([naledi, next]);
   });
 
-  test('a stranger, and the newest taken back, need a load', () => {
-    expect(withMessage(list, { ...message, recipient_id: 'thabo' }, 'me')).toBeNull();
+  test('the newest taken back needs a load', () => {
     const gone = { ...message, id: chloe.id, deleted_at: '2027-01-08T20:06:00Z' };
-    expect(withMessage(list, gone, 'me')).toBeNull();
+    expect(withMessage(chloe, gone)).toBeNull();
   });
 });

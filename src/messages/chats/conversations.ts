@@ -25,21 +25,21 @@ export const search = (conversations: Conversation[], text: string) =>
     ? conversations
     : conversations.filter(({ partner }) => partner.username?.toLowerCase().includes(text.toLowerCase()));
 
-/** The list after a message came or changed; null when only a new load can tell. */
-export function withMessage(
-  conversations: Conversation[],
-  message: Partial<DirectMessage>,
-  userId: string,
-): Conversation[] | null {
-  const partnerId = message.sender_id === userId ? message.recipient_id : message.sender_id;
-  const shown = conversations.find((conversation) => conversation.partnerId === partnerId);
-  if (!shown || !message.created_at) return null;
-  const next = { ...shown, ...message } as Conversation;
-  if (message.id === shown.id) {
-    if (message.deleted_at) return null;
-    return conversations.map((conversation) => (conversation === shown ? next : conversation));
-  }
-  if (message.deleted_at || Date.parse(message.created_at) < Date.parse(shown.created_at))
-    return conversations;
-  return [next, ...conversations.filter((conversation) => conversation !== shown)];
+/** Each partner has one conversation; the one with the newest message stands first. */
+export const BY_NEWEST = {
+  idOf: ({ partnerId }: Conversation) => partnerId,
+  order: (one: Conversation, other: Conversation) =>
+    Date.parse(other.created_at) - Date.parse(one.created_at),
+};
+
+/** With whom a message is exchanged. */
+export const partnerOf = ({ sender_id, recipient_id }: Partial<DirectMessage>, userId: string) =>
+  sender_id === userId ? recipient_id : sender_id;
+
+/** A conversation after one of its messages came or changed; null when only a new load can tell. */
+export function withMessage(shown: Conversation, message: Partial<DirectMessage>): Conversation | null {
+  if (!message.created_at) return null;
+  if (message.id === shown.id) return message.deleted_at ? null : ({ ...shown, ...message } as Conversation);
+  const isOlder = Date.parse(message.created_at) < Date.parse(shown.created_at);
+  return message.deleted_at || isOlder ? shown : ({ ...shown, ...message } as Conversation);
 }

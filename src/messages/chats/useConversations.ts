@@ -1,21 +1,30 @@
 import { useEffect, useEffectEvent } from 'react';
 import { debounce } from '../../data/kit/debounce';
-import { MessageManager } from '../../data/messages/messageManager';
+import { keptUnder } from '../../data/kit/keptUnder';
+import { usePages } from '../../data/kit/usePages';
+import { type Conversation, MessageManager } from '../../data/messages/messageManager';
 import { ownMessages } from '../../data/messages/ownMessages';
 import type { DirectMessage } from '../../data/records';
-import { useKeptList } from '../useKeptList';
-import { withMessage } from './conversations';
+import { BY_NEWEST, partnerOf, withMessage } from './conversations';
 
 /** Messages that come together cause one load. */
 const JOIN_MS = 300;
+/** All that the backend answers. */
+const MOST = 200;
 
 /** The signed-in person's conversations, the latest first, kept so by what is sent and received. */
 export function useConversations(userId: string) {
-  const kept = useKeptList(`@zuzez_convos_${userId}_v1`, () => MessageManager.getConversations(userId));
-  const reload = useEffectEvent(kept.reload);
+  const list = usePages<Conversation>(`chats ${userId}`, () => MessageManager.getConversations(userId), {
+    ...BY_NEWEST,
+    size: MOST,
+    kept: keptUnder(`@zuzez_convos_${userId}_v1`),
+  });
+  const reload = useEffectEvent(list.reload);
   const hear = useEffectEvent((message: Partial<DirectMessage>) => {
-    kept.change((list) => withMessage(list, message, userId) ?? list);
-    return withMessage(kept.list ?? [], message, userId) !== null;
+    const partnerId = partnerOf(message, userId);
+    list.change((one) => (one.partnerId === partnerId ? (withMessage(one, message) ?? one) : one));
+    const shown = list.rows.find((one) => one.partnerId === partnerId);
+    return !!shown && withMessage(shown, message) !== null;
   });
   useEffect(() => {
     const soon = debounce(() => reload(), JOIN_MS);
@@ -26,5 +35,5 @@ export function useConversations(userId: string) {
       onReturn: soon,
     });
   }, [userId]);
-  return kept;
+  return list;
 }

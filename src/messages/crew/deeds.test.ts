@@ -1,15 +1,15 @@
+import { withRow } from '../../data/kit/pageRows';
 import type { Deed } from '../../data/people/activityFeedManager';
-import { askFrom, withNewer } from './deeds';
+import { askFrom, BY_LATEST } from './deeds';
 
 const deed = (kind: Deed['kind'], person: string, event: string, minute: number) =>
   ({ kind, at: `2026-12-23T20:${minute}:00.000Z`, actor: { id: person }, event: { id: event } }) as Deed;
 
-test('what is new leads, the same deed anew stands once, and the list ends', () => {
-  const known = [deed('checkin', 'naledi', 'roof', 10), deed('rsvp', 'sipho', 'roof', 10)];
-  const newer = [deed('rsvp', 'sipho', 'roof', 20), deed('checkin', 'naledi', 'yard', 20)];
-  expect(withNewer(known, newer)).toEqual([...newer, known[0]]);
-  const many = Array.from({ length: 200 }, (_, at) => deed('vibe', `${at}`, 'roof', 10));
-  expect(withNewer(known, many)).toEqual(many.slice(0, 150));
+test('what is new leads, and the same deed anew stands once', () => {
+  const rows = [deed('checkin', 'naledi', 'roof', 10), deed('rsvp', 'sipho', 'roof', 10)];
+  const newer = [deed('rsvp', 'sipho', 'roof', 20), deed('checkin', 'naledi', 'yard', 30)];
+  const known = newer.reduce((all, one) => withRow(all, one, BY_LATEST), { rows, hasMore: false });
+  expect(known.rows).toEqual([newer[1], newer[0], rows[0]]);
 });
 
 test('a Touch Down that waited for a connection is asked for too', () => {

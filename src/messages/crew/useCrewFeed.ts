@@ -2,15 +2,16 @@ import { useEffect, useEffectEvent } from 'react';
 import { useMinute } from '../../core/hooks/useMinute';
 import { FollowingFeedManager } from '../../data/events/followingFeedManager';
 import { TRENDING_ROWS } from '../../data/events/openingRequests';
+import { keptUnder } from '../../data/kit/keptUnder';
 import { ReelsObservers } from '../../data/kit/observers';
+import { usePages } from '../../data/kit/usePages';
 import { useRead } from '../../data/kit/useRead';
 import { ActivityFeedManager, crewActivity, type Deed } from '../../data/people/activityFeedManager';
 import { UserManager } from '../../data/people/userManager';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
 import { useBackOnline } from '../../device/useBackOnline';
-import { useKeptList } from '../useKeptList';
-import { askFrom, withNewer } from './deeds';
+import { askFrom, BY_LATEST } from './deeds';
 
 /** What comes together is asked for once, and drawn once. */
 const JOIN_MS = 1000;
@@ -19,12 +20,14 @@ const MOST = 50;
 /** What the people whom the user follows do, post and go to; new deeds come by themselves. */
 export function useCrewFeed(userId: string) {
   const now = useMinute();
-  const deeds = useKeptList<Deed>(`@zuzez_crew_${userId}_deeds_v1`, () =>
-    ActivityFeedManager.fetchActivity(userId),
-  );
-  const events = useKeptList<Event>(
-    `@zuzez_crew_${userId}_events_v1`,
+  const deeds = usePages<Deed>(`deeds ${userId}`, () => ActivityFeedManager.fetchActivity(userId), {
+    ...BY_LATEST,
+    kept: keptUnder(`@zuzez_crew_${userId}_deeds_v1`),
+  });
+  const events = usePages<Event>(
+    `crew's events ${userId}`,
     async () => (await FollowingFeedManager.fetch(userId))?.events,
+    { kept: keptUnder(`@zuzez_crew_${userId}_events_v1`) },
   );
   const followed = useRead(userId, () => UserManager.readFollowedIds(userId));
   const trending = useRead('', () => TrendingManager.fetch(TRENDING_ROWS));
@@ -33,8 +36,8 @@ export function useCrewFeed(userId: string) {
     for (const part of [deeds, events, followed, trending]) part.reload();
   };
 
-  const known = useEffectEvent(() => deeds.list ?? []);
-  const add = useEffectEvent((newer: Deed[]) => deeds.change((list) => withNewer(list, newer)));
+  const known = useEffectEvent(() => deeds.rows);
+  const add = useEffectEvent((newer: Deed[]) => newer.forEach(deeds.add));
   const onReturn = useEffectEvent(reload);
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;
@@ -71,12 +74,12 @@ export function useCrewFeed(userId: string) {
   });
 
   return {
-    ...crewActivity(deeds.list ?? [], MOST, now),
+    ...crewActivity(deeds.rows, MOST, now),
     now,
-    events: events.list ?? [],
+    events: events.rows,
     trending: trending.value ?? [],
     followsNobody: followed.value?.length === 0,
-    isLoading: !(deeds.list && events.list) && [deeds, events].some(({ state }) => state === 'loading'),
+    isLoading: [deeds, events].some(({ state, rows }) => state === 'loading' && !rows.length),
     hasFailed,
     isRefreshing: deeds.isRefreshing,
     reload,

@@ -22,11 +22,10 @@ interface Props {
 
 export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props) {
   const now = useMinute();
-  const { markRead, markAllRead, ...kept } = useNotices(userId, isInFront);
+  const { markRead, markAllRead, ...list } = useNotices(userId, isInFront);
   const [segment, setSegment] = useState<Segment>('Today');
 
-  const all = kept.list ?? [];
-  const shown = all.filter(({ created_at }) => isInSegment(created_at, segment, now));
+  const shown = list.rows.filter(({ created_at }) => isInSegment(created_at, segment, now));
   const open = (notice: Notice) => {
     void markRead(notice);
     const lead = leadOf(notice);
@@ -38,7 +37,7 @@ export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props
 
   return (
     <KeptList
-      kept={kept}
+      list={list}
       data={shown}
       extraData={now}
       keyExtractor={({ id }) => id}
@@ -51,7 +50,7 @@ export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props
               <Button
                 kind="ghost"
                 label="Mark all read"
-                disabled={all.every(({ read }) => read)}
+                disabled={list.rows.every(({ read }) => read)}
                 onPress={markAllRead}
                 style={styles.mark}
               />

@@ -1,10 +1,11 @@
 import { useEffect, useEffectEvent } from 'react';
 import { tell } from '../../core/tell';
 import { debounce } from '../../data/kit/debounce';
+import { keptUnder } from '../../data/kit/keptUnder';
+import { usePages } from '../../data/kit/usePages';
 import { type Notice, NotificationManager } from '../../data/notifications/notificationManager';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { ownNotices } from '../../data/notifications/ownNotices';
-import { useKeptList } from '../useKeptList';
 import { useLookedAt } from './useLookedAt';
 
 /** Notices that come together cause one load. */
@@ -12,20 +13,17 @@ const JOIN_MS = 300;
 /** Long enough to see what is new. */
 const SEEN_MS = 1500;
 
-const marked = (list: Notice[], isMeant: (notice: Notice) => boolean) =>
-  list.some((notice) => !notice.read && isMeant(notice))
-    ? list.map((notice) => (notice.read || !isMeant(notice) ? notice : { ...notice, read: true }))
-    : list;
+/** All that anybody goes back to. */
+const MOST = 100;
 
 /** The signed-in person's notices, newest first; all count as read once they were looked at for a moment. */
 export function useNotices(userId: string, isInFront: boolean) {
-  const kept = useKeptList(`@zuzez_pings_${userId}_v1`, () => NotificationManager.fetch(userId));
-  const reload = useEffectEvent(kept.reload);
-  const hear = useEffectEvent((notice: Partial<Notice>) =>
-    kept.change((list) =>
-      list.map((shown) => (shown.id === notice.id ? { ...shown, ...notice, actor: shown.actor } : shown)),
-    ),
-  );
+  const list = usePages<Notice>(`pings ${userId}`, ({ size }) => NotificationManager.fetch(userId, size), {
+    size: MOST,
+    kept: keptUnder(`@zuzez_pings_${userId}_v1`),
+  });
+  const reload = useEffectEvent(list.reload);
+  const hear = useEffectEvent((notice: Partial<Notice>) => list.change(notice));
   useEffect(() => {
     const soon = debounce(() => reload(), JOIN_MS);
     return ownNotices.watch(userId, {
@@ -37,7 +35,7 @@ export function useNotices(userId: string, isInFront: boolean) {
 
   const markAll = async () => {
     const isStored = await NotificationService.markAllRead(userId);
-    if (isStored) kept.change((list) => marked(list, () => true));
+    if (isStored) list.change((notice) => ({ ...notice, read: true }));
     return isStored;
   };
   const isLookedAt = useLookedAt() && isInFront;
@@ -49,10 +47,9 @@ export function useNotices(userId: string, isInFront: boolean) {
   }, [isLookedAt]);
 
   return {
-    ...kept,
+    ...list,
     async markRead({ id, read }: Notice) {
-      if (!read && (await NotificationManager.markRead(id)))
-        kept.change((list) => marked(list, (notice) => notice.id === id));
+      if (!read && (await NotificationManager.markRead(id))) list.change({ id, read: true });
     },
     async markAllRead() {
       if (!(await markAll())) tell('Your Pings could not be marked as read. Try again.', 'error');

@@ -2,6 +2,7 @@ import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { timeAgo } from '../../core/time/ago';
 import { keyOf } from '../../data/kit/cacheKeys';
+import { keptOwn } from '../../data/kit/keptUnder';
 import { usePages } from '../../data/kit/usePages';
 import { ActivityFeedManager } from '../../data/people/activityFeedManager';
 import type { OwnSection } from '../../shell/slots';
@@ -18,14 +19,11 @@ type Entry = Awaited<ReturnType<typeof ActivityFeedManager.fetch>>[number];
 
 /** What others did around the person's events, and the people they know. */
 export function Activity({ userId, turn }: OwnSection) {
+  const key = keyOf('own_list', userId, 'activity');
   const list = usePages<Entry>(
-    keyOf('own_list', userId, 'activity'),
-    async (from, to, last) => {
-      const limit = to - from + 1;
-      const rows = await ActivityFeedManager.fetch(userId, { limit, afterId: last?.id });
-      return { rows, total: from + rows.length + 1 };
-    },
-    turn,
+    key,
+    ({ size, after }) => ActivityFeedManager.fetch(userId, { limit: size, afterId: after?.id }),
+    { isCached: true, part: `${turn}`, kept: keptOwn(key) },
   );
   const hasNews = list.state === 'ready' && list.rows.some(({ read }) => !read);
   useEffect(() => {

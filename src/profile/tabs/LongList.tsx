@@ -7,7 +7,7 @@ import { NearEnd } from '../../ui/NearEnd';
 import { SeeMore } from '../../ui/SeeMore';
 import { Skeleton } from '../../ui/Skeleton';
 
-interface Props<T extends { id: string | number }> {
+interface Props<T extends object> {
   list: Pages<T>;
   /** What it holds, as its failure names it. */
   label: string;
@@ -20,14 +20,7 @@ interface Props<T extends { id: string | number }> {
 }
 
 /** A list that unfolds, and then goes on as far as one scrolls. */
-export function LongList<T extends { id: string | number }>({
-  list,
-  label,
-  empty,
-  first = 3,
-  words,
-  renderRow,
-}: Props<T>) {
+export function LongList<T extends object>({ list, label, empty, first = 3, words, renderRow }: Props<T>) {
   const [isOpen, setOpen] = useState(false);
   const { rows, total, state } = list;
   return (

@@ -1,19 +1,22 @@
 import { OwnEvents } from '../../data/events/ownEvents';
 import { keyOf } from '../../data/kit/cacheKeys';
+import { keptOwn } from '../../data/kit/keptUnder';
 import { usePages } from '../../data/kit/usePages';
+import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
 import type { OwnSection } from '../../shell/slots';
 
 /** One of the person's lists of events, in step with every other screen that shows them. */
 export function useOwnEvents(list: keyof typeof OwnEvents, { userId, turn }: OwnSection) {
-  return usePages(
-    keyOf('own_list', userId, list),
-    async (from, to) => {
+  const key = keyOf('own_list', userId, list);
+  return usePages<Event>(
+    key,
+    async ({ from, size }) => {
       const askedAt = Date.now();
-      const page = await OwnEvents[list](userId, from, to);
+      const page = await OwnEvents[list](userId, from, from + size - 1);
       if (page) eventStore.learn(page.rows, askedAt);
       return page;
     },
-    turn,
+    { isCached: true, part: `${turn}`, kept: keptOwn(key) },
   );
 }
