@@ -85,6 +85,7 @@ test.each<[string, object, string, (list: List) => void, string, string, boolean
   ['what came since', {}, 'cba', (list) => list.add({ id: 'd' }), 'cba', 'dcba', true],
   ['what went since', {}, 'cba', (list) => list.remove('b'), 'cba', 'ca', true],
   ['what changed since', {}, 'cba', (list) => list.change({ id: 'b', text: '!' }), 'cba', 'cb!a', true],
+  ['one of another list', {}, 'cba', (list) => list.change({ id: 'z', text: '!' }), 'cba', 'cba', true],
   ['all of it', {}, 'cb', (list) => list.change((line) => ({ ...line, text: '.' })), 'cba', 'c.b.a.', true],
   ['one that came twice', {}, 'cba', (list) => list.add({ id: 'a' }), 'cba', 'cba', true],
   ['to its place', latestFirst, 'dba', (list) => list.add({ id: 'c' }), 'dba', 'dcba', true],

@@ -80,7 +80,7 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
     request === 'declined' || (request === 'pending' && messages.length + lostLines >= LINES_TO_A_STRANGER);
   // Stored, not only tapped: the road opens to nobody before.
   const isLinked = !answered && request === 'accepted';
-  const typing = useTyping(userId, partnerId, isLinked, (message) => add([message]));
+  const typing = useTyping(userId, partnerId, isLinked, add);
   const writingStyles = Object.fromEntries(people.map((one) => [one.id, one.writing_style ?? undefined]));
 
   useEffect(() => {

@@ -116,7 +116,7 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
       <SelectionContext value={selected}>
         <View style={styles.fill}>
           {state === 'error' && (
-            <InlineError title="Newer messages unavailable" onRetry={thread.reload} style={styles.notice} />
+            <InlineError title="Some messages unavailable" onRetry={thread.reload} style={styles.notice} />
           )}
           {rows.length === 0 ? (
             <EmptyState
