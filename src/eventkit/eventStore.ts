@@ -1,6 +1,9 @@
+import { isSame } from '../core/isSame';
 import { createKeyed, useKeyed } from '../core/store/keyed';
 import { forgetWithPerson } from '../core/store/personal';
 import type { Event, RsvpStatus } from '../data/records';
+import { hasMoved } from './hasMoved';
+import { isOff } from './isOff';
 
 /** What the viewer did with an event. */
 export interface OwnMarks {
@@ -52,9 +55,12 @@ const events = createKeyed<Event | null>(null);
 const readAt = new Map<string, number>();
 const marks = createKeyed(NOTHING);
 const follows = createKeyed(false);
-const NOBODY: ReadonlySet<string> = new Set();
-/** Under one key, since lists need all of them. */
-const blocks = createKeyed(NOBODY);
+const NONE: ReadonlySet<string> = new Set();
+/** Hosts whom the viewer has blocked; under one key, since lists need all of them. */
+const blocks = createKeyed(NONE);
+/** Events that are off, kept alike. */
+const ended = createKeyed(NONE);
+const onMove = new Set<(event: Event) => void>();
 const taps = new Map<string, Tap>();
 
 forgetWithPerson(() => {
@@ -73,13 +79,11 @@ function isTapped(id: string, name: string, askedAt: number, value: unknown) {
   return true;
 }
 
-const isSame = (one: unknown, other: unknown) =>
-  one === other ||
-  (typeof one === 'object' &&
-    typeof other === 'object' &&
-    !!one &&
-    !!other &&
-    JSON.stringify(one) === JSON.stringify(other));
+function putInto(ids: typeof blocks, id: string, isIn: boolean) {
+  const before = ids.get('');
+  if (before.has(id) === isIn) return;
+  ids.set('', new Set(isIn ? [...before, id] : [...before].filter((one) => one !== id)));
+}
 
 /**
  * Lays what was told over what is known. A column that did not come keeps its value, a list's own notes (`_…`) stay
@@ -117,9 +121,15 @@ export const eventStore = {
       if (known === row) continue;
       const isKept = (name: string, value: unknown) =>
         isOld ? known?.[name as keyof Event] !== undefined : isTapped(id, name, askedAt, value);
-      events.set(id, known ? over(known, row, isKept) : row);
+      const next = known ? over(known, row, isKept) : row;
+      events.set(id, next);
+      putInto(ended, id, isOff(next));
+      if (known && hasMoved(known, next)) for (const tell of onMove) tell(next);
     }
   },
+
+  /** Tells of every event that turns out to be at another time or place, by whatever road that was learned. */
+  watchMoves: (listener: (event: Event) => void) => void onMove.add(listener),
 
   /** What the viewer did with an event, as it is stored. */
   learnMarks(id: string, told: Partial<OwnMarks>, askedAt: number) {
@@ -145,12 +155,7 @@ export const eventStore = {
   follow: follows.set,
 
   /** What was read before a block still holds the host's events. */
-  block(hostId: string, isBlocked: boolean) {
-    const next = new Set(blocks.get(''));
-    if (isBlocked) next.add(hostId);
-    else next.delete(hostId);
-    blocks.set('', next);
-  },
+  block: (hostId: string, isBlocked: boolean) => putInto(blocks, hostId, isBlocked),
 
   /**
    * Until the answered function is called, no answer changes what the viewer has just tapped: the name of a mark, or
@@ -188,5 +193,18 @@ export const useKnownEvent = (id: string) => useKeyed(events, id);
 
 export const useMarks = (eventId: string) => useKeyed(marks, eventId);
 export const useFollows = (hostId: string) => useKeyed(follows, hostId);
-/** Whom the viewer has blocked since the app was opened. */
-export const useBlockedHosts = () => useKeyed(blocks, '');
+
+interface Listed {
+  id: string;
+  author_id?: string | null;
+}
+
+/**
+ * Whether an event stands in lists of what is on: no longer once it is called off, removed or hidden, or its host is
+ * blocked, whatever a list was told before. All lists ask here.
+ */
+export function useStanding() {
+  const off = useKeyed(ended, '');
+  const blocked = useKeyed(blocks, '');
+  return ({ id, author_id }: Listed) => !off.has(id) && !(author_id && blocked.has(author_id));
+}

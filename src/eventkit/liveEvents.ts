@@ -7,8 +7,10 @@ import { eventStore } from './eventStore';
 interface Reader {
   /** Somebody posted an event just now. */
   onPosted?: (event: Event) => void;
-  /** An event was changed, called off or removed. */
+  /** An event was changed, called off or removed: its row as it is by now. What is off leaves lists by `useStanding`. */
   onChanged?: (event: Event) => void;
+  /** An event was put to another time or place. */
+  onMoved?: (event: Event) => void;
   /** Changes may have gone by unheard: read anew what is shown. */
   onMissed: () => void;
 }
@@ -18,14 +20,20 @@ let close: (() => void) | null = null;
 
 function change(event: Event) {
   eventStore.learn([event]);
-  for (const { onChanged } of readers) onChanged?.(event);
+  // A removal tells the id alone.
+  const now = eventStore.event(event.id) ?? event;
+  for (const { onChanged } of readers) onChanged?.(now);
 }
+eventStore.watchMoves((event) => {
+  for (const { onMoved } of readers) onMoved?.(event);
+});
 
 /** One live reading of events for all screens: it opens with the first reader and closes with the last. */
 function join(reader: Reader) {
   readers.add(reader);
   close ??= RealtimeManager.subscribeToFeed(
     (event) => {
+      eventStore.learn([event]);
       for (const { onPosted } of readers) onPosted?.(event);
     },
     change,
@@ -45,15 +53,17 @@ function join(reader: Reader) {
 }
 
 /** Keeps all events on screen as they are at this moment. What comes back into sight reads anew by itself. */
-export function useLiveEvents({ onPosted, onChanged, onMissed }: Reader) {
+export function useLiveEvents({ onPosted, onChanged, onMoved, onMissed }: Reader) {
   const posted = useEffectEvent((event: Event) => onPosted?.(event));
   const changed = useEffectEvent((event: Event) => onChanged?.(event));
+  const moved = useEffectEvent((event: Event) => onMoved?.(event));
   const missed = useEffectEvent(() => onMissed());
   useEffect(
     () =>
       join({
         onPosted: (event) => posted(event),
         onChanged: (event) => changed(event),
+        onMoved: (event) => moved(event),
         onMissed: () => missed(),
       }),
     [],

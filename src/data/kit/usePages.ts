@@ -43,7 +43,7 @@ interface Options<T> extends Partial<Rule<T>> {
 }
 
 interface Held<T> {
-  subject: string;
+  subject: string | null;
   /** Which part was read; undefined before the first answer. */
   part?: string;
   state: LoadState;
@@ -57,14 +57,15 @@ interface Held<T> {
 type Change<T> = (known: Known<T>) => Known<T>;
 
 const FRESH_MS = 30 * 60_000;
+const NOTHING = { rows: [], hasMore: false };
 
-const begin = <T>(subject: string, isCached?: boolean): Held<T> => ({
+const begin = <T>(subject: string | null, isCached?: boolean): Held<T> => ({
   subject,
   state: 'loading',
   isReading: false,
   isRefreshing: false,
   wantsMore: false,
-  known: (isCached && QueryCache.getStale<Known<T>>(subject)) || { rows: [], hasMore: false },
+  known: (isCached && subject !== null && QueryCache.getStale<Known<T>>(subject)) || NOTHING,
 });
 
 function pageOf<T>(answer: T[] | Page<T>, { from, size }: Asked<T>): Known<T> {
@@ -84,11 +85,12 @@ const withOld = <T>(now: Held<T>, old: T[] | null | undefined): Held<T> =>
  *     <FlashList data={lines.rows} onEndReached={lines.more} … />
  *
  * `read` answers rows, fewer than asked for at the end, or a `Page` where they are counted; undefined says that it
- * failed, which is never the same as nothing. Another `subject` begins anew. What is heard while an answer is on its
+ * failed, which is never the same as nothing. Another `subject` begins anew, and null asks for
+ * nothing. What is heard while an answer is on its
  * way is laid over it, and rows that say the same stay the same objects. Coming back reads anew, as far as one was.
  */
 export function usePages<T extends object>(
-  subject: string,
+  subject: string | null,
   read: (asked: Asked<T>) => Promise<T[] | Page<T> | undefined>,
   options: Options<T> = {},
 ) {
@@ -118,13 +120,20 @@ export function usePages<T extends object>(
       wantsMore: wantsMore && isSamePart,
     }));
     const answer = await read(asked).catch(() => undefined);
-    const old = answer || (isSamePart && known.rows.length) ? undefined : await kept?.read(true);
+    // Of another part nothing is known then.
+    const isOther = held.part !== undefined && !isSamePart;
+    const old = answer || (known.rows.length && !isOther) ? undefined : await kept?.read(true);
     if (!isLatest()) return;
     const meanwhile = heard.current ?? [];
     heard.current = null;
     const done = { isReading: false, isRefreshing: false };
     if (!answer) {
-      setHeld((now) => ({ ...withOld(now, old), ...done, state: 'error' }));
+      setHeld((now) => ({
+        ...withOld(isOther ? { ...now, known: NOTHING } : now, old),
+        ...done,
+        part,
+        state: 'error',
+      }));
       return;
     }
     const page = meanwhile.reduce((all, change) => change(all), pageOf(answer, asked));
@@ -132,7 +141,7 @@ export function usePages<T extends object>(
       if (isNext) return withNext(before, page, rule);
       return isSamePart ? withBeginning(before, page, rule) : page;
     };
-    if (isCached) QueryCache.set(subject, lay(known), FRESH_MS);
+    if (isCached && subject !== null) QueryCache.set(subject, lay(known), FRESH_MS);
     setHeld((now) => ({
       ...now,
       ...done,
@@ -144,6 +153,7 @@ export function usePages<T extends object>(
   };
 
   const onShown = useEffectEvent(() => {
+    if (subject === null) return;
     if (!isCached || held.part !== part || !QueryCache.get(subject)) void load(false);
   });
   useEffect(() => onShown(), [subject, part, changes]);
@@ -189,8 +199,10 @@ export function usePages<T extends object>(
     hasMore: known.hasMore,
     /** The part to which the rows belong. */
     part: held.part,
+    /** An answer is on its way, also while `state` stays what it was. */
+    isReading: held.isReading,
     isRefreshing: held.isRefreshing,
-    reload: () => void load(false),
+    reload: () => void (subject !== null && load(false)),
     /** The same, pulled down by hand. */
     refresh: () => void load(false, true),
     /** Reads on, if there is more. */

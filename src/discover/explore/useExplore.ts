@@ -8,9 +8,7 @@ import { useRead } from '../../data/kit/useRead';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
 import { useBackOnline } from '../../device/useBackOnline';
-import { eventStore } from '../../eventkit/eventStore';
-import { hasMoved } from '../../eventkit/hasMoved';
-import { isOff } from '../../eventkit/isOff';
+import { eventStore, useStanding } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { useAuth } from '../../shell/session/useAuth';
 import type { ExploreShared } from './exploreContext';
@@ -27,7 +25,7 @@ export function useExplore(isInFront: boolean) {
   const [turn, setTurn] = useState(0);
   const [isPulled, setPulled] = useState(false);
   const [posted, setPosted] = useState<Event[]>([]);
-  const [gone, setGone] = useState(NONE);
+  const stands = useStanding();
   const place = usePlace(isInFront, turn);
 
   const onNow = useLastShown('happening', TrendingManager.fetchHappeningNow, turn);
@@ -46,11 +44,9 @@ export function useExplore(isInFront: boolean) {
     onPosted(event) {
       if (isOfTheseDays(event)) setPosted((before) => [event, ...before.filter(({ id }) => id !== event.id)]);
     },
-    onChanged(event) {
-      if (isOff(event)) return setGone((before) => new Set(before).add(event.id));
-      if (onNow.value?.some((one) => one.id === event.id && hasMoved(one, event))) onNow.reload();
-      if (posted.some((one) => one.id === event.id && hasMoved(one, event)))
-        setPosted((before) => before.map((one) => (one.id === event.id ? { ...one, ...event } : one)));
+    onMoved(event) {
+      if (onNow.value?.some(({ id }) => id === event.id)) onNow.reload();
+      setPosted((before) => before.map((one) => (one.id === event.id ? { ...one, ...event } : one)));
     },
     onMissed: renew,
   });
@@ -59,7 +55,7 @@ export function useExplore(isInFront: boolean) {
   });
 
   const standing: ExploreShared['standing'] = (events) =>
-    (events ?? []).filter((event) => !gone.has(event.id) && !isOver(event, now));
+    (events ?? []).filter((event) => stands(event) && !isOver(event, now));
   const loaded = standing(onNow.value);
   const events = happening(
     loaded,

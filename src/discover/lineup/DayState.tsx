@@ -9,12 +9,12 @@ import type { Lineup } from './useLineup';
 /** What stands in the place of a day's events, or over them when newer ones could not be read. */
 export function DayState({ lineup }: { lineup: Lineup }) {
   const { ofDay, filter, setFilter, userId, post } = lineup;
-  const { state, events, total, reload } = ofDay;
+  const { state, rows, total, reload } = ofDay;
   if (state === 'error') {
-    const title = events.length ? 'Could not look for new events' : 'This day could not be read';
+    const title = rows.length ? 'Could not look for new events' : 'This day could not be read';
     return <InlineError title={title} onRetry={reload} />;
   }
-  if (events.length) return null;
+  if (rows.length) return null;
   if (state === 'loading' || total) {
     return (
       <View role="status" aria-busy aria-label="Loading" style={styles.blocks}>

@@ -28,15 +28,14 @@ function rowsOf({ ofDay, ofMonth, figures }: Lineup): Row[] {
         isOfDay,
       }),
     );
-  const rows = cards(ofDay.events, true);
-  if (ofDay.events.length < ofDay.total) return [...rows, { key: 'more', kind: 'more' }];
+  const rows = cards(ofDay.rows, true);
+  if (ofDay.hasMore) return [...rows, { key: 'more', kind: 'more' }];
   if (ofDay.state === 'loading' && !rows.length) return rows;
   rows.push({ key: 'upcoming', kind: 'upcoming' });
   if (!figures.total || (ofMonth.state === 'ready' && !ofMonth.total)) return rows;
-  rows.push({ key: 'month', kind: 'month' }, ...cards(ofMonth.events, false));
+  rows.push({ key: 'month', kind: 'month' }, ...cards(ofMonth.rows, false));
   if (ofMonth.state === 'error') rows.push({ key: 'fault', kind: 'fault' });
-  else if (ofMonth.state === 'loading' || ofMonth.events.length < ofMonth.total)
-    rows.push({ key: 'more', kind: 'more' });
+  else if (ofMonth.state === 'loading' || ofMonth.hasMore) rows.push({ key: 'more', kind: 'more' });
   return rows;
 }
 

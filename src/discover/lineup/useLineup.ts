@@ -5,8 +5,7 @@ import type { DaysFilter } from '../../data/events/calendarManager';
 import { outdated } from '../../data/kit/outdated';
 import type { Event } from '../../data/records';
 import { useBackOnline } from '../../device/useBackOnline';
-import { eventStore } from '../../eventkit/eventStore';
-import { hasMoved } from '../../eventkit/hasMoved';
+import { useStanding } from '../../eventkit/eventStore';
 import { isOff } from '../../eventkit/isOff';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { openDoor, openSignIn } from '../../shell/doors';
@@ -59,6 +58,7 @@ export function useLineup() {
     freeOnly: filter.which === 'free',
   });
 
+  const stands = useStanding();
   const own = useOwnAnswers(userId);
   const ownIds = new Set(own.answers.map(({ event }) => event.id));
   const numbers = useMonth(first);
@@ -68,8 +68,16 @@ export function useLineup() {
   const ownList = (isWanted: (event: Event) => boolean) => {
     const events = own.answers
       .map(({ event }) => event)
-      .filter((event) => !isOff(event) && isListed(event, filter, ownIds) && isWanted(event));
-    return { state: own.state, events: inOrder(events, now), total: events.length, reload: own.reload };
+      .filter(
+        (event) => !isOff(event) && stands(event) && isListed(event, filter, ownIds) && isWanted(event),
+      );
+    return {
+      state: own.state,
+      rows: inOrder(events, now),
+      total: events.length,
+      hasMore: false,
+      reload: own.reload,
+    };
   };
 
   const add = (event: Event, isNew: boolean) => {
@@ -100,18 +108,16 @@ export function useLineup() {
     add(event, true);
     readBeside();
   };
-  const listed = ({ id }: Event) => [...ofDay.events, ...ofMonth.events].find((event) => event.id === id);
+  const answered = ({ id }: Event) => own.answers.find(({ event }) => event.id === id)?.event;
+  const listed = ({ id }: Event) => [...ofDay.rows, ...ofMonth.rows].find((event) => event.id === id);
 
   const callOff = (event: Event) => {
     // Everything that happens to a cancelled event is told.
     if (!isNews(`off ${event.id}`)) return;
     outdated('event', { eventId: event.id });
     readBeside();
-    if (listed(event)) {
-      numbers.count(event, -1);
-      ofDay.remove(event);
-      ofMonth.remove(event);
-    } else if (isOfDay(event) || isOfMonth(event)) {
+    if (listed(event)) numbers.count(event, -1);
+    else if (isOfDay(event) || isOfMonth(event)) {
       // It may have been called off long ago: nobody here knows whether it was counted.
       numbers.reload();
       if (isOfDay(event)) ofDay.reload();
@@ -120,19 +126,17 @@ export function useLineup() {
 
   useLiveEvents({
     onPosted: post,
-    onChanged(change) {
-      // A removal tells the id alone.
-      const event = eventStore.event(change.id) ?? change;
-      const answered = own.answers.find((answer) => answer.event.id === event.id)?.event;
-      if (answered && (isOff(answered) !== isOff(event) || hasMoved(answered, event)))
-        setMoves((before) => before + 1);
-      if (isOff(event)) return callOff(event);
-      const before = listed(event);
-      if (!before || !hasMoved(before, event)) return add(event, false);
-      setMoves((count) => count + 1);
-      if (before.event_date === event.event_date) return;
-      ofDay.remove(event);
-      ofMonth.remove(event);
+    onChanged(event) {
+      const known = answered(event);
+      if (known && isOff(known) !== isOff(event)) setMoves((before) => before + 1);
+      if (isOff(event)) callOff(event);
+      else if (!listed(event)) add(event, false);
+    },
+    onMoved(event) {
+      if (!listed(event) && !answered(event)) return;
+      setMoves((before) => before + 1);
+      if (!isOfDay(event)) ofDay.remove(event.id);
+      if (!isOfMonth(event)) ofMonth.remove(event.id);
     },
     onMissed: renew,
   });
@@ -140,7 +144,7 @@ export function useLineup() {
     if ([numbers, own, ofDay, ofMonth].some(({ state }) => state === 'error')) renew();
   });
 
-  const isReading = [numbers, isOwn ? own : ofDay].some(({ state }) => state === 'loading');
+  const isReading = numbers.state === 'loading' || (isOwn ? own.state === 'loading' : ofDay.isReading);
   if (isPulled && !isReading) setPulled(false);
 
   const select = (next: string) => {
@@ -167,7 +171,7 @@ export function useLineup() {
     more() {
       if (isOwn) return;
       if (ofDay.state !== 'ready') return;
-      if (ofDay.events.length < ofDay.total) ofDay.more();
+      if (ofDay.hasMore) ofDay.more();
       else if (isMonthListed) ofMonth.more();
       else setMonthListed(true);
     },

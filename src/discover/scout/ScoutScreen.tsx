@@ -59,7 +59,7 @@ function Scout({ onClose }: { onClose: () => void }) {
     if (wide || !isMapOpen || BEGINS_WITH_MAP) return;
     setMapOpen(false);
     openDoor('eventMap', {
-      events: scout.list.events,
+      events: scout.list.rows,
       userCoords: scout.filter.from,
       onSelectEvent: openEvent,
     });
@@ -77,7 +77,7 @@ function Scout({ onClose }: { onClose: () => void }) {
     return <ScoutMap scout={scout} map={map} close={close} onNavigateToEvent={openEvent} />;
   }
 
-  const { events, total, isFormer } = scout.list;
+  const { rows: events, total, isFormer } = scout.list;
   const isBeside = wide && hasMap;
   return (
     <View style={styles.both}>

@@ -28,7 +28,7 @@ interface Props {
 export function WebScoutList({ scout, actions, besideMap, onNavigateToEvent }: Props) {
   const insets = useSafeAreaInsets();
   const { list, radiusKm } = scout;
-  const { events, total, state } = list;
+  const { rows: events, total, state } = list;
   const isLoading = state === 'loading';
   const line =
     isLoading && (!events.length || list.isFormer)
@@ -67,9 +67,7 @@ export function WebScoutList({ scout, actions, besideMap, onNavigateToEvent }: P
           onEndReached={list.more}
           onEndReachedThreshold={1}
           contentContainerStyle={{ paddingBottom: PAGE_END }}
-          ListFooterComponent={
-            events.length < total ? <Skeleton height={72} radius={14} style={styles.next} /> : null
-          }
+          ListFooterComponent={list.hasMore ? <Skeleton height={72} radius={14} style={styles.next} /> : null}
         />
       ) : isLoading ? (
         <ScoutSkeleton />

@@ -9,6 +9,7 @@ import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
 import { LocationService } from '../../device/locationService';
 import { useBackOnline } from '../../device/useBackOnline';
+import { useStanding } from '../../eventkit/eventStore';
 import { isOff } from '../../eventkit/isOff';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { openSignIn } from '../../shell/doors';
@@ -46,6 +47,7 @@ export function useScout(map: MapState) {
     radiusKm: isCityWide(radiusKm) ? null : radiusKm,
     crewOnly: crewOnly && !!userId,
   };
+  const stands = useStanding();
   const list = useScoutList(filter, userId);
   const marks = useScoutMarks(map.view, filter, userId);
   const plan = useScoutPlan(userId);
@@ -76,11 +78,10 @@ export function useScout(map: MapState) {
       marks.reload();
     },
     onChanged(event) {
-      if (!isOff(event)) return;
-      list.remove(event.id);
-      if (chosen?.id === event.id) setChosen(null);
-      marks.reload();
+      // One of several under a mark can't be taken out here.
+      if (isOff(event)) marks.reload();
     },
+    onMoved: renew,
     onMissed: renew,
   });
   useBackOnline(() => {
@@ -89,7 +90,7 @@ export function useScout(map: MapState) {
 
   const now = useMinute();
   const endWhatIsOver = useEffectEvent(() => {
-    const over = list.events.filter((event) => isOver(event, now));
+    const over = list.rows.filter((event) => isOver(event, now));
     for (const { id } of over) list.remove(id);
     if (over.length) marks.reload();
   });
@@ -104,7 +105,7 @@ export function useScout(map: MapState) {
 
   // Without a connection the map shows what the list has kept.
   const kept = () =>
-    list.events.flatMap((event) => {
+    list.rows.flatMap((event) => {
       const spot = spotOf(event);
       return spot ? [markOf(event, spot)] : [];
     });
@@ -116,7 +117,7 @@ export function useScout(map: MapState) {
     userId,
     first,
     list,
-    marks: marks.marks ?? (marks.failed ? kept() : []),
+    marks: (marks.marks ?? (marks.failed ? kept() : [])).filter(({ event }) => !event || stands(event)),
     marksFailed: marks.failed,
     renew,
     activeCategory,
@@ -150,7 +151,7 @@ export function useScout(map: MapState) {
       if (crew?.total === 0) tell('None of the people you follow has plans yet.');
       else setCrewOnly(true);
     },
-    chosen,
+    chosen: chosen && stands(chosen) ? chosen : null,
     setChosen,
     pointed,
     setPointed,
