@@ -1,12 +1,11 @@
 import { isAgeMissing } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
-import { useBlockedHosts } from '../eventkit/eventStore';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { useAuth } from '../shell/session/useAuth';
 import { isRanked } from './filter';
+import { useFeedList } from './list/useFeedList';
 import { shownEvents } from './order';
 import { useFeedFilter } from './useFeedFilter';
-import { useFeedList } from './useFeedList';
 import { useTrending } from './useTrending';
 
 const NO_INTERESTS: string[] = [];
@@ -23,22 +22,19 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
   const trending = useTrending({ userId, isReady, needsEvents: isRanked(filter.mode) });
   useLiveEvents({
     onPosted: (event: Event) => void list.onPosted(event),
-    onChanged: list.onChanged,
+    onMoved: list.onMoved,
     onMissed() {
       list.renew();
       trending.reload();
     },
   });
 
-  const blocked = useBlockedHosts();
-  const isOpen = ({ author_id }: Event) => !author_id || !blocked.has(author_id);
-
   return {
     ...narrowing,
     userId,
     list,
     trending,
-    shown: shownEvents(list.events.filter(isOpen), trending.events.filter(isOpen), filter),
+    shown: shownEvents(list.events, trending.events, filter),
     /** How many are kept from somebody whose age nobody knows. */
     hidden: isAgeMissing(userId) ? shownEvents(list.hidden, [], filter).length : 0,
     find: (id: string) => [...list.events, ...trending.events].find((event) => event.id === id),

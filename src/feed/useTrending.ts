@@ -3,7 +3,7 @@ import { useLatest } from '../core/hooks/useLatest';
 import { TRENDING_ROWS } from '../data/events/openingRequests';
 import { TrendingManager } from '../data/ranking/trendingManager';
 import type { CardEvent } from '../eventkit/card/props';
-import { eventStore } from '../eventkit/eventStore';
+import { eventStore, useStanding } from '../eventkit/eventStore';
 import { loadTrendingEvents } from './trending';
 import { eventsForViewer } from './viewer';
 
@@ -20,6 +20,7 @@ export function useTrending({ userId, isReady, needsEvents }: TrendingOptions) {
   const [events, setEvents] = useState<CardEvent[]>([]);
   const [failed, setFailed] = useState(false);
   const start = useLatest();
+  const stands = useStanding();
 
   const load = async () => {
     const isLatest = start();
@@ -41,8 +42,8 @@ export function useTrending({ userId, isReady, needsEvents }: TrendingOptions) {
   }, [isReady, userId, needsEvents]);
 
   return {
-    rows,
-    events,
+    rows: rows.filter(({ event_id }) => stands({ id: event_id })),
+    events: events.filter(stands),
     /** Nothing can be said of what trends: it never came. */
     isMissing: failed && !rows.length,
     reload: () => void load(),

@@ -1,6 +1,6 @@
-import { forgetWithPerson } from '../core/store/personal';
-import { storage } from '../core/store/storage';
-import type { Event } from '../data/records';
+import { forgetWithPerson } from '../../core/store/personal';
+import { storage } from '../../core/store/storage';
+import type { Event } from '../../data/records';
 
 const KEY = '@zuzez_feed_cache_v2';
 const FRESH_MS = 10 * 60_000;

@@ -1,6 +1,6 @@
-import { eventStart } from '../core/time/time';
-import { type Days, placedEvents, upcomingEvents } from '../data/events/feedPage';
-import type { Event } from '../data/records';
+import { eventStart } from '../../core/time/time';
+import { type Days, placedEvents, upcomingEvents } from '../../data/events/feedPage';
+import type { Event } from '../../data/records';
 
 export interface ByTime {
   events: Event[];

@@ -1,4 +1,4 @@
-import type { Event } from '../data/records';
+import type { Event } from '../../data/records';
 import { addByTime, behindPage } from './byTime';
 
 const NOW = new Date('2026-03-07T14:00+02:00');

@@ -1,0 +1,28 @@
+import type { Event } from '../../data/records';
+
+const RECENT_MS = 120_000;
+
+/** Events that were posted while the feed is open: a page that was asked for before knows nothing of them. */
+export function createArrivals() {
+  let recent: { event: Event; at: number; isOwn: boolean }[] = [];
+  const remove = (id: string) => {
+    recent = recent.filter(({ event }) => event.id !== id);
+  };
+  return {
+    add(event: Event, isOwn: boolean) {
+      remove(event.id);
+      recent = [{ event, at: Date.now(), isOwn }, ...recent];
+    },
+    remove,
+    /** What belongs to a page: one's own for two minutes, whatever it says, and what others posted since. */
+    missingIn(page: Event[], askedAt: number) {
+      recent = recent.filter(({ at }) => Date.now() - at <= RECENT_MS);
+      const events = (all: typeof recent) =>
+        all.map(({ event }) => page.find(({ id }) => id === event.id) ?? event);
+      return {
+        own: events(recent.filter(({ isOwn }) => isOwn)),
+        others: events(recent.filter(({ isOwn, at }) => !isOwn && at >= askedAt)),
+      };
+    },
+  };
+}

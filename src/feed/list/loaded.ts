@@ -1,0 +1,150 @@
+import { type FeedPage, pageKey } from '../../data/events/feedPage';
+import { QueryCache } from '../../data/kit/queryCache';
+import type { Event } from '../../data/records';
+import { type FeedFilter, OPENING_FILTER } from '../filter';
+import { appendPage, insertPosted, renewInPlace } from '../order';
+import { visibleTo } from '../viewer';
+import { addByTime, type ByTime, behindPage } from './byTime';
+
+/** What a list is asked with; one of another mode or person is never shown. */
+export interface Asked {
+  view: string;
+  mode: FeedFilter['mode'];
+  userId: string | null;
+  days: FeedFilter['range'];
+}
+
+/** A page as this viewer may see it, in the order in which it is dealt. */
+export interface SeenPage {
+  events: Event[];
+  /** Left out for the viewer's age. */
+  hidden: Event[];
+  hasMore: boolean;
+}
+
+export interface Loaded extends Asked, ByTime {
+  /** The page to ask for next; 0 while only the last visit's list is there. */
+  next: number;
+  hasMore: boolean;
+  /** Grows with every list that was read from its start. */
+  turn: number;
+  /** Came in since the list was read. */
+  late: string[];
+  hidden: Event[];
+}
+
+export const viewOf = ({ mode, category, range }: FeedFilter, query: string) =>
+  JSON.stringify([mode, category, range, query]);
+
+const OPENING: Asked = {
+  view: viewOf(OPENING_FILTER, ''),
+  mode: OPENING_FILTER.mode,
+  userId: null,
+  days: null,
+};
+export const isOpening = (view: string) => view === OPENING.view;
+
+export const NO_EVENTS: Event[] = [];
+const nothing = { events: NO_EVENTS, hidden: NO_EVENTS, late: [], next: 0, turn: 0 };
+export const NOTHING: Loaded = { ...OPENING, ...nothing, view: '', hasMore: true };
+
+/** The first page, when it arrived before the feed was drawn. */
+export function arrivedPage(userId: string | null): Loaded | null {
+  const page = QueryCache.get<FeedPage>(pageKey({ mode: OPENING.mode, userId }));
+  if (!page?.events.length) return null;
+  const { hasMore } = page;
+  const events = visibleTo(userId, page.events);
+  return {
+    ...OPENING,
+    ...nothing,
+    userId,
+    ...addByTime({ events: [] }, { events, hasMore, days: null }),
+    hidden: page.events.filter((event) => !events.includes(event)),
+    next: 1,
+    hasMore,
+  };
+}
+
+/** The list of the last visit stands in until the first page arrives. */
+export const withLastVisit = (before: Loaded, events: Event[], userId: string | null): Loaded =>
+  before.events.length || before.next ? before : { ...OPENING, ...nothing, userId, events, hasMore: false };
+
+export const without = (before: Loaded, id: string): Loaded => ({
+  ...before,
+  events: before.events.filter((event) => event.id !== id),
+  waiting: before.waiting?.filter((event) => event.id !== id),
+});
+
+/** To its place in the order of time; behind all that is loaded it comes with its own page. */
+function insertByTime({ hasMore }: Loaded, list: Event[], event: Event) {
+  const next = insertPosted(list, event, true);
+  return hasMore && next.at(-1) === event ? list : next;
+}
+
+/** One's own stand in front, wherever their day is. */
+export const withPosted = (before: Loaded, event: Event, isOwn: boolean): Loaded => ({
+  ...before,
+  late: [...before.late, event.id],
+  events:
+    before.mode === 'upcoming' && !isOwn
+      ? insertByTime(before, before.events, event)
+      : insertPosted(before.events, event, false),
+});
+
+/** What was put to another time goes there, where the list is in the order of time. */
+export function withMoved(before: Loaded, event: Event): Loaded {
+  if (before.mode !== 'upcoming' || !before.events.some(({ id }) => id === event.id)) return before;
+  const others = without(before, event.id);
+  return { ...others, events: insertByTime(before, others.events, event) };
+}
+
+/** A further page goes behind what is there. */
+export function withNextPage(before: Loaded, page: SeenPage, asked: Asked): Loaded {
+  const { events, hasMore } = page;
+  return {
+    ...before,
+    ...asked,
+    ...(asked.mode === 'upcoming'
+      ? addByTime(before, { events, hasMore, days: asked.days })
+      : { events: appendPage(before.events, events) }),
+    next: before.next + 1,
+    hasMore,
+    hidden: appendPage(before.hidden, page.hidden),
+  };
+}
+
+interface Start {
+  /** Posted just now: the page may not know of them. */
+  own: Event[];
+  others: Event[];
+  /** Nobody asked for another list: what is shown keeps its place. */
+  keepsPlace: boolean;
+}
+
+/** An equal list stays the same object: nothing is drawn again. */
+const keepSame = (before: Event[], next: Event[]) =>
+  next.length === before.length && next.every((event, at) => event === before[at]) ? before : next;
+
+/** The list read from its start. */
+export function withFirstPage(before: Loaded, page: SeenPage, asked: Asked, start: Start): Loaded {
+  const { events, hidden, hasMore } = page;
+  const next = { ...before, ...asked, events, hidden, hasMore, next: 1, turn: before.turn + 1, late: [] };
+  const read = asked.mode === 'upcoming' ? startByTime(before, next, start) : startDealt(before, next, start);
+  return { ...read, events: keepSame(before.events, read.events) };
+}
+
+function startByTime(before: Loaded, read: Loaded, { own, others, keepsPlace }: Start): Loaded {
+  // What was loaded further on stays behind the first page.
+  const { next, hasMore } = keepsPlace && before.next > 1 ? before : read;
+  const page = appendPage(read.events, others);
+  const events = next > 1 ? [...page, ...behindPage(before, page)] : page;
+  return { ...read, ...addByTime({ events: own }, { events, hasMore, days: read.days }), next, hasMore };
+}
+
+function startDealt(before: Loaded, read: Loaded, { own, others, keepsPlace }: Start): Loaded {
+  const events = appendPage([...own, ...others], read.events);
+  if (!keepsPlace || !before.events.length) return { ...read, events, waiting: [] };
+  const isWhole = before.next <= 1;
+  const { next, hasMore } = isWhole ? read : before;
+  return { ...read, events: renewInPlace(before.events, events, isWhole, before.next === 0), next, hasMore };
+}

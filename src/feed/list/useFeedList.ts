@@ -1,0 +1,67 @@
+import { FeedManager } from '../../data/events/feedManager';
+import type { Event } from '../../data/records';
+import { eventStore, useStanding } from '../../eventkit/eventStore';
+import { isOff } from '../../eventkit/isOff';
+import { belongsInList } from '../filter';
+import { eventsForViewer } from '../viewer';
+import { isOpening, NO_EVENTS, withLastVisit, withMoved, without, withPosted } from './loaded';
+import { type Given, useFeedPages } from './useFeedPages';
+import { useLastVisit } from './useLastVisit';
+
+/** The loaded events: paged, kept live, and in an order that stays put under the reader. */
+export function useFeedList(given: Given) {
+  const { filter, userId, isReady } = given;
+  const { mode } = filter;
+  const { loaded, setLoaded, view, arrivals, marks, ...pages } = useFeedPages(given);
+  const stands = useStanding();
+  const events = loaded.events.filter(stands);
+
+  // Whoever has just signed out leaves a list behind that is none of a guest's.
+  const isOwn = loaded.userId === userId && loaded.view === view && loaded.next > 0;
+  useLastVisit({
+    userId,
+    isReady,
+    events: isOwn && isOpening(view) ? events : null,
+    onFound(found) {
+      if (!isOpening(view)) return;
+      eventStore.learn(found, 0);
+      setLoaded((before) => withLastVisit(before, found, userId));
+    },
+  });
+
+  const insert = (event: Event, isOwn: boolean) => {
+    arrivals.add(event, isOwn);
+    setLoaded((before) => (before.view === view ? withPosted(before, event, isOwn) : before));
+  };
+
+  const isCurrent = loaded.mode === mode && (loaded.userId === userId || loaded.userId === null);
+  return {
+    ...pages,
+    /** Empty while another mode's or person's list is still the newest. */
+    events: isCurrent ? events : NO_EVENTS,
+    hidden: isCurrent ? loaded.hidden : NO_EVENTS,
+    hasMore: loaded.hasMore,
+    turn: loaded.turn,
+    late: loaded.late,
+    /** Somebody posted an event just now. */
+    async onPosted(row: Event) {
+      const viewer = { userId, isFollowing: eventStore.isFollowing };
+      if (!row.id || isOff(row) || !belongsInList(row, filter, viewer)) return;
+      const event = await FeedManager.fetchSingle(row.id);
+      if (event && (await eventsForViewer(userId, [event])).length) insert(event, false);
+    },
+    onMoved: (event: Event) => setLoaded((before) => withMoved(before, event)),
+    /** The reader has come to this card. */
+    onReached(id: string) {
+      const at = loaded.events.findIndex((event) => event.id === id);
+      // Until the reader's age is known, the list lacks some that belong to it.
+      if (at >= 0) marks.read([...loaded.events, ...loaded.hidden], at, userId);
+    },
+    remove(id: string) {
+      arrivals.remove(id);
+      setLoaded((before) => without(before, id));
+    },
+    /** An event posted from here stays in front for two minutes, whatever a page says. */
+    addPosted: (event: Event) => insert(event, true),
+  };
+}

@@ -1,0 +1,131 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { logError } from '../../core/backend/errorReport';
+import { useLatest } from '../../core/hooks/useLatest';
+import { tell } from '../../core/tell';
+import { FeedManager } from '../../data/events/feedManager';
+import { placedEvents } from '../../data/events/feedPage';
+import { createMarksReader } from '../../eventkit/reads';
+import { type FeedFilter, isRanked } from '../filter';
+import { createArrivals } from './arrivals';
+import { type Asked, arrivedPage, type Loaded, NOTHING, viewOf, withFirstPage, withNextPage } from './loaded';
+import { type ReadPage, readPage } from './readPage';
+
+const FEW = 5;
+
+export interface Given {
+  filter: FeedFilter;
+  userId: string | null;
+  /** False until it is known who is here. */
+  isReady: boolean;
+  interests: string[];
+  refreshKey: number;
+  /** The reader has just signed in for a card of this list. */
+  keepsPlace: () => boolean;
+}
+
+/** Why it loads: the reader asked for it, the reader came to the end, or something else changed. */
+type Reason = 'asked' | 'end' | 'change';
+
+/**
+ * The feed's pages, read as the reader comes to them. They don't stand in `usePages`: a ranked list is dealt on this
+ * device and anew at every pull, and one by time holds back what stands behind events that are still to come.
+ */
+export function useFeedPages({ filter, userId, isReady, interests, refreshKey, keepsPlace }: Given) {
+  const [loaded, setLoaded] = useState<Loaded>(() => (isReady && arrivedPage(userId)) || NOTHING);
+  const [busy, setBusy] = useState<Reason | null>('change');
+  const [failed, setFailed] = useState(false);
+  const [atEnd, setAtEnd] = useState(false);
+  const [seed, setSeed] = useState(Date.now);
+  const [isLong, setLong] = useState(false);
+  const [arrivals] = useState(createArrivals);
+  const [marks] = useState(createMarksReader);
+  /** When the page was asked for whose marks were read last: one out of the cache needs no others. */
+  const marksFor = useRef<number | null>(null);
+  const start = useLatest();
+
+  const { mode, category, range } = filter;
+  const isByTime = mode === 'upcoming';
+  // "Upcoming" mostly comes whole, and is searched here then.
+  const query = isByTime && !isLong ? '' : filter.query.trim();
+  const view = viewOf(filter, query);
+
+  const take = (page: ReadPage, reason: Reason) => {
+    const asked: Asked = { view, mode, userId, days: range };
+    if (reason === 'end') return setLoaded((before) => withNextPage(before, page, asked));
+    const missing = arrivals.missingIn(page.events, page.askedAt);
+    setLoaded((before) => {
+      // A guest who signs in begins anew, unless they are in the middle of a card.
+      const isSame = before.view === view && (before.userId === userId || (!before.userId && keepsPlace()));
+      return withFirstPage(before, page, asked, { ...missing, keepsPlace: isSame && reason === 'change' });
+    });
+  };
+
+  const readMarks = ({ events, askedAt }: ReadPage, reason: Reason) => {
+    marks.read(events, 0, userId, reason !== 'end' && askedAt !== marksFor.current);
+    marksFor.current = askedAt;
+  };
+
+  const load = async (reason: Reason, page = 0) => {
+    const isLatest = start();
+    const dealt = reason === 'asked' ? Date.now() : seed;
+    setSeed(dealt);
+    setBusy(reason);
+    setAtEnd(false);
+    const request = { page, category, query, mode, userId, dateRange: range, userInterests: interests };
+    const read = await readPage({ ...request, refresh: reason === 'asked' }, dealt).catch((error) => {
+      logError('Feed.load', error, { mode, page });
+      return null;
+    });
+    if (!isLatest()) return;
+    setBusy(null);
+    setFailed(!read);
+    if (!read) return tell('Failed to load yolvs. Check your connection.', 'error');
+    if (isByTime && !query && !page) setLong(read.hasMore);
+    take(read, reason);
+    readMarks(read, reason);
+    if (read.hasMore) FeedManager.prefetchPage(request);
+    // So little that the reader stands at the end already.
+    const shown = isByTime && read.hasMore ? placedEvents(read.events, range) : read.events;
+    if (shown.length < FEW) setAtEnd(true);
+  };
+
+  // The end may come into view while a page is on its way, or a page may add next to nothing.
+  const { next, hasMore } = loaded;
+  const more = useEffectEvent(() => load('end', next));
+  useEffect(() => {
+    if (atEnd && !busy && !failed && hasMore && next) void more();
+  }, [atEnd, busy, failed, hasMore, next]);
+
+  const reload = useEffectEvent(() => load('change'));
+  const ranking = isRanked(mode) ? interests.join() : '';
+  useEffect(() => {
+    if (isReady) void reload();
+  }, [isReady, userId, view, ranking]);
+
+  const pressed = useRef(refreshKey);
+  useEffect(() => {
+    if (pressed.current === refreshKey) return;
+    pressed.current = refreshKey;
+    FeedManager.invalidate();
+    void reload();
+  }, [refreshKey]);
+
+  return {
+    loaded,
+    setLoaded,
+    view,
+    busy,
+    failed,
+    arrivals,
+    marks,
+    /** Deals and reads anew. */
+    refresh: () => void load('asked'),
+    /** Reads again after something was saved; what is shown keeps its place. */
+    renew: () => void load('change'),
+    /** The reader comes to the end. */
+    loadMore() {
+      setAtEnd(true);
+      setFailed(false);
+    },
+  };
+}
