@@ -194,7 +194,7 @@ export const useKnownEvent = (id: string) => useKeyed(events, id);
 export const useMarks = (eventId: string) => useKeyed(marks, eventId);
 export const useFollows = (hostId: string) => useKeyed(follows, hostId);
 
-interface Listed {
+interface Listed extends Partial<Pick<Event, 'status' | 'deleted_at' | 'auto_hidden'>> {
   id: string;
   author_id?: string | null;
 }
@@ -206,5 +206,6 @@ interface Listed {
 export function useStanding() {
   const off = useKeyed(ended, '');
   const blocked = useKeyed(blocks, '');
-  return ({ id, author_id }: Listed) => !off.has(id) && !(author_id && blocked.has(author_id));
+  return (event: Listed) =>
+    !isOff(event) && !off.has(event.id) && !(event.author_id && blocked.has(event.author_id));
 }

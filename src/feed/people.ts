@@ -5,7 +5,7 @@ import { callRead } from '../core/backend/requests';
 import { createKeyed, useKeyed } from '../core/store/keyed';
 import { forgetWithPerson, samePerson } from '../core/store/personal';
 import { ReelsObservers } from '../data/kit/observers';
-import { ActivityFeedManager } from '../data/people/activityFeedManager';
+import { markAllRead } from '../data/people/activityRead';
 import type { Event, Profile } from '../data/records';
 import type { StoryRing } from './stories/stories';
 
@@ -106,5 +106,5 @@ export function markActivityRead(userId: string) {
   const people = answers.get(userId);
   if (!people?.unread) return;
   answers.set(userId, { ...people, unread: 0 });
-  void ActivityFeedManager.markAllRead(userId);
+  void markAllRead(userId);
 }

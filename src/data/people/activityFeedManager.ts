@@ -1,8 +1,9 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { callRead } from '../../core/backend/requests';
 import { openRowFeed, type RowFeed } from '../../core/backend/useRowFeed';
 import { dataOf } from '../kit/dataOf';
 import type { Event, Profile, Row } from '../records';
+import { markAllRead } from './activityRead';
 
 type Actor = Pick<Profile, 'id' | 'username' | 'avatar_url' | 'is_online' | 'last_seen'>;
 type Kind = 'rsvp' | 'checkin' | 'vibe';
@@ -86,11 +87,7 @@ export const ActivityFeedManager = {
       { resubscribe: true },
     ),
 
-  async markAllRead(userId: string): Promise<void> {
-    await callWrite('ActivityFeedManager.markAllRead', () =>
-      backendClient.rpc('mark_activity_read', { p_user_id: userId }),
-    );
-  },
+  markAllRead,
 
   unreadCount: (recipientId: string) =>
     callRead(

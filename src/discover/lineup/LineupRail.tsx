@@ -5,9 +5,8 @@ import { useRead } from '../../data/kit/useRead';
 import { rankByHeat } from '../../data/ranking/heat';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
-import { useEvent } from '../../eventkit/eventStore';
+import { useEvent, useStanding } from '../../eventkit/eventStore';
 import { vibing } from '../../eventkit/eventText';
-import { isOff } from '../../eventkit/isOff';
 import { openEvent } from '../../shell/doors';
 import { SIGNAL, SPACING, useRoles } from '../../theme';
 import { GlassView } from '../../ui/glass/GlassView';
@@ -24,9 +23,10 @@ const FEWEST = 2;
 export function LineupRail({ turn, limit = 5 }: { turn: number; limit?: number }) {
   const roles = useRoles();
   const now = useMinute();
+  const stands = useStanding();
   const { value } = useRead('happening', TrendingManager.fetchHappeningNow, String(turn));
   const events = rankByHeat(
-    value?.filter((event) => !isOff(event) && !isOver(event, now)),
+    value?.filter((event) => stands(event) && !isOver(event, now)),
     now.getTime(),
   ).slice(0, limit);
   if (events.length < FEWEST) return null;

@@ -4,8 +4,7 @@ import { CalendarManager } from '../../data/events/calendarManager';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { getCategoryColor } from '../../eventkit/categories';
-import { useEvent } from '../../eventkit/eventStore';
-import { isOff } from '../../eventkit/isOff';
+import { useEvent, useStanding } from '../../eventkit/eventStore';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
 import { Rail } from '../../ui/Rail';
@@ -21,8 +20,9 @@ interface Props {
 
 /** What begins next; a tap leads to its day. */
 export function UpcomingStrip({ turn, onSelect }: Props) {
+  const stands = useStanding();
   const { value } = useRead('upcoming', () => CalendarManager.fetchUpcoming(SHOWN), String(turn));
-  const events = value?.filter((event) => !isOff(event)) ?? [];
+  const events = value?.filter(stands) ?? [];
   if (!events.length) return null;
   return (
     <View style={styles.section}>

@@ -68,9 +68,7 @@ export function useLineup() {
   const ownList = (isWanted: (event: Event) => boolean) => {
     const events = own.answers
       .map(({ event }) => event)
-      .filter(
-        (event) => !isOff(event) && stands(event) && isListed(event, filter, ownIds) && isWanted(event),
-      );
+      .filter((event) => stands(event) && isListed(event, filter, ownIds) && isWanted(event));
     return {
       state: own.state,
       rows: inOrder(events, now),

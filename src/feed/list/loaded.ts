@@ -33,32 +33,30 @@ export interface Loaded extends Asked, ByTime {
   hidden: Event[];
 }
 
-export const viewOf = ({ mode, category, range }: FeedFilter, query: string) =>
-  JSON.stringify([mode, category, range, query]);
+export function viewOf({ mode, category, range }: FeedFilter, query: string) {
+  return JSON.stringify([mode, category, range, query]);
+}
 
-const OPENING: Asked = {
-  view: viewOf(OPENING_FILTER, ''),
-  mode: OPENING_FILTER.mode,
-  userId: null,
-  days: null,
-};
-export const isOpening = (view: string) => view === OPENING.view;
+export const OPENING_VIEW = viewOf(OPENING_FILTER, '');
+export const NONE: Event[] = [];
 
-export const NO_EVENTS: Event[] = [];
-const nothing = { events: NO_EVENTS, hidden: NO_EVENTS, late: [], next: 0, turn: 0 };
-export const NOTHING: Loaded = { ...OPENING, ...nothing, view: '', hasMore: true };
+/** The list that the feed opens with, before any of it is there. */
+export function openingList(userId: string | null): Loaded {
+  const { mode, range } = OPENING_FILTER;
+  const empty = { events: NONE, hidden: NONE, late: [], next: 0, turn: 0, hasMore: true };
+  return { view: OPENING_VIEW, mode, userId, days: range, ...empty };
+}
 
-/** The first page, when it arrived before the feed was drawn. */
-export function arrivedPage(userId: string | null): Loaded | null {
-  const page = QueryCache.get<FeedPage>(pageKey({ mode: OPENING.mode, userId }));
-  if (!page?.events.length) return null;
+/** The same with its first page, when that arrived before the feed was drawn. */
+export function arrivedList(userId: string | null): Loaded {
+  const opening = openingList(userId);
+  const page = QueryCache.get<FeedPage>(pageKey({ mode: opening.mode, userId }));
+  if (!page?.events.length) return opening;
   const { hasMore } = page;
   const events = visibleTo(userId, page.events);
   return {
-    ...OPENING,
-    ...nothing,
-    userId,
-    ...addByTime({ events: [] }, { events, hasMore, days: null }),
+    ...opening,
+    ...addByTime(opening, { events, hasMore, days: null }),
     hidden: page.events.filter((event) => !events.includes(event)),
     next: 1,
     hasMore,
@@ -66,14 +64,15 @@ export function arrivedPage(userId: string | null): Loaded | null {
 }
 
 /** The list of the last visit stands in until the first page arrives. */
-export const withLastVisit = (before: Loaded, events: Event[], userId: string | null): Loaded =>
-  before.events.length || before.next ? before : { ...OPENING, ...nothing, userId, events, hasMore: false };
+export function withLastVisit(before: Loaded, events: Event[], userId: string | null): Loaded {
+  if (before.events.length || before.next) return before;
+  return { ...openingList(userId), events, hasMore: false };
+}
 
-export const without = (before: Loaded, id: string): Loaded => ({
-  ...before,
-  events: before.events.filter((event) => event.id !== id),
-  waiting: before.waiting?.filter((event) => event.id !== id),
-});
+export function without(before: Loaded, id: string): Loaded {
+  const others = (events: Event[]) => events.filter((event) => event.id !== id);
+  return { ...before, events: others(before.events), waiting: others(before.waiting ?? NONE) };
+}
 
 /** To its place in the order of time; behind all that is loaded it comes with its own page. */
 function insertByTime({ hasMore }: Loaded, list: Event[], event: Event) {
@@ -82,14 +81,15 @@ function insertByTime({ hasMore }: Loaded, list: Event[], event: Event) {
 }
 
 /** One's own stand in front, wherever their day is. */
-export const withPosted = (before: Loaded, event: Event, isOwn: boolean): Loaded => ({
-  ...before,
-  late: [...before.late, event.id],
-  events:
-    before.mode === 'upcoming' && !isOwn
-      ? insertByTime(before, before.events, event)
-      : insertPosted(before.events, event, false),
-});
+export function withPosted(before: Loaded, event: Event, isOwn: boolean): Loaded {
+  const { events, late, mode } = before;
+  const isByTime = mode === 'upcoming' && !isOwn;
+  return {
+    ...before,
+    late: [...late, event.id],
+    events: isByTime ? insertByTime(before, events, event) : insertPosted(events, event, false),
+  };
+}
 
 /** What was put to another time goes there, where the list is in the order of time. */
 export function withMoved(before: Loaded, event: Event): Loaded {

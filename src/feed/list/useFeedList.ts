@@ -4,26 +4,29 @@ import { eventStore, useStanding } from '../../eventkit/eventStore';
 import { isOff } from '../../eventkit/isOff';
 import { belongsInList } from '../filter';
 import { eventsForViewer } from '../viewer';
-import { isOpening, NO_EVENTS, withLastVisit, withMoved, without, withPosted } from './loaded';
+import { NONE, OPENING_VIEW, withLastVisit, withMoved, without, withPosted } from './loaded';
 import { type Given, useFeedPages } from './useFeedPages';
 import { useLastVisit } from './useLastVisit';
 
 /** The loaded events: paged, kept live, and in an order that stays put under the reader. */
 export function useFeedList(given: Given) {
+  'use no memo'; // as in `useFeedPages`
   const { filter, userId, isReady } = given;
   const { mode } = filter;
   const { loaded, setLoaded, view, arrivals, marks, ...pages } = useFeedPages(given);
   const stands = useStanding();
-  const events = loaded.events.filter(stands);
+  // Mostly all of them: then the list stays the same object.
+  const events = loaded.events.every(stands) ? loaded.events : loaded.events.filter(stands);
 
+  const isOpening = view === OPENING_VIEW;
   // Whoever has just signed out leaves a list behind that is none of a guest's.
   const isOwn = loaded.userId === userId && loaded.view === view && loaded.next > 0;
   useLastVisit({
     userId,
     isReady,
-    events: isOwn && isOpening(view) ? events : null,
+    events: isOpening && isOwn ? events : null,
     onFound(found) {
-      if (!isOpening(view)) return;
+      if (!isOpening) return;
       eventStore.learn(found, 0);
       setLoaded((before) => withLastVisit(before, found, userId));
     },
@@ -38,8 +41,8 @@ export function useFeedList(given: Given) {
   return {
     ...pages,
     /** Empty while another mode's or person's list is still the newest. */
-    events: isCurrent ? events : NO_EVENTS,
-    hidden: isCurrent ? loaded.hidden : NO_EVENTS,
+    events: isCurrent ? events : NONE,
+    hidden: isCurrent ? loaded.hidden : NONE,
     hasMore: loaded.hasMore,
     turn: loaded.turn,
     late: loaded.late,

@@ -7,7 +7,7 @@ import { placedEvents } from '../../data/events/feedPage';
 import { createMarksReader } from '../../eventkit/reads';
 import { type FeedFilter, isRanked } from '../filter';
 import { createArrivals } from './arrivals';
-import { type Asked, arrivedPage, type Loaded, NOTHING, viewOf, withFirstPage, withNextPage } from './loaded';
+import { type Asked, arrivedList, openingList, viewOf, withFirstPage, withNextPage } from './loaded';
 import { type ReadPage, readPage } from './readPage';
 
 const FEW = 5;
@@ -31,7 +31,8 @@ type Reason = 'asked' | 'end' | 'change';
  * device and anew at every pull, and one by time holds back what stands behind events that are still to come.
  */
 export function useFeedPages({ filter, userId, isReady, interests, refreshKey, keepsPlace }: Given) {
-  const [loaded, setLoaded] = useState<Loaded>(() => (isReady && arrivedPage(userId)) || NOTHING);
+  'use no memo'; // it draws nothing, and its code is there before the first card
+  const [loaded, setLoaded] = useState(() => (isReady ? arrivedList(userId) : openingList(null)));
   const [busy, setBusy] = useState<Reason | null>('change');
   const [failed, setFailed] = useState(false);
   const [atEnd, setAtEnd] = useState(false);

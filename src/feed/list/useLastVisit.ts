@@ -1,8 +1,29 @@
 import { useEffect, useEffectEvent } from 'react';
+import { forgetWithPerson } from '../../core/store/personal';
+import { storage } from '../../core/store/storage';
 import type { Event } from '../../data/records';
-import { readFeedCache, writeFeedCache } from './feedCache';
 
-const CACHE_MS = 1000;
+const KEY = '@zuzez_feed_cache_v2';
+const FRESH_MS = 10 * 60_000;
+const KEPT = 20;
+const PAUSE_MS = 1000;
+
+forgetWithPerson(() => void storage.remove(KEY));
+
+interface Stored {
+  data: Event[];
+  ts: number;
+  /** Whose list it is; null for a guest's. */
+  userId?: string | null;
+}
+
+/** The list as the feed last showed it to this person; null when it is older than ten minutes. */
+async function readKept(userId: string | null): Promise<Event[] | null> {
+  const stored = await storage.getJson<Stored>(KEY);
+  const isOwn = (stored?.userId ?? null) === userId;
+  if (!stored || !isOwn || !Array.isArray(stored.data) || !stored.data.length) return null;
+  return Date.now() - stored.ts < FRESH_MS ? stored.data : null;
+}
 
 interface Given {
   userId: string | null;
@@ -14,8 +35,9 @@ interface Given {
 
 /** Keeps the opening list for the next visit, and tells the one of the last: it holds what this person may see. */
 export function useLastVisit({ userId, isReady, events, onFound }: Given) {
+  'use no memo'; // as in `useFeedPages`
   const find = useEffectEvent(async () => {
-    const found = await readFeedCache(userId);
+    const found = await readKept(userId);
     if (found) onFound(found);
   });
   useEffect(() => {
@@ -24,7 +46,8 @@ export function useLastVisit({ userId, isReady, events, onFound }: Given) {
 
   useEffect(() => {
     if (!events?.length) return;
-    const timer = setTimeout(() => void writeFeedCache(events, userId), CACHE_MS);
+    const stored: Stored = { data: events.slice(0, KEPT), ts: Date.now(), userId };
+    const timer = setTimeout(() => void storage.setJson(KEY, stored), PAUSE_MS);
     return () => clearTimeout(timer);
   }, [events, userId]);
 }

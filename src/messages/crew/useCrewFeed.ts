@@ -11,6 +11,7 @@ import { UserManager } from '../../data/people/userManager';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
 import { useBackOnline } from '../../device/useBackOnline';
+import { useStanding } from '../../eventkit/eventStore';
 import { askFrom, BY_LATEST } from './deeds';
 
 /** What comes together is asked for once, and drawn once. */
@@ -20,6 +21,7 @@ const MOST = 50;
 /** What the people whom the user follows do, post and go to; new deeds come by themselves. */
 export function useCrewFeed(userId: string) {
   const now = useMinute();
+  const stands = useStanding();
   const deeds = usePages<Deed>(`deeds ${userId}`, () => ActivityFeedManager.fetchActivity(userId), {
     ...BY_LATEST,
     kept: keptUnder(`@zuzez_crew_${userId}_deeds_v1`),
@@ -27,7 +29,7 @@ export function useCrewFeed(userId: string) {
   const events = usePages<Event>(
     `crew's events ${userId}`,
     async () => (await FollowingFeedManager.fetch(userId))?.events,
-    { kept: keptUnder(`@zuzez_crew_${userId}_events_v1`) },
+    { shows: stands, kept: keptUnder(`@zuzez_crew_${userId}_events_v1`) },
   );
   const followed = useRead(userId, () => UserManager.readFollowedIds(userId));
   const trending = useRead('', () => TrendingManager.fetch(TRENDING_ROWS));
@@ -77,7 +79,7 @@ export function useCrewFeed(userId: string) {
     ...crewActivity(deeds.rows, MOST, now),
     now,
     events: events.rows,
-    trending: trending.value ?? [],
+    trending: (trending.value ?? []).filter(({ event_id }) => stands({ id: event_id })),
     followsNobody: followed.value?.length === 0,
     isLoading: [deeds, events].some(({ state, rows }) => state === 'loading' && !rows.length),
     hasFailed,

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useDraft } from '../../../core/hooks/useDraft';
+import { isSame } from '../../../core/isSame';
 import { tell } from '../../../core/tell';
 import { tooLong } from '../../../core/text/limits';
 import type { Update } from '../../../data/records';
@@ -37,7 +38,6 @@ interface Changes {
 }
 
 const NONE: Changes = { texts: {}, lists: {} };
-const same = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b);
 
 /** What the user tells about themselves, until it is saved. */
 export function useFindMe(onStored: () => void) {
@@ -51,7 +51,7 @@ export function useFindMe(onStored: () => void) {
   };
   const { clearDraft } = useDraft(
     user && `draft:findme:${user.id}`,
-    () => (same(changes, NONE) ? {} : changes),
+    () => (isSame(changes, NONE) ? {} : changes),
     (kept) => setChanges({ ...NONE, ...kept }),
   );
 
@@ -70,13 +70,13 @@ export function useFindMe(onStored: () => void) {
     if (texts.email?.trim() && !isEmail(texts.email)) return 'Please enter a valid email address.';
     const sent: Update<'profiles'> = changedTexts(texts as Record<string, string>, profile);
     for (const [column, keys] of Object.entries(lists))
-      if (!same(keys, profile?.[column as ListColumn])) sent[column as ListColumn] = keys;
+      if (!isSame(keys, profile?.[column as ListColumn])) sent[column as ListColumn] = keys;
     if (changes.birthday) {
       const born = readBirthday(changes.birthday);
       if ('problem' in born) return born.problem;
       if (born.birth_date !== profile?.birth_date) sent.birth_date = born.birth_date;
     }
-    if (changes.siblings && !same(changes.siblings, storedSiblings)) sent.siblings = siblings as never;
+    if (changes.siblings && !isSame(changes.siblings, storedSiblings)) sent.siblings = siblings as never;
     return sent;
   };
 
