@@ -227,8 +227,8 @@ alter publication supabase_realtime add table profile_signals, crew_members, cre
 -- Indexes
 
 create unique index profiles_username_key on profiles (lower(username));
-create index on profiles (vibe_score desc);
-create index on profiles (vibe_score desc) where is_online;
+create index on profiles (vibe_score desc, id);
+create index on profiles (vibe_score desc, id) where is_online;
 create index on profiles (city, vibe_score desc) where is_discoverable;
 create index on profiles (updated_at desc);
 create index on profiles using gin (username gin_trgm_ops);
@@ -849,7 +849,7 @@ end $$;
 -- names, and into what people say of themselves unless only names count.
 create function search_people(
   p_mode text default 'all', p_query text default null, p_limit integer default 100, p_city text default null,
-  p_only_names boolean default false
+  p_only_names boolean default false, p_offset integer default 0
 )
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, location text, city text, is_online boolean,
@@ -873,8 +873,9 @@ begin
     and (p_city is null or p.city = p_city)
     and (pattern is null or p.username ilike pattern or p.display_name ilike pattern
       or (not p_only_names and p.bio ilike pattern))
-  order by p.vibe_score desc
-  limit least(greatest(p_limit, 0), 1000);
+  order by p.vibe_score desc, p.id
+  -- Nobody leafs through everybody.
+  limit least(greatest(p_limit, 0), greatest(1000 - greatest(p_offset, 0), 0)) offset greatest(p_offset, 0);
 end $$;
 
 -- Both positions are moved to a grid of about 500 m before they are measured, so repeated calls locate nobody.

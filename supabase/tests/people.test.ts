@@ -465,6 +465,25 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
   expect((await backend.sql('select here_count from events where id = $1', [event]))[0].here_count).toBe(6);
 });
 
+test('people are read a page at a time, and nobody leafs through everybody', async () => {
+  await backend.sql(
+    `with many as (
+       insert into auth.users (id, email) select gen_random_uuid(), 'many' || n || '@example.com'
+       from generate_series(1, 1010) n returning id)
+     select from many`,
+  );
+  const me = await person('leafing');
+  const ids = async (p_offset: number, p_limit: number) =>
+    ((await me.client.rpc('search_people', { p_offset, p_limit })).data ?? []).map(({ id }) => id);
+  const [first, second, both] = await Promise.all([ids(0, 30), ids(30, 30), ids(0, 60)]);
+  expect([...first, ...second]).toEqual(both);
+  expect([(await ids(990, 1000)).length, await ids(1000, 30), (await ids(-50, 1000)).length]).toEqual([
+    10,
+    [],
+    1000,
+  ]);
+});
+
 test('whoever hides, cannot be found or is blocked stands in no list of follows, and a hidden list stays shut', async () => {
   const [idol, fan, viewer] = await Promise.all(['idol', 'fan', 'viewer'].map((name) => person(name)));
   await follow(fan, idol);

@@ -8429,6 +8429,7 @@ export type Database = {
           p_limit?: number;
           p_city?: string;
           p_only_names?: boolean;
+          p_offset?: number;
         };
         Returns: {
           id: string;

@@ -87,7 +87,9 @@ export function withBeginning<T>(known: Known<T>, page: Known<T>, { idOf, order 
   const last = read.at(-1);
   const joint = known.rows.findIndex((row) => last && idOf(row) === idOf(last));
   const isBehind = (row: T, at: number) => (order ? order(row, last!) > 0 : at > joint);
-  const isJoined = order ? known.rows.some((row) => ids.has(idOf(row))) : joint >= 0;
+  const isJoined = order
+    ? known.rows.some((row) => ids.has(idOf(row)))
+    : joint >= 0 && read.length < known.rows.length;
   const behind =
     page.hasMore && isJoined ? known.rows.filter((row, at) => !ids.has(idOf(row)) && isBehind(row, at)) : [];
   const rows = keepSame(known.rows, [...read, ...behind]);

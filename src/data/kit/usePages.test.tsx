@@ -45,7 +45,7 @@ test('a long list goes on where it ended, and is read anew as far as it was, onc
   unmount();
   const again = show();
   await run(() => {});
-  expect([again.result.current.state, again.result.current.rows.length]).toEqual(['error', 80]);
+  expect([again.result.current.state, again.result.current.rows.length]).toEqual(['error', 79]);
 });
 
 interface Line {
@@ -102,7 +102,8 @@ test.each<[string, object, string, (list: List) => void, string, string, boolean
 });
 
 test.each([
-  ['something new', {}, 'edcba', 'fedcb', 'fedcba'],
+  ['something new', {}, 'edcba', 'fedcb', 'fedcb'],
+  ['something new, where the last one is known to follow', latestFirst, 'edcba', 'fedcb', 'fedcba'],
   ['the last one is gone', {}, 'edcba', 'edcb9', 'edcb9'],
   ['more was missed than was read', {}, 'edcba', 'zyxwv', 'zyxwv'],
   ['one in between is gone', latestFirst, 'edcba', 'edba9', 'edba9'],

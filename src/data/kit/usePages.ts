@@ -191,7 +191,8 @@ export function usePages<T extends object>(
     });
   };
 
-  const rows = known.rows.filter((row) => !hidden.has(rule.idOf(row)) && (!shows || shows(row)));
+  const isShown = (row: T) => !hidden.has(rule.idOf(row)) && (!shows || shows(row));
+  const rows = known.rows.every(isShown) ? known.rows : known.rows.filter(isShown);
   return {
     state,
     rows,

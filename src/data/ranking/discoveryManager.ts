@@ -81,13 +81,19 @@ export const DiscoveryManager = {
   },
 
   /** The highest Voru Scores first, of everybody or of those who go by such a name; undefined when they could not be read. */
-  findRavazu: (mode: 'all' | 'online', name = '', limit = 100): Promise<FoundPerson[] | undefined> =>
+  findRavazu: (
+    mode: 'all' | 'online',
+    name = '',
+    limit = 100,
+    from = 0,
+  ): Promise<FoundPerson[] | undefined> =>
     callRead('DiscoveryManager.findRavazu', () =>
       backendClient.rpc('search_people', {
         p_mode: mode,
         p_query: name,
         p_limit: limit,
         p_only_names: true,
+        p_offset: from,
       }),
     ),
 

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { usePause } from '../../core/hooks/usePause';
+import { usePages } from '../../data/kit/usePages';
 import { useRead } from '../../data/kit/useRead';
 import { isOnline } from '../../data/people/isOnline';
 import { DiscoveryManager, type FoundPerson } from '../../data/ranking/discoveryManager';
@@ -15,20 +16,10 @@ export type PeopleMode = 'all' | 'online' | 'nearby';
 
 export type ListedPerson = Omit<FoundPerson, 'city' | 'location'> & { distance_km?: number };
 
-interface Listed {
-  people: readonly ListedPerson[];
-  /** Nobody else is to be found. */
-  isWhole: boolean;
-}
-
 const SUGGESTED = 6;
 const PAGE = 100;
 /** The backend names no more. */
 const MOST = 1000;
-const NOBODY: ListedPerson[] = [];
-
-const listed = (people: readonly ListedPerson[] | undefined, limit: number): Listed | undefined =>
-  people && { people, isWhole: people.length < limit };
 
 /** Everybody who lets themselves be found: by name, by who is on, by who is around, and by looks. */
 export function useDirectory(nearKm?: number) {
@@ -40,39 +31,40 @@ export function useDirectory(nearKm?: number) {
   const [ages, setAges] = useState<Ages>(ANY_AGE);
   const [description, setDescription] = useState<Description>({});
   const [blocked, setBlocked] = useState<readonly string[]>([]);
-  /** The list that was pulled down for a newer one. */
-  const [pulled, setPulled] = useState<unknown>(null);
+  /** Nobody is near whose own place is not known. */
+  const [isNowhere, setNowhere] = useState(false);
   const name = nameIn(text);
   const asked = usePause(name);
-  const list = `${userId} ${mode} ${asked}`;
-  /** How far one has scrolled through which list. */
-  const [reach, setReach] = useState({ list, limit: PAGE });
-  const limit = reach.list === list ? reach.limit : PAGE;
+  const isNearby = mode === 'nearby';
 
   const readNearby = async () => {
-    if (!userId) return 'guest';
+    if (!userId) return [];
     const position = LocationService.getCached() ?? (await LocationService.requestAndGet());
-    if (!position) return 'nowhere';
+    setNowhere(!position);
+    if (!position) return [];
     const shown = applyLocationPrivacy(position.lat, position.lon);
     if (shown) void LocationService.saveToProfile(userId, shown.lat, shown.lon);
-    return listed(await DiscoveryManager.findNearbyRavazu(userId, radius, true), PAGE);
+    return DiscoveryManager.findNearbyRavazu(userId, radius, true);
   };
-  const read = useRead<Listed | 'guest' | 'nowhere'>(
-    `${userId} ${mode}`,
-    async () =>
-      mode === 'nearby' ? readNearby() : listed(await DiscoveryManager.findRavazu(mode, asked, limit), limit),
-    mode === 'nearby' ? `${radius} ${identityMode} ${beaconActive}` : `${limit} ${asked}`,
+  const list = usePages<ListedPerson>(
+    `people ${userId} ${mode}`,
+    ({ size, from }) => (isNearby ? readNearby() : DiscoveryManager.findRavazu(mode, asked, size, from)),
+    {
+      part: isNearby ? `${radius} ${identityMode} ${beaconActive}` : asked,
+      size: PAGE,
+      most: MOST,
+      shows: ({ id }) => !blocked.includes(id),
+    },
   );
   const suggested = useRead(`${userId}`, async () =>
     userId ? DiscoveryManager.suggestRavazu(userId, SUGGESTED) : [],
   );
   useBlockNews((id, isBlocked) => {
     setBlocked((now) => (isBlocked ? [...now, id] : now.filter((one) => one !== id)));
-    if (!isBlocked) read.reload();
+    if (!isBlocked) list.reload();
   });
 
-  const { people: found, isWhole } =
-    typeof read.value === 'object' ? read.value : { people: NOBODY, isWhole: true };
+  const found = list.rows;
   const present = usePresences(userId, found);
   // Those who are on come first on their page; who comes or goes while one reads, or is read later, moves nobody.
   const places = new Map(
@@ -80,13 +72,8 @@ export function useDirectory(nearKm?: number) {
   );
   const people = [...present]
     .sort((one, other) => places.get(one.id)! - places.get(other.id)!)
-    .filter((person) => !blocked.includes(person.id) && hasName(person, name));
+    .filter((person) => hasName(person, name));
   const shown = people.filter((person) => fits(person, description) && isOfAge(person.birth_year, ages));
-
-  const reload = () => {
-    read.reload();
-    suggested.reload();
-  };
 
   return {
     userId,
@@ -101,17 +88,16 @@ export function useDirectory(nearKm?: number) {
     setAges,
     description,
     setDescription,
-    state: read.state,
+    state: list.state,
     /** Others than those shown may be on their way. */
-    isLoading: read.state === 'loading' || (mode !== 'nearby' && asked !== name),
+    isLoading: list.state === 'loading' || (!isNearby && asked !== name),
     /** Why nobody can be near. */
-    obstacle: typeof read.value === 'string' ? read.value : null,
-    isRead: read.value !== undefined,
-    isWhole,
-    /** Reads on, if there is more. */
+    obstacle: isNearby && (!userId ? 'guest' : isNowhere && 'nowhere'),
+    isRead: list.part !== undefined,
+    /** Nobody else is to be found. */
+    isWhole: !list.hasMore,
     more() {
-      if (read.state === 'ready' && !isWhole && mode !== 'nearby' && limit < MOST)
-        setReach({ list, limit: Math.min(2 * limit, MOST) });
+      if (!isNearby && found.length < MOST) list.more();
     },
     people,
     shown,
@@ -119,12 +105,15 @@ export function useDirectory(nearKm?: number) {
       mode === 'all' && !text
         ? (suggested.value ?? []).filter((person) => !blocked.includes(person.suggested_id))
         : [],
-    reload,
+    reload() {
+      list.reload();
+      suggested.reload();
+    },
     refresh: {
-      isRunning: read.state === 'loading' && !!pulled && pulled === read.value,
+      isRunning: list.isRefreshing,
       start() {
-        setPulled(read.value);
-        reload();
+        list.refresh();
+        suggested.reload();
       },
     },
   };
