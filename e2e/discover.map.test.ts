@@ -64,7 +64,7 @@ test.each(['with streets', 'without the tile service'])(
   },
 );
 
-test('what somebody posts for tomorrow stands in the list and on the map of others at once', async () => {
+test('what somebody posts, moves or calls off does so in the list and on the map of others at once', async () => {
   const page = await app.open({ device: { ...DESKTOP, ...HERE } });
   await openScout(page);
   await page.getByRole('button', { name: 'Jazz at Home', exact: true }).waitFor();
@@ -72,6 +72,20 @@ test('what somebody posts for tomorrow stands in the list and on the map of othe
   await page.getByRole('button', { name: /^Rooftop Surprise, .* km away$/ }).waitFor();
   await page.getByRole('button', { name: 'Rooftop Surprise', exact: true }).waitFor();
   await page.getByRole('status').getByText('5 events').waitFor();
+
+  const change = (row: object) =>
+    host.client.from('events').update(row).eq('title', 'Rooftop Surprise').throwOnError();
+  await change({ lat: -25.7, lon: 28.2 });
+  await page.getByRole('button', { name: 'Rooftop Surprise', exact: true }).waitFor({ state: 'detached' });
+  await page.getByRole('button', { name: /^Rooftop Surprise, .* 5\d km away$/ }).waitFor();
+  await change({ lat: -26.21, lon: 28.06 });
+  await page.getByRole('button', { name: 'Rooftop Surprise', exact: true }).waitFor();
+  await change({ status: 'cancelled' });
+  await page
+    .getByRole('button', { name: /^Rooftop Surprise/ })
+    .first()
+    .waitFor({ state: 'detached' });
+  await page.getByRole('status').getByText('4 events').waitFor();
 
   // The keyboard need not pass the whole list.
   await page.getByRole('button', { name: 'Skip to the map' }).focus();

@@ -225,6 +225,13 @@ test("what one person posts and vibes moves another's feed, and leaves their pla
   expect(Math.abs((await jazz.boundingBox())!.y - before)).toBeLessThan(3);
   await page.mouse.wheel(0, -3000);
   await card(page, 'Sunrise Set').waitFor();
+
+  // What is called off leaves every list, also the one beside the cards.
+  const trending = page.getByRole('complementary').getByRole('button', { name: /Cellar Jazz/ });
+  await trending.waitFor();
+  await host.client.from('events').update({ status: 'cancelled' }).eq('title', 'Cellar Jazz').throwOnError();
+  await trending.waitFor({ state: 'detached' });
+  await jazz.waitFor({ state: 'detached' });
 });
 
 test('a start without a connection shows the list of the last visit, to the same person alone', async () => {

@@ -11,7 +11,10 @@ import { useWriting } from './useWriting';
 
 const STEP = 30;
 
-/** What is said about an event, with what the viewer adds to it. */
+/**
+ * What is said about an event, with what the viewer adds to it. All that is shown is read as one and not by `usePages`:
+ * each like may move an echo, and each brings along what it answers.
+ */
 export function useEchoes(eventId: string, userId: string | null) {
   const { profile } = useAuth();
   const [order, setOrder] = useState<EchoOrder>('top');

@@ -18,6 +18,7 @@ import { addToGallery, useGalleryUpload } from './addToGallery';
 import { EventGalleryTile } from './EventGalleryTile';
 import { type GalleryItem, hostItems, isVideoItem } from './galleryItems';
 
+/** All at once and not by `usePages`: the most liked stand first, and every like may move one. */
 async function readGallery(
   eventId: string,
   userId: string | null,

@@ -22,7 +22,10 @@ const PAGE = 50;
 /** The backend names no more. */
 const MOST = 500;
 
-/** The people who were at the same events as the signed-in person, whom they meet most often first. */
+/**
+ * The people who were at the same events as the signed-in person, whom they meet most often first. Not by `usePages`:
+ * each answer counts all meetings anew, so a further page would cost as much as all of it.
+ */
 export default function CrossedPathsModal({ onClose }: DoorProps<'crossedPaths'>) {
   const userId = useAuth().user?.id;
   const { applyProfilePrivacy } = useIdentity();

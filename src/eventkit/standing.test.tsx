@@ -1,0 +1,41 @@
+import { act, renderHook } from '@testing-library/react-native';
+import type { Event } from '../data/records';
+import { eventStore, useStanding } from './eventStore';
+
+const braai = { id: 'braai', author_id: 'thabo', status: 'published', event_date: '2027-03-07', lat: -26.2 };
+const learn = (row: object, askedAt?: number) => eventStore.learn([{ ...braai, ...row } as Event], askedAt);
+
+test('an event leaves all lists once it is off or its host is blocked, whatever older answers say, and comes back', () => {
+  const { result } = renderHook(useStanding);
+  const stands = () => result.current(braai);
+  const before = Date.now() - 1000;
+  const told: [() => void, boolean][] = [
+    [() => learn({}), true],
+    [() => learn({ status: 'cancelled' }), false],
+    [() => learn({}, before), false],
+    [() => learn({}), true],
+    [() => eventStore.learn([{ id: 'braai', status: 'deleted' } as Event]), false],
+    [() => learn({}), true],
+    [() => eventStore.block('thabo', true), false],
+    [() => eventStore.block('thabo', false), true],
+  ];
+  for (const [tell, expected] of told) {
+    act(tell);
+    expect(stands()).toBe(expected);
+  }
+  expect(result.current({ id: 'unheard of', auto_hidden: true })).toBe(false);
+});
+
+test.each<[string, object, boolean]>([
+  ['another day', { event_date: '2027-03-08' }, true],
+  ['another place', { lat: -25.7 }, true],
+  ['the same place in words', { lat: '-26.2' }, false],
+  ['a vibe more', { vibe_count: 9 }, false],
+  ['nothing about its time', { event_date: undefined }, false],
+])('lists are told when an event moves: %s', (_, row, hasMoved) => {
+  learn({});
+  const heard: string[] = [];
+  eventStore.watchMoves(({ id }) => heard.push(id));
+  learn(row);
+  expect(heard).toEqual(hasMoved ? ['braai'] : []);
+});
