@@ -1,0 +1,54 @@
+import type { Event } from '../../data/records';
+import { createArrivals } from './arrivals';
+import { type Asked, openingList, type SeenPage, withFirstPage, withMoved, withNextPage } from './loaded';
+
+const event = (id: string) => ({ id, event_date: `2999-01-0${id}`, event_time: '20:00' }) as Event;
+const page = (text: string, hasMore = true): SeenPage => ({
+  events: [...text].map(event),
+  hidden: [],
+  hasMore,
+});
+const ids = ({ events }: { events: Event[] }) => events.map(({ id }) => id).join('');
+
+const asked = (mode: Asked['mode']): Asked => ({ view: mode, mode, userId: 'me', days: null });
+const nobody = { own: [], others: [], keepsPlace: false };
+
+test.each<[string, Asked['mode'], object, string, string]>([
+  ['by time, what somebody posted goes to its place', 'upcoming', { others: [event('3')] }, '1245', '12345'],
+  ["by time, one's own stands in front", 'upcoming', { own: [event('3')] }, '1245', '31245'],
+  ['by time, what was loaded further on stays', 'upcoming', {}, '12', '1245'],
+  ['ranked, what somebody posted stands in front', 'all', { others: [event('3')] }, '21', '31245'],
+  ['ranked, the reader has pulled it down', 'all', { others: [event('3')], keepsPlace: false }, '21', '321'],
+])('the first page is read again: %s', (_, mode, start, again, shown) => {
+  const first = withFirstPage(openingList('me'), page('12'), asked(mode), nobody);
+  const both = withNextPage(first, page('45', false), asked(mode));
+  expect(ids(both)).toBe('1245');
+  const read = withFirstPage(both, page(again), asked(mode), { ...nobody, keepsPlace: true, ...start });
+  expect(ids(read)).toBe(shown);
+});
+
+test('an event that moves finds its place by time, and keeps it in a ranked list', () => {
+  const moved = { ...event('1'), event_date: '2999-01-04' } as Event;
+  const listed = (mode: Asked['mode']) =>
+    withFirstPage(openingList('me'), page('1235', false), asked(mode), nobody);
+  expect(ids(withMoved(listed('upcoming'), moved))).toBe('2315');
+  expect(ids(withMoved(listed('all'), moved))).toBe('1235');
+});
+
+test('a page lacks what was posted after it was asked for, and for two minutes what one posted oneself', () => {
+  jest.useFakeTimers();
+  const arrivals = createArrivals();
+  arrivals.add(event('1'), true);
+  arrivals.add(event('2'), false);
+  const missing = (askedAt: number) => {
+    const { own, others } = arrivals.missingIn([], askedAt);
+    return [ids({ events: own }), ids({ events: others })];
+  };
+  expect([missing(Date.now()), missing(Date.now() + 1)]).toEqual([
+    ['1', '2'],
+    ['1', ''],
+  ]);
+  jest.advanceTimersByTime(121_000);
+  expect(missing(0)).toEqual(['', '']);
+  jest.useRealTimers();
+});
