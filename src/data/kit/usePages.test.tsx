@@ -153,6 +153,13 @@ test('it reads on behind the last row, also when the end came into view during a
   expect(asked.length).toBe(4);
 });
 
+test('what was heard stays when nothing could be read', async () => {
+  const { list, answer } = await open();
+  await run(() => list().add({ id: 'a' }));
+  await answer(undefined);
+  expect([said(list().rows), list().state]).toEqual(['a', 'error']);
+});
+
 test('the former rows stay until those of another part are there', async () => {
   const { list, rerender, answer } = await open({ part: 'all' });
   await answer('cba');

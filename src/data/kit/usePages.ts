@@ -8,10 +8,11 @@ import { useOutdated } from './useOutdated';
 
 type Id = string | number;
 
-/** What is asked for: so many rows behind the last one known, or behind the first `from` where nobody can say after which. */
+/** So many rows are asked for, behind the last one that is known. */
 export interface Asked<T> {
   size: number;
   after?: T;
+  /** How many are known: for a backend that can only count them off. */
   from: number;
 }
 
@@ -28,6 +29,7 @@ export interface Kept<T> {
   save: (rows: T[], total: number) => void;
 }
 
+/** None is needed. `order` and `idOf`: see `Rule`. */
 interface Options<T> extends Partial<Rule<T>> {
   /** Another part of the same (what it is narrowed to): the former rows stay until others are there. */
   part?: string;
@@ -73,10 +75,6 @@ function pageOf<T>(answer: T[] | Page<T>, { from, size }: Asked<T>): Known<T> {
   return { ...answer, hasMore: !!answer.rows.length && from + answer.rows.length < answer.total };
 }
 
-/** What was kept stands in until something was read. */
-const withOld = <T>(now: Held<T>, old: T[] | null | undefined): Held<T> =>
-  old?.length ? { ...now, known: { rows: old, hasMore: false } } : now;
-
 /**
  * A list that keeps up, however long it is:
  *
@@ -85,9 +83,9 @@ const withOld = <T>(now: Held<T>, old: T[] | null | undefined): Held<T> =>
  *     <FlashList data={lines.rows} onEndReached={lines.more} … />
  *
  * `read` answers rows, fewer than asked for at the end, or a `Page` where they are counted; undefined says that it
- * failed, which is never the same as nothing. Another `subject` begins anew, and null asks for
- * nothing. What is heard while an answer is on its
- * way is laid over it, and rows that say the same stay the same objects. Coming back reads anew, as far as one was.
+ * failed, which is never the same as nothing. Another `subject` begins anew, null asks for nothing. What is heard while
+ * an answer is on its way is laid over it, and rows that say the same stay the same objects. Whoever comes back to the
+ * screen finds the list read anew, as far as they had come.
  */
 export function usePages<T extends object>(
   subject: string | null,
@@ -117,26 +115,22 @@ export function usePages<T extends object>(
       state: isSamePart && state === 'ready' ? 'ready' : 'loading',
       isReading: true,
       isRefreshing,
-      wantsMore: wantsMore && isSamePart,
+      wantsMore: now.wantsMore && isSamePart,
     }));
     const answer = await read(asked).catch(() => undefined);
-    // Of another part nothing is known then.
-    const isOther = held.part !== undefined && !isSamePart;
-    const old = answer || (known.rows.length && !isOther) ? undefined : await kept?.read(true);
+    // What was read of another part says nothing about this one.
+    const hasSome = known.rows.length > 0 && (isSamePart || held.part === undefined);
+    const old = answer || hasSome ? undefined : await kept?.read(true);
     if (!isLatest()) return;
     const meanwhile = heard.current ?? [];
     heard.current = null;
-    const done = { isReading: false, isRefreshing: false };
-    if (!answer) {
-      setHeld((now) => ({
-        ...withOld(isOther ? { ...now, known: NOTHING } : now, old),
-        ...done,
-        part,
-        state: 'error',
-      }));
-      return;
-    }
-    const page = meanwhile.reduce((all, change) => change(all), pageOf(answer, asked));
+    const page = meanwhile.reduce(
+      (all, change) => change(all),
+      answer ? pageOf(answer, asked) : { rows: old ?? [], hasMore: false },
+    );
+    const done = { part, isReading: false, isRefreshing: false };
+    if (!answer)
+      return setHeld((now) => ({ ...now, ...done, state: 'error', known: hasSome ? now.known : page }));
     const lay = (before: Known<T>) => {
       if (isNext) return withNext(before, page, rule);
       return isSamePart ? withBeginning(before, page, rule) : page;
@@ -145,7 +139,6 @@ export function usePages<T extends object>(
     setHeld((now) => ({
       ...now,
       ...done,
-      part,
       state: 'ready',
       wantsMore: !isNext && now.wantsMore,
       known: lay(now.known),
@@ -160,9 +153,11 @@ export function usePages<T extends object>(
 
   const recall = useEffectEvent(async () => {
     const rows = await kept?.read(false);
-    setHeld((now) =>
-      now.subject !== subject || now.known.rows.length || now.part !== undefined ? now : withOld(now, rows),
-    );
+    if (!rows?.length) return;
+    setHeld((now) => {
+      const isKnown = now.subject !== subject || now.known.rows.length || now.part !== undefined;
+      return isKnown ? now : { ...now, known: { rows, hasMore: false } };
+    });
   });
   useEffect(() => void recall(), [subject]);
 
@@ -196,6 +191,7 @@ export function usePages<T extends object>(
   return {
     state,
     rows,
+    /** As it is counted, without what is out of sight; else one more than is known while there are more. */
     total: (known.total ?? known.rows.length + Number(known.hasMore)) - (known.rows.length - rows.length),
     hasMore: known.hasMore,
     /** The part to which the rows belong. */
@@ -206,7 +202,7 @@ export function usePages<T extends object>(
     reload: () => void (subject !== null && load(false)),
     /** The same, pulled down by hand. */
     refresh: () => void load(false, true),
-    /** Reads on, if there is more. */
+    /** The reader nears the end: reads on, if there is more. */
     more: () => setHeld((now) => (now.wantsMore ? now : { ...now, wantsMore: true })),
     /** Puts one in that came, or that moved: to its place in the order, else first. */
     add: (row: T) => hear((all) => withRow(all, row, rule)),
