@@ -5,11 +5,11 @@ import { isOff } from '../../eventkit/isOff';
 import { belongsInList } from '../filter';
 import { eventsForViewer } from '../viewer';
 import { NONE, OPENING_VIEW, withLastVisit, withMoved, without, withPosted } from './loaded';
-import { type Given, useFeedPages } from './useFeedPages';
+import { type FeedListOptions, useFeedPages } from './useFeedPages';
 import { useLastVisit } from './useLastVisit';
 
 /** The loaded events: paged, kept live, and in an order that stays put under the reader. */
-export function useFeedList(given: Given) {
+export function useFeedList(given: FeedListOptions) {
   'use no memo'; // as in `useFeedPages`
   const { filter, userId, isReady } = given;
   const { mode } = filter;

@@ -12,7 +12,7 @@ import { type ReadPage, readPage } from './readPage';
 
 const FEW = 5;
 
-export interface Given {
+export interface FeedListOptions {
   filter: FeedFilter;
   userId: string | null;
   /** False until it is known who is here. */
@@ -30,7 +30,14 @@ type Reason = 'asked' | 'end' | 'change';
  * The feed's pages, read as the reader comes to them. They don't stand in `usePages`: a ranked list is dealt on this
  * device and anew at every pull, and one by time holds back what stands behind events that are still to come.
  */
-export function useFeedPages({ filter, userId, isReady, interests, refreshKey, keepsPlace }: Given) {
+export function useFeedPages({
+  filter,
+  userId,
+  isReady,
+  interests,
+  refreshKey,
+  keepsPlace,
+}: FeedListOptions) {
   'use no memo'; // it draws nothing, and its code is there before the first card
   const [loaded, setLoaded] = useState(() => (isReady ? arrivedList(userId) : openingList(null)));
   const [busy, setBusy] = useState<Reason | null>('change');

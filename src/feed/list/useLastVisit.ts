@@ -25,7 +25,7 @@ async function readKept(userId: string | null): Promise<Event[] | null> {
   return Date.now() - stored.ts < FRESH_MS ? stored.data : null;
 }
 
-interface Given {
+interface LastVisitOptions {
   userId: string | null;
   isReady: boolean;
   /** The list that the feed opens with, as it stands now; null while another one is shown, or none was read. */
@@ -34,7 +34,7 @@ interface Given {
 }
 
 /** Keeps the opening list for the next visit, and tells the one of the last: it holds what this person may see. */
-export function useLastVisit({ userId, isReady, events, onFound }: Given) {
+export function useLastVisit({ userId, isReady, events, onFound }: LastVisitOptions) {
   'use no memo'; // as in `useFeedPages`
   const find = useEffectEvent(async () => {
     const found = await readKept(userId);
