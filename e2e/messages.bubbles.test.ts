@@ -102,9 +102,9 @@ test('who reads last month keeps the place while messages come, and is told how 
   await until(
     async () => {
       await page.mouse.wheel(0, -1500);
-      return page.getByText('Line 120', { exact: true }).count();
+      return page.getByText(/^Line \d+$/).allInnerTexts();
     },
-    (count) => count > 0,
+    (seen) => seen.some((text) => Number(text.slice(5)) <= 120),
   );
   await page.waitForTimeout(500);
   const lines = await page.getByText(/^Line \d+$/).all();
