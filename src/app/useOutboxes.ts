@@ -8,6 +8,7 @@ const AFTER_START_MS = 2000;
 /** By the name of what they send. */
 const OUTBOXES: Record<string, () => Promise<{ open: (userId: string) => void }>> = {
   message: async () => (await import('../messages/conversation/outbox')).outbox,
+  picture: async () => (await import('../profile/edit/ownPictures')).ownPictures,
 };
 
 /** What waited when the app ended goes out, also when nobody opens its screen. */

@@ -94,7 +94,8 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
       if (signal.aborted || messageOf(error) === NO_CONNECTION) return NO_CONNECTION;
       const found = await kind.find(entry).catch(() => undefined);
       if (found === undefined) return NO_CONNECTION;
-      if (found === null) return messageOf(error);
+      // A file alone is nothing yet, whatever is stored.
+      if (found === null || needsFile(entry)) return messageOf(error);
       if (isSame()) arrived(entry, found);
     }
   }

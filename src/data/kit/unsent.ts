@@ -40,6 +40,10 @@ async function withFile<T extends Waiting>(entry: T): Promise<T> {
   return { ...entry, localUri: undefined, isLost: true, sending: 'failed', reason: lostWords(entry) };
 }
 
+function forgetFileOf(entry: Waiting) {
+  if (entry.localUri) void forgetFile(nameOf(entry)).catch(() => {});
+}
+
 /** What one person has made of a kind and not sent yet: shown here, and kept on the device under their id. */
 export function createUnsent<T extends object>(name: string) {
   type Entry = Unsent<T>;
@@ -86,7 +90,7 @@ export function createUnsent<T extends object>(name: string) {
     if (!entry.localUri) return;
     await keepFile(nameOf(entry), entry.localUri).catch(() => {});
     // It may have left sooner than the device had kept its file.
-    if (!current(entry)) await forgetFile(nameOf(entry)).catch(() => {});
+    if (!current(entry)) forgetFileOf(entry);
   }
 
   /** It stays on the device. */
@@ -99,7 +103,7 @@ export function createUnsent<T extends object>(name: string) {
     hide(entry);
     kept.delete(nameOf(entry));
     void storage.remove(keyOf(entry));
-    if (entry.localUri) void forgetFile(nameOf(entry)).catch(() => {});
+    forgetFileOf(entry);
   }
 
   /** What the person left here in an earlier run of the app. */
@@ -125,7 +129,9 @@ export function createUnsent<T extends object>(name: string) {
     isGone,
     /** Earlier entries stand before what was written since. */
     restore(earlier: Entry[]) {
-      const missing = earlier.filter(({ id }) => !entries.some((one) => one.id === id));
+      const isReplaced = ({ id }: Entry) => entries.some((one) => one.id === id);
+      const missing = earlier.filter((one) => !isReplaced(one));
+      for (const one of earlier) if (isReplaced(one) && !current(one)) forgetFileOf(one);
       for (const entry of missing) kept.add(nameOf(entry));
       show([...missing.sort((a, b) => (a.created_at < b.created_at ? -1 : 1)), ...entries]);
     },
