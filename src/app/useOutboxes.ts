@@ -7,6 +7,7 @@ const AFTER_START_MS = 2000;
 
 /** By the name of what they send. */
 const OUTBOXES: Record<string, () => Promise<{ open: (userId: string) => void }>> = {
+  answer: async () => (await import('../eventkit/deeds')).heldAnswers,
   message: async () => (await import('../messages/conversation/outbox')).outbox,
   picture: async () => (await import('../profile/edit/ownPictures')).ownPictures,
 };

@@ -11,7 +11,7 @@ import { forgetWithPerson, samePerson } from '../../core/store/personal';
 import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
 import { whenBack } from '../../device/connection';
-import { type MediaKind, type PickedFile, storeMedia } from './storeMedia';
+import type { MediaKind, PickedFile } from './storeMedia';
 import { createUnsent, type Unsent } from './unsent';
 
 interface Kind<T, R> {
@@ -78,6 +78,7 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
       const part = Math.floor(sent / STEP) * STEP;
       if (unsent.current(entry)?.part !== part) unsent.change(entry, { part });
     };
+    const { storeMedia } = await import('./storeMedia');
     const url = await storeMedia(kind.media!(entry), file, { signal, onProgress });
     const next = unsent.change(entry, { url });
     if (next) void work(lineOf(next));
