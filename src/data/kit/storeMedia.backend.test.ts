@@ -1,4 +1,4 @@
-import { testBackend } from '../../core/backend/testing';
+import { testBackend, until } from '../../core/backend/testing';
 
 const world = testBackend();
 
@@ -134,4 +134,72 @@ test('a file that its owner removes is gone, and the same photo is sent once mor
   expect(await removeMedia(again)).toBe(true);
   expect((await fetch(again)).ok).toBe(false);
   expect(await send()).not.toBe(again);
+});
+
+test('a photo that is written holds up no words, can be stopped, and says when the device has lost it', async () => {
+  const { createOutbox } = await import('./outbox');
+  const { MessageManager } = await import('../messages/messageManager');
+  const { forgetPerson } = await import('../../core/store/personal');
+  const [me, friend] = await Promise.all(['sender', 'friend'].map((name) => world.backend.person(name)));
+  await world.app.signIn(me);
+  const box = createOutbox<{ text?: string }, { id: string }>({
+    name: 'photo',
+    media: () => 'chat',
+    deliver: ({ id, userId, text, url }) =>
+      MessageManager.send(userId, friend.id, text, {
+        _pregenId: id,
+        mediaUrl: url,
+        messageType: url ? 'image' : 'text',
+      }),
+    find: ({ id }) => MessageManager.find(id),
+  });
+  const photo = async (text: string) => ({
+    uri: URL.createObjectURL(await (await fetch(data('image/png', text))).blob()),
+    mimeType: 'image/png',
+  });
+  const stored = () =>
+    world.backend.sql('select body, media_url from messages where sender_id = $1 order by created_at', [
+      me.id,
+    ]);
+
+  let letGo = () => {};
+  const real = globalThis.fetch;
+  const network = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    if (String(input).includes('/storage/'))
+      await new Promise<void>((resolve, reject) => {
+        letGo = resolve;
+        init?.signal?.addEventListener('abort', reject);
+      });
+    return real(input, init);
+  });
+  box.post(me.id, {}, await photo('first'));
+  box.post(me.id, { text: 'words' });
+  await until(async () => (await stored()).length === 1 && box.all()[0].part === 0.25);
+  letGo();
+  await until(async () => (await stored()).length === 2);
+  expect(await stored()).toMatchObject([
+    { body: 'words' },
+    { media_url: expect.stringMatching(/\/chat\.png$/) },
+  ]);
+
+  const stopped = box.post(me.id, {}, await photo('second'));
+  await until(() => box.all()[0]?.part);
+  expect(await box.take(stopped.id)).toMatchObject({ id: stopped.id });
+
+  box.post(me.id, {}, await photo('third'));
+  await until(() => box.all()[0]?.part);
+  forgetPerson();
+  network.mockRestore();
+  box.open(me.id);
+  const [lost] = await until(
+    () => box.all(),
+    (all) => all.length,
+  );
+  expect(lost).toMatchObject({ sending: 'failed', reason: 'This photo is no longer here. Pick it again.' });
+  box.retry(lost.id);
+  expect(box.all()).toEqual([lost]);
+  expect(await stored()).toHaveLength(2);
+  expect(await world.backend.sql(`select from storage.objects where bucket_id = 'chat_media'`)).toHaveLength(
+    1,
+  );
 });
