@@ -81,7 +81,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
       { url: `${PICTURE}?2`, type: 'image' },
     ],
   });
-  expect(changed.cover_url).toMatch(new RegExp(`/${host.id}/events/${id}/cover_\\d+\\.(png|jpg)$`));
+  expect(changed.cover_url).toMatch(/\/event-media\/[\da-f]{40}\/event\.(png|jpg)$/);
   await phone.goBack();
   await card(phone)
     .getByText(/The Glasshouse/)

@@ -66,12 +66,12 @@ test('photos and videos go into the gallery, also at the second try, and the nex
     {
       user_id: kea.id,
       media_type: 'image',
-      url: expect.stringMatching(`/${kea.id}/gallery/${event}_\\d+.png$`),
+      url: expect.stringMatching(/\/gallery\.png$/),
     },
     {
       user_id: kea.id,
       media_type: 'video',
-      url: expect.stringMatching(`/${kea.id}/gallery/${event}_\\d+.mp4$`),
+      url: expect.stringMatching(/\/gallery\.mp4$/),
     },
   ]);
 

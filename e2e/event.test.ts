@@ -141,7 +141,7 @@ test('a Touch Down without a connection counts at once, and is stored once there
   await until(stored, (rows) => rows.length === 1);
 });
 
-test('an answer without a connection says so, and stands once there is one', async () => {
+test('an answer without a connection says so, and stands once there is one, whatever ends meanwhile', async () => {
   const id = await post('Basement Tapes');
   const lwazi = await app.backend.person('lwazi');
   const page = await app.open({ at: `/event/${id}`, as: lwazi });
@@ -152,7 +152,14 @@ test('an answer without a connection says so, and stands once there is one', asy
   await see(page, /^You're offline — we'll send your answer/);
   await press(page, 'Close');
   await rsvp(page).waitFor();
+  // The app ends while the answer is on its way.
+  const writes = /\/rest\/v1\/(event_rsvps|rpc\/upsert_rsvp)/;
+  await page.route(writes, (route) => (route.request().method() === 'GET' ? route.fallback() : undefined));
+  const leaving = page.waitForRequest((request) => writes.test(request.url()) && request.method() !== 'GET');
   await page.context().setOffline(false);
+  await leaving;
+  await page.unroute(writes);
+  await reload(page);
   await page.getByRole('button', { name: 'Show Ticket', exact: true }).waitFor();
   const stored = () => app.backend.sql('select status from event_rsvps where user_id = $1', [lwazi.id]);
   expect(await until(stored, (rows) => rows.length > 0)).toEqual([{ status: 'going' }]);

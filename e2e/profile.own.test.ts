@@ -78,6 +78,41 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
   await see(friend, 'Here for the second set.');
 });
 
+test('a new face takes the place of the old one, which is gone, and goes itself when it is removed', async () => {
+  const me = await app.backend.person('changing');
+  const page = await app.open({ as: me, at: '/profile' });
+  const change = () => button(page, 'Change your profile picture').click();
+  const files = () => app.backend.sql('select name from storage.objects where owner_id = $1', [me.id]);
+  await see(page, 'Add a picture');
+  await pick(page, change, 30, 30);
+  const { avatar_url: first } = await until(
+    () => stored(me.id),
+    ({ avatar_url }) => avatar_url,
+  );
+  await see(page, 'Profile picture updated!');
+  await button(page, /^View your profile picture/).waitFor();
+  await change();
+  await pick(page, () => page.getByRole('menuitem', { name: 'Choose photo' }).click(), 40, 40);
+  const { avatar_url: second } = await until(
+    () => stored(me.id),
+    ({ avatar_url }) => avatar_url !== first,
+  );
+  await until(files, ([one, ...others]) => second.endsWith(one.name) && !others.length);
+
+  // Also without a connection, for as long as that takes.
+  await page.context().setOffline(true);
+  await change();
+  await page.getByRole('menuitem', { name: 'Remove photo' }).click();
+  await button(page, /^Add a profile picture/).waitFor();
+  await see(page, 'Your picture is not removed yet');
+  expect((await stored(me.id)).avatar_url).toBe(second);
+  await page.context().setOffline(false);
+  await see(page, 'Profile picture removed');
+  await button(page, /^Add a profile picture/).waitFor();
+  expect((await stored(me.id)).avatar_url).toBeNull();
+  await until(files, (all) => !all.length);
+});
+
 test('a new follower counts while one looks', async () => {
   const [me, fan] = await Promise.all(['followed', 'fan'].map((name) => app.backend.person(name)));
   const page = await app.open({ as: me, at: '/profile' });

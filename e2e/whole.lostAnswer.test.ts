@@ -68,10 +68,8 @@ test('a photo whose answers were lost stands in the gallery once', async () => {
   const chooser = page.waitForEvent('filechooser');
   await button(page, 'Add Photo').click();
   await (await chooser).setFiles('assets/favicon.png');
-  await page.getByText('A new photo is not stored yet').waitFor();
-  await page.unroute(request);
-  await button(page, 'Retry').click();
   await page.getByText('Added to gallery!').waitFor();
+  await button(page, 'Open photo 1').waitFor();
   const [{ profile_gallery }] = await app.backend.sql('select profile_gallery from profiles where id = $1', [
     me.id,
   ]);

@@ -100,8 +100,9 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
     async person(username: string, data: Record<string, unknown> = {}) {
       const id = randomUUID();
       const email = `${username}@example.com`;
-      await database.query(
-        `insert into auth.users (id, email, email_confirmed_at, raw_user_meta_data) values ($1, $2, now(), $3)`,
+      const [{ folder }] = await sql(
+        `insert into auth.users (id, email, email_confirmed_at, raw_user_meta_data) values ($1, $2, now(), $3)
+         returning app.sealed_folder('0123456789abcdef', id) as folder`,
         [id, email, JSON.stringify({ username, ...data })],
       );
       const token = await signToken(
@@ -110,8 +111,8 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
         3600,
       );
       /** Where a picture lies that this person has stored. */
-      const file = (path: string) => `${url}/storage/v1/object/public/event-media/${id}/${path}`;
-      return { id, token, file, client: connect(anonKey, token) };
+      const file = (path: string) => `${url}/storage/v1/object/public/event-media/${folder}/${path}`;
+      return { id, token, folder: folder as string, file, client: connect(anonKey, token) };
     },
     async stop() {
       await Promise.all(

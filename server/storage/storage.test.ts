@@ -13,48 +13,62 @@ const picture = (width = 60, height = 40) =>
     .png()
     .toBuffer();
 
-test('people write into their own folder only, and what they send is what it says', async () => {
-  const owner = await backend.person('owner');
-  const stranger = await backend.person('stranger');
+test('people write into folders of their own alone, and what they send is what it says', async () => {
+  const [owner, stranger] = await Promise.all(['owner', 'stranger'].map((name) => backend.person(name)));
   const png = await picture();
   const send = (
-    who: typeof owner,
+    who: Pick<typeof owner, 'client'>,
     name: string,
-    file: Buffer | string,
-    contentType: string,
+    file: Buffer | string = png,
+    contentType = 'image/png',
     upsert = false,
   ) => who.client.storage.from('avatars').upload(name, file, { contentType, upsert });
+  const { data: folder } = await owner.client.rpc('new_folder');
+  const name = `${folder}/avatar.png`;
 
-  expect((await send(owner, `${owner.id}/avatar_1.png`, png, 'image/png')).error).toBeNull();
+  expect((await send(owner, name)).error).toBeNull();
   const refused: [string, Promise<{ error: { message: string } | null }>][] = [
-    ['foreign folder', send(stranger, `${owner.id}/avatar_2.png`, png, 'image/png')],
-    ['foreign overwrite', send(stranger, `${owner.id}/avatar_1.png`, png, 'image/png', true)],
-    ['second of the same name', send(owner, `${owner.id}/avatar_1.png`, png, 'image/png')],
-    ['page dressed as a picture', send(owner, `${owner.id}/a.png`, '<script>alert(1)</script>', 'image/png')],
-    ['drawing with scripts', send(owner, `${owner.id}/a.svg`, '<svg/>', 'image/svg+xml')],
-    ['way out of the folder', send(owner, `${owner.id}/../${stranger.id}/a.png`, png, 'image/png')],
-    [
-      'guest',
-      backend.guest().storage.from('avatars').upload(`${owner.id}/g.png`, png, { contentType: 'image/png' }),
-    ],
+    ['foreign folder', send(stranger, `${folder}/other.png`)],
+    ['foreign overwrite', send(stranger, name, png, 'image/png', true)],
+    ['made-up folder', send(stranger, `${'0'.repeat(40)}/a.png`)],
+    ['no folder', send(stranger, 'a.png')],
+    ['folder that names them', send(stranger, `${stranger.id}/a.png`)],
+    ['second of the same name', send(owner, name)],
+    ['page dressed as a picture', send(owner, `${folder}/a.png`, '<script>alert(1)</script>')],
+    ['drawing with scripts', send(owner, `${folder}/a.svg`, '<svg/>', 'image/svg+xml')],
+    ['way out of the folder', send(owner, `${folder}/../${stranger.folder}/a.png`)],
+    ['guest', send({ client: backend.guest() }, `${folder}/g.png`)],
   ];
-  for (const [name, attempt] of refused)
-    expect([name, (await attempt).error === null]).toEqual([name, false]);
-  expect(await backend.sql('select name from storage.objects')).toEqual([
-    { name: `${owner.id}/avatar_1.png` },
+  for (const [what, attempt] of refused)
+    expect([what, (await attempt).error === null]).toEqual([what, false]);
+  expect(await backend.sql('select name, owner_id from storage.objects')).toEqual([
+    { name, owner_id: owner.id },
   ]);
+  const listed = async ({ client }: Pick<typeof owner, 'client'>) =>
+    (await client.storage.from('avatars').list(folder)).data?.length ?? 0;
+  expect(await Promise.all([owner, stranger, { client: backend.guest() }].map(listed))).toEqual([1, 0, 0]);
 
-  expect((await send(owner, `${owner.id}/avatar_1.png`, png, 'image/png', true)).error).toBeNull();
-  const address = owner.client.storage.from('avatars').getPublicUrl(`${owner.id}/avatar_1.png`)
-    .data.publicUrl;
+  expect((await send(owner, name, png, 'image/png', true)).error).toBeNull();
+  const address = owner.client.storage.from('avatars').getPublicUrl(name).data.publicUrl;
   const part = await fetch(address, { headers: { range: 'bytes=0-7' } });
   expect([part.status, part.headers.get('content-range')]).toEqual([206, `bytes 0-7/${png.length}`]);
   expect(Buffer.from(await part.arrayBuffer())).toEqual(png.subarray(0, 8));
 
-  await stranger.client.storage.from('avatars').remove([`${owner.id}/avatar_1.png`]);
+  await stranger.client.storage.from('avatars').remove([name]);
   expect((await fetch(address)).status).toBe(200);
-  await owner.client.storage.from('avatars').remove([`${owner.id}/avatar_1.png`]);
+  await owner.client.storage.from('avatars').remove([name]);
   expect((await fetch(address)).status).toBe(404);
+  // Where a file was, its address may still stand in somebody's row.
+  expect((await send(stranger, name)).error).not.toBeNull();
+});
+
+test('no two files of a person share a folder, and guests get none', async () => {
+  const { client, id } = await backend.person('sealed');
+  const folders = await Promise.all([1, 2, 3].map(async () => (await client.rpc('new_folder')).data));
+  const [first] = folders;
+  expect(new Set(folders.flatMap((one) => [one.slice(0, 16), one.slice(16)])).size).toBe(6);
+  expect(first).not.toContain(id.slice(0, 8));
+  expect((await backend.guest().rpc('new_folder')).error?.code).toBe('42501');
 });
 
 test('files are kept as long as their sender says', async () => {
@@ -62,11 +76,17 @@ test('files are kept as long as their sender says', async () => {
   const files = owner.client.storage.from('avatars');
   const png = await picture();
   const lasting = { contentType: 'image/png', cacheControl: '31536000' };
-  await files.upload(`${owner.id}/plain.png`, png, lasting);
-  await files.upload(`${owner.id}/form.png`, new Blob([new Uint8Array(png)], { type: 'image/png' }), lasting);
-  await files.upload(`${owner.id}/unsaid.png`, png, { contentType: 'image/png' });
+  await files.upload(`${owner.folder}/plain.png`, png, lasting);
+  await files.upload(
+    `${owner.folder}/form.png`,
+    new Blob([new Uint8Array(png)], { type: 'image/png' }),
+    lasting,
+  );
+  await files.upload(`${owner.folder}/unsaid.png`, png, { contentType: 'image/png' });
   const kept = async (name: string) =>
-    (await fetch(files.getPublicUrl(`${owner.id}/${name}.png`).data.publicUrl)).headers.get('cache-control');
+    (await fetch(files.getPublicUrl(`${owner.folder}/${name}.png`).data.publicUrl)).headers.get(
+      'cache-control',
+    );
   expect(await Promise.all(['plain', 'form', 'unsaid'].map(kept))).toEqual([
     'max-age=31536000',
     'max-age=31536000',
@@ -77,7 +97,7 @@ test('files are kept as long as their sender says', async () => {
 test('pictures are resized for the app alone', async () => {
   const owner = await backend.person('resizer');
   const resized = async (name: string, size: string) => {
-    const source = `127.0.0.1/storage/v1/object/public/avatars/${owner.id}/${name}.png`;
+    const source = `127.0.0.1/storage/v1/object/public/avatars/${owner.folder}/${name}.png`;
     return fetch(
       `${backend.url}/images/?url=${encodeURIComponent(source)}${size}&fit=cover&output=webp&we=1`,
     );
@@ -85,7 +105,7 @@ test('pictures are resized for the app alone', async () => {
   for (const [name, png] of Object.entries({ a: await picture(600, 400), vast: await picture(7100, 7100) })) {
     await owner.client.storage
       .from('avatars')
-      .upload(`${owner.id}/${name}.png`, png, { contentType: 'image/png' });
+      .upload(`${owner.folder}/${name}.png`, png, { contentType: 'image/png' });
   }
   for (const [size, expected] of [
     ['&w=80&h=80&q=70', [80, 80]],
@@ -106,41 +126,54 @@ test('pictures are resized for the app alone', async () => {
   }
 });
 
-test('a story’s file goes with the last row that shows it', async () => {
-  const { id, client } = await backend.person('teller');
-  const files = ['story_1.png', 'story_2.png', 'story_3.png', 'poster.png'].map((name) => `${id}/${name}`);
+test('a story’s file goes with the last row that shows it, and a face’s when no profile does', async () => {
+  const { id, folder, client } = await backend.person('teller');
   const body = await picture();
-  for (const file of files)
-    await client.storage.from('event-media').upload(file, body, { contentType: 'image/png' });
-  const media_url = client.storage.from('event-media').getPublicUrl(files[0]).data.publicUrl;
+  const store = async (bucket: string, name: string) => {
+    await client.storage.from(bucket).upload(`${folder}/${name}`, body, { contentType: 'image/png' });
+    return client.storage.from(bucket).getPublicUrl(`${folder}/${name}`).data.publicUrl;
+  };
+  const [media_url] = await Promise.all(
+    ['story.png', 'story_2.png', 'story_3.png', 'poster.png'].map((name) => store('event-media', name)),
+  );
+  const [avatar_url, cover_url] = await Promise.all(
+    ['face.png', 'cover.png', 'old.png'].map((name) => store('avatars', name)),
+  );
   await client.from('stories').insert({ user_id: id, media_url });
+  expect((await client.from('profiles').update({ avatar_url, cover_url }).eq('id', id)).error).toBeNull();
   // The third is on its way to its row.
-  await backend.sql(`update storage.objects set created_at = now() - interval '2 hours' where name <> $1`, [
-    files[2],
-  ]);
+  await backend.sql(
+    `update storage.objects set created_at = now() - interval '2 hours' where name not like '%story_3%'`,
+  );
   const clear = async () => {
     const headers = { 'x-jobs-secret': JOBS_SECRET };
     await fetch(`${backend.url}/functions/v1/clear-stories`, { method: 'POST', headers });
-    const left = await backend.sql('select name from storage.objects where name = any ($1) order by name', [
-      files,
+    const left = await backend.sql('select name from storage.objects where owner_id = $1 order by name', [
+      id,
     ]);
     return left.map(({ name }) => name.split('/')[1]);
   };
-  expect(await clear()).toEqual(['poster.png', 'story_1.png', 'story_3.png']);
+  expect(await clear()).toEqual(['cover.png', 'face.png', 'poster.png', 'story.png', 'story_3.png']);
   await backend.sql('delete from stories where user_id = $1', [id]);
-  expect(await clear()).toEqual(['poster.png', 'story_3.png']);
-  expect((await client.rpc('story_files_left', { p_limit: 9 })).error?.code).toBe('42501');
+  await client.from('profiles').update({ avatar_url: null }).eq('id', id);
+  expect(await clear()).toEqual(['cover.png', 'poster.png', 'story_3.png']);
+  for (const list of ['unshown_files', 'ownerless_files'])
+    expect((await client.rpc(list, { p_limit: 9 })).error?.code).toBe('42501');
 });
 
 test('leaving removes the files and everything else', async () => {
   const client = backend.guest();
   const { data } = await client.auth.signUp({ email: 'leaving@example.com', password: 'first-light' });
   const id = data.user!.id;
-  await client.storage.from('avatars').upload(`${id}/a.png`, await picture(), { contentType: 'image/png' });
+  const { data: folder } = await client.rpc('new_folder');
+  const files = client.storage.from('avatars');
+  expect(
+    (await files.upload(`${folder}/a.png`, await picture(), { contentType: 'image/png' })).error,
+  ).toBeNull();
   expect((await client.functions.invoke('delete-account')).data).toEqual({ deleted: true });
   const left = await backend.sql(
     `select (select count(*) from auth.users where id = $1) + (select count(*) from public.profiles where id = $1)
-          + (select count(*) from storage.objects where name like $1 || '/%') as rows`.replaceAll(
+          + (select count(*) from storage.objects where owner_id = $1::text) as rows`.replaceAll(
       '$1',
       `'${id}'`,
     ),
@@ -154,10 +187,11 @@ test('an account that could not be erased keeps its files, and files never outli
   const { data } = await client.auth.signUp({ email: 'half_gone@example.com', password: 'first-light' });
   const id = data.user!.id;
   const files = async () =>
-    (await backend.sql('select from storage.objects where starts_with(name, $1)', [id])).length;
-  const upload = async () =>
-    client.storage.from('avatars').upload(`${id}/a.png`, await picture(), { contentType: 'image/png' });
-  await upload();
+    (await backend.sql('select from storage.objects where owner_id = $1', [id])).length;
+  const { data: folder } = await client.rpc('new_folder');
+  await client.storage
+    .from('avatars')
+    .upload(`${folder}/a.png`, await picture(), { contentType: 'image/png' });
   await backend.sql('create table holding (user_id uuid references auth.users)');
   await backend.sql('insert into holding values ($1)', [id]);
   expect((await client.functions.invoke('delete-account')).error).not.toBeNull();

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react';
 import { StatusBar, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useOutbox } from '../messages/useOutbox';
 import { useUnreadCount } from '../messages/useUnreadCount';
 import { useUnreadDMCount } from '../messages/useUnreadDMCount';
 import { tabAt } from '../shell/address';
@@ -33,6 +32,7 @@ import { useRoles } from '../theme';
 import { pageHistory } from '../ui/overlay/pageHistory';
 import { useWindow } from '../ui/useWindow';
 import { tabs } from './tabs';
+import { useOutboxes } from './useOutboxes';
 
 /** The frame of the app: its tabs, the way between them, and what opens over them. */
 export function MainNavigator() {
@@ -52,7 +52,7 @@ export function MainNavigator() {
   useStartUp();
   useThemeOfGender();
   useStreak(tab);
-  useOutbox();
+  useOutboxes();
   useDeviceLinks(navigation.openLink);
   useInvitation(navigation);
   useNotifications({

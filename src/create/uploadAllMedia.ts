@@ -1,15 +1,6 @@
-import { secretText } from '../core/text/ids';
 import { messageOf } from '../core/text/mask';
-import { storageExtension } from '../core/text/mediaTypes';
-import type { Sending } from '../device/sendFile';
-import { uploadToStorage } from '../device/uploadToStorage';
+import { storeMedia } from '../data/kit/storeMedia';
 import type { PickedItem } from './form';
-
-async function upload(userId: string, { uri, name, mimeType, type }: PickedItem, sending: Sending) {
-  const ending = storageExtension(mimeType ?? (type === 'video' ? 'video/mp4' : null), name || uri);
-  const path = `${userId}/events/${Date.now()}_${secretText(8)}.${ending}`;
-  return uploadToStorage(uri, 'event-media', path, { mimeType, ...sending });
-}
 
 interface Told {
   /** Which of them is on its way, from 1, and how much of it has left, from 0 to 1. */
@@ -20,7 +11,7 @@ interface Told {
 }
 
 /** Uploads what is not stored yet, one after the other; what fails keeps its reason and can be tried again. */
-export async function uploadAllMedia(userId: string, items: PickedItem[], told: Told): Promise<PickedItem[]> {
+export async function uploadAllMedia(items: PickedItem[], told: Told): Promise<PickedItem[]> {
   const all: PickedItem[] = [];
   for (const item of items) {
     if (item.url) {
@@ -30,7 +21,7 @@ export async function uploadAllMedia(userId: string, items: PickedItem[], told: 
     const place = all.length + 1;
     const onProgress = (part: number) => told.onProgress(place, part);
     onProgress(0);
-    const result = await upload(userId, item, { onProgress, signal: told.signal }).then(
+    const result = await storeMedia('event', item, { onProgress, signal: told.signal }).then(
       (url) => ({ url, problem: undefined }),
       (error) => ({ problem: messageOf(error) }),
     );

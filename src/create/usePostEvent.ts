@@ -134,7 +134,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
   const send = async (author: string, isLeavingOut: boolean, signal: AbortSignal) => {
     const items = isLeavingOut
       ? form.mediaItems
-      : await uploadAllMedia(author, form.mediaItems, {
+      : await uploadAllMedia(form.mediaItems, {
           onProgress: (place, part) => setUploading({ place, part }),
           onDone: (uri, result) => dispatch({ type: 'uploaded', uri, result }),
           signal,

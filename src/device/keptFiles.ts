@@ -8,3 +8,6 @@ export const keptFile = async (_name: string, uri: string): Promise<string | nul
   (await canReadFile(uri)) ? uri : null;
 
 export const forgetFile = async (_name: string): Promise<void> => {};
+
+/** All that is kept for a person: their id begins its name. */
+export const forgetFilesOf = async (_userId: string): Promise<void> => {};

@@ -15,3 +15,10 @@ export async function keptFile(name: string, _uri: string): Promise<string | nul
 export async function forgetFile(name: string): Promise<void> {
   await (await box()).delete(placeOf(name));
 }
+
+/** All that is kept for a person: their id begins its name. */
+export async function forgetFilesOf(userId: string): Promise<void> {
+  const place = placeOf(userId);
+  for (const { url } of await (await box()).keys())
+    if (new URL(url).pathname.startsWith(place)) await (await box()).delete(url);
+}

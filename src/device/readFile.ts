@@ -1,5 +1,5 @@
 export interface FileData {
-  /** Browsers keep it out of memory. */
+  /** Files of the device stay out of memory. */
   body: ArrayBuffer | Blob;
   size: number;
   /** As the file itself says; empty when it does not. */
@@ -11,8 +11,8 @@ export async function readFile(uri: string): Promise<FileData> {
   if (/^https?:/i.test(uri)) return readAnswer(await fetch(uri));
   const { File } = await import('expo-file-system');
   const file = new File(uri);
-  const bytes = await file.bytes();
-  return { body: bytes.buffer as ArrayBuffer, size: bytes.byteLength, type: file.type ?? '' };
+  if (!file.exists) throw new Error('Could not find the file. Try picking it again.');
+  return { body: file, size: file.size, type: file.type };
 }
 
 /** Whether a file picked earlier is still on the device. */

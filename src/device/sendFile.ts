@@ -1,42 +1,27 @@
-export interface Sending {
-  /** How much has left, from 0 to 1. */
-  onProgress?: (part: number) => void;
-  /** Ends it in the middle. */
-  signal?: AbortSignal;
-}
+import type { File } from 'expo-file-system';
+import { KEPT_SECONDS, NO_LINE, postFile, type Sending, type Sent, STOPPED } from './postFile';
+import type { FileData } from './readFile';
 
-interface Sent {
-  ok: boolean;
-  text: string;
-}
+export type { Sending } from './postFile';
 
-/** Posts a file. Requests of the newer kind don't say how far they are. */
-export const sendFile = (
+const isOnPhone = (body: FileData['body']): body is File => 'upload' in body;
+
+/** Posts a file to the storage, straight from the phone's disk: a long video never lies in memory. */
+export async function sendFile(
   url: string,
-  body: ArrayBuffer | FormData,
+  file: FileData,
   headers: Record<string, string>,
   { onProgress, signal }: Sending,
-) =>
-  new Promise<Sent>((resolve, reject) => {
-    if (signal?.aborted) return reject(new Error('Upload stopped.'));
-    const request = new XMLHttpRequest();
-    request.open('POST', url);
-    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
-    const stop = () => request.abort();
-    const end = () => signal?.removeEventListener('abort', stop);
-    request.upload.onprogress = ({ loaded, total }) => total && onProgress?.(loaded / total);
-    request.onload = () => {
-      end();
-      resolve({ ok: request.status >= 200 && request.status < 300, text: request.responseText });
-    };
-    request.onerror = request.ontimeout = () => {
-      end();
-      reject(new Error('The network is in trouble'));
-    };
-    request.onabort = () => {
-      end();
-      reject(new Error('Upload stopped.'));
-    };
-    signal?.addEventListener('abort', stop);
-    request.send(body);
-  });
+): Promise<Sent> {
+  if (!isOnPhone(file.body)) return postFile(url, file, headers, { onProgress, signal });
+  try {
+    const { status, body } = await file.body.upload(url, {
+      headers: { ...headers, 'content-type': file.type, 'cache-control': `max-age=${KEPT_SECONDS}` },
+      signal,
+      onProgress: ({ bytesSent, totalBytes }) => totalBytes > 0 && onProgress?.(bytesSent / totalBytes),
+    });
+    return { ok: status >= 200 && status < 300, text: body };
+  } catch {
+    throw new Error(signal?.aborted ? STOPPED : NO_LINE);
+  }
+}

@@ -1,7 +1,6 @@
 import { callerToken } from '../core/backend/backendClient';
 import { BACKEND } from '../core/backend/ownSession';
 import { BACKEND_KEY } from '../core/settings/settings';
-import { forgetWithPerson } from '../core/store/personal';
 import { isAllowedType, namedType, storageExtension, typeOfPath } from '../core/text/mediaTypes';
 import { type FileData, readFile } from './readFile';
 import { redrawPhoto } from './redrawPhoto';
@@ -9,7 +8,6 @@ import { type Sending, sendFile } from './sendFile';
 
 const MEGABYTE = 1_048_576;
 const MAX_UPLOAD_BYTES = 150 * MEGABYTE;
-const KEPT_SECONDS = 365 * 86_400;
 
 function decodeDataUri(uri: string) {
   const [head, data = ''] = uri.split(',', 2);
@@ -79,37 +77,22 @@ const access = async (): Promise<Record<string, string>> => ({
   authorization: `Bearer ${await callerToken()}`,
 });
 
-async function store(bucket: string, path: string, { body, type }: FileData, sending: Sending) {
+async function store(bucket: string, path: string, file: FileData, sending: Sending) {
   const address = (kind: string) => `${OBJECTS}${kind}${bucket}/${encodeURI(path)}`;
-  const headers = { ...(await access()), 'x-upsert': 'true' } as Record<string, string>;
-  let content: ArrayBuffer | FormData;
-  if (body instanceof ArrayBuffer) {
-    content = body;
-    headers['content-type'] = type;
-    headers['cache-control'] = `max-age=${KEPT_SECONDS}`;
-  } else {
-    content = new FormData();
-    content.append('cacheControl', String(KEPT_SECONDS));
-    content.append('', body.slice(0, body.size, type));
-  }
-  const { ok, text } = await sendFile(address(''), content, headers, sending);
+  const headers = { ...(await access()), 'x-upsert': 'true' };
+  const { ok, text } = await sendFile(address(''), file, headers, sending);
   if (!ok) throw new Error(messageIn(text));
   return address('public/');
 }
-
-/** Where picked files were stored in this run of the app, by owner, bucket and file. */
-const stored = new Map<string, string>();
-forgetWithPerson(() => stored.clear());
 
 interface Options extends Sending {
   mimeType?: string | null;
 }
 
 /**
- * Stores a picked photo or video and answers its public address. Raises with a message for the user.
- * The path begins with the user's id; its ending comes from `storageExtension`. Phones keep the file for a year,
- * so another picture takes another path. A file that was stored already is not sent again: when what it was for
- * failed, the next try gets the same address.
+ * Stores a photo or video and answers its public address; raises with a message for the user. `storeMedia` finds the
+ * bucket and path: the path begins with a folder that the backend gave to the user. Phones keep the file for a year, so
+ * another picture takes another path.
  */
 export async function uploadToStorage(
   fileUri: string,
@@ -118,10 +101,6 @@ export async function uploadToStorage(
   { mimeType, onProgress, signal }: Options = {},
 ): Promise<string> {
   if (!fileUri) throw new Error('No file selected. Please pick an image first.');
-  const key = `${path.split('/')[0]}:${bucket}:${fileUri}`;
-  const known = stored.get(key);
-  if (known) return known;
-
   const expected = resolveMime(mimeType, path);
   checkType(expected);
   const picked = await uriToBlob(fileUri);
@@ -136,10 +115,7 @@ export async function uploadToStorage(
   const ending = file.type === type ? null : storageExtension(file.type);
   const place = ending ? path.replace(/\.[^./]+$/, `.${ending}`) : path;
   try {
-    const address = await store(bucket, place, file, { onProgress, signal });
-    // The text of a picture that has no file would be a long key.
-    if (!fileUri.startsWith('data:')) stored.set(key, address);
-    return address;
+    return await store(bucket, place, file, { onProgress, signal });
   } catch (error) {
     throw new Error(signal?.aborted ? 'Upload stopped.' : uploadFailure((error as Error).message, bucket));
   }
@@ -149,8 +125,6 @@ export async function uploadToStorage(
 export async function removeFromStorage(url: string): Promise<boolean> {
   const [, bucket, path] = url.split('?')[0].match(/\/object\/public\/([^/]+)\/(.+)$/) ?? [];
   if (!bucket || !url.startsWith(OBJECTS)) return false;
-  // Picked once more, the same photo is sent once more.
-  for (const [key, address] of stored) if (address === url) stored.delete(key);
   try {
     const answer = await fetch(`${OBJECTS}${bucket}`, {
       method: 'DELETE',

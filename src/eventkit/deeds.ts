@@ -1,4 +1,3 @@
-import { currentUserId } from '../core/backend/currentUser';
 import { track } from '../core/backend/usage';
 import { createOptimistic } from '../core/hooks/useOptimistic';
 import { samePerson } from '../core/store/personal';
@@ -6,19 +5,19 @@ import { tell } from '../core/tell';
 import { buildShareText } from '../core/text/shareText';
 import { BookmarkManager } from '../data/events/bookmarkManager';
 import { CapacityManager, capacityStatus } from '../data/events/capacityManager';
-import { isOffline } from '../data/events/checkinQueue';
 import { EventReactions } from '../data/events/eventReactions';
-import { HeldAnswers } from '../data/events/heldAnswers';
+import { readEventStanding } from '../data/events/eventStanding';
 import { ReminderManager } from '../data/events/reminderManager';
 import { RSVPManager } from '../data/events/rsvpManager';
 import { VibeManager } from '../data/events/vibeManager';
 import { whyClosed } from '../data/events/whyClosed';
 import { ReelsObservers } from '../data/kit/observers';
+import { createOutbox, NO_CONNECTION } from '../data/kit/outbox';
 import { UserManager } from '../data/people/userManager';
 import type { Event, RsvpStatus, RsvpTier } from '../data/records';
 import { DeviceCalendar } from '../device/calendar';
+import { isOffline } from '../device/connection';
 import { haptics, RichHaptics } from '../device/haptics';
-import { watchConnection } from '../device/networkState';
 import { openSignIn, openSignUp } from '../shell/doors';
 import { emojiOf, REACTION_LIST } from '../ui/reactions';
 import { shareOrCopy } from '../ui/shareOrCopy';
@@ -151,28 +150,43 @@ export function react(eventId: string, userId: Viewer, key: string): string | nu
   return next;
 }
 
+type AnswerWords = (typeof ANSWER_WORDS)['onPage' | 'inSheet'];
+
+function refuse(reason: string) {
+  tell(reason, 'error');
+  return false;
+}
+
 /** Says whether the viewer is coming. Answers false when it was refused or not stored, which is told then. */
 export async function answer(
   event: Event,
   userId: Viewer,
   status: Answer,
-  words: (typeof ANSWER_WORDS)['onPage' | 'inSheet'],
+  words: AnswerWords,
   onShown?: () => void,
 ): Promise<boolean> {
-  const refuse = (reason: string) => {
-    tell(reason, 'error');
-    return false;
-  };
   if (!userId) {
     openSignUp();
     return false;
   }
   if (status !== 'not_going' && isOff(eventStore.event(event.id) ?? event)) return refuse(OFF);
   if (isOffline()) {
-    await HeldAnswers.hold(userId, event.id, status);
+    heldAnswers.post(userId, { id: event.id, status });
     tell("You're offline — we'll send your answer the moment you're back.");
     return false;
   }
+  // The last word counts.
+  heldAnswers.drop(event.id);
+  return storeAnswer(event, userId, status, words, onShown);
+}
+
+async function storeAnswer(
+  event: Event,
+  userId: string,
+  status: Answer,
+  words: AnswerWords,
+  onShown?: () => void,
+): Promise<boolean> {
   const tooYoung = status === 'not_going' ? null : await ageRefusal(userId, event);
   if (tooYoung) {
     void tellTooYoung(tooYoung);
@@ -232,20 +246,27 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
   return true;
 }
 
-/** What was answered without a connection is answered now, with all that has changed since. */
-async function sendHeldAnswers() {
-  const userId = await currentUserId();
-  if (!userId) return;
-  for (const [eventId, status] of Object.entries(await HeldAnswers.all(userId))) {
-    await readEvent(eventId);
-    const event = eventStore.event(eventId);
-    if (!event || isOffline()) return;
-    await HeldAnswers.drop(userId, eventId);
-    if (!whyClosed(event)) await answer(event, userId, status as Answer, ANSWER_WORDS.onPage);
-  }
-}
-watchConnection((isConnected) => {
-  if (isConnected) void sendHeldAnswers();
+/**
+ * Answers given without a connection, one an event, under its id. They are sent as if they were given then, with all
+ * that has changed since.
+ */
+export const heldAnswers = createOutbox<{ status: Answer }, boolean>({
+  name: 'answer',
+  async deliver({ id, userId, status }) {
+    await readEvent(id);
+    const event = eventStore.event(id);
+    if (!event) throw new Error(NO_CONNECTION);
+    // Nobody waits for an answer any more.
+    if (whyClosed(event)) return true;
+    if (await storeAnswer(event, userId, status, ANSWER_WORDS.onPage)) return true;
+    throw new Error('refused');
+  },
+  async find({ id, userId, status }) {
+    const standing = await readEventStanding(id, userId);
+    return standing && (standing.answer === status || null);
+  },
+  // It was told why.
+  onRefused: ({ id }) => heldAnswers.drop(id),
 });
 
 /** Follows who invites, or no longer. */

@@ -193,7 +193,7 @@ create policy "reporters change the reason" on reel_reports for update to authen
 create function app.shows_story(p_user uuid, p_url text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  source uuid := substring(p_url from '/object/public/[a-z_-]+/([0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12})/')::uuid;
+  source uuid := app.file_owner(p_url);
 begin
   return app.shows_name(p_user) and (source is null or app.shows_name(source));
 end $$;
@@ -436,19 +436,6 @@ begin
   returning * into stored;
   return stored;
 end $$;
-
--- Files of stories that no row shows any more; a new one may still be waiting for its row.
-create function story_files_left(p_limit integer) returns setof text
-language sql stable security definer set search_path = '' as $$
-  select o.name from storage.objects o
-  where o.bucket_id = 'event-media' and storage.filename(o.name) like 'story\_%'
-    and o.created_at < now() - interval '1 hour'
-    and not exists (
-      select from public.stories s where substring(s.media_url from '/event-media/([^?]+)') = o.name)
-  limit p_limit
-$$;
-revoke execute on function story_files_left from public, anon, authenticated;
-grant execute on function story_files_left to service_role;
 
 create function mark_stories_seen(p_story_ids uuid[], p_viewer_id uuid) returns integer
 language plpgsql set search_path = '' as $$

@@ -422,17 +422,6 @@ begin
   where id = p_user;
 end $$;
 
--- Whether an address leads to a file that this person stored here.
-create function app.is_stored_file(p_url text, p_user uuid) returns boolean
-language plpgsql stable security definer set search_path = '' as $$
-declare
-  place text[] := regexp_match(p_url, '/storage/v1/object/public/([^/]+)/([^?#]+)');
-begin
-  return exists (
-    select from storage.objects o
-    where o.bucket_id = place[1] and o.name = place[2] and starts_with(o.name, p_user || '/'));
-end $$;
-
 -- What somebody did, by kind. Things that can be undone and done again are known by the event they belong to.
 create function app.deeds(p_user uuid, p_deed text) returns table (ref uuid, done_at timestamptz)
 language plpgsql stable security definer set search_path = '' as $$
@@ -448,7 +437,7 @@ begin
     select v.event_id, v.created_at from public.event_vibes v where p_deed = 'vibe' and v.user_id = p_user
     union all
     select g.id, g.created_at from public.event_gallery g
-    where p_deed = 'photo' and g.user_id = p_user and app.is_stored_file(g.url, p_user)
+    where p_deed = 'photo' and g.user_id = p_user and app.file_owner(g.url) = p_user
     union all
     select q.id, q.created_at from public.pulse_requests q where p_deed = 'request' and q.user_id = p_user
     union all

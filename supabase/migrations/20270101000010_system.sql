@@ -470,21 +470,12 @@ begin
   delete from auth.users u where u.id = p_user_id;
 end $$;
 
--- Whose files outlived their account: removing them can fail, and an upload can come in after it.
-create function file_owners_gone(p_limit integer) returns setof text
-language sql stable security definer set search_path = '' as $$
-  select distinct (storage.foldername(o.name))[1] from storage.objects o
-  where o.name ~ '^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/'
-    and not exists (select from auth.users u where u.id::text = (storage.foldername(o.name))[1])
-  limit p_limit
-$$;
-
 revoke execute on function submit_report, get_moderation_queue, moderate_content, run_jobs, erase_account,
-  file_owners_gone, request_deletion, keep_account
+  request_deletion, keep_account
 from public, anon, authenticated;
 grant execute on function submit_report, get_moderation_queue, moderate_content, request_deletion, keep_account
 to authenticated, service_role;
-grant execute on function run_jobs, erase_account, file_owners_gone to service_role;
+grant execute on function run_jobs, erase_account to service_role;
 revoke execute on function
   app.weigh_vote, app.hide_reported_event, app.require_admin, app.remove_person, app.restore_person,
   app.call_off_events

@@ -10,12 +10,84 @@ from unnest(array['event-media', 'avatars', 'chat_media', 'reels']) id
 on conflict (id) do update set public = excluded.public, file_size_limit = excluded.file_size_limit,
   allowed_mime_types = excluded.allowed_mime_types;
 
--- Everybody writes below a first folder named after the own id. Reading it is what an overwriting upload needs.
-create policy "own folder" on storage.objects for all to authenticated
+-- A file's address names nobody, and leads to no other file of the same person: each lies in a folder of its own, whose
+-- name ends with a seal over the rest and its owner. So nobody else ever writes there, not even once the file is gone
+-- and its address still stands somewhere.
+insert into app.secrets (name, value) values ('files', encode(gen_random_bytes(32), 'hex'));
+
+create function app.sealed_folder(p_word text, p_owner uuid) returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select p_word || left(encode(extensions.hmac(p_word || ':' || p_owner, s.value, 'sha256'), 'hex'), 24)
+    from app.secrets s where s.name = 'files');
+end $$;
+
+create function app.is_own_folder(p_folder text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return coalesce(p_folder = app.sealed_folder(left(p_folder, 16), auth.uid()), false);
+end $$;
+
+create function new_folder() returns text
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  return app.sealed_folder(encode(extensions.gen_random_bytes(8), 'hex'), auth.uid());
+end $$;
+
+-- Who stored the file that an address leads to; null when there is none.
+create function app.file_owner(p_url text) returns uuid
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  place text[] := regexp_match(p_url, '/storage/v1/object/public/([^/]+)/([^?#]+)');
+begin
+  return (select o.owner_id::uuid from storage.objects o where o.bucket_id = place[1] and o.name = place[2]);
+end $$;
+
+-- Reading the own ones is what an overwriting upload needs.
+create policy "own files" on storage.objects for all to authenticated
   using (
     bucket_id in ('event-media', 'avatars', 'chat_media', 'reels')
-    and (storage.foldername(name))[1] = (select auth.uid())::text
+    and owner_id = (select auth.uid())::text
+    and not (select app.is_removed()))
+  with check (
+    bucket_id in ('event-media', 'avatars', 'chat_media', 'reels')
+    and owner_id = (select auth.uid())::text
+    and app.is_own_folder((storage.foldername(name))[1])
     and not (select app.is_removed()));
+
+-- Stories and faces that no row shows any more; a new one may still be waiting for its row.
+create function unshown_files(p_limit integer) returns table (bucket_id text, name text)
+language sql stable security definer set search_path = '' as $$
+  (select o.bucket_id, o.name from storage.objects o
+   where o.bucket_id = 'event-media' and storage.filename(o.name) like 'story%'
+     and o.created_at < now() - interval '1 hour'
+     and not exists (
+       select from public.stories s where substring(s.media_url from '/event-media/([^?]+)') = o.name)
+   limit p_limit)
+  union all
+  (select o.bucket_id, o.name from storage.objects o
+   where o.bucket_id = 'avatars' and o.created_at < now() - interval '1 hour'
+     and not exists (
+       select from public.profiles p where substring(p.avatar_url from '/avatars/([^?]+)') = o.name)
+     and not exists (
+       select from public.profiles p where substring(p.cover_url from '/avatars/([^?]+)') = o.name)
+   limit p_limit)
+$$;
+
+-- Files that outlived their account: removing them can fail, and an upload can come in after it.
+create function ownerless_files(p_limit integer) returns table (bucket_id text, name text)
+language sql stable security definer set search_path = '' as $$
+  select o.bucket_id, o.name from storage.objects o
+  where o.owner_id is not null and not exists (select from auth.users u where u.id::text = o.owner_id)
+  limit p_limit
+$$;
+
+revoke execute on function new_folder, unshown_files, ownerless_files from public, anon, authenticated;
+grant execute on function new_folder to authenticated, service_role;
+grant execute on function unshown_files, ownerless_files to service_role;
+revoke execute on function app.sealed_folder, app.is_own_folder, app.file_owner from public;
+grant execute on function app.is_own_folder to authenticated, service_role;
 
 -- The id in a topic such as 'event:<event id>'; null when the topic has another form.
 create function app.topic_id(p_topic text, p_prefix text) returns uuid

@@ -2,7 +2,7 @@
 -- A later migration that adds a picture's column lists it here and ends with `select app.guard_pictures();` as this one does.
 set search_path = public, extensions;
 
--- Where in a row addresses of pictures stand, and whose they may be: 'own' lies below the writer's folder; 'stored' was
+-- Where in a row addresses of pictures stand, and whose they may be: 'own' lies in a folder of the writer's; 'stored' was
 -- stored by anybody, for columns that copy another row's picture; 'song' may be a cover of the music catalogue too; 'story'
 -- may be passed on from a story that the writer sees.
 create table app.picture_places (
@@ -61,7 +61,8 @@ begin
   end if;
   return (host || '/auth/v1' = auth.jwt() ->> 'iss'
       or exists (select from app.picture_hosts h where h.address = host and h.holds = 'files'))
-    and place ~ ('^/storage/v1/object/public/[a-z_-]+/' || case p_takes when 'stored' then '' else auth.uid() || '/' end);
+    and place ~ '^/storage/v1/object/public/[a-z_-]+/'
+    and (p_takes = 'stored' or app.is_own_folder(split_part(place, '/', 7)));
 end $$;
 
 -- After the change, so that an upsert too is measured by what stood in the row: that stays, whoever put it there.

@@ -275,11 +275,11 @@ describe('deeds are paid once', () => {
       await backend.insert('event_gallery', { event_id: event, user_id: host.id, url });
       return (await host.client.rpc('award_coins', { p_action: 'gallery_post' })).data;
     };
-    const file = `${host.id}/1.jpg`;
-    await backend.insert('storage.objects', { bucket_id: 'event-media', name: file });
+    const stored = { bucket_id: 'event-media', owner_id: host.id };
+    await backend.insert('storage.objects', { ...stored, name: `${host.folder}/1.jpg` });
     expect(await show('https://x.za/1.jpg')).toBe(0);
-    expect(await show(`${backend.url}/storage/v1/object/public/event-media/${host.id}/2.jpg`)).toBe(0);
-    expect(await show(`${backend.url}/storage/v1/object/public/event-media/${file}`)).toBe(130);
+    expect(await show(host.file('2.jpg'))).toBe(0);
+    expect(await show(host.file('1.jpg'))).toBe(130);
     expect((await profile(host)).reputation_status).toBe('Local Regular');
 
     expect((await host.client.rpc('recompute_vibe_score', { p_user_id: host.id })).data).toBe(125);

@@ -67,7 +67,7 @@ test('whom a moderator removes is out at once and stays out; restoring undoes ju
   ];
   for (const write of writes) expect((await write).error?.message).toMatch(refused);
   const picture = new Blob([Uint8Array.from([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' });
-  expect((await phone.storage.from('avatars').upload(`${rude.id}/a.jpg`, picture)).error).not.toBeNull();
+  expect((await phone.storage.from('avatars').upload(`${rude.folder}/a.jpg`, picture)).error).not.toBeNull();
 
   expect((await signIn()).error).toMatchObject({ code: 'user_banned' });
   expect((await phone.auth.refreshSession()).error).not.toBeNull();

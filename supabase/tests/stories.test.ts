@@ -118,6 +118,11 @@ test('rings: the own one first, then those one follows by their newest, grey onc
 
 test('a story is passed on by who sees it, and stays out of sight of whom its first author blocked', async () => {
   const media_url = author.file('bar.jpg');
+  await backend.insert('storage.objects', {
+    bucket_id: 'event-media',
+    name: `${author.folder}/bar.jpg`,
+    owner_id: author.id,
+  });
   const early = await post(stranger, { media_url });
   await post(author, { media_url });
   const across = await post(blocked, { media_url });

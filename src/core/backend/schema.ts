@@ -7721,12 +7721,6 @@ export type Database = {
         Args: never;
         Returns: Json;
       };
-      file_owners_gone: {
-        Args: {
-          p_limit: number;
-        };
-        Returns: string[];
-      };
       find_events: {
         Args: {
           p_text: string;
@@ -8158,6 +8152,10 @@ export type Database = {
           isSetofReturn: true;
         };
       };
+      new_folder: {
+        Args: never;
+        Returns: string;
+      };
       next_survey: {
         Args: never;
         Returns: Database['public']['Tables']['surveys']['Row'][];
@@ -8196,6 +8194,15 @@ export type Database = {
       owner_attendance: {
         Args: never;
         Returns: Json;
+      };
+      ownerless_files: {
+        Args: {
+          p_limit: number;
+        };
+        Returns: {
+          bucket_id: string;
+          name: string;
+        }[];
       };
       panic_disappear: {
         Args: never;
@@ -8578,12 +8585,6 @@ export type Database = {
         Args: never;
         Returns: undefined;
       };
-      story_files_left: {
-        Args: {
-          p_limit: number;
-        };
-        Returns: string[];
-      };
       story_rings: {
         Args: never;
         Returns: Json;
@@ -8682,6 +8683,15 @@ export type Database = {
           p_user_id: string;
         };
         Returns: boolean;
+      };
+      unshown_files: {
+        Args: {
+          p_limit: number;
+        };
+        Returns: {
+          bucket_id: string;
+          name: string;
+        }[];
       };
       unvote_track: {
         Args: {

@@ -1,12 +1,11 @@
 import { useState } from 'react';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
-import { storageExtension } from '../../core/text/mediaTypes';
 import { FeedManager } from '../../data/events/feedManager';
 import { outdated } from '../../data/kit/outdated';
+import { storeMedia } from '../../data/kit/storeMedia';
 import type { Event } from '../../data/records';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
-import { uploadToStorage } from '../../device/uploadToStorage';
 import { askToDelete, deleteEvent, isEnded } from '../../eventkit/deleteEvent';
 import { eventStore, useEvent } from '../../eventkit/eventStore';
 import { readEvent } from '../../eventkit/reads';
@@ -21,12 +20,6 @@ import { type EditProblem, editProblem } from './editProblem';
 import { cancelEvent, saveEvent } from './eventWrites';
 
 type Deed = 'save' | 'cancel' | 'delete';
-
-function uploadCover(userId: string, eventId: string, { uri, mimeType, name }: PickedMedia) {
-  const ending = storageExtension(mimeType ?? null, name || uri);
-  const path = `${userId}/events/${eventId}/cover_${Date.now()}.${ending}`;
-  return uploadToStorage(uri, 'event-media', path, { mimeType });
-}
 
 /** The form over an event that stands, and what its organiser can do with it. */
 export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: DoorProps<'editEvent'>) {
@@ -66,13 +59,13 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     return fix ? { ...form, ...fix } : form;
   };
 
-  const save = during('save', async (author) => {
+  const save = during('save', async () => {
     const found = editProblem(event, form);
     setProblem(found);
     if (found) return;
     let url: string | null = null;
     try {
-      url = cover && (await uploadCover(author, id, cover));
+      url = cover && (await storeMedia('event', cover));
     } catch (error) {
       return tell(`Cover upload failed: ${messageOf(error)}`, 'error');
     }

@@ -3,7 +3,7 @@ import { currentUserId } from '../../core/backend/currentUser';
 import { log } from '../../core/log';
 import { hiding } from '../../core/store/hiding';
 import { storage } from '../../core/store/storage';
-import { watchConnection } from '../../device/networkState';
+import { isOffline, whenBack } from '../../device/connection';
 import { outdated } from '../kit/outdated';
 import type { Insert } from '../records';
 
@@ -101,17 +101,10 @@ export const removeCheckin = (
     return (await store?.setJson(QUEUE_KEY, left)) ? left : [];
   });
 
-let offline = false;
-watchConnection((isConnected) => {
-  const isBack = offline && isConnected;
-  offline = !isConnected;
-  if (!isBack) return;
+whenBack(() => {
   pause = FIRST_RETRY_MS;
   void CheckinSync.drain();
 });
-
-/** Whether the device says that it has no connection. */
-export const isOffline = () => offline;
 
 /** Touch Downs that got no answer, by event and person, until they are queued or sent. */
 const unsent = new Map<string, PendingCheckin>();

@@ -1,5 +1,5 @@
 import { openRowFeed } from '../../core/backend/useRowFeed';
-import { watchConnection } from '../../device/networkState';
+import { whenBack } from '../../device/connection';
 
 export interface OwnRowsListener<T> {
   /** A changed row lacks long values that stayed as they were: lay it over what is known. */
@@ -36,11 +36,7 @@ export function createOwnRows<T extends { id: string }>(table: string, columns: 
       missesNothing: true,
     });
     // The feed itself can take many seconds to come back.
-    let isAway = false;
-    const endConnection = watchConnection((isConnected) => {
-      if (isConnected && isAway) renew();
-      isAway = !isConnected;
-    });
+    const endConnection = whenBack(renew);
     return () => {
       endFeed();
       endConnection();

@@ -3,6 +3,7 @@ import { readOwnRow } from '../../core/backend/ownRow';
 import { callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
+import { forgetFilesOf } from '../../device/keptFiles';
 
 /** How long an account waits to be erased when it could not be done at once. */
 export const REGRET_DAYS = 7;
@@ -37,5 +38,6 @@ export const AccountEnd = {
     await new Promise((resolve) => setTimeout(resolve, CLOSING_MS));
     const keys = await storage.keys();
     await Promise.all(keys.filter((key) => key.includes(userId)).map((key) => storage.remove(key)));
+    await forgetFilesOf(userId).catch(() => {});
   },
 };

@@ -3,7 +3,7 @@ import { currentUserId } from '../../core/backend/currentUser';
 import { callWrite } from '../../core/backend/requests';
 import { hiding } from '../../core/store/hiding';
 import { forgetWithPerson } from '../../core/store/personal';
-import { watchConnection } from '../../device/networkState';
+import { whenBack } from '../../device/connection';
 import { dropWaitingCheckins } from '../events/checkinQueue';
 import { outdated } from '../kit/outdated';
 import { PresenceManager } from './presenceManager';
@@ -59,8 +59,8 @@ async function send(userId: string): Promise<boolean> {
   return ok;
 }
 
-watchConnection((isConnected) => {
-  if (isConnected && vanishing?.state === 'going') void send(vanishing.userId);
+whenBack(() => {
+  if (vanishing?.state === 'going') void send(vanishing.userId);
 });
 
 function begin(userId: string) {

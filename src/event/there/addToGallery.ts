@@ -2,13 +2,10 @@ import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
-import { storageExtension } from '../../core/text/mediaTypes';
 import { GalleryManager } from '../../data/events/galleryManager';
+import { MEDIA, storeMedia, tooMuch } from '../../data/kit/storeMedia';
 import { GamificationEngine } from '../../data/progress/gamificationEngine';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
-import { uploadToStorage } from '../../device/uploadToStorage';
-
-const MAX_SECONDS = 60;
 
 interface Upload {
   /** How much of the file has left, from 0 to 1; null while nothing is on its way. */
@@ -28,24 +25,20 @@ async function pick(): Promise<PickedMedia | undefined> {
     kinds: ['images', 'videos'],
     crop: 'free',
     quality: 0.8,
-    maxSeconds: MAX_SECONDS,
+    maxSeconds: MEDIA.gallery.seconds,
   });
   if (!picked) return void tell('Photo library permission is required.', 'error');
-  // Phones cut it themselves; a browser hands over the whole.
-  if ((picked[0]?.durationMs ?? 0) > (MAX_SECONDS + 0.5) * 1000)
-    return void tell(`Videos last up to ${MAX_SECONDS} seconds. Cut it, or choose a shorter one.`, 'error');
-  return picked[0];
+  const [file] = picked;
+  const problem = file && tooMuch('gallery', file);
+  if (problem) return void tell(problem, 'error');
+  return file;
 }
 
 async function store(eventId: string, userId: string, media: PickedMedia) {
-  const { uri, type, mimeType, name } = media;
-  const isVideo = type === 'video' || !!mimeType?.startsWith('video/');
-  const ending = storageExtension(mimeType ?? (isVideo ? 'video/mp4' : null), name);
-  const path = `${userId}/gallery/${eventId}_${Date.now()}.${ending}`;
-  const url = await uploadToStorage(uri, 'event-media', path, {
-    mimeType,
+  const url = await storeMedia('gallery', media, {
     onProgress: (part) => uploads.set(eventId, { part }),
   });
+  const isVideo = media.type === 'video' || !!media.mimeType?.startsWith('video/');
   return GalleryManager.add(eventId, userId, url, isVideo ? 'video' : 'image');
 }
 

@@ -1,16 +1,19 @@
 import { setTeller } from '../../core/tell';
+import { storeMedia } from '../../data/kit/storeMedia';
 import { pickMedia } from '../../device/pickMedia';
-import { uploadToStorage } from '../../device/uploadToStorage';
 import { postStory } from './postStory';
 
 jest.mock('../../device/pickMedia', () => ({ pickMedia: jest.fn() }));
-jest.mock('../../device/uploadToStorage', () => ({ uploadToStorage: jest.fn() }));
+jest.mock('../../data/kit/storeMedia', () => ({
+  ...jest.requireActual('../../data/kit/storeMedia'),
+  storeMedia: jest.fn(),
+}));
 
 const told = jest.fn();
 beforeEach(() => {
   jest.clearAllMocks();
   setTeller((message) => told(message));
-  (uploadToStorage as jest.Mock).mockRejectedValue(new Error('Upload failed: no line'));
+  (storeMedia as jest.Mock).mockRejectedValue(new Error('Upload failed: no line'));
 });
 
 const video = { uri: 'blob:a', type: 'video', mimeType: 'video/mp4', width: 9, height: 16 };
@@ -23,6 +26,6 @@ test.each([
 ])('a video that is %s', async (_, fields, sent, message) => {
   (pickMedia as jest.Mock).mockResolvedValue([{ ...video, ...fields }]);
   await postStory('me', false);
-  expect(uploadToStorage).toHaveBeenCalledTimes(sent);
+  expect(storeMedia).toHaveBeenCalledTimes(sent);
   expect(told.mock.calls).toEqual([[expect.stringMatching(message)]]);
 });

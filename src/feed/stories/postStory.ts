@@ -3,15 +3,12 @@ import { callWrite } from '../../core/backend/requests';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
-import { newId, secretText } from '../../core/text/ids';
+import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
-import { storageExtension } from '../../core/text/mediaTypes';
+import { MEDIA, storeMedia, tooMuch } from '../../data/kit/storeMedia';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
-import { uploadToStorage } from '../../device/uploadToStorage';
 import { loadStoryRings, type Story } from './stories';
 
-const MAX_BYTES = 104_857_600;
-const MAX_SECONDS = 15;
 const MAX_CAPTION = 500;
 const HIDDEN = 'Others see it once you are out of hiding';
 
@@ -46,17 +43,13 @@ const uploadProblem = (error: unknown) => {
   return /^Upload failed|storage/i.test(message) ? 'Upload failed — check your connection' : message;
 };
 
-async function upload(userId: string, { uri, type, mimeType, name }: PickedMedia) {
+async function upload(userId: string, file: PickedMedia) {
   const stopping = new AbortController();
   const { signal } = stopping;
   const stop = () => stopping.abort();
   uploads.set(userId, { part: 0, stop });
-  const ending = storageExtension(mimeType ?? (type === 'video' ? 'video/mp4' : null), name ?? uri);
-  // Files are public by address: nobody guesses this one.
-  const path = `${userId}/story_${Date.now()}_${secretText(8)}.${ending}`;
   try {
-    const url = await uploadToStorage(uri, 'event-media', path, {
-      mimeType,
+    const url = await storeMedia('story', file, {
       signal,
       onProgress: (part) => signal.aborted || uploads.set(userId, { part, stop }),
     });
@@ -74,18 +67,13 @@ export async function postStory(userId: string, hides: boolean) {
   const picked = await pickMedia({
     kinds: ['images', 'videos'],
     crop: [9, 16],
-    maxSeconds: MAX_SECONDS,
+    maxSeconds: MEDIA.story.seconds,
   });
   if (!picked) return tell('Photo library access is required to post a story.', 'error');
   const [file] = picked;
   if (!file || uploads.get(userId)) return;
-  if ((file.size ?? 0) > MAX_BYTES) return tell('File too large — max 100 MB for stories.', 'error');
-  // Phones cut it themselves; a browser hands over the whole.
-  if ((file.durationMs ?? 0) > (MAX_SECONDS + 0.5) * 1000)
-    return tell(
-      `Stories last up to ${MAX_SECONDS} seconds. Cut the video, or choose a shorter one.`,
-      'error',
-    );
+  const problem = tooMuch('story', file);
+  if (problem) return tell(problem, 'error');
   try {
     const url = await upload(userId, file);
     if (!url) return;

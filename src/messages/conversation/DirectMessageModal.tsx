@@ -15,7 +15,7 @@ import { SelectionBar } from './forward/SelectionBar';
 import { MessageList } from './messages/MessageList';
 import { ReplyPreview } from './messages/ReplyPreview';
 import { RequestBanner } from './messages/RequestBanner';
-import type { Unsent } from './outbox';
+import type { UnsentMessage } from './outbox';
 import { LimitBar, ThreadBar } from './ThreadBars';
 import { ThreadHeader } from './ThreadHeader';
 import type { ThreadMessage } from './thread';
@@ -51,7 +51,7 @@ function Conversation({
   const [text, setText] = useState(initialMessage);
   const [replyTo, setReplyTo] = useState<ThreadMessage | null>(null);
   const [selected, setSelected] = useState<ReadonlySet<string> | null>(null);
-  const takenBack = useRef<Unsent>(null);
+  const takenBack = useRef<UnsentMessage>(null);
   const field = useRef<TextInput>(null);
 
   const draft = `draft:dm:${given.id}:${userId}`;

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { tell } from '../../core/tell';
+import { useUnsent } from '../../data/kit/outbox';
 import { MessageManager } from '../../data/messages/messageManager';
 import { BlockManager } from '../../data/people/blockManager';
 import { PresenceManager } from '../../data/people/presenceManager';
@@ -9,7 +10,7 @@ import { haptics, RichHaptics } from '../../device/haptics';
 import { SoundFX } from '../../device/soundFx';
 import type { Doors } from '../../shell/doors';
 import { isConversationInFront } from '../../shell/inFront';
-import { outbox, type Unsent, useUnsent } from './outbox';
+import { outbox, post, type UnsentMessage } from './outbox';
 import type { RequestState, Thread, ThreadMessage } from './thread';
 import { requestOf } from './threadRows';
 import { useReadMarks } from './useReadMarks';
@@ -25,7 +26,7 @@ interface Options {
   /** What the opener knew of them. */
   partner: Doors['conversation']['partner'];
   /** A text that was not sent goes back to where it was written. */
-  onTakenBack: (message: Unsent) => void;
+  onTakenBack: (message: UnsentMessage) => void;
   onClose: () => void;
 }
 
@@ -54,7 +55,7 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
   const [lostLines, setLostLines] = useState(0);
   const [people, setPeople] = useState<NonNullable<Awaited<ReturnType<typeof readPeople>>>>([]);
   const [crossings, setCrossings] = useState(0);
-  const unsent = useUnsent();
+  const unsent = useUnsent(outbox, userId);
 
   const { rows, hasOlder, state, add, lay, loadOlder, reload } = useThreadRows(userId, partnerId, {
     onArrival() {
@@ -84,7 +85,6 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
   const writingStyles = Object.fromEntries(people.map((one) => [one.id, one.writing_style ?? undefined]));
 
   useEffect(() => {
-    outbox.open(userId);
     const look = () => void readPeople([userId, partnerId]).then((read) => read && setPeople(read));
     look();
     void countCrossings(userId, partnerId).then((count) => count && setCrossings(count));
@@ -102,9 +102,8 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
     if (state === 'ready') void askStanding();
   }, [state]);
 
-  const post = (fields: Partial<Unsent>) => {
-    if (!isLocked && request !== 'incoming_request')
-      outbox.post({ sender_id: userId, recipient_id: partnerId, ...fields });
+  const write = (fields: Parameters<typeof post>[2]) => {
+    if (!isLocked && request !== 'incoming_request') post(userId, partnerId, fields);
   };
 
   return {
@@ -123,15 +122,15 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
     reportTyping: typing.report,
     send(text, { replyTo = null, id } = {}) {
       typing.report(false);
-      post({ body: text, parent_id: replyTo, ...(id && { id }) });
+      write({ body: text, parent_id: replyTo, ...(id && { id }) });
     },
     attach(given) {
       if (given.kind === 'photo')
-        post({ message_type: 'image', localUri: given.uri, mimeType: given.mimeType });
-      else if (given.kind === 'event') post({ body: 'Check out this Yolv!', event_id: given.eventId });
-      else if (given.kind === 'vibe_card') post({ message_type: 'vibe_card', body: given.text });
+        write({ message_type: 'image', photo: { uri: given.uri, mimeType: given.mimeType } });
+      else if (given.kind === 'event') write({ body: 'Check out this Yolv!', event_id: given.eventId });
+      else if (given.kind === 'vibe_card') write({ message_type: 'vibe_card', body: given.text });
       else
-        post({
+        write({
           message_type: 'location',
           body: 'Shared location',
           latitude: given.latitude,
@@ -165,7 +164,7 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
       setAnswered(null);
       if (!accepted) return tell('Could not accept request. Try again.', 'error');
       void RichHaptics.success();
-      outbox.post({ sender_id: userId, recipient_id: partnerId, body: GREETING });
+      post(userId, partnerId, { body: GREETING });
     },
     async decline() {
       setAnswered('declined');

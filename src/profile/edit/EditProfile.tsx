@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { thumb } from '../../core/text/thumb';
+import { useUnsent } from '../../data/kit/outbox';
 import type { DoorProps } from '../../shell/doors';
 import { openDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -16,7 +17,8 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { PictureProblem } from '../page/PictureProblem';
-import { ownPictures, useOwnPictures } from './ownPictures';
+import { changePicture } from './changePicture';
+import { ownPictures, shownAs } from './ownPictures';
 import { GENDERS, LOOKING_FOR, useEditProfile } from './useEditProfile';
 
 /** What others read about the person, and what only the app knows. */
@@ -122,27 +124,24 @@ export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
 function Pictures() {
   const roles = useRoles();
   const { user, profile } = useAuth();
-  const pictures = useOwnPictures();
+  const pictures = useUnsent(ownPictures, user?.id);
   const chosen = (kind: string) => pictures.findLast((one) => one.kind === kind);
-  const cover = chosen('cover')?.uri ?? thumb.coverSm(profile?.cover_url);
-  const pick = (kind: 'avatar' | 'cover') => () => void (user && ownPictures.pick(kind, user.id));
+  const face = shownAs(chosen('avatar'), profile?.avatar_url);
+  const cover = shownAs(chosen('cover'), thumb.coverSm(profile?.cover_url));
+  const change = (kind: 'avatar' | 'cover', hasOne: boolean) => () =>
+    void (user && changePicture(kind, user.id, hasOne));
   return (
     <View style={styles.pictures}>
       <View style={styles.row}>
-        <PressableScale accessibilityLabel="Change your profile picture" onPress={pick('avatar')}>
-          <Avatar
-            name={profile?.username}
-            url={chosen('avatar')?.uri ?? profile?.avatar_url}
-            size={84}
-            letters={2}
-          />
+        <PressableScale accessibilityLabel="Change your profile picture" onPress={change('avatar', !!face)}>
+          <Avatar name={profile?.username} url={face} size={84} letters={2} />
           <View style={[styles.camera, { backgroundColor: roles.primary, borderColor: roles.surface }]}>
             <Icon name="camera" size={13} color="onPrimary" />
           </View>
         </PressableScale>
         <PressableScale
           accessibilityLabel="Change Cover Photo"
-          onPress={pick('cover')}
+          onPress={change('cover', !!cover)}
           style={[styles.cover, { backgroundColor: roles.tint }]}
         >
           {!!cover && <SmartImage source={cover} style={StyleSheet.absoluteFill} />}
@@ -150,7 +149,7 @@ function Pictures() {
         </PressableScale>
       </View>
       {pictures
-        .filter(({ state, kind }) => state === 'failed' && kind !== 'gallery')
+        .filter(({ sending, kind }) => sending === 'failed' && kind !== 'gallery')
         .map((picture) => (
           <PictureProblem key={picture.id} picture={picture} />
         ))}

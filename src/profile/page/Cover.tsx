@@ -6,7 +6,7 @@ import { IconButton } from '../../ui/IconButton';
 import { AvatarViewerModal } from '../../ui/media/AvatarViewerModal';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
-import type { OwnPicture } from '../edit/ownPictures';
+import { type OwnPicture, shownAs } from '../edit/ownPictures';
 
 interface Props {
   url: string | null;
@@ -20,7 +20,7 @@ interface Props {
 export function Cover({ url, chosen, isRounded, onChange }: Props) {
   const roles = useRoles();
   const [isOpen, setOpen] = useState(false);
-  const shown = chosen?.uri ?? url;
+  const shown = shownAs(chosen, url);
   return (
     <View style={[styles.band, isRounded && styles.rounded, { backgroundColor: alpha(roles.primary, 0.14) }]}>
       {shown ? (
@@ -30,7 +30,7 @@ export function Cover({ url, chosen, isRounded, onChange }: Props) {
           onPress={() => setOpen(true)}
           style={StyleSheet.absoluteFill}
         >
-          <SmartImage source={chosen?.uri ?? thumb.cover(url)} style={StyleSheet.absoluteFill} />
+          <SmartImage source={chosen?.localUri ?? thumb.cover(url)} style={StyleSheet.absoluteFill} />
         </PressableScale>
       ) : (
         <>
@@ -38,7 +38,7 @@ export function Cover({ url, chosen, isRounded, onChange }: Props) {
           <View style={[styles.ring, styles.ringBelow, { borderColor: alpha(roles.primary, 0.2) }]} />
         </>
       )}
-      {chosen?.state === 'waiting' && <ActivityIndicator color="#ffffff" style={styles.busy} />}
+      {chosen?.sending === 'waiting' && <ActivityIndicator color="#ffffff" style={styles.busy} />}
       <IconButton
         kind="scrim"
         icon="camera"

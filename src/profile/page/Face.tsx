@@ -11,7 +11,7 @@ import { IconButton } from '../../ui/IconButton';
 import { AvatarViewerModal } from '../../ui/media/AvatarViewerModal';
 import { PressableScale } from '../../ui/PressableScale';
 import { shareOrCopy } from '../../ui/shareOrCopy';
-import type { OwnPicture } from '../edit/ownPictures';
+import { type OwnPicture, shownAs } from '../edit/ownPictures';
 
 /** Narrower columns need the room for the words. */
 const ICONS_FROM = 420;
@@ -32,7 +32,7 @@ export function Face({ name, url, chosen, showsOnline, onChange }: Props) {
   const [isOpen, setOpen] = useState(false);
   const { identityMode, modeConfig, beaconActive } = useIdentity();
   const isSeen = showsOnline && (identityMode === 'public' || (identityMode === 'celebrity' && beaconActive));
-  const shown = chosen?.uri ?? url;
+  const shown = shownAs(chosen, url);
   const presence = isSeen ? 'others see you online' : `${modeConfig.label}, others don't see you online`;
   return (
     <View style={styles.row}>
@@ -53,7 +53,7 @@ export function Face({ name, url, chosen, showsOnline, onChange }: Props) {
             online={isSeen}
             sign={isSeen ? undefined : { icon: modeConfig.icon, color: modeConfig.color }}
           />
-          {chosen?.state === 'waiting' && (
+          {chosen?.sending === 'waiting' && (
             <View style={[styles.busy, { backgroundColor: roles.scrimSoft }]}>
               <ActivityIndicator color="#ffffff" />
             </View>

@@ -1,12 +1,14 @@
 import { StyleSheet, View } from 'react-native';
 import { feature } from '../../core/settings/features';
 import { countText } from '../../core/text/countText';
+import { useUnsent } from '../../data/kit/outbox';
 import { wholeScore } from '../../data/people/ranks';
 import { openDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, SPACING } from '../../theme';
 import { StatRow } from '../../ui/StatRow';
-import { ownPictures, useOwnPictures } from '../edit/ownPictures';
+import { changePicture } from '../edit/changePicture';
+import { ownPictures, shownAs } from '../edit/ownPictures';
 import { StreakBadge } from '../standing/StreakBadge';
 import { Coins } from './Coins';
 import { Cover } from './Cover';
@@ -34,9 +36,11 @@ export function Head({ userId, row, turn, isWide }: Props) {
   const { user } = useAuth();
   const counts = useCounts(userId);
   const invitations = useClubInvitations(userId, turn);
-  const pictures = useOwnPictures();
+  const pictures = useUnsent(ownPictures, userId);
   const chosen = (kind: string) => pictures.findLast((one) => one.kind === kind);
-  const face = chosen('avatar');
+  const [face, cover] = [chosen('avatar'), chosen('cover')];
+  const hasFace = !!shownAs(face, row?.avatar_url);
+  const hasCover = !!shownAs(cover, row?.cover_url);
   const name = row?.username || user?.user_metadata?.username || 'Raroz';
   const streak = row?.current_streak ?? 0;
   const score = wholeScore(row?.vibe_score);
@@ -50,20 +54,20 @@ export function Head({ userId, row, turn, isWide }: Props) {
       <PageHeader invitations={invitations} />
       <Cover
         url={row?.cover_url ?? null}
-        chosen={chosen('cover')}
+        chosen={cover}
         isRounded={isWide}
-        onChange={() => void ownPictures.pick('cover', userId)}
+        onChange={() => void changePicture('cover', userId, hasCover)}
       />
       <Face
         name={name}
         url={row?.avatar_url ?? null}
         chosen={face}
         showsOnline={row?.show_online !== false}
-        onChange={() => void ownPictures.pick('avatar', userId)}
+        onChange={() => void changePicture('avatar', userId, hasFace)}
       />
       <View style={styles.below}>
         {pictures
-          .filter(({ state, kind }) => state === 'failed' && kind !== 'gallery')
+          .filter(({ sending, kind }) => sending === 'failed' && kind !== 'gallery')
           .map((picture) => (
             <PictureProblem key={picture.id} picture={picture} />
           ))}
@@ -95,7 +99,7 @@ export function Head({ userId, row, turn, isWide }: Props) {
         {streak > 0 && <StreakBadge streak={streak} />}
         {!!row && (
           <Invitations
-            hasPicture={!!row.avatar_url || !!face}
+            hasPicture={hasFace}
             hasBio={!!row.bio}
             isNew={isNew && !!counts}
             onPicture={() => void ownPictures.pick('avatar', userId)}

@@ -32,7 +32,7 @@ export function OwnPage({ userId }: { userId: string }) {
 
   // There may be no signal when they are needed.
   useEffect(() => NEEDED_OFFLINE.forEach(prepareDoor), []);
-  useEffect(() => ownPictures.open(userId, steady.updateProfile), [userId, steady]);
+  useEffect(() => ownPictures.storeWith(steady.updateProfile), [steady]);
 
   const refresh = async () => {
     setRefreshing(true);

@@ -5,21 +5,24 @@ import { InlineError } from '../../ui/InlineError';
 import { type OwnPicture, ownPictures } from '../edit/ownPictures';
 
 const NAMES = { avatar: 'Your new picture', cover: 'Your new cover', gallery: 'A new photo' };
+const GOING = { avatar: 'Your picture', cover: 'Your cover', gallery: 'A photo' };
 
 /** A picture that others don't see yet, and the two ways on. */
 export function PictureProblem({ picture }: { picture: OwnPicture }) {
-  const name = picture.isVideo ? 'A new video' : NAMES[picture.kind];
+  const { id, kind, localUri, file, isLost } = picture;
+  const isRemoval = !localUri && !isLost;
+  const name = isRemoval ? GOING[kind] : file?.type === 'video' ? 'A new video' : NAMES[kind];
   return (
     <View style={styles.problem}>
-      <InlineError title={`${name} is not stored yet`} detail={picture.reason} />
+      <InlineError title={`${name} is not ${isRemoval ? 'removed' : 'stored'} yet`} detail={picture.reason} />
       <View style={styles.ways}>
         <Button
           kind="smallDone"
-          label="Discard"
-          accessibilityLabel={`Discard ${name.toLowerCase()}`}
-          onPress={() => ownPictures.giveUp(picture)}
+          label={isRemoval ? 'Keep' : 'Discard'}
+          accessibilityLabel={`${isRemoval ? 'Keep' : 'Discard'} ${name.toLowerCase()}`}
+          onPress={() => ownPictures.drop(id)}
         />
-        <Button kind="smallOutline" label="Retry" onPress={() => ownPictures.retry(picture)} />
+        {!isLost && <Button kind="smallOutline" label="Retry" onPress={() => ownPictures.retry(id)} />}
       </View>
     </View>
   );

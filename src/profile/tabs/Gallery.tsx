@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useUnsent } from '../../data/kit/outbox';
 import { useLikedImages } from '../../eventkit/media/useLikedImages';
 import { hasDoor, openDoor } from '../../shell/doors';
 import type { OwnSection } from '../../shell/slots';
@@ -12,7 +13,7 @@ import { AvatarViewerModal } from '../../ui/media/AvatarViewerModal';
 import { NearEnd } from '../../ui/NearEnd';
 import { SeeMore } from '../../ui/SeeMore';
 import { Skeleton } from '../../ui/Skeleton';
-import { ownPictures, useOwnPictures } from '../edit/ownPictures';
+import { ownPictures } from '../edit/ownPictures';
 import { PictureProblem } from '../page/PictureProblem';
 import { EmptyCard } from './EmptyCard';
 import type { GalleryItem } from './galleryItems';
@@ -29,7 +30,7 @@ const GAP = 6;
 export function Gallery(given: OwnSection) {
   const { userId } = given;
   const { state, items, reload, add, remove } = useGallery(given);
-  const waiting = useOwnPictures().filter(({ kind }) => kind === 'gallery');
+  const waiting = useUnsent(ownPictures, userId).filter(({ kind }) => kind === 'gallery');
   const [shown, setShown] = useState(FIRST);
   const [open, setOpen] = useState<GalleryItem | null>(null);
   const isOpen = shown > FIRST;
@@ -58,7 +59,7 @@ export function Gallery(given: OwnSection) {
         )}
       </View>
       {waiting
-        .filter((picture) => picture.state === 'failed')
+        .filter((picture) => picture.sending === 'failed')
         .map((picture) => (
           <PictureProblem key={picture.id} picture={picture} />
         ))}
@@ -86,11 +87,11 @@ export function Gallery(given: OwnSection) {
             {waiting.map((picture) => (
               <WaitingTile
                 key={picture.id}
-                uri={picture.uri}
-                isVideo={picture.isVideo}
+                uri={picture.localUri ?? ''}
+                isVideo={picture.file?.type === 'video'}
                 size={size}
-                isFailed={picture.state === 'failed'}
-                onStop={() => ownPictures.giveUp(picture)}
+                isFailed={picture.sending === 'failed'}
+                onStop={() => ownPictures.drop(picture.id)}
               />
             ))}
             {inView.map((item, at) => (

@@ -3,7 +3,6 @@ import { SecurityService } from '../../core/backend/security';
 import { hiding } from '../../core/store/hiding';
 import { forgetPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
-import { HeldAnswers } from '../../data/events/heldAnswers';
 import { KeptTickets } from '../../data/events/keptTickets';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { KeptHelp } from '../../data/people/emergencyContacts';
@@ -29,7 +28,6 @@ export function forgetUser(userId: string) {
   void storage.removeAll(`@zuzez_pings_${userId}`);
   void storage.removeAll(`@zuzez_crew_${userId}`);
   void KeptTickets.dropOthers(userId);
-  void HeldAnswers.forget(userId);
   void KeptHelp.forget(userId);
 }
 

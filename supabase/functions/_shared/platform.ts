@@ -48,6 +48,25 @@ export async function backend(method: string, path: string, body?: unknown) {
   return text ? JSON.parse(text) : null;
 }
 
+const PAGE = 100;
+
+/** Removes the files that one of the backend's functions lists, page after page; answers how many. */
+export async function removeFiles(list: string) {
+  let removed = 0;
+  for (;;) {
+    const files: { bucket_id: string; name: string }[] = await backend('POST', `/rest/v1/rpc/${list}`, {
+      p_limit: PAGE,
+    });
+    const before = removed;
+    for (const bucket of new Set(files.map((file) => file.bucket_id))) {
+      const prefixes = files.filter((file) => file.bucket_id === bucket).map(({ name }) => name);
+      const gone: unknown[] = await backend('DELETE', `/storage/v1/object/${bucket}`, { prefixes });
+      removed += gone.length;
+    }
+    if (files.length < PAGE || removed === before) return removed;
+  }
+}
+
 const bearer = (request: Request) => request.headers.get('authorization')?.replace(/^Bearer /i, '') ?? '';
 
 /** Whether the scheduler or a database hook calls: they show the secret made for it. */

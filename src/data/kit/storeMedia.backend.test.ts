@@ -1,8 +1,8 @@
-import { testBackend } from '../core/backend/testing';
+import { testBackend, until } from '../../core/backend/testing';
 
 const world = testBackend();
 
-jest.mock('./redrawPhoto', () => ({
+jest.mock('../../device/redrawPhoto', () => ({
   redrawPhoto: async (uri: string, type: string) => {
     const body = await (await fetch(uri)).arrayBuffer();
     return { body, size: body.byteLength, type: type === 'image/heic' ? 'image/jpeg' : type };
@@ -53,17 +53,17 @@ const failure = (upload: Promise<unknown>) =>
   );
 
 test('uploads keep the type that was checked and refuse what is no picture or video', async () => {
-  const { uploadToStorage } = await import('./uploadToStorage');
+  const { uploadToStorage } = await import('../../device/uploadToStorage');
   const thandi = await world.backend.person('thandi');
   await world.app.signIn(thandi);
-  const path = `${thandi.id}/avatar_1.png`;
+  const path = `${thandi.folder}/avatar_1.png`;
   const url = await uploadToStorage(data('image/png', 'first'), 'avatars', path);
   expect(await uploadToStorage(data('image/png', 'second'), 'avatars', path)).toBe(url);
   const stored = await fetch(url);
   const said = ['content-type', 'cache-control'].map((name) => stored.headers.get(name));
   expect([...said, (await stored.text()).slice(8)]).toEqual(['image/png', 'max-age=31536000', 'second']);
   const drawnAnew = data('image/heic', 'x', '\xff\xd8\xff');
-  expect(await uploadToStorage(drawnAnew, 'avatars', `${thandi.id}/2.heic`)).toMatch(/\/2\.jpg$/);
+  expect(await uploadToStorage(drawnAnew, 'avatars', `${thandi.folder}/2.heic`)).toMatch(/\/2\.jpg$/);
 
   const fails = (uri: string, target = path, options = {}) =>
     failure(uploadToStorage(uri, 'avatars', target, options));
@@ -79,54 +79,127 @@ test('uploads keep the type that was checked and refuse what is no picture or vi
 });
 
 test('an upload says how far it is, ends when it is stopped, and is not sent twice', async () => {
-  const { uploadToStorage } = await import('./uploadToStorage');
+  const { storeMedia } = await import('./storeMedia');
   const lebo = await world.backend.person('lebo');
   await world.app.signIn(lebo);
-  const clip = `blob:${world.backend.url}/clip`;
+  const clip = { uri: `blob:${world.backend.url}/clip`, mimeType: 'video/webm', size: 12 };
   const real = globalThis.fetch;
   const sent: string[] = [];
   const network = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
-    if (input === clip)
+    if (input === clip.uri)
       return new Response(Buffer.from('\x1aE\xdf\xa3 film', 'latin1'), {
         headers: { 'content-type': 'video/webm' },
       });
     sent.push(String(input));
     return real(input, init);
   });
-  const upload = (name: string, options = {}) =>
-    uploadToStorage(clip, 'event-media', `${lebo.id}/${name}.webm`, options);
 
   const stop = new AbortController();
   const onProgress = jest.fn(() => stop.abort());
-  expect(await failure(upload('one', { onProgress, signal: stop.signal }))).toBe('Upload stopped.');
+  expect(await failure(storeMedia('reel', clip, { onProgress, signal: stop.signal }))).toBe(
+    'Upload stopped.',
+  );
   expect(onProgress.mock.calls).toEqual([[0.25]]);
-  const url = await upload('two');
-  expect(url).toMatch(/two\.webm$/);
+  const url = await storeMedia('reel', clip);
+  expect(url).toMatch(/\/reels\/[\da-f]{40}\/reel\.webm$/);
+  expect(url).not.toContain(lebo.id);
   sent.length = 0;
-  expect(await upload('three')).toBe(url);
+  expect(await storeMedia('reel', clip)).toBe(url);
+  expect(await failure(storeMedia('story', { ...clip, size: 104_857_601 }))).toMatch('max 100 MB');
+  expect(await failure(storeMedia('story', { ...clip, durationMs: 15_600 }))).toMatch(
+    /^Stories last up to 15/,
+  );
   expect(sent).toEqual([]);
   network.mockRestore();
 });
 
 test('a file that its owner removes is gone, and the same photo is sent once more', async () => {
-  const { removeFromStorage, uploadToStorage } = await import('./uploadToStorage');
+  const { removeMedia, storeMedia } = await import('./storeMedia');
   const [owner, stranger] = await Promise.all(
     ['owner', 'stranger'].map((name) => world.backend.person(name)),
   );
   await world.app.signIn(owner);
-  const picked = URL.createObjectURL(await (await fetch(data('image/png', 'party'))).blob());
-  const send = (path: string) => uploadToStorage(picked, 'event-media', `${owner.id}/${path}`);
-  const url = await send('gallery_1.png');
-  expect(await send('gallery_2.png')).toBe(url);
+  const uri = URL.createObjectURL(await (await fetch(data('image/png', 'party'))).blob());
+  const send = () => storeMedia('profile', { uri, mimeType: 'image/png' });
+  const url = await send();
+  expect(await send()).toBe(url);
 
   await world.app.signIn(stranger);
-  expect(await removeFromStorage(url)).toBe(false);
+  expect(await removeMedia(url)).toBe(false);
   expect((await fetch(url)).ok).toBe(true);
-  expect(await removeFromStorage('https://elsewhere.example/object/public/event-media/a.png')).toBe(false);
+  expect(await removeMedia('https://elsewhere.example/object/public/event-media/a.png')).toBe(false);
 
   await world.app.signIn(owner);
-  const again = await send('gallery_3.png');
-  expect(await removeFromStorage(again)).toBe(true);
+  const again = await send();
+  expect(await removeMedia(again)).toBe(true);
   expect((await fetch(again)).ok).toBe(false);
-  expect(await send('gallery_4.png')).not.toBe(again);
+  expect(await send()).not.toBe(again);
+});
+
+test('a photo that is written holds up no words, can be stopped, and says when the device has lost it', async () => {
+  const { createOutbox } = await import('./outbox');
+  const { MessageManager } = await import('../messages/messageManager');
+  const { forgetPerson } = await import('../../core/store/personal');
+  const [me, friend] = await Promise.all(['sender', 'friend'].map((name) => world.backend.person(name)));
+  await world.app.signIn(me);
+  const box = createOutbox<{ text?: string }, { id: string }>({
+    name: 'photo',
+    media: () => 'chat',
+    deliver: ({ id, userId, text, url }) =>
+      MessageManager.send(userId, friend.id, text, {
+        _pregenId: id,
+        mediaUrl: url,
+        messageType: url ? 'image' : 'text',
+      }),
+    find: ({ id }) => MessageManager.find(id),
+  });
+  const photo = async (text: string) => ({
+    uri: URL.createObjectURL(await (await fetch(data('image/png', text))).blob()),
+    mimeType: 'image/png',
+  });
+  const stored = () =>
+    world.backend.sql('select body, media_url from messages where sender_id = $1 order by created_at', [
+      me.id,
+    ]);
+
+  let letGo = () => {};
+  const real = globalThis.fetch;
+  const network = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    if (String(input).includes('/storage/'))
+      await new Promise<void>((resolve, reject) => {
+        letGo = resolve;
+        init?.signal?.addEventListener('abort', reject);
+      });
+    return real(input, init);
+  });
+  box.post(me.id, {}, await photo('first'));
+  box.post(me.id, { text: 'words' });
+  await until(async () => (await stored()).length === 1 && box.all()[0].part === 0.25);
+  letGo();
+  await until(async () => (await stored()).length === 2);
+  expect(await stored()).toMatchObject([
+    { body: 'words' },
+    { media_url: expect.stringMatching(/\/chat\.png$/) },
+  ]);
+
+  const stopped = box.post(me.id, {}, await photo('second'));
+  await until(() => box.all()[0]?.part);
+  expect(await box.take(stopped.id)).toMatchObject({ id: stopped.id });
+
+  box.post(me.id, {}, await photo('third'));
+  await until(() => box.all()[0]?.part);
+  forgetPerson();
+  network.mockRestore();
+  box.open(me.id);
+  const [lost] = await until(
+    () => box.all(),
+    (all) => all.length,
+  );
+  expect(lost).toMatchObject({ sending: 'failed', reason: 'This photo is no longer here. Pick it again.' });
+  box.retry(lost.id);
+  expect(box.all()).toEqual([lost]);
+  expect(await stored()).toHaveLength(2);
+  expect(await world.backend.sql(`select from storage.objects where bucket_id = 'chat_media'`)).toHaveLength(
+    1,
+  );
 });

@@ -1,0 +1,214 @@
+import { testBackend, until } from '../../core/backend/testing';
+import type { Unsent } from './unsent';
+
+const world = testBackend();
+type Person = Awaited<ReturnType<typeof world.backend.person>>;
+interface Note {
+  to: string;
+  text: string;
+}
+
+let sent = 0;
+/** An outbox of its own for each test: notes from one person to another. */
+async function notes(name = `note${sent++}`) {
+  const { createOutbox } = await import('./outbox');
+  const { MessageManager } = await import('../messages/messageManager');
+  const refused: string[] = [];
+  const box = createOutbox<Note, { id: string }>({
+    name,
+    line: ({ to }) => to,
+    deliver: ({ id, userId, to, text }) => MessageManager.send(userId, to, text, { _pregenId: id }),
+    find: ({ id }) => MessageManager.find(id),
+    onRefused: ({ reason }) => refused.push(reason!),
+  });
+  return { ...box, refused, texts: () => box.all().map(({ text }) => text) };
+}
+
+const people = (...names: string[]) => Promise.all(names.map((name) => world.backend.person(name)));
+const stored = async (to: Person) =>
+  (
+    await world.backend.sql('select body from messages where recipient_id = $1 order by created_at', [to.id])
+  ).map(({ body }) => body);
+const arrives = (to: Person, ...texts: string[]) =>
+  until(
+    () => stored(to),
+    (all) => all.join() === texts.join(),
+  );
+const failed = (entry?: Unsent) => entry?.sending === 'failed' && entry.reason;
+
+/** Has requests that store messages end like this, until it is called. */
+function writesEnd(how: (send: () => Promise<Response>) => Promise<Response>, only = /POST/) {
+  const { fetch } = globalThis;
+  const line = jest
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation((address, request) =>
+      only.test(request?.method ?? 'GET') ? how(() => fetch(address, request)) : fetch(address, request),
+    );
+  return () => line.mockRestore();
+}
+const cut = async () => {
+  throw new TypeError('fetch failed');
+};
+const comeBack = async () => (await import('../../core/backend/backAgain')).backAgain.tell();
+/** What an app's end leaves: nothing but the device. */
+const endApp = async () => (await import('../../core/store/personal')).forgetPerson();
+
+beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
+
+test('a line leaves in order, whatever another one waits for', async () => {
+  const [me, friend, slow] = await people('ann', 'ben', 'slow');
+  await world.app.signIn(me);
+  const box = await notes();
+  let letGo = () => {};
+  const held = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  const { fetch } = globalThis;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+    if (String(request?.body).includes(slow.id)) await held;
+    return fetch(address, request);
+  });
+  box.post(me.id, { to: slow.id, text: 'later' });
+  for (const text of ['one', 'two', 'three']) box.post(me.id, { to: friend.id, text });
+  expect(box.texts()).toEqual(['later', 'one', 'two', 'three']);
+  await arrives(friend, 'one', 'two', 'three');
+  await until(() => box.texts().join() === 'later');
+  letGo();
+  await arrives(slow, 'later');
+  line.mockRestore();
+  await until(() => !box.all().length);
+});
+
+test('what arrived is stored once and known as such, also when its answer was lost', async () => {
+  const [me, friend] = await people('cas', 'dan');
+  await world.app.signIn(me);
+  const box = await notes();
+  const told: string[] = [];
+  box.onStored(({ id }) => told.push(id));
+  const mend = writesEnd(async (send) => {
+    await send();
+    return cut();
+  });
+  const { id } = box.post(me.id, { to: friend.id, text: 'once' });
+  await until(() => told.length);
+  mend();
+  expect([told, box.all(), box.refused, await stored(friend)]).toEqual([[id], [], [], ['once']]);
+});
+
+test('what was written without a connection goes out after the next start, before what is written then', async () => {
+  const [me, friend] = await people('eve', 'fay');
+  await world.app.signIn(me);
+  const name = 'kept';
+  const box = await notes(name);
+  const mend = writesEnd(cut, /./);
+  for (const text of ['one', 'two']) box.post(me.id, { to: friend.id, text });
+  await until(() => box.all().every((entry) => failed(entry) === 'No connection'));
+  await endApp();
+  mend();
+  const next = await notes(name);
+  next.post(me.id, { to: friend.id, text: 'three' });
+  await arrives(friend, 'one', 'two', 'three');
+  expect(next.refused).toEqual([]);
+  await until(() => !next.all().length);
+  await endApp();
+  next.open(me.id);
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(next.all()).toEqual([]);
+});
+
+test('who comes next on the device neither sees nor sends what the last person left, who finds it again', async () => {
+  const [me, friend, other] = await people('gus', 'hal', 'ida');
+  await world.app.signIn(me);
+  const box = await notes();
+  const mend = writesEnd(cut, /./);
+  for (const text of ['mine', 'mine too']) box.post(me.id, { to: friend.id, text });
+  await until(() => box.all().every((entry) => failed(entry) === 'No connection'));
+  mend();
+
+  // Another tab's sign-in is known here before this one has emptied itself.
+  await world.app.signIn(other);
+  const asked = jest.spyOn(globalThis, 'fetch');
+  await comeBack();
+  await until(() => !box.all().length);
+  await endApp();
+  box.post(other.id, { to: friend.id, text: 'theirs' });
+  await arrives(friend, 'theirs');
+  await comeBack();
+  expect(asked.mock.calls.filter(([, request]) => String(request?.body).includes('mine'))).toEqual([]);
+  asked.mockRestore();
+
+  await endApp();
+  await world.app.signIn(me);
+  box.open(me.id);
+  await arrives(friend, 'theirs', 'mine', 'mine too');
+});
+
+test('a change of person in the middle of a line ends it there', async () => {
+  const [me, friend, other] = await people('jon', 'kim', 'leo');
+  await world.app.signIn(me);
+  const box = await notes();
+  const mend = writesEnd(async (send) => {
+    const answer = await send();
+    await world.app.signIn(other);
+    await endApp();
+    return answer;
+  });
+  for (const text of ['first', 'second']) box.post(me.id, { to: friend.id, text });
+  await arrives(friend, 'first');
+  await until(() => !box.all().length);
+  mend();
+  await comeBack();
+  await new Promise((resolve) => setTimeout(resolve, 700));
+  expect([await stored(friend), box.refused]).toEqual([['first'], []]);
+  await world.app.signIn(me);
+  box.open(me.id);
+  await arrives(friend, 'first', 'second');
+});
+
+test('a refusal says why and holds up nobody; it goes again when asked to', async () => {
+  const [me, star, friend] = await people('mia', 'ned', 'ola');
+  await world.app.signIn(me);
+  const box = await notes();
+  for (const text of ['1', '2', '3', '4']) box.post(me.id, { to: star.id, text });
+  box.post(me.id, { to: friend.id, text: 'hello' });
+  await arrives(friend, 'hello');
+  const [last] = await until(
+    () => box.all(),
+    (all) => all.length === 1 && failed(all[0]),
+  );
+  expect([last.text, last.reason, box.refused]).toEqual(['4', 'Wait for them to accept.', [last.reason]]);
+  await comeBack();
+  await endApp();
+  box.open(me.id);
+  await until(() => failed(box.all()[0]));
+  await world.backend.sql('update messages set request_accepted = true where recipient_id = $1', [star.id]);
+  box.retry(last.id);
+  await arrives(star, '1', '2', '3', '4');
+});
+
+test('what is taken back never leaves, from no tab, unless it has arrived already', async () => {
+  const [me, friend] = await people('pam', 'quinn');
+  await world.app.signIn(me);
+  const [box, otherTab] = [await notes('shared'), await notes('shared')];
+  const mend = writesEnd(cut, /./);
+  const { id } = box.post(me.id, { to: friend.id, text: 'no' });
+  await until(() => failed(box.all()[0]));
+  otherTab.open(me.id);
+  await until(() => failed(otherTab.all()[0]));
+  expect(await box.take(id)).toMatchObject({ id, text: 'no' });
+  mend();
+  await comeBack();
+  await until(() => !otherTab.all().length);
+
+  box.post(me.id, { to: friend.id, text: 'no again', id });
+  expect(await box.take(id)).toMatchObject({ id });
+  const lose = writesEnd(async (send) => {
+    await send();
+    return cut();
+  });
+  const arrived = box.post(me.id, { to: friend.id, text: 'yes' });
+  await arrives(friend, 'yes');
+  expect(await box.take(arrived.id)).toBeUndefined();
+  lose();
+  expect([await stored(friend), box.all()]).toEqual([['yes'], []]);
+});

@@ -1,0 +1,77 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { forgetWithPerson } from '../../core/store/personal';
+import { storageExtension } from '../../core/text/mediaTypes';
+import type { PickedMedia } from '../../device/pickMedia';
+import type { Sending } from '../../device/sendFile';
+import { removeFromStorage, uploadToStorage } from '../../device/uploadToStorage';
+
+interface Kind {
+  bucket: 'event-media' | 'avatars' | 'chat_media' | 'reels';
+  /** The longest video, and the largest file where that is less than the storage takes. */
+  seconds?: number;
+  megabytes?: number;
+  /** What many of them are called, where it isn't simply videos. */
+  called?: string;
+}
+
+/** Photos and videos by what they are for. Nobody guesses where a file lies, and its address names nobody. */
+export const MEDIA = {
+  event: { bucket: 'event-media' },
+  gallery: { bucket: 'event-media', seconds: 60 },
+  story: { bucket: 'event-media', seconds: 15, megabytes: 100, called: 'stories' },
+  moment: { bucket: 'event-media' },
+  logo: { bucket: 'event-media' },
+  reel: { bucket: 'reels', seconds: 60 },
+  chat: { bucket: 'chat_media' },
+  avatar: { bucket: 'avatars' },
+  cover: { bucket: 'avatars' },
+  /** Of the profile's own gallery. */
+  profile: { bucket: 'event-media' },
+} satisfies Record<string, Kind>;
+
+export type MediaKind = keyof typeof MEDIA;
+export type PickedFile = Pick<PickedMedia, 'uri'> & Partial<PickedMedia>;
+
+const MEGABYTE = 1_048_576;
+/** Phones cut a video to about its longest. */
+const SLACK_MS = 500;
+
+/** Why a file is too much for what it is picked for, in words for the user; null when it is not. */
+export function tooMuch(kind: MediaKind, { size = 0, durationMs = 0 }: Partial<PickedMedia>): string | null {
+  const { seconds, megabytes, called = 'videos' }: Kind = MEDIA[kind];
+  if (megabytes && size > megabytes * MEGABYTE) return `File too large — max ${megabytes} MB for ${called}.`;
+  if (seconds && durationMs > seconds * 1000 + SLACK_MS)
+    return `${called[0].toUpperCase()}${called.slice(1)} last up to ${seconds} seconds. Cut the video, or choose a shorter one.`;
+  return null;
+}
+
+/** Where files were stored in this run of the app: when what one was for failed, the next try sends nothing anew. */
+const stored = new Map<string, string>();
+forgetWithPerson(() => stored.clear());
+
+/** Stores a picked photo or video and answers its address; raises with a message for the user. */
+export async function storeMedia(kind: MediaKind, file: PickedFile, sending: Sending = {}): Promise<string> {
+  const { uri, type, mimeType, name } = file;
+  const known = stored.get(`${kind}:${uri}`);
+  if (known) return known;
+  const problem = tooMuch(kind, file);
+  if (problem) throw new Error(problem);
+  const folder = await callRead('storeMedia.folder', () => backendClient.rpc('new_folder'));
+  if (!folder) throw new Error('Upload failed: The network is in trouble');
+  const ending = storageExtension(mimeType ?? (type === 'video' ? 'video/mp4' : null), name || uri);
+  const url = await uploadToStorage(uri, MEDIA[kind].bucket, `${folder}/${kind}.${ending}`, {
+    mimeType,
+    ...sending,
+  });
+  // The text of a picture that has no file would be a long key.
+  if (!uri.startsWith('data:')) stored.set(`${kind}:${uri}`, url);
+  return url;
+}
+
+/** Removes one of the user's own files; false when it is still there. */
+export function removeMedia(url: string): Promise<boolean> {
+  // Picked once more, the same photo is sent once more.
+  for (const [key, address] of stored) if (address === url) stored.delete(key);
+  return removeFromStorage(url);
+}

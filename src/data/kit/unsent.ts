@@ -1,0 +1,139 @@
+import { forgetWithPerson } from '../../core/store/personal';
+import { storage } from '../../core/store/storage';
+import { forgetFile, keepFile, keptFile } from '../../device/keptFiles';
+import type { PickedFile } from './storeMedia';
+import { unsentKey } from './unsentKey';
+
+interface Waiting {
+  /** Also the id of what gets stored: a second try stores nothing twice. */
+  id: string;
+  userId: string;
+  /** Entries leave in the order of writing. */
+  created_at: string;
+  sending: 'waiting' | 'failed';
+  /** Why it failed, in words for the user. */
+  reason?: string;
+  /** The photo or video it carries, on this device. */
+  localUri?: string;
+  file?: Omit<PickedFile, 'uri'>;
+  /** Where its file is stored already. */
+  url?: string;
+  /** How much of the file has left, from 0 to 1. */
+  part?: number;
+  /** The device has lost the file before it was stored: only picking it again helps. */
+  isLost?: boolean;
+}
+
+/** An entry of an outbox: its own fields, and how far it is. */
+export type Unsent<T = object> = T & Waiting;
+
+/** Of one writing: the same id may be written anew. */
+const nameOf = ({ userId, id, created_at }: Waiting) => `${userId}:${id}:${created_at}`;
+const lostWords = ({ file }: Waiting) =>
+  `This ${file?.type === 'video' ? 'video' : 'photo'} is no longer here. Pick it again.`;
+
+/** With its file, or without when the device has lost it: then it can't be sent, and says so. */
+async function withFile<T extends Waiting>(entry: T): Promise<T> {
+  if (!entry.localUri) return entry;
+  const uri = (await keptFile(nameOf(entry), entry.localUri).catch(() => null)) ?? entry.url;
+  if (uri) return { ...entry, localUri: uri };
+  return { ...entry, localUri: undefined, isLost: true, sending: 'failed', reason: lostWords(entry) };
+}
+
+function forgetFileOf(entry: Waiting) {
+  if (entry.localUri) void forgetFile(nameOf(entry)).catch(() => {});
+}
+
+/** What one person has made of a kind and not sent yet: shown here, and kept on the device under their id. */
+export function createUnsent<T extends object>(name: string) {
+  type Entry = Unsent<T>;
+  let entries: readonly Entry[] = [];
+  const watchers = new Set<() => void>();
+  /** What the device holds for sure. */
+  const kept = new Set<string>();
+  const keyOf = ({ userId, id }: Waiting) => unsentKey(userId, name, id);
+
+  function show(next: readonly Entry[]) {
+    entries = next;
+    for (const watcher of watchers) watcher();
+  }
+  /** The entry as it is now; nothing once it is gone, or written anew under the same id. */
+  const current = ({ id, created_at }: Waiting) =>
+    entries.find((one) => one.id === id && one.created_at === created_at);
+
+  forgetWithPerson(() => {
+    kept.clear();
+    show([]);
+  });
+
+  /** Answers the entry with the changes; nothing when it is gone. */
+  function change(entry: Entry, changes: Partial<Waiting>): Entry | undefined {
+    const now = current(entry);
+    if (!now) return;
+    const next = { ...now, part: undefined, ...changes };
+    show(entries.map((one) => (one === now ? next : one)));
+    if (changes.part === undefined) void keep(next);
+    return next;
+  }
+  /** Whether another tab has sent it or taken it back. */
+  const isGone = async (entry: Entry) =>
+    kept.has(nameOf(entry)) && (await storage.get(keyOf(entry))) === null;
+  async function keep(entry: Entry) {
+    if (await isGone(entry)) return hide(entry);
+    const now = current(entry);
+    if (now && (await storage.setJson(keyOf(now), now))) kept.add(nameOf(now));
+  }
+
+  async function add(entry: Entry) {
+    show([...entries, entry]);
+    void keep(entry);
+    if (!entry.localUri) return;
+    await keepFile(nameOf(entry), entry.localUri).catch(() => {});
+    // It may have left sooner than the device had kept its file.
+    if (!current(entry)) forgetFileOf(entry);
+  }
+
+  /** It stays on the device. */
+  function hide(entry: Entry) {
+    const now = current(entry);
+    if (now) show(entries.filter((one) => one !== now));
+  }
+
+  function drop(entry: Entry) {
+    hide(entry);
+    kept.delete(nameOf(entry));
+    void storage.remove(keyOf(entry));
+    forgetFileOf(entry);
+  }
+
+  /** What the person left here in an earlier run of the app. */
+  async function read(userId: string): Promise<Entry[]> {
+    const keys = await storage.keys(unsentKey(userId, name, ''));
+    const read = await Promise.all(keys.map((key) => storage.getJson(key)));
+    return Promise.all(read.filter((one) => one?.userId === userId).map((one: Entry) => withFile(one)));
+  }
+
+  return {
+    all: () => entries,
+    watch(watcher: () => void) {
+      watchers.add(watcher);
+      return () => void watchers.delete(watcher);
+    },
+    byId: (id: string) => entries.find((one) => one.id === id),
+    current,
+    add,
+    change,
+    hide,
+    drop,
+    read,
+    isGone,
+    /** Earlier entries stand before what was written since. */
+    restore(earlier: Entry[]) {
+      const isReplaced = ({ id }: Entry) => entries.some((one) => one.id === id);
+      const missing = earlier.filter((one) => !isReplaced(one));
+      for (const one of earlier) if (isReplaced(one) && !current(one)) forgetFileOf(one);
+      for (const entry of missing) kept.add(nameOf(entry));
+      show([...missing.sort((a, b) => (a.created_at < b.created_at ? -1 : 1)), ...entries]);
+    },
+  };
+}

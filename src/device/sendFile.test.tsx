@@ -1,0 +1,29 @@
+import type { FileData } from './readFile';
+import { sendFile } from './sendFile';
+
+const upload = jest.fn();
+const film = { body: { upload }, size: 9_000_000, type: 'video/mp4' } as unknown as FileData;
+
+test('a file of the phone leaves as it lies there, says how far it is, and why it did not arrive', async () => {
+  upload.mockImplementationOnce(async (_, { onProgress }) => {
+    onProgress({ bytesSent: 0, totalBytes: 0 });
+    onProgress({ bytesSent: 3, totalBytes: 4 });
+    return { status: 413, body: 'too large' };
+  });
+  const onProgress = jest.fn();
+  expect(await sendFile('https://a.example/1', film, { apikey: 'k' }, { onProgress })).toEqual({
+    ok: false,
+    text: 'too large',
+  });
+  expect(onProgress.mock.calls).toEqual([[0.75]]);
+  expect(upload.mock.calls[0]).toMatchObject([
+    'https://a.example/1',
+    { headers: { apikey: 'k', 'content-type': 'video/mp4', 'cache-control': 'max-age=31536000' } },
+  ]);
+
+  const stopping = new AbortController();
+  upload.mockRejectedValue(new Error('native words'));
+  await expect(sendFile('x', film, {}, {})).rejects.toThrow('The network is in trouble');
+  stopping.abort();
+  await expect(sendFile('x', film, {}, { signal: stopping.signal })).rejects.toThrow('Upload stopped.');
+});
