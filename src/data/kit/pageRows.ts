@@ -17,7 +17,7 @@ export interface Rule<T> {
 }
 
 /** An equal list stays the same object: nothing is drawn again. */
-const keepSame = <T>(known: T[], next: T[]) =>
+export const keepSame = <T>(known: T[], next: T[]) =>
   next.length === known.length && next.every((row, at) => row === known[at]) ? known : next;
 
 /** A row that came or moved takes its place. */
@@ -36,6 +36,10 @@ export function withRow<T>(known: Known<T>, row: T, { idOf, order }: Rule<T>): K
     total: known.total === undefined ? undefined : known.total + Number(!listed),
   };
 }
+
+/** A row as it was when it was stored: one that is known stays as it is. */
+export const withNew = <T>(known: Known<T>, row: T, rule: Rule<T>): Known<T> =>
+  known.rows.some((one) => rule.idOf(one) === rule.idOf(row)) ? known : withRow(known, row, rule);
 
 /** Lays new values over the row that they belong to, or changes each in turn. */
 export function withChange<T>(

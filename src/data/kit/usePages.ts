@@ -2,7 +2,16 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import { useBackOnline } from '../../device/useBackOnline';
 import type { LoadState } from '../../ui/ListStates';
-import { type Known, type Rule, withBeginning, withChange, withNext, without, withRow } from './pageRows';
+import {
+  type Known,
+  type Rule,
+  withBeginning,
+  withChange,
+  withNew,
+  withNext,
+  without,
+  withRow,
+} from './pageRows';
 import { QueryCache } from './queryCache';
 import { useOutdated } from './useOutdated';
 
@@ -206,6 +215,8 @@ export function usePages<T extends object>(
     more: () => setHeld((now) => (now.wantsMore ? now : { ...now, wantsMore: true })),
     /** Puts one in that came, or that moved: to its place in the order, else first. */
     add: (row: T) => hear((all) => withRow(all, row, rule)),
+    /** Puts one in as it was when it was stored. One that is known has been told more since, however late this is heard. */
+    addNew: (row: T) => hear((all) => withNew(all, row, rule)),
     /** Lays a row's new values over it, or changes each in turn. */
     change: (next: Partial<T> | ((row: T) => T)) => hear((all) => withChange(all, next, rule)),
     remove: (id: Id) => hear((all) => without(all, id, rule)),

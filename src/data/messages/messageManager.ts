@@ -116,11 +116,19 @@ const CLOCKS_MS = 60_000;
 
 /**
  * A copy comes from the partner's phone, not from the backend: it is taken as a plain text of theirs, of this
- * moment, and nothing else it says counts.
+ * moment, and nothing else it says counts. What the user's other devices send is heard here too, and left to the
+ * backend: anybody could say it in their name.
  */
 function readCopy(copy: unknown, sender_id: string, recipient_id: string): DirectMessage | null {
-  const { id, body, parent_id, created_at } = (copy ?? {}) as Record<string, unknown>;
-  if (!isUuid(id) || typeof body !== 'string' || !body.trim() || body.length > MOST_LETTERS) return null;
+  const { id, body, parent_id, created_at, ...said } = (copy ?? {}) as Record<string, unknown>;
+  if (
+    said.sender_id !== sender_id ||
+    !isUuid(id) ||
+    typeof body !== 'string' ||
+    !body.trim() ||
+    body.length > MOST_LETTERS
+  )
+    return null;
   const at = String(created_at);
   return {
     id,
@@ -288,8 +296,8 @@ export const MessageManager = {
       void joined()?.send({ type: 'broadcast', event, payload });
     return {
       /** Plain texts alone: all else comes from the backend, which has looked at it. */
-      send({ id, body, parent_id, created_at, ...rest }: DirectMessage) {
-        if (isPlain({ ...rest, parent_id: null })) say('msg', { id, body, parent_id, created_at });
+      send({ id, sender_id, body, parent_id, created_at, ...rest }: DirectMessage) {
+        if (isPlain({ ...rest, parent_id: null })) say('msg', { id, sender_id, body, parent_id, created_at });
       },
       sendTypingStatus: (isTyping: boolean) => say('typing', { senderId: userId, isTyping }),
       close,

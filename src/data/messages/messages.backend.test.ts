@@ -81,21 +81,17 @@ describe('messages between two people', () => {
     await new Promise<void>((resolve) => hers.subscribe((status) => status === 'SUBSCRIBED' && resolve()));
     const fast = (payload: object) => hers.send({ type: 'broadcast', event: 'msg', payload });
     const [forged, copied] = [answer.id.replace(/^.{8}/, '00000000'), answer.id];
-    // It speaks for its sender alone, and only in words.
-    await fast({ id: forged, body: { not: 'a text' } });
-    await fast({
-      ...answer,
-      sender_id: me.id,
-      media_url: 'https://evil.example/1.gif',
-      created_at: '2400-01-01',
-    });
+    // It speaks for the partner alone, and only in words.
+    await fast({ ...answer, id: forged, body: { not: 'a text' } });
+    await fast({ ...answer, sender_id: me.id });
+    await fast({ ...answer, media_url: 'https://evil.example/1.gif', created_at: '2400-01-01' });
     await until(() => copies.length);
     expect(copies).toMatchObject([{ id: copied, sender_id: other.id, body: 'Yebo', media_url: null }]);
     expect(Date.parse((copies[0] as typeof answer).created_at)).toBeLessThan(Date.now() + 1000);
     road.send({ ...answer, message_type: 'image', media_url: me.file('x.jpg') });
     road.send(answer);
     await until(() => heard.length);
-    expect(heard).toMatchObject([{ id: copied, body: 'Yebo' }]);
+    expect(heard).toMatchObject([{ id: copied, sender_id: other.id, body: 'Yebo' }]);
     for (const senderId of [me.id, other.id])
       await hers.send({ type: 'broadcast', event: 'typing', payload: { senderId, isTyping: true } });
     await until(() => typing.length);
