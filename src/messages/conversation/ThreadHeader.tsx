@@ -7,15 +7,15 @@ import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
-import type { Thread } from './thread';
+import type { DirectThread } from './directThread';
 
 /** With whom one writes, and whether they are there. */
-export function ThreadHeader({ thread, onClose }: { thread: Thread; onClose: () => void }) {
+export function ThreadHeader({ thread, onClose }: { thread: DirectThread; onClose: () => void }) {
   const roles = useRoles();
-  const { partner, isPartnerTyping, crossings } = thread;
+  const { partner, typing, crossings } = thread;
   const name = partner.username || 'Raroz';
   const isHere = isOnline(partner);
-  const presence = isPartnerTyping ? 'typing...' : isHere ? 'Online' : 'Offline';
+  const presence = typing ? 'typing...' : isHere ? 'Online' : 'Offline';
   return (
     <View style={[styles.bar, { borderBottomColor: roles.line }]}>
       <IconButton kind="plain" icon="arrow-left" iconSize={22} label="Back" onPress={onClose} />
@@ -32,10 +32,10 @@ export function ThreadHeader({ thread, onClose }: { thread: Thread; onClose: () 
             @{name}
           </Text>
           <View style={styles.presence}>
-            {isHere && !isPartnerTyping && <StatusDot status="live" />}
+            {isHere && !typing && <StatusDot status="live" />}
             <Text
               variant="caption"
-              color={isPartnerTyping ? 'primaryInk' : isHere ? roles.ink(roles.success) : 'muted'}
+              color={typing ? 'primaryInk' : isHere ? roles.ink(roles.success) : 'muted'}
             >
               {presence}
             </Text>

@@ -3,7 +3,7 @@ import { MessageManager } from '../../data/messages/messageManager';
 import { ownMessages } from '../../data/messages/ownMessages';
 import type { DirectMessage } from '../../data/records';
 import { isConversationInFront, watchFront } from '../../shell/inFront';
-import type { Change } from './threadRows';
+import type { Change } from './useStoredMessages';
 
 /** What came counts as read once somebody looks at it: the conversation in front, the app in sight. */
 export function useReadMarks(

@@ -7,17 +7,17 @@ import { GUTTER, SPACING } from '../../../theme';
 import { ChoiceTile } from '../../../ui/ChoiceTile';
 import { confirm } from '../../../ui/overlay/ask';
 import { useToast } from '../../../ui/toast/ToastProvider';
-import type { Thread } from '../thread';
+import type { DirectThread } from '../directThread';
 import { ShareEventSheet } from './ShareEventSheet';
 import { vibeCardText } from './vibeCardText';
 
 interface Props {
-  thread: Pick<Thread, 'userId' | 'partner' | 'attach'>;
+  thread: Pick<DirectThread, 'me' | 'partner' | 'attach'>;
   onClose: () => void;
 }
 
 /** Above the input: what can be sent besides words. */
-export function AttachMenu({ thread: { userId, partner, attach }, onClose }: Props) {
+export function AttachMenu({ thread: { me, partner, attach }, onClose }: Props) {
   const toast = useToast();
   const [isLocating, setLocating] = useState(false);
   const [isChoosing, setChoosing] = useState(false);
@@ -46,7 +46,7 @@ export function AttachMenu({ thread: { userId, partner, attach }, onClose }: Pro
 
   const sendCard = async () => {
     onClose();
-    const row = await readOwnRow(userId);
+    const row = await readOwnRow(me);
     if (row) attach({ kind: 'vibe_card', text: vibeCardText(row) });
     else toast.show('Could not share Rera Vode.', 'error');
   };
@@ -62,7 +62,7 @@ export function AttachMenu({ thread: { userId, partner, attach }, onClose }: Pro
       <ChoiceTile icon="map-pin" label="Location" busy={isLocating} onPress={() => void sendPlace()} />
       <ChoiceTile icon="zap" label="Share Yolv" onPress={() => setChoosing(true)} />
       <ChoiceTile icon="user" label="Rera Vode" onPress={() => void sendCard()} />
-      {isChoosing && <ShareEventSheet userId={userId} onChoose={choose} onClose={() => setChoosing(false)} />}
+      {isChoosing && <ShareEventSheet userId={me} onChoose={choose} onClose={() => setChoosing(false)} />}
     </View>
   );
 }

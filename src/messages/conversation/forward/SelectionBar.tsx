@@ -4,12 +4,12 @@ import { tell } from '../../../core/tell';
 import { GUTTER, SPACING, useRoles } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { Text } from '../../../ui/Text';
-import type { Thread } from '../thread';
+import type { DirectThread } from '../directThread';
 import { ForwardSheet } from './ForwardSheet';
 import { forwardText, whyTooLong } from './forwardText';
 
 interface Props {
-  thread: Thread;
+  thread: DirectThread;
   selected: ReadonlySet<string>;
   /** The choosing is over. */
   onDone: () => void;
@@ -38,7 +38,7 @@ export function SelectionBar({ thread, selected, onDone }: Props) {
       {text !== null && (
         <ForwardSheet
           text={text}
-          userId={thread.userId}
+          userId={thread.me}
           partnerId={thread.partner.id}
           onDone={onDone}
           onClose={() => setText(null)}

@@ -1,5 +1,5 @@
+import type { ThreadMessage } from '../../thread/thread';
 import { vibeCardText } from '../attach/vibeCardText';
-import type { ThreadMessage } from '../thread';
 import { forwardText, whyTooLong } from './forwardText';
 
 const message = (id: string, sender_id: string, body: string | null) =>
@@ -12,7 +12,7 @@ test('the chosen messages go on as one text, in the order of the conversation', 
     message('c', 'naledi', 'At nine?'),
     message('d', 'me', 'Check out this Yolv!'),
   ];
-  const thread = { userId: 'me', partner: { id: 'naledi', username: 'naledi', avatar_url: null }, messages };
+  const thread = { me: 'me', partner: { id: 'naledi', username: 'naledi', avatar_url: null }, messages };
   expect(forwardText(thread, new Set(['d', 'c', 'a', 'gone']))).toBe(
     [
       '🔒 Shared messages from chat with @naledi:',

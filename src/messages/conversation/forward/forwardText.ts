@@ -1,18 +1,18 @@
-import { WORDLESS } from '../messages/ThreadScene';
-import type { Thread } from '../thread';
+import { WORDLESS } from '../../thread/message/ThreadScene';
+import type { DirectThread } from '../directThread';
 
 /** What the backend stores of one message. */
 const MOST_LETTERS = 4000;
 
 /** The chosen messages as one text, in the order of the conversation. */
 export function forwardText(
-  { userId, partner, messages }: Pick<Thread, 'userId' | 'partner' | 'messages'>,
+  { me, partner, messages }: Pick<DirectThread, 'me' | 'partner' | 'messages'>,
   chosen: ReadonlySet<string>,
 ) {
   const name = `@${partner.username || 'Raroz'}`;
   const lines = messages
     .filter(({ id }) => chosen.has(id))
-    .map(({ sender_id, body }) => `> **${sender_id === userId ? 'You' : name}**: ${body || WORDLESS}`);
+    .map(({ sender_id, body }) => `> **${sender_id === me ? 'You' : name}**: ${body || WORDLESS}`);
   return [`🔒 Shared messages from chat with ${name}:`, ...lines].join('\n');
 }
 

@@ -5,33 +5,37 @@ import { useSteady } from '../../../core/hooks/useSteady';
 import { aboveKeyboard, OnKeyboard } from '../../../device/keyboard';
 import { GUTTER, useRoles } from '../../../theme';
 import { Button } from '../../../ui/Button';
-import { EmptyState } from '../../../ui/EmptyState';
+import { EmptyState, type EmptyStateProps } from '../../../ui/EmptyState';
 import { InlineError } from '../../../ui/InlineError';
 import { AvatarViewerModal } from '../../../ui/media/AvatarViewerModal';
-import { confirm } from '../../../ui/overlay/ask';
 import { useReadingOrder } from '../../../ui/useReadingOrder';
-import type { Thread, ThreadMessage } from '../thread';
+import { MessageRowView } from '../message/MessageRowView';
+import { listEnd, listKeys } from '../message/menuKeys';
+import { spoken } from '../message/spoken';
+import { SelectionContext, ThreadSceneContext } from '../message/ThreadScene';
+import type { MessageAct, Thread, ThreadMessage } from '../thread';
 import { Arrival } from './Arrival';
 import { DateSep } from './DateSep';
 import { DMSkeleton } from './DMSkeleton';
 import { fmtDate } from './dates';
 import { MessageMenu } from './MessageMenu';
-import { MessageRowView } from './MessageRowView';
-import { listEnd, listKeys } from './menuKeys';
 import type { Box } from './menuPlace';
 import { createRows, type Row } from './rows';
-import { spoken } from './spoken';
-import { SelectionContext, ThreadSceneContext, useScene } from './ThreadScene';
 import { TypingDots } from './TypingDots';
 import { useNewBelow } from './useNewBelow';
 import { useOlder } from './useOlder';
 
 export interface MessageListProps {
   thread: Thread;
-  /** Null while no messages are being chosen. */
-  selected: ReadonlySet<string> | null;
-  onSelect: (selected: ReadonlySet<string> | null) => void;
+  /** What stands there before anybody has written. */
+  empty: Pick<EmptyStateProps, 'icon' | 'title' | 'message'>;
+  /** What the menu of a message offers besides an answer. */
+  actsFor?: (message: ThreadMessage) => MessageAct[];
+  /** Missing while no messages are being chosen. */
+  selected?: ReadonlySet<string> | null;
+  onSelect?: (selected: ReadonlySet<string>) => void;
   onReply: (message: ThreadMessage) => void;
+  onTakeBack: (messageId: string) => void;
 }
 
 /** The place stays where it is, at the end the newest is followed. */
@@ -41,32 +45,34 @@ const renderMessageRow = ({ item }: { item: Row }) => <RowView row={item} />;
 const keyOf = ({ key }: Row) => key;
 /** What a place of the list may be used for again. */
 const typeOf = (row: Row) =>
-  row.kind === 'message' ? (row.message.event_id ? 'event' : row.message.message_type) : row.kind;
+  row.kind === 'message' ? (row.message.event_id ? 'event' : (row.message.message_type ?? 'text')) : row.kind;
 
 function RowView({ row }: { row: Row }) {
-  const { name } = useScene();
   if (row.kind === 'message') return <MessageRowView row={row} />;
   return (
     <View id={row.key} style={styles.row}>
-      {row.kind === 'day' ? <DateSep label={fmtDate(row.at)} /> : <TypingDots name={name} />}
+      {row.kind === 'day' ? <DateSep label={fmtDate(row.at)} /> : <TypingDots name={row.name} />}
     </View>
   );
 }
 
-/** The messages of two people, the newest at the end. */
-export function MessageList({ thread, selected, onSelect, onReply }: MessageListProps) {
+/** What was written, the newest at the end. */
+export function MessageList(props: MessageListProps) {
+  const { thread, empty, actsFor, selected = null, onSelect, onReply, onTakeBack } = props;
   const roles = useRoles();
-  const { userId, partner, writingStyles, messages, state, request } = thread;
+  const { me, writers, messages, state, isRoom, isStranger } = thread;
   const list = useRef<FlashListRef<Row>>(null);
   const [rowsOf] = useState(createRows);
-  const [menu, setMenu] = useState<{ message: ThreadMessage; at: Box } | null>(null);
+  const [menu, setMenu] = useState<{ id: string; at: Box } | null>(null);
   const [photo, setPhoto] = useState<string | null>(null);
-  const rows = rowsOf(messages, thread.isPartnerTyping, thread.hasOlder);
-  const name = partner.username || 'Raroz';
+  const rows = rowsOf(thread);
   const newest = messages.at(-1);
+  const newestWriter = newest && newest.sender_id !== me && writers[newest.sender_id];
+  // It goes with its message.
+  const inMenu = menu && messages.find(({ id }) => id === menu.id);
   const anchor = useRef<View>(null);
   useReadingOrder(anchor, String(rows.length));
-  const below = useNewBelow(messages, userId, (animated) => void list.current?.scrollToEnd({ animated }));
+  const below = useNewBelow(messages, me, (animated) => void list.current?.scrollToEnd({ animated }));
   const onPlace = useOlder(thread);
   const steady = useSteady({
     onScroll(event: NativeSyntheticEvent<NativeScrollEvent>) {
@@ -76,32 +82,22 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
   });
 
   const acts = useSteady({
-    openMenu: (message: ThreadMessage, bubble: View | null) =>
-      bubble?.measureInWindow((x, y, width, height) => setMenu({ message, at: { x, y, width, height } })),
+    openMenu: ({ id }: ThreadMessage, bubble: View | null) =>
+      bubble?.measureInWindow((x, y, width, height) => setMenu({ id, at: { x, y, width, height } })),
     toggle(id: string) {
       const next = new Set(selected);
       if (!next.delete(id)) next.add(id);
-      onSelect(next);
+      onSelect?.(next);
     },
-    openPhoto: (message: ThreadMessage) => setPhoto(message.localUri ?? message.media_url),
+    openPhoto: (message: ThreadMessage) => setPhoto(message.localUri ?? message.media_url ?? null),
     goTo(id: string) {
       const index = rows.findIndex(({ key }) => key === id);
       if (index >= 0) void list.current?.scrollToIndex({ index, animated: true, viewPosition: 0.3 });
     },
     retry: thread.retry,
-    takeBack: thread.takeBack,
+    takeBack: onTakeBack,
   });
-  const scene = { userId, writingStyles, name, isStranger: request !== 'accepted', ...acts };
-
-  const remove = async ({ id }: ThreadMessage) => {
-    const question = {
-      title: 'Delete Message',
-      message: 'Remove this message?',
-      action: 'Delete',
-      danger: true,
-    };
-    if (await confirm(question)) await thread.remove(id);
-  };
+  const scene = { me, isRoom, isStranger, ...acts };
 
   if (!messages.length && state !== 'ready')
     return state === 'loading' ? (
@@ -119,19 +115,12 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
             <InlineError title="Some messages unavailable" onRetry={thread.reload} style={styles.notice} />
           )}
           {rows.length === 0 ? (
-            <EmptyState
-              icon="message-circle"
-              title={
-                request === 'pending'
-                  ? 'Message sent. Waiting for them to accept...'
-                  : 'Start the conversation'
-              }
-            />
+            <EmptyState {...empty} />
           ) : (
             <View
               role="log"
               aria-live="off"
-              aria-label={`Messages with ${name}`}
+              aria-label={thread.label}
               style={styles.fill}
               onLayout={below.onLayout}
               {...listKeys}
@@ -154,7 +143,7 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
               <View {...listEnd} />
             </View>
           )}
-          <Arrival text={newest && newest.sender_id !== userId ? spoken(newest, name, false) : ''} />
+          <Arrival text={newestWriter ? spoken(newest, newestWriter, false) : ''} />
           {below.count > 0 && (
             <OnKeyboard>
               <Button
@@ -172,14 +161,16 @@ export function MessageList({ thread, selected, onSelect, onReply }: MessageList
           )}
         </View>
       </SelectionContext>
-      {menu && (
+      {menu && inMenu && (
         <MessageMenu
-          {...menu}
-          isMine={menu.message.sender_id === userId}
-          onReact={(emoji) => void thread.react(menu.message.id, emoji)}
-          onReply={() => onReply(menu.message)}
-          onSelect={() => onSelect(new Set([menu.message.id]))}
-          onDelete={() => void remove(menu.message)}
+          at={menu.at}
+          isMine={inMenu.sender_id === me}
+          reaction={inMenu.reaction}
+          onReact={thread.react && ((emoji) => void thread.react?.(menu.id, emoji))}
+          acts={[
+            { title: 'Reply', icon: 'corner-up-left', onPress: () => onReply(inMenu) },
+            ...(actsFor?.(inMenu) ?? []),
+          ]}
           onClose={() => setMenu(null)}
         />
       )}

@@ -2,19 +2,14 @@ import { createContext, use } from 'react';
 import type { PressableProps, View } from 'react-native';
 import type { Thread, ThreadMessage } from '../thread';
 
-/** What every bubble of a conversation knows. It changes when the two accept each other, not with their messages. */
-export interface ThreadScene extends Pick<Thread, 'userId' | 'writingStyles'> {
-  /** How the partner is called: "naledi". */
-  name: string;
-  /** Photos of somebody whose request waits stay covered until they are tapped. */
-  isStranger: boolean;
+/** What every bubble of a conversation knows. Messages and names that come don't change it. */
+export interface ThreadScene extends Pick<Thread, 'me' | 'isRoom' | 'isStranger' | 'retry'> {
   openMenu: (message: ThreadMessage, bubble: View | null) => void;
   toggle: (messageId: string) => void;
   openPhoto: (message: ThreadMessage) => void;
   /** Scrolls to a message that was answered. */
   goTo: (messageId: string) => void;
-  retry: Thread['retry'];
-  takeBack: Thread['takeBack'];
+  takeBack: (messageId: string) => void;
 }
 
 export const ThreadSceneContext = createContext<ThreadScene | null>(null);

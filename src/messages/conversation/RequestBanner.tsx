@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { openProfile, type Person } from '../../../shell/doors';
-import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../../theme';
-import { Avatar } from '../../../ui/Avatar';
-import { Button } from '../../../ui/Button';
-import { Text } from '../../../ui/Text';
+import { openProfile, type Person } from '../../shell/doors';
+import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Button } from '../../ui/Button';
+import { Text } from '../../ui/Text';
 
 interface Props {
   sender: Person;

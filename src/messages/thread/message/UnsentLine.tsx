@@ -3,7 +3,7 @@ import { SPACING, useRoles } from '../../../theme';
 import { Icon } from '../../../ui/Icon';
 import { IconButton } from '../../../ui/IconButton';
 import { Text } from '../../../ui/Text';
-import { isPhotoLost, type ThreadMessage } from '../thread';
+import { isPhotoLost, isWords, type ThreadMessage } from '../thread';
 import { useScene } from './ThreadScene';
 
 /** Under one's own message that could not be sent: why, and what to do about it. */
@@ -11,7 +11,7 @@ export function UnsentLine({ message }: { message: ThreadMessage }) {
   const roles = useRoles();
   const { retry, takeBack } = useScene();
   const ink = roles.ink(roles.danger);
-  const isText = message.message_type === 'text' && !message.event_id;
+  const isText = isWords(message);
   return (
     <View style={styles.line}>
       <Icon name="alert-circle" size={14} color={ink} />

@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { Icon } from '../../../ui/Icon';
 import { Text } from '../../../ui/Text';
+import { fmtTime } from '../list/dates';
 import type { ThreadMessage } from '../thread';
-import { fmtTime } from './dates';
 
 interface Way {
   icon: string;
@@ -11,9 +11,10 @@ interface Way {
   twice?: boolean;
 }
 
-/** How far one's own message has come, and its sign. */
-export function wayOf({ sending, read_at, delivered_at }: ThreadMessage): Way {
+/** How far one's own message has come, and its sign. A room tells no more of it than that it is stored. */
+export function wayOf({ sending, read_at, delivered_at }: ThreadMessage): Way | undefined {
   if (sending === 'failed') return { icon: 'alert-circle', label: 'not sent' };
+  if (!sending && delivered_at === undefined) return;
   if (sending || !delivered_at) return { icon: 'clock', label: 'sending' };
   return read_at ? { icon: 'check', label: 'read', twice: true } : { icon: 'check', label: 'delivered' };
 }
@@ -27,7 +28,7 @@ export function MessageMeta({
   isMine: boolean;
   color: string;
 }) {
-  const way = isMine && wayOf(message);
+  const way = isMine ? wayOf(message) : undefined;
   return (
     <View style={styles.meta}>
       <Text variant="small" color={color}>

@@ -2,10 +2,10 @@ import { StyleSheet, View } from 'react-native';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import type { Thread } from './thread';
+import type { Notice } from './thread';
 
 /** Why there is nothing to write, or only little: it stays in sight while the messages scroll. */
-export function ThreadBar({ icon, text, isBad }: { icon: string; text: string; isBad?: boolean }) {
+export function ThreadBar({ icon, text, isBad }: Notice) {
   const roles = useRoles();
   const ink = isBad ? roles.ink(roles.danger) : 'muted';
   return (
@@ -15,20 +15,6 @@ export function ThreadBar({ icon, text, isBad }: { icon: string; text: string; i
         {text}
       </Text>
     </View>
-  );
-}
-
-/** Above the input: the lines are used up, or somebody was turned away. */
-export function LimitBar({ thread: { request, isLocked, partner } }: { thread: Thread }) {
-  if (request === 'declined')
-    return <ThreadBar isBad icon="x-circle" text="Request declined — messaging blocked." />;
-  if (request !== 'pending' || !isLocked) return null;
-  const name = partner.username || 'Raroz';
-  return (
-    <ThreadBar
-      icon="lock"
-      text={`3 messages sent — waiting for @${name} to accept before you can send more.`}
-    />
   );
 }
 

@@ -12,7 +12,7 @@ const END = 80;
  */
 export function useNewBelow(
   messages: ThreadMessage[],
-  userId: string,
+  me: string | null,
   scrollToEnd: (animated: boolean) => void,
 ) {
   const [isAtEnd, setAtEnd] = useState(true);
@@ -21,7 +21,7 @@ export function useNewBelow(
   const last = messages.at(-1);
 
   const onLast = useEffectEvent(() => {
-    if (last?.sender_id === userId && last.sending === 'waiting') scrollToEnd(true);
+    if (last?.sender_id === me && last.sending === 'waiting') scrollToEnd(true);
   });
   useEffect(() => onLast(), [last?.id]);
 
@@ -40,6 +40,6 @@ export function useNewBelow(
   });
   const from = messages.findIndex(({ id }) => id === seen) + 1;
   const count =
-    isAtEnd || !from ? 0 : messages.slice(from).filter(({ sender_id }) => sender_id !== userId).length;
+    isAtEnd || !from ? 0 : messages.slice(from).filter(({ sender_id }) => sender_id !== me).length;
   return { count, ...steady, goToEnd: () => scrollToEnd(true) };
 }

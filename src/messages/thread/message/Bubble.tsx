@@ -3,6 +3,7 @@ import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-n
 import { haptics } from '../../../device/haptics';
 import { SPACING, useRoles } from '../../../theme';
 import { Text } from '../../../ui/Text';
+import type { MessageRow } from '../list/rows';
 import { BUBBLE_GAP, bubbleStyles } from './bubbleStyles';
 import { MessageMeta } from './MessageMeta';
 import { MessageWords } from './MessageWords';
@@ -12,7 +13,6 @@ import { ownLift } from './ownLift';
 import { Photo } from './Photo';
 import { Place } from './Place';
 import { ReplyQuote } from './ReplyQuote';
-import type { MessageRow } from './rows';
 import { SharedEventCard } from './SharedEventCard';
 import { spoken } from './spoken';
 import { HoldContext, useScene } from './ThreadScene';
@@ -23,12 +23,13 @@ const HOLD_MS = 350;
 const HANGING = 12;
 
 /** One message. */
-export function Bubble({ row: { message, quoted } }: { row: MessageRow }) {
+export function Bubble({ row }: { row: MessageRow }) {
   const roles = useRoles();
-  const { userId, name, writingStyles, openMenu } = useScene();
+  const { me, openMenu } = useScene();
+  const { message, writer, quoted, isFirst, isLast } = row;
   const bubble = useRef<View>(null);
   const { body, message_type: type, latitude, longitude, event_id: eventId, reaction } = message;
-  const isMine = message.sender_id === userId;
+  const isMine = message.sender_id === me;
   const ink = isMine ? roles.onPrimary : roles.text;
   const isPlace = type === 'location' && !!latitude && !!longitude;
   const isPhoto = type === 'image' && (!!message.media_url || !!message.sending);
@@ -53,7 +54,7 @@ export function Bubble({ row: { message, quoted } }: { row: MessageRow }) {
       <Pressable
         ref={bubble}
         role="group"
-        aria-label={spoken(message, isMine ? 'You' : name, isMine)}
+        aria-label={spoken(message, writer, isMine)}
         {...{ 'aria-roledescription': 'message' }}
         accessible={!quoted.length && !isPlace && !isPhoto && !isCard && !eventId}
         accessibilityActions={[{ name: 'longpress', label: 'Message options' }]}
@@ -64,13 +65,16 @@ export function Bubble({ row: { message, quoted } }: { row: MessageRow }) {
           bubbleStyles.bubble,
           isMine ? bubbleStyles.mine : bubbleStyles.theirs,
           styles.bubble,
+          !isFirst && styles.follows,
+          !isLast && styles.goesOn,
+          message.isPinned && { borderWidth: 1, borderColor: roles.primary },
           noPicking,
           { backgroundColor: isMine ? roles.primary : roles.fill },
           !!reaction && { marginBottom: BUBBLE_GAP / 2 + HANGING },
         ]}
       >
-        {quoted.length > 0 && <ReplyQuote quoted={quoted} isMine={isMine} />}
-        {isPhoto && <Photo message={message} />}
+        {quoted.length > 0 && <ReplyQuote quoted={quoted} quotedWriter={row.quotedWriter} isMine={isMine} />}
+        {isPhoto && <Photo message={message} from={writer?.name ?? 'Raroz'} />}
         {!!eventId && <SharedEventCard evId={eventId} onPress={(event) => openShared(eventId, event)} />}
         {isPlace && <Place {...{ latitude, longitude, isMine }} />}
         {isCard && <VibeCard text={body} senderId={message.sender_id} isMine={isMine} />}
@@ -78,7 +82,7 @@ export function Bubble({ row: { message, quoted } }: { row: MessageRow }) {
           {!!body && !isPlace && !isCard && (
             <MessageWords
               text={body}
-              writingStyle={writingStyles[message.sender_id]}
+              writingStyle={writer?.writingStyle}
               color={ink}
               linkColor={isMine ? roles.onPrimary : roles.primaryInk}
             />
@@ -99,6 +103,9 @@ export function Bubble({ row: { message, quoted } }: { row: MessageRow }) {
 
 const styles = StyleSheet.create({
   bubble: { maxWidth: '100%', cursor: 'auto' },
+  // Close to the one of the same writer above, and below.
+  follows: { marginTop: 2 },
+  goesOn: { marginBottom: 2, borderBottomLeftRadius: 20, borderBottomRightRadius: 20 },
   words: { paddingHorizontal: SPACING.md, paddingTop: 7, paddingBottom: 8 },
   // The time stays readable above it.
   free: { paddingBottom: 16 },

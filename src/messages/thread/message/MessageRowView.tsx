@@ -1,44 +1,62 @@
 import { use, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { GUTTER, SPACING, useRoles } from '../../../theme';
+import { Avatar } from '../../../ui/Avatar';
 import { Icon } from '../../../ui/Icon';
 import { IconButton } from '../../../ui/IconButton';
+import type { MessageRow } from '../list/rows';
 import { Bubble } from './Bubble';
-import type { MessageRow } from './rows';
+import { Byline, FACE } from './Byline';
+import { BUBBLE_GAP } from './bubbleStyles';
 import { SelectionContext, useScene } from './ThreadScene';
 import { UnsentLine } from './UnsentLine';
 
-/** A message from edge to edge: its bubble, the button for its menu, and its box while messages are chosen. */
+/** A message from edge to edge: who wrote it, its bubble, the button for its menu, its box while messages are chosen. */
 export function MessageRowView({ row }: { row: MessageRow }) {
-  const { message } = row;
-  const { userId, openMenu } = useScene();
+  const { message, writer, isFirst, isLast } = row;
+  const { me, isRoom, openMenu } = useScene();
   const selection = use(SelectionContext);
   const [isPointedAt, setPointedAt] = useState(false);
   const column = useRef<View>(null);
-  const isMine = message.sender_id === userId;
+  const isMine = message.sender_id === me;
   const isChoosing = !!selection && !message.sending;
+  const isNamed = !!isRoom && !isMine;
   return (
-    <View
-      id={message.id}
-      onPointerEnter={({ nativeEvent }) => setPointedAt(nativeEvent.pointerType === 'mouse')}
-      onPointerLeave={() => setPointedAt(false)}
-      style={[styles.row, isMine && styles.mine]}
-    >
-      <View ref={column} style={[styles.column, !!selection && !isMine && styles.aside]}>
-        <Bubble row={row} />
-        {message.sending === 'failed' && <UnsentLine message={message} />}
-      </View>
-      {isPointedAt && !selection && !message.sending && (
-        <IconButton
-          icon="more-horizontal"
-          label="Message options"
-          size={32}
-          iconSize={16}
-          onPress={() => openMenu(message, column.current)}
+    <>
+      {((isNamed && isFirst) || message.isPinned) && (
+        <Byline
+          writer={isNamed && isFirst ? writer : undefined}
+          isMine={isMine}
+          isPinned={message.isPinned}
         />
       )}
-      {isChoosing && <Choice messageId={message.id} isChosen={selection.has(message.id)} />}
-    </View>
+      <View
+        id={message.id}
+        onPointerEnter={({ nativeEvent }) => setPointedAt(nativeEvent.pointerType === 'mouse')}
+        onPointerLeave={() => setPointedAt(false)}
+        style={[styles.row, isMine && styles.mine]}
+      >
+        {isNamed && (
+          <View aria-hidden style={styles.face}>
+            {isLast && <Avatar name={writer?.name} url={writer?.avatar_url} size={FACE} fallback="?" />}
+          </View>
+        )}
+        <View ref={column} style={[styles.column, !!selection && !isMine && styles.aside]}>
+          <Bubble row={row} />
+          {message.sending === 'failed' && <UnsentLine message={message} />}
+        </View>
+        {isPointedAt && !selection && !message.sending && (
+          <IconButton
+            icon="more-horizontal"
+            label="Message options"
+            size={32}
+            iconSize={16}
+            onPress={() => openMenu(message, column.current)}
+          />
+        )}
+        {isChoosing && <Choice messageId={message.id} isChosen={selection.has(message.id)} />}
+      </View>
+    </>
   );
 }
 
@@ -72,6 +90,7 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingHorizontal: GUTTER },
   mine: { flexDirection: 'row-reverse' },
   column: { maxWidth: '78%' },
+  face: { width: FACE, alignSelf: 'flex-end', marginBottom: BUBBLE_GAP / 2 },
   // Beside the box, without another line break.
   aside: { marginLeft: 36 },
   choice: { justifyContent: 'center', paddingLeft: GUTTER },

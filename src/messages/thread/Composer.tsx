@@ -1,32 +1,32 @@
-import { type Ref, useState } from 'react';
+import { type ReactNode, type Ref, useState } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
-import { MOST, tooLong } from '../../core/text/limits';
+import { tooLong } from '../../core/text/limits';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import { WritingField } from '../../ui/WritingField';
-import { AttachMenu } from './attach/AttachMenu';
 import type { Thread } from './thread';
 
 interface Props {
   ref?: Ref<TextInput>;
-  thread: Thread;
+  input: Thread['input'];
   text: string;
   onChange: (text: string) => void;
   onSend: () => void;
+  /** What can be sent besides words, above the input. */
+  attachments?: (close: () => void) => ReactNode;
 }
 
 /** Where one writes. */
-export function Composer({ ref, thread, text, onChange, onSend }: Props) {
+export function Composer({ ref, input, text, onChange, onSend, attachments }: Props) {
   const roles = useRoles();
   const [isAttaching, setAttaching] = useState(false);
-  const { request, isLocked } = thread;
-  const isClosed = isLocked || request === 'incoming_request';
-  const over = tooLong(text, MOST['messages.body']);
-  const canSend = !!text.trim() && !isClosed && !over;
+  const { isOpen, hint, most, why } = input;
+  const over = tooLong(text, most);
+  const canSend = !!text.trim() && isOpen && !over;
   return (
-    <View style={isLocked && styles.locked}>
-      {isAttaching && !isClosed && <AttachMenu thread={thread} onClose={() => setAttaching(false)} />}
+    <View style={!!why && styles.locked}>
+      {isAttaching && isOpen && attachments?.(() => setAttaching(false))}
       {!!over && (
         <Text
           variant="caption"
@@ -38,24 +38,20 @@ export function Composer({ ref, thread, text, onChange, onSend }: Props) {
         </Text>
       )}
       <View style={styles.row}>
-        <IconButton
-          icon={isAttaching ? 'x' : 'plus'}
-          label={isAttaching ? 'Close the attachments' : 'Attach'}
-          disabled={isClosed}
-          onPress={() => setAttaching((now) => !now)}
-        />
+        {attachments && (
+          <IconButton
+            icon={isAttaching ? 'x' : 'plus'}
+            label={isAttaching ? 'Close the attachments' : 'Attach'}
+            disabled={!isOpen}
+            onPress={() => setAttaching((now) => !now)}
+          />
+        )}
         <WritingField
           ref={ref}
           label="Message"
           value={text}
-          editable={!isClosed}
-          placeholder={
-            isLocked
-              ? 'Waiting for them to accept...'
-              : request === 'incoming_request'
-                ? 'Accept to reply...'
-                : 'Message...'
-          }
+          editable={isOpen}
+          placeholder={hint}
           onChangeText={onChange}
           onSend={() => canSend && onSend()}
         />

@@ -1,20 +1,20 @@
 import { StyleSheet, View } from 'react-native';
-import { GUTTER, ROW_GAP, useRoles } from '../../../theme';
-import { IconButton } from '../../../ui/IconButton';
-import { Text } from '../../../ui/Text';
-import type { Thread, ThreadMessage } from '../thread';
-import { WORDLESS } from './ThreadScene';
+import { GUTTER, ROW_GAP, useRoles } from '../../theme';
+import { IconButton } from '../../ui/IconButton';
+import { Text } from '../../ui/Text';
+import { WORDLESS } from './message/ThreadScene';
+import type { Thread, ThreadMessage } from './thread';
 
 interface Props {
-  thread: Pick<Thread, 'userId' | 'partner'>;
+  thread: Pick<Thread, 'me' | 'writers'>;
   message: ThreadMessage;
   onClear: () => void;
 }
 
 /** Above the input: what is being answered. */
-export function ReplyPreview({ thread: { userId, partner }, message, onClear }: Props) {
+export function ReplyPreview({ thread: { me, writers }, message, onClear }: Props) {
   const roles = useRoles();
-  const name = message.sender_id === userId ? 'yourself' : partner.username || 'Raroz';
+  const name = message.sender_id === me ? 'yourself' : (writers[message.sender_id]?.name ?? 'Raroz');
   return (
     <View style={[styles.row, { borderTopColor: roles.line }]}>
       <View style={[styles.bar, { backgroundColor: roles.primary }]} />

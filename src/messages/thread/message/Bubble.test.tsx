@@ -1,15 +1,13 @@
 import { fireEvent, screen } from '@testing-library/react-native';
 import { transform } from '../../../core/text/writingStyles';
 import { renderInApp } from '../../../ui/testing';
+import type { MessageRow } from '../list/rows';
 import type { ThreadMessage } from '../thread';
 import { MessageRowView } from './MessageRowView';
-import type { MessageRow } from './rows';
 import { type ThreadScene, ThreadSceneContext } from './ThreadScene';
 
 const scene = {
-  userId: 'me',
-  name: 'naledi',
-  writingStyles: { naledi: 'bold' },
+  me: 'me',
   isStranger: false,
   openMenu: jest.fn(),
   toggle: jest.fn(),
@@ -22,7 +20,15 @@ const scene = {
 const show = (fields: Partial<ThreadMessage>, given: Partial<ThreadScene> = {}) => {
   const created_at = '2026-03-07T18:33:00Z';
   const message = { id: 'm', sender_id: 'naledi', message_type: 'text', created_at, ...fields };
-  const row: MessageRow = { kind: 'message', key: 'm', message: message as ThreadMessage, quoted: [] };
+  const row: MessageRow = {
+    kind: 'message',
+    key: 'm',
+    message: message as ThreadMessage,
+    writer: { name: 'naledi', writingStyle: 'bold' },
+    quoted: [],
+    isFirst: true,
+    isLast: true,
+  };
   return renderInApp(
     <ThreadSceneContext value={{ ...scene, ...given }}>
       <MessageRowView row={row} />

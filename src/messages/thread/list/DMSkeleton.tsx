@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { GUTTER } from '../../../theme';
 import { Skeleton } from '../../../ui/Skeleton';
-import { BUBBLE_GAP } from './bubbleStyles';
+import { BUBBLE_GAP } from '../message/bubbleStyles';
 
 /** The shape of a conversation that is on its way. */
 export function DMSkeleton() {

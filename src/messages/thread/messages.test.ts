@@ -1,17 +1,21 @@
-import type { ThreadMessage } from '../thread';
-import { fmtDate } from './dates';
-import { menuPlace } from './menuPlace';
-import { createRows, type Row } from './rows';
-import { textParts } from './textParts';
+import { fmtDate } from './list/dates';
+import { menuPlace } from './list/menuPlace';
+import { createRows, type MessageRow, type Row } from './list/rows';
+import { textParts } from './message/textParts';
+import type { Thread, ThreadMessage } from './thread';
 
 const at = (day: number, hour = 12) => new Date(2026, 2, day, hour).toISOString();
 const message = (id: string, fields: Partial<ThreadMessage> = {}) =>
   ({ id, created_at: at(7), parent_id: null, ...fields }) as ThreadMessage;
+/** The rows of two people, or of what is given. */
+const rowsFrom = (rowsOf: ReturnType<typeof createRows>, messages: ThreadMessage[], more?: Partial<Thread>) =>
+  rowsOf({ messages, writers: {}, hasOlder: false, ...more });
 const shown = (rows: Row[]) =>
   rows.map((row) => (row.kind === 'day' ? fmtDate(row.at, new Date(2026, 2, 17, 23)) : row.key));
 
 test('each day is headed once, whatever the hour, and one that never left keeps its own', () => {
-  const rows = createRows()(
+  const rows = rowsFrom(
+    createRows(),
     [
       message('a', { created_at: at(14) }),
       message('b', { created_at: at(16, 23) }),
@@ -19,7 +23,7 @@ test('each day is headed once, whatever the hour, and one that never left keeps 
       message('d', { created_at: at(17, 23) }),
       message('unsent', { created_at: at(16), sending: 'failed' }),
     ],
-    true,
+    { typing: 'naledi' },
   );
   expect(shown(rows)).toEqual([
     ...['14 Mar', 'a', 'Yesterday', 'b', 'Today', 'c', 'd'],
@@ -31,7 +35,7 @@ test('each day is headed once, whatever the hour, and one that never left keeps 
 test('an answer carries what it answers, three deep and never in a circle', () => {
   const chain = ['a', 'b', 'c', 'd', 'e'].map((id, n, ids) => message(id, { parent_id: ids[n - 1] ?? null }));
   const quotes = (messages: ThreadMessage[], id: string) =>
-    createRows()(messages, false).flatMap((row) =>
+    rowsFrom(createRows(), messages).flatMap((row) =>
       row.kind === 'message' && row.key === id ? row.quoted.map((quoted) => quoted.id) : [],
     );
   expect(quotes(chain, 'e')).toEqual(['b', 'c', 'd']);
@@ -43,11 +47,29 @@ test('an answer carries what it answers, three deep and never in a circle', () =
 test('a new message leaves the rows of the others as they are; an answer follows what it quotes', () => {
   const rowsOf = createRows();
   const [a, b] = [message('a'), message('b', { parent_id: 'a' })];
-  const before = rowsOf([a, b], false);
-  const after = rowsOf([a, b, message('c')], true);
+  const before = rowsFrom(rowsOf, [a, b]);
+  const after = rowsFrom(rowsOf, [a, b, message('c')], { typing: 'naledi' });
   expect(before.every((row, n) => row === after[n])).toBe(true);
-  const changed = rowsOf([{ ...a, reaction: '🔥' }, b], false);
+  const changed = rowsFrom(rowsOf, [{ ...a, reaction: '🔥' }, b]);
   expect(changed[2]).not.toBe(before[2]);
+});
+
+test('in a room one name and one face serve several messages; a name that comes later draws its own alone', () => {
+  const rowsOf = createRows();
+  const from = (id: string, sender_id: string) => message(id, { sender_id });
+  const all = [from('a', 'n'), from('b', 'n'), from('c', 'k'), from('d', 'n')];
+  const room = { isRoom: true, hasOlder: true };
+  const before = rowsFrom(rowsOf, all, room) as MessageRow[];
+  expect(before.map(({ isFirst, isLast }) => [isFirst, isLast])).toEqual([
+    [true, false],
+    [false, true],
+    [true, true],
+    [true, true],
+  ]);
+  const drawn = (messages: ThreadMessage[], more = {}) =>
+    rowsFrom(rowsOf, messages, { ...room, ...more }).filter((row) => !before.includes(row as MessageRow));
+  expect(drawn([...all, from('e', 'k')]).map(({ key }) => key)).toEqual(['e']);
+  expect(drawn(all, { writers: { k: { name: 'kagiso' } } }).map(({ key }) => key)).toEqual(['c']);
 });
 
 test.each([

@@ -10,7 +10,7 @@ import { LayerOpen } from '../../../ui/overlay/LayerOpen';
 import { useOpenFocus } from '../../../ui/overlay/useOpenFocus';
 import { useRise } from '../../../ui/overlay/useRise';
 import { useWindow } from '../../../ui/useWindow';
-import type { ThreadMessage } from '../thread';
+import type { MessageAct } from '../thread';
 import { type Box, menuPlace } from './menuPlace';
 import { ReactionPicker } from './ReactionPicker';
 
@@ -21,14 +21,14 @@ const STRIP = 57;
 const AROUND = 14;
 
 export interface MessageMenuProps {
-  message: ThreadMessage;
-  /** Where its bubble stands in the window. */
+  /** Where the message's bubble stands in the window. */
   at: Box;
   isMine: boolean;
-  onReact: (emoji: string) => void;
-  onReply: () => void;
-  onSelect: () => void;
-  onDelete: () => void;
+  acts: MessageAct[];
+  /** The one that the message carries. */
+  reaction?: string | null;
+  /** Missing where nobody reacts. */
+  onReact?: (emoji: string) => void;
   onClose: () => void;
 }
 
@@ -42,7 +42,7 @@ export function MessageMenu(props: MessageMenuProps) {
   );
 }
 
-function Menu({ message, at, isMine, onReact, onReply, onSelect, onDelete, onClose }: MessageMenuProps) {
+function Menu({ at, isMine, acts, reaction, onReact, onClose }: MessageMenuProps) {
   const roles = useRoles();
   const window = useWindow();
   const { top, bottom } = useSafeAreaInsets();
@@ -53,16 +53,10 @@ function Menu({ message, at, isMine, onReact, onReply, onSelect, onDelete, onClo
   // The finger that asked for the menu is still to be lifted: that is no tap beside it.
   const began = useRef(false);
 
-  const rows = [
-    { title: 'Reply', icon: 'corner-up-left', onPress: onReply },
-    { title: 'Select', icon: 'check-square', onPress: onSelect },
-    ...(isMine
-      ? [{ title: 'Delete', icon: 'trash-2', onPress: onDelete, color: roles.ink(roles.danger) }]
-      : []),
-  ];
+  const canReact = !!onReact && !isMine;
   const size = {
-    width: isMine ? NARROW : Math.min(WIDTH, window.width - 24),
-    height: AROUND + rows.length * ROW + (isMine ? 0 : STRIP),
+    width: canReact ? Math.min(WIDTH, window.width - 24) : NARROW,
+    height: AROUND + acts.length * ROW + (canReact ? STRIP : 0),
   };
   const place = menuPlace(
     { ...at, y: at.y - top },
@@ -101,22 +95,24 @@ function Menu({ message, at, isMine, onReact, onReply, onSelect, onDelete, onClo
           body,
         ]}
       >
-        {!isMine && (
+        {canReact && (
           <View style={[styles.reactions, { borderBottomColor: roles.line }]}>
             <ReactionPicker
-              chosen={message.reaction}
+              chosen={reaction}
               onSelect={(emoji) => then(() => onReact(emoji))()}
               onClose={onClose}
             />
           </View>
         )}
         <View role="menu">
-          {rows.map(({ onPress, ...row }) => (
+          {acts.map(({ title, icon, isDanger, onPress }) => (
             <ListRow
-              key={row.title}
+              key={title}
               role="menuitem"
               chevron={false}
-              {...row}
+              title={title}
+              icon={icon}
+              color={isDanger ? roles.ink(roles.danger) : undefined}
               onPress={then(onPress)}
               style={styles.row}
             />

@@ -11,13 +11,13 @@ import { HoldContext, useScene } from './ThreadScene';
 import { uncovered, useUncovered } from './uncovered';
 
 /** A photo in its bubble: as it was picked until it is stored, and covered when a stranger sent it. */
-export function Photo({ message }: { message: ThreadMessage }) {
+export function Photo({ message, from }: { message: ThreadMessage; from: string }) {
   const roles = useRoles();
   const hold = use(HoldContext);
-  const { userId, name, isStranger, openPhoto } = useScene();
+  const { me, isStranger, openPhoto } = useScene();
   const isUncovered = useUncovered(message.id);
   const [lost, setLost] = useState({ uri: '', tries: 0 });
-  const isMine = message.sender_id === userId;
+  const isMine = message.sender_id === me;
   // Once stored it stays the picked one here, without a flash.
   const [picked, setPicked] = useState({ id: message.id, uri: message.localUri });
   if (picked.id !== message.id) setPicked({ id: message.id, uri: message.localUri });
@@ -27,7 +27,7 @@ export function Photo({ message }: { message: ThreadMessage }) {
     return (
       <PressableScale
         {...hold}
-        accessibilityLabel={`Photo from ${name}, covered. Show it`}
+        accessibilityLabel={`Photo from ${from}, covered. Show it`}
         onPress={() => uncovered.set(message.id, true)}
         style={[styles.photo, styles.middle, { backgroundColor: roles.fillStrong }]}
       >

@@ -4,7 +4,7 @@ import { animated } from '../../../ui/motion/animated';
 import { endless } from '../../../ui/motion/loop';
 import { MotionView } from '../../../ui/motion/MotionView';
 import { useReducedMotion } from '../../../ui/useReducedMotion';
-import { bubbleStyles } from './bubbleStyles';
+import { bubbleStyles } from '../message/bubbleStyles';
 
 /** One after the other, in one rhythm. */
 const DOTS = [0, 1, 2].map((at) => {

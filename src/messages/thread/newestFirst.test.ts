@@ -1,6 +1,6 @@
-import { withBeginning, withRow } from '../../data/kit/pageRows';
+import { withBeginning, withNew, withRow } from '../../data/kit/pageRows';
 import type { DirectMessage } from '../../data/records';
-import { newestFirst, requestOf } from './threadRows';
+import { newestFirst } from './newestFirst';
 
 const at = (second: string) => `2027-01-08T20:00:${second}+00:00`;
 const row = (id: string, second = `0${id}`, more: Partial<DirectMessage> = {}) =>
@@ -36,15 +36,9 @@ test.each([
   expect([ids(read.rows), read.hasMore]).toEqual([shown, hasOlder]);
 });
 
-const [mine, hers] = [{ sender_id: 'me' }, { sender_id: 'her' }].map((sender) => ({
-  ...sender,
-  request_accepted: false,
-}));
-test.each([
-  ['nothing', [], 'none'],
-  ['my lines alone', [mine, mine], 'pending'],
-  ['hers alone', [hers], 'incoming_request'],
-  ['an answer', [hers, mine], 'accepted'],
-  ['hers, let in', [{ ...hers, request_accepted: true }], 'accepted'],
-  ['mine, to a match', [{ ...mine, request_accepted: true }], 'accepted'],
-])('where two people stand after %s', (_, rows, stands) => expect(requestOf(rows, 'me')).toBe(stands));
+test('what is heard late takes nothing back: the answer to sending, and a live row behind a newer answer', () => {
+  const read = { ...row('1'), read_at: at('05'), reaction: '🔥' };
+  const known = { rows: [read], hasMore: false };
+  expect(withNew(known, row('1'), rule)).toBe(known);
+  expect(ids(withNew(known, row('2'), rule).rows)).toBe('21');
+});

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { tell } from '../../core/tell';
+import { MOST } from '../../core/text/limits';
 import { useUnsent } from '../../data/kit/outbox';
 import { MessageManager } from '../../data/messages/messageManager';
 import { BlockManager } from '../../data/people/blockManager';
@@ -10,23 +11,23 @@ import { haptics, RichHaptics } from '../../device/haptics';
 import { SoundFX } from '../../device/soundFx';
 import type { Doors } from '../../shell/doors';
 import { isConversationInFront } from '../../shell/inFront';
-import { outbox, post, type UnsentMessage } from './outbox';
-import type { RequestState, Thread, ThreadMessage } from './thread';
-import { requestOf } from './threadRows';
+import { type Thread, type ThreadMessage, withUnsent } from '../thread/thread';
+import type { DirectThread, RequestState } from './directThread';
+import { outbox, post } from './outbox';
+import { requestOf } from './requestOf';
 import { useReadMarks } from './useReadMarks';
-import { useThreadRows } from './useThreadRows';
+import { useStoredMessages } from './useStoredMessages';
 import { useTyping } from './useTyping';
 
 /** So many lines a stranger may write before there is an answer. */
 const LINES_TO_A_STRANGER = 3;
+const WAITING = 'Waiting for them to accept...';
 const GREETING = "🔒 Locked in! Let's talk.";
 
 interface Options {
   userId: string;
   /** What the opener knew of them. */
   partner: Doors['conversation']['partner'];
-  /** A text that was not sent goes back to where it was written. */
-  onTakenBack: (message: UnsentMessage) => void;
   onClose: () => void;
 }
 
@@ -46,8 +47,24 @@ const haveRoom = (...pair: [string, string]) =>
     return backendClient.from('dm_rooms').select('id').match({ participant_1, participant_2 }).maybeSingle();
   });
 
+/** Whether one may write to the other, and why not. */
+function inputOf(request: RequestState, isLocked: boolean, name: string): Thread['input'] {
+  const most = MOST['messages.body'];
+  if (request === 'declined')
+    return {
+      ...{ most, isOpen: false, hint: WAITING },
+      why: { isBad: true, icon: 'x-circle', text: 'Request declined — messaging blocked.' },
+    };
+  if (isLocked) {
+    const text = `3 messages sent — waiting for @${name} to accept before you can send more.`;
+    return { most, isOpen: false, hint: WAITING, why: { icon: 'lock', text } };
+  }
+  if (request === 'incoming_request') return { most, isOpen: false, hint: 'Accept to reply...' };
+  return { most, isOpen: true, hint: 'Message...' };
+}
+
 /** One conversation: what is stored, live, and what is still on its way. */
-export function useThread({ userId, partner: given, onTakenBack, onClose }: Options): Thread {
+export function useDirectThread({ userId, partner: given, onClose }: Options): DirectThread {
   const partnerId = given.id;
   const [answered, setAnswered] = useState<RequestState | null>(null);
   const [isMatch, setMatch] = useState(false);
@@ -57,21 +74,25 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
   const [crossings, setCrossings] = useState(0);
   const unsent = useUnsent(outbox, userId);
 
-  const { rows, hasOlder, state, add, lay, loadOlder, reload } = useThreadRows(userId, partnerId, {
-    onArrival() {
-      typing.stopped();
-      if (!isConversationInFront(partnerId)) return;
-      haptics.light();
-      SoundFX.play('messageReceived');
+  const { rows, stored, hasOlder, state, lay, copy, loadOlder, reload } = useStoredMessages(
+    userId,
+    partnerId,
+    {
+      onArrival() {
+        typing.stopped();
+        if (!isConversationInFront(partnerId)) return;
+        haptics.light();
+        SoundFX.play('messageReceived');
+      },
+      onStored: (message) => typing.copy(message),
     },
-    onStored: (message) => typing.copy(message),
-  });
-  useReadMarks(userId, partnerId, rows, state === 'ready', lay);
-
-  const waiting: ThreadMessage[] = unsent.filter(
-    ({ id, recipient_id }) => recipient_id === partnerId && !rows.some((row) => row.id === id),
   );
-  const messages = waiting.length ? [...rows, ...waiting] : rows;
+  useReadMarks(userId, partnerId, stored, state === 'ready', lay);
+
+  const messages = withUnsent<ThreadMessage>(
+    rows,
+    unsent.filter(({ recipient_id }) => recipient_id === partnerId),
+  );
 
   const stands = requestOf(rows, userId);
   // Nobody knows before the conversation was read whether a first line is a request.
@@ -81,8 +102,16 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
     request === 'declined' || (request === 'pending' && messages.length + lostLines >= LINES_TO_A_STRANGER);
   // Stored, not only tapped: the road opens to nobody before.
   const isLinked = !answered && request === 'accepted';
-  const typing = useTyping(userId, partnerId, isLinked, add);
-  const writingStyles = Object.fromEntries(people.map((one) => [one.id, one.writing_style ?? undefined]));
+  const typing = useTyping(userId, partnerId, isLinked, copy);
+  const writingStyle = (id: string) => people.find((one) => one.id === id)?.writing_style ?? undefined;
+  const partner = {
+    username: '',
+    avatar_url: null,
+    ...given,
+    ...people.find(({ id }) => id === partnerId),
+  };
+  const name = partner.username || 'Raroz';
+  const input = inputOf(request, isLocked, name);
 
   useEffect(() => {
     const look = () => void readPeople([userId, partnerId]).then((read) => read && setPeople(read));
@@ -103,24 +132,29 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
   }, [state]);
 
   const write = (fields: Parameters<typeof post>[2]) => {
-    if (!isLocked && request !== 'incoming_request') post(userId, partnerId, fields);
+    if (input.isOpen) post(userId, partnerId, fields);
   };
 
   return {
-    userId,
-    partner: { username: '', avatar_url: null, ...given, ...people.find(({ id }) => id === partnerId) },
+    me: userId,
+    partner,
+    label: `Messages with ${name}`,
+    writers: {
+      [userId]: { name: 'You', writingStyle: writingStyle(userId) },
+      [partnerId]: { name, writingStyle: writingStyle(partnerId) },
+    },
     state,
-    writingStyles,
     messages,
     hasOlder,
     loadOlder,
     reload,
     request,
-    isLocked,
-    isPartnerTyping: typing.isPartnerTyping,
+    input,
+    isStranger: request !== 'accepted',
+    typing: typing.isPartnerTyping ? name : undefined,
     crossings,
     reportTyping: typing.report,
-    send(text, { replyTo = null, id } = {}) {
+    send(text, { replyTo = null, id }) {
       typing.report(false);
       write({ body: text, parent_id: replyTo, ...(id && { id }) });
     },
@@ -138,10 +172,7 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
         });
     },
     retry: outbox.retry,
-    async takeBack(id) {
-      const message = await outbox.take(id);
-      if (message?.body && message.message_type === 'text' && !message.event_id) onTakenBack(message);
-    },
+    takeBack: outbox.take,
     async remove(id) {
       const removed = await MessageManager.deleteMessage(id, userId);
       if (removed) {
@@ -151,11 +182,13 @@ export function useThread({ userId, partner: given, onTakenBack, onClose }: Opti
       return removed;
     },
     async react(id, reaction) {
-      const next = rows.find((row) => row.id === id)?.reaction === reaction ? null : reaction;
-      const stored = await MessageManager.reactToMessage(id, next);
-      if (stored) lay([{ id, reaction: next }]);
+      const before = rows.find((row) => row.id === id)?.reaction;
+      const next = before === reaction ? null : reaction;
+      const isStored = await MessageManager.reactToMessage(id, next);
+      // Another device may have been quicker than this answer.
+      if (isStored) lay([{ id, reaction: next }], (row) => row.reaction === before);
       else tell('Could not react. Try again.', 'error');
-      return stored;
+      return isStored;
     },
     async accept() {
       setAnswered('accepted');

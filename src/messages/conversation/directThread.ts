@@ -1,0 +1,26 @@
+import type { Person } from '../../shell/doors';
+import type { Thread } from '../thread/thread';
+
+/** Where two people stand with each other. */
+export type RequestState = 'none' | 'pending' | 'accepted' | 'incoming_request' | 'declined';
+
+/** What is sent besides plain text. */
+export type Attachment =
+  | { kind: 'photo'; uri: string; mimeType?: string; fileName?: string }
+  | { kind: 'location'; latitude: number; longitude: number }
+  | { kind: 'event'; eventId: string }
+  | { kind: 'vibe_card'; text: string };
+
+/** The conversation of two people, as its screen uses it. */
+export interface DirectThread extends Thread {
+  me: string;
+  partner: Person;
+  request: RequestState;
+  /** How often both were at the same place. */
+  crossings: number;
+  attach: (attachment: Attachment) => void;
+  /** False when it could not be stored, which the user has been told. */
+  remove: (messageId: string) => Promise<boolean>;
+  accept: () => Promise<void>;
+  decline: () => Promise<void>;
+}

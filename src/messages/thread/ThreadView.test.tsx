@@ -1,0 +1,141 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { useSyncExternalStore } from 'react';
+import { createOutbox, useUnsent } from '../../data/kit/outbox';
+import { renderInApp } from '../../ui/testing';
+import { ThreadView } from './ThreadView';
+import { type Thread, type ThreadMessage, type Writer, withUnsent } from './thread';
+
+jest.mock('../../core/backend/currentUser', () => ({ currentUserId: async () => 'thandi' }));
+jest.mock('../../core/backend/ownRow', () => ({ recentOwnRow: async () => null }));
+// Nothing has a size here: each row is given one.
+require('@shopify/flash-list/jestSetup');
+const { default: native } = require('@react-native/jest-preset/jest/MockNativeMethods');
+
+/** A room as one could be stored: what was written, and who hides behind the ids in it. */
+function createRoom() {
+  let room = { messages: [] as ThreadMessage[], writers: {} as Record<string, Writer> };
+  const watchers = new Set<() => void>();
+  const show = (next: Partial<typeof room>) => {
+    room = { ...room, ...next };
+    for (const watcher of watchers) watcher();
+  };
+  return {
+    now: () => room,
+    watch(watcher: () => void) {
+      watchers.add(watcher);
+      return () => void watchers.delete(watcher);
+    },
+    hear(sender_id: string, body: string, more: Partial<ThreadMessage> = {}) {
+      const created_at = new Date(2027, 0, 8, 22, room.messages.length).toISOString();
+      const message = { id: body, sender_id, body, parent_id: null, created_at, ...more };
+      show({ messages: [...room.messages, message] });
+      return message;
+    },
+    name: (id: string, writer: Writer) => show({ writers: { ...room.writers, [id]: writer } }),
+    takeDown: (body: string) => show({ messages: room.messages.filter((message) => message.body !== body) }),
+  };
+}
+
+const room = createRoom();
+const deliver = jest.fn();
+let written = 0;
+const outbox = createOutbox<Pick<ThreadMessage, 'sender_id' | 'body' | 'parent_id'>, ThreadMessage>({
+  name: 'room',
+  deliver,
+  find: async ({ id }) => room.now().messages.find((message) => message.id === id) ?? null,
+});
+
+function Room() {
+  const { messages, writers } = useSyncExternalStore(room.watch, room.now);
+  const unsent = useUnsent(outbox, 'thandi');
+  const thread: Thread = {
+    me: 'w1',
+    label: 'Messages of the room',
+    isRoom: true,
+    writers,
+    messages: withUnsent<ThreadMessage>(messages, unsent),
+    state: 'ready',
+    hasOlder: false,
+    loadOlder() {},
+    reload() {},
+    input: { isOpen: true, hint: 'Say something...', most: 500 },
+    send: (body, { replyTo = null, id = `line ${written++}` }) =>
+      void outbox.post('thandi', { id, sender_id: 'w1', body, parent_id: replyTo }),
+    retry: outbox.retry,
+    takeBack: outbox.take,
+  };
+  return (
+    <ThreadView
+      thread={thread}
+      draft="draft:room"
+      empty={{ icon: 'message-circle', title: 'No messages yet.' }}
+      actsFor={({ body }) => [{ title: 'Delete', icon: 'trash-2', onPress: () => room.takeDown(body!) }]}
+    />
+  );
+}
+
+/** Names stand there for the eyes: a screen reader hears them with each message. */
+const named = (name: string) => screen.queryAllByText(name, { includeHiddenElements: true }).length;
+const hear = (...given: Parameters<typeof room.hear>) => act(async () => void room.hear(...given));
+const openMenu = async (name: RegExp) => {
+  await act(async () => void fireEvent(screen.getByLabelText(name), 'longPress', {}));
+};
+const press = (name: string) => act(async () => void fireEvent.press(screen.getByLabelText(name)));
+const write = async (text: string) => {
+  fireEvent.changeText(screen.getByLabelText('Message'), text);
+  await press('Send');
+};
+
+beforeEach(() => {
+  native.measureInWindow.mockImplementation((tell: (...box: number[]) => void) => tell(16, 200, 200, 60));
+  deliver.mockImplementation(async ({ id, body, parent_id }) => room.hear('w1', body, { id, parent_id }));
+});
+
+test('three people write, answer and take down, under one name for several lines', async () => {
+  await renderInApp(<Room />);
+  expect(screen.getByText('No messages yet.')).toBeTruthy();
+  await act(async () => room.name('w2', { name: 'naledi', isModerator: true }));
+  await hear('w2', 'Phone found at the bar');
+  await hear('w2', 'Name the wallpaper');
+  expect([named('naledi'), named('Moderator')]).toEqual([1, 1]);
+  expect(screen.getAllByLabelText(/^naledi, moderator: /)).toHaveLength(2);
+
+  // A name may come later than what its owner writes.
+  await hear('w3', 'My dog in a shirt', { parent_id: 'Phone found at the bar' });
+  expect(named('kagiso')).toBe(0);
+  await act(async () => room.name('w3', { name: 'kagiso' }));
+  expect(named('kagiso')).toBe(1);
+  expect(screen.getByLabelText('@naledi: Phone found at the bar')).toBeTruthy();
+
+  await openMenu(/^kagiso: My dog/);
+  await press('Reply');
+  expect(screen.getByText('Replying to @kagiso')).toBeTruthy();
+  await write('Best wallpaper');
+  await waitFor(() => expect(outbox.all()).toEqual([]));
+  expect(room.now().messages.at(-1)).toMatchObject({
+    body: 'Best wallpaper',
+    parent_id: 'My dog in a shirt',
+  });
+  expect(screen.getByLabelText(/^You: Best wallpaper/)).toBeTruthy();
+  expect(screen.getByLabelText('@kagiso: My dog in a shirt')).toBeTruthy();
+
+  // What is taken down is gone from answers too, also from the one that is being written.
+  await openMenu(/^kagiso: My dog/);
+  await press('Reply');
+  await openMenu(/^kagiso: My dog/);
+  await press('Delete');
+  expect(screen.queryByText(/My dog/)).toBeNull();
+  expect(screen.queryByText(/^Replying to/)).toBeNull();
+});
+
+test('a refused line says why, and goes back to where it was written', async () => {
+  await renderInApp(<Room />);
+  deliver.mockRejectedValueOnce(new Error('Too many requests.'));
+  await write('One too many');
+  expect(await screen.findByText('Too many requests.')).toBeTruthy();
+  await press('Take back into the input');
+  expect(screen.queryByText('Too many requests.')).toBeNull();
+  expect(screen.getByLabelText('Message').props.value).toBe('One too many');
+  await press('Send');
+  await waitFor(() => expect(room.now().messages.at(-1)?.body).toBe('One too many'));
+});

@@ -1,0 +1,14 @@
+import { fmtTime } from '../list/dates';
+import type { ThreadMessage, Writer } from '../thread';
+import { wayOf } from './MessageMeta';
+
+/** What a screen reader says of a whole message. */
+export function spoken(message: ThreadMessage, writer: Writer | undefined, isMine: boolean) {
+  const author = isMine ? 'You' : (writer?.name ?? 'Raroz');
+  const what =
+    message.message_type === 'image' ? 'Photo' : (message.body ?? (message.event_id ? 'Shared Yolv' : ''));
+  const reaction = message.reaction && `reaction ${message.reaction}`;
+  const pinned = message.isPinned && 'pinned';
+  const facts = [what, fmtTime(message.created_at), isMine && wayOf(message)?.label, reaction, pinned];
+  return `${author}${writer?.isModerator ? ', moderator' : ''}: ${facts.filter(Boolean).join(', ')}`;
+}
