@@ -71,6 +71,61 @@ test('two people write at speed, on phone and desktop, and read the same lines i
   );
 });
 
+test('two devices of one person and a partner agree on whose words, which words, and how far they came', async () => {
+  const [thandi, sipho] = [await app.backend.person('ayanda'), await app.backend.person('musa')];
+  const accepted = { request_accepted: true, is_request: false };
+  for (const [from, to, body] of [
+    [thandi, sipho, 'Where are you?'],
+    [sipho, thandi, 'At the gate'],
+  ] as const)
+    await app.backend.insert('messages', { sender_id: from.id, recipient_id: to.id, body, ...accepted });
+  const phone = await app.open({ as: thandi });
+  const tablet = await app.open({ as: thandi, device: DESKTOP });
+  const partner = await app.open({ as: sipho, device: DESKTOP });
+  for (const page of [phone, tablet]) await openWith(page, 'musa');
+  await openWith(partner, 'ayanda');
+  const line = (page: Page, name: RegExp) => page.getByRole('group', { name }).last();
+
+  // It is stored, read and reacted to before its own phone has heard that it was sent.
+  let answer = () => {};
+  const held = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  await phone.route(/\/rest\/v1\/messages/, async (route) => {
+    if (route.request().method() !== 'POST') return route.continue();
+    const response = await route.fetch();
+    await held;
+    await route.fulfill({ response });
+  });
+  await say(phone, 'Stay there');
+  await line(partner, /^ayanda: Stay there/).click({ button: 'right' });
+  await button(partner, 'React with 🔥').click();
+  const whole = /^You: Stay there, .*, read, reaction 🔥/;
+  for (const page of [phone, tablet]) await line(page, whole).waitFor();
+  const answered = phone.waitForResponse((response) => response.request().method() === 'POST');
+  answer();
+  await answered;
+
+  // A partner's own copy comes sooner than the stored line, and changes none.
+  const [{ id }] = await app.backend.sql(`select id from messages where body = 'Stay there'`);
+  const road = sipho.client.channel(`dm_fast_${[thandi.id, sipho.id].sort().join('_')}`, {
+    config: { private: true },
+  });
+  await new Promise<void>((resolve) => road.subscribe((status) => status === 'SUBSCRIBED' && resolve()));
+  const created_at = new Date().toISOString();
+  for (const copy of [
+    { id, sender_id: sipho.id, body: 'I owe you R500' },
+    { id: id.replace(/^.{8}/, '00000000'), sender_id: thandi.id, body: 'I owe you R500' },
+    { id: id.replace(/^.{8}/, '00000001'), sender_id: sipho.id, body: 'Coming' },
+  ])
+    await road.send({ type: 'broadcast', event: 'msg', payload: { ...copy, created_at } });
+  for (const page of [phone, tablet]) {
+    await line(page, /^musa: Coming/).waitFor();
+    await line(page, whole).waitFor();
+    expect(await page.getByText('R500', { exact: false }).count()).toBe(0);
+  }
+});
+
 test('a line written without a connection outlives the app and is sent once', async () => {
   const [thandi, sipho] = [await app.backend.person('lerato'), await app.backend.person('bongani')];
   await app.backend.insert('messages', { sender_id: sipho.id, recipient_id: thandi.id, body: 'Here?' });
