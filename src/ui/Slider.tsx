@@ -8,14 +8,15 @@ export interface SliderProps {
   min: number;
   max: number;
   value: number;
+  step?: number;
   unit?: string;
-  /** While it is drawn, in whole steps. */
+  /** While it is drawn, in steps. */
   onMove: (value: number) => void;
   /** Once it rests. */
   onRest: (value: number) => void;
 }
 
-export function Slider({ label, min, max, value, unit = '', onMove, onRest }: SliderProps) {
+export function Slider({ label, min, max, value, step = 1, unit = '', onMove, onRest }: SliderProps) {
   const roles = useRoles();
   return (
     <NativeSlider
@@ -23,7 +24,7 @@ export function Slider({ label, min, max, value, unit = '', onMove, onRest }: Sl
       accessibilityValue={{ min, max, now: value, text: value + unit }}
       minimumValue={min}
       maximumValue={max}
-      step={1}
+      step={step}
       value={value}
       onValueChange={onMove}
       onSlidingComplete={onRest}

@@ -90,6 +90,15 @@ create table app.heartbeats (
   seen_at timestamptz not null default now()
 );
 
+-- What somebody asked about lately, where the answers add up to more than each of them tells (see app.may_ask).
+create table app.questions (
+  user_id uuid references profiles on delete cascade,
+  kind text,
+  since timestamptz not null,
+  things text[] not null,
+  primary key (user_id, kind)
+);
+
 create table follows (
   id uuid primary key default gen_random_uuid(),
   follower_id uuid not null references profiles on delete cascade,
@@ -784,6 +793,24 @@ end $$;
 
 -- Functions: finding people
 
+-- Some answers are harmless one by one and tell where everybody lives or goes when asked without end. Of such a kind the caller
+-- may ask about `p_most` different things (places, nights, events) within a span, each as often as they like.
+create function app.may_ask(p_kind text, p_thing text, p_most integer, p_span interval default '1 day') returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if auth.uid() is null or exists (
+    select from app.questions q
+    where q.user_id = auth.uid() and q.kind = p_kind and q.since > now() - p_span and p_thing = any (q.things)) then
+    return auth.uid() is not null;
+  end if;
+  insert into app.questions as q values (auth.uid(), p_kind, now(), array[p_thing])
+  on conflict (user_id, kind) do update set
+    since = case when q.since > now() - p_span then q.since else now() end,
+    things = case when q.since > now() - p_span then q.things || p_thing else array[p_thing] end
+  where q.since <= now() - p_span or cardinality(q.things) < p_most;
+  return found;
+end $$;
+
 -- Lists show nobody who has left, and nobody in celebrity mode without a live beacon.
 create view app.listed_people as
 select * from public.profiles p
@@ -878,39 +905,45 @@ begin
   limit least(greatest(p_limit, 0), greatest(1000 - greatest(p_offset, 0), 0)) offset greatest(p_offset, 0);
 end $$;
 
--- Both positions are moved to a grid of about 500 m before they are measured, so repeated calls locate nobody.
--- For the same reason the square that the index answers holds the whole circle: its edge never decides about a person.
+-- Who is around, of those seen within the last day. Both positions are moved to the middle of a field of 0.05° (some 5 km)
+-- before they are measured, and the answer tells steps of 5 km ("5" = under 5 km): a finer one would lead to somebody's door.
+-- For the same reason the square that the index answers holds the whole circle, so that its edge never decides about a
+-- person, and nobody looks around from more than ten fields a day.
 create function get_safe_nearby_ravazu(u_lat double precision, u_lon double precision, radius_km numeric)
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, vibe_score numeric, interests text[],
   career_title text, gender text, hair_style text, body_type text, skin_tone text, birth_year integer,
   is_online boolean, last_seen timestamptz, is_verified boolean, identity_mode text, is_beacon_active boolean,
-  distance_km double precision
+  distance_km integer
 )
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
-  cell constant double precision := 0.005;
+  field constant double precision := 0.05;
+  radius constant double precision := greatest(radius_km, 5);
   blocked uuid[] := app.blocked_ids();
-  lat0 double precision := round(least(greatest(u_lat, -90), 90) / cell) * cell;
-  lon0 double precision := round(least(greatest(u_lon, -180), 180) / cell) * cell;
-  reach double precision := least(radius_km, 20100) / 111.0; -- as degrees, a little more than it is
+  lat0 double precision := round(least(greatest(u_lat, -90), 90) / field) * field;
+  lon0 double precision := round(least(greatest(u_lon, -180), 180) / field) * field;
+  reach double precision := least(radius, 20100) / 111.0; -- as degrees, a little more than it is
   lon_reach double precision := case when abs(lat0) + reach < 90 then asind(sind(reach) / cosd(lat0)) else 360 end;
 begin
+  if not app.may_ask('nearby', format('%s %s', round(lat0 / field), round(lon0 / field)), 10) then
+    raise exception 'permission denied: people are found around ten places a day' using errcode = '42501';
+  end if;
   return query
   select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.vibe_score::numeric, p.interests, p.career_title,
     p.gender, p.hair_style, p.body_type, p.skin_tone, (round(p.birth_year / 5.0) * 5)::integer, p.is_online,
-    p.last_seen, p.is_verified, p.identity_mode, p.is_beacon_active, greatest(ceil(away.km * 2) / 2, 0.5)
+    p.last_seen, p.is_verified, p.identity_mode, p.is_beacon_active, away.km
   from app.listed_people p
-  cross join lateral (select round(p.lat / cell) * cell as lat, round(p.lon / cell) * cell as lon) spot
+  cross join lateral (select round(p.lat / field) * field as lat, round(p.lon / field) * field as lon) spot
   cross join lateral (
-    select 12742 * asin(sqrt(least(1, sind((spot.lat - lat0) / 2) ^ 2
-      + cosd(lat0) * cosd(spot.lat) * sind((spot.lon - lon0) / 2) ^ 2))) as km
+    select greatest(ceil(12742 * asin(sqrt(least(1, sind((spot.lat - lat0) / 2) ^ 2
+      + cosd(lat0) * cosd(spot.lat) * sind((spot.lon - lon0) / 2) ^ 2))) / 5), 1)::integer * 5 as km
   ) away
-  where p.lat between lat0 - reach - cell and lat0 + reach + cell
-    and p.lon between lon0 - lon_reach - cell and lon0 + lon_reach + cell
-    and p.is_discoverable and p.identity_mode <> 'ghost'
+  where p.lat between lat0 - reach - field and lat0 + reach + field
+    and p.lon between lon0 - lon_reach - field and lon0 + lon_reach + field
+    and p.is_discoverable and p.identity_mode <> 'ghost' and (p.is_online or p.last_active_at > now() - interval '1 day')
     and p.id <> auth.uid() and p.id <> all (blocked)
-    and away.km <= radius_km
+    and away.km <= radius
   order by away.km, p.vibe_score desc
   limit 100;
 end $$;
@@ -1569,6 +1602,6 @@ grant execute on function
 to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.signal_profile, app.take_push_token,
-  app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.followed_ids, app.open_ids,
+  app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.may_ask, app.followed_ids, app.open_ids,
   app.named_ids, app.deeds_of, app.crossings_of
 from public;

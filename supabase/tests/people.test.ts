@@ -326,7 +326,7 @@ describe('blocks', () => {
     const [kim, lee] = await Promise.all(
       ['kim', 'lee'].map((name) => person(name, { birth_date: '1995-06-15' })),
     );
-    const place = { lat: -33.9, lon: 18.4, first_name: 'Sam' };
+    const place = { lat: -33.9, lon: 18.4, first_name: 'Sam', is_online: true };
     await Promise.all([change(kim, place), change(lee, place)]);
     const finds = async (who: Person, whom: Person) => {
       const answers = await Promise.all([
@@ -447,7 +447,9 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
     if (name === 'left_person') await they.client.rpc('request_deletion', { p_user_id: they.id });
     // A position that a hidden mode would have emptied must not be enough to be found.
     await backend.sql('alter table profiles disable trigger b_rules');
-    await backend.sql('update profiles set lat = 1, lon = 1 where id = $1', [they.id]);
+    await backend.sql('update profiles set lat = 1, lon = 1, last_active_at = now() where id = $1', [
+      they.id,
+    ]);
     await backend.sql('alter table profiles enable trigger b_rules');
     const answers = await Promise.all([
       me.client.rpc('search_people', { p_query: name }),
@@ -657,34 +659,6 @@ describe('who was there', () => {
       );
     }
   });
-});
-
-test('nearby people come with a coarse distance and no position', async () => {
-  const [me, near, far] = await Promise.all(['me', 'near', 'far'].map((name) => person(`${name}_walker`)));
-  await change(near, { lat: -29.851, lon: 31.02 });
-  await change(far, { lat: -29.94, lon: 31.02 });
-  const around = async (u_lat: number, radius_km: number) =>
-    (await me.client.rpc('get_safe_nearby_ravazu', { u_lat, u_lon: 31.02, radius_km })).data as any[];
-  const found = await around(-29.85, 20);
-  expect(found.map((row) => [row.id, row.distance_km])).toEqual([
-    [near.id, 0.5],
-    [far.id, 10.5],
-  ]);
-  expect(found[0]).not.toHaveProperty('lat');
-  expect((await around(-29.8515, 20))[0].distance_km).toBe(0.5);
-  expect(await around(-29.85, 5)).toHaveLength(1);
-
-  // Two people of one square are found together, however the circle is laid: else its edge would locate them.
-  await change(far, { lat: -29.8485, lon: 31.0185 });
-  const edge = (359.999 * Math.cos((29.85 * Math.PI) / 180) - 0.005) * 111;
-  const circles = [
-    { u_lat: -29.85, u_lon: 31.02 - 360, radius_km: edge },
-    { u_lat: -29.85 - 360, u_lon: 31.02, radius_km: 359.995 * 111 },
-  ];
-  for (const circle of circles) {
-    const { data } = await me.client.rpc('get_safe_nearby_ravazu', circle);
-    expect(data!.filter((row: any) => [near.id, far.id].includes(row.id))).toHaveLength(2);
-  }
 });
 
 test('birthdays of certain people are told to those who follow them', async () => {

@@ -5,6 +5,7 @@ import { LocationService } from '../../device/locationService';
 import { normalizeEvents } from '../events/normalizeEvent';
 import { keyOf } from '../kit/cacheKeys';
 import { cachedRead, QueryCache } from '../kit/queryCache';
+import { orEnough } from '../kit/refusal';
 import type { Event } from '../records';
 import { geoProximityScore, sortByScore, trendScore } from './eventScore';
 
@@ -13,6 +14,8 @@ type Answer<Name extends keyof Database['public']['Functions']> =
 
 export type NearbyEvent = Event & { dist_km?: number; distance_km?: number; _discovery_score?: number };
 export type NearbyPerson = Answer<'get_safe_nearby_ravazu'>[number];
+/** How far away somebody is: the backend tells steps of 5 km. */
+export const awayText = (km: number) => (km > 5 ? `${km} km` : 'under 5 km');
 export type FoundPerson = Answer<'search_people'>[number];
 export type SuggestedPerson = Answer<'suggested_follows'>[number];
 export type PersonThere = Answer<'who_was_there'>[number];
@@ -61,20 +64,27 @@ export const DiscoveryManager = {
   },
 
   /**
-   * People around the position that the app knows already; it asks for none. Undefined when they could not be read.
-   * `isNew` asks again: somebody may have gone into hiding since.
+   * People around the position that the app knows already; it asks for none. Undefined when they could not be read,
+   * "enough" when the person has looked around in too many places today. `isNew` asks again: somebody may have gone into
+   * hiding since.
    */
-  async findNearbyRavazu(userId: string, radiusKm = 10, isNew = false): Promise<NearbyPerson[] | undefined> {
+  async findNearbyRavazu(
+    userId: string,
+    radiusKm = 10,
+    isNew = false,
+  ): Promise<NearbyPerson[] | 'enough' | undefined> {
     const position = LocationService.getCached();
     if (!isBackendEnabled || !position) return [];
     if (isNew) QueryCache.invalidate(keyOf('nearby_ravazu', userId, radiusKm));
     const people = await cachedRead(keyOf('nearby_ravazu', userId, radiusKm), () =>
       callRead('DiscoveryManager.findNearbyRavazu', () =>
-        backendClient.rpc('get_safe_nearby_ravazu', {
-          u_lat: position.lat,
-          u_lon: position.lon,
-          radius_km: radiusKm,
-        }),
+        orEnough(
+          backendClient.rpc('get_safe_nearby_ravazu', {
+            u_lat: position.lat,
+            u_lon: position.lon,
+            radius_km: radiusKm,
+          }),
+        ),
       ),
     );
     return people ?? undefined;

@@ -40,7 +40,7 @@ export function useNearbyPeople() {
         DiscoveryManager.findNearbyRavazu(userId, AROUND_KM),
         UserManager.getFollowedIds(userId),
       ]);
-      return people && { people, followedIds };
+      return people && { people: people === 'enough' ? [] : people, followedIds };
     },
     String(turn),
   );

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
 import { isOnline } from '../../data/people/isOnline';
 import { getRank, wholeScore } from '../../data/people/ranks';
+import { awayText } from '../../data/ranking/discoveryManager';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
@@ -110,8 +111,9 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
           {mode === 'nearby' && !directory.obstacle && (
             <SliderField
               label="Search radius"
-              min={1}
+              min={5}
               max={150}
+              step={5}
               unit="km"
               value={directory.radius}
               onRest={directory.setRadius}
@@ -149,7 +151,7 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
 function ListedRow({ person }: { person: ListedPerson }) {
   const roles = useRoles();
   const rank = getRank(person.vibe_score);
-  const away = typeof person.distance_km === 'number' && `${person.distance_km.toFixed(1)}km`;
+  const away = typeof person.distance_km === 'number' && awayText(person.distance_km);
   const score = grouped(wholeScore(person.vibe_score));
   return (
     <FoundRow
@@ -218,6 +220,14 @@ function Nobody({ directory }: { directory: Directory }) {
         title="Where are you?"
         message="People nearby can only be found with your position. Allow it for Dav Orozo in your settings and try again."
         action={{ label: 'Try again', onPress: reload }}
+      />
+    );
+  if (obstacle === 'enough')
+    return (
+      <EmptyState
+        icon="map-pin"
+        title="That's ten places today"
+        message="So that nobody can be followed, people are found around ten places a day. Tomorrow there are new ones."
       />
     );
   const why =

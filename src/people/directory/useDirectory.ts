@@ -31,8 +31,8 @@ export function useDirectory(nearKm?: number) {
   const [ages, setAges] = useState<Ages>(ANY_AGE);
   const [description, setDescription] = useState<Description>({});
   const [blocked, setBlocked] = useState<readonly string[]>([]);
-  /** Nobody is near whose own place is not known. */
-  const [isNowhere, setNowhere] = useState(false);
+  /** Why nobody can be near: the own place is not known, or one has looked around in enough others today. */
+  const [lack, setLack] = useState<'nowhere' | 'enough' | null>(null);
   const name = nameIn(text);
   const asked = usePause(name);
   const isNearby = mode === 'nearby';
@@ -40,11 +40,14 @@ export function useDirectory(nearKm?: number) {
   const readNearby = async () => {
     if (!userId) return [];
     const position = LocationService.getCached() ?? (await LocationService.requestAndGet());
-    setNowhere(!position);
+    setLack(position ? null : 'nowhere');
     if (!position) return [];
     const shown = applyLocationPrivacy(position.lat, position.lon);
     if (shown) void LocationService.saveToProfile(userId, shown.lat, shown.lon);
-    return DiscoveryManager.findNearbyRavazu(userId, radius, true);
+    const found = await DiscoveryManager.findNearbyRavazu(userId, radius, true);
+    if (found !== 'enough') return found;
+    setLack(found);
+    return [];
   };
   const list = usePages<ListedPerson>(
     `people ${userId} ${mode}`,
@@ -92,7 +95,7 @@ export function useDirectory(nearKm?: number) {
     /** Others than those shown may be on their way. */
     isLoading: list.state === 'loading' || (!isNearby && asked !== name),
     /** Why nobody can be near. */
-    obstacle: isNearby && (!userId ? 'guest' : isNowhere && 'nowhere'),
+    obstacle: isNearby && (!userId ? 'guest' : lack),
     isRead: list.part !== undefined,
     /** Nobody else is to be found. */
     isWhole: !list.hasMore,

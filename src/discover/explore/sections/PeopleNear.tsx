@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { isOnline } from '../../../data/people/isOnline';
+import { awayText } from '../../../data/ranking/discoveryManager';
 import { hasDoor, openDoor, openProfile } from '../../../shell/doors';
 import { GUTTER, SPACING } from '../../../theme';
 import { Avatar } from '../../../ui/Avatar';
@@ -10,8 +11,6 @@ import { Text } from '../../../ui/Text';
 import { Block } from '../Block';
 import { EXPLORE_AVATAR_PALETTE } from '../moods';
 import { AROUND_KM, nearest, useNearbyPeople } from '../useNearbyPeople';
-
-const distanceText = (km: unknown) => (typeof km === 'number' ? `${km.toFixed(1)}km` : 'Near');
 
 /** People around the viewer. */
 export function PeopleNear() {
@@ -25,7 +24,7 @@ export function PeopleNear() {
         {people.map((person) => (
           <PressableScale
             key={person.id}
-            accessibilityLabel={`Open @${person.username}, ${distanceText(person.distance_km)} away`}
+            accessibilityLabel={`Open @${person.username}, ${awayText(person.distance_km)} away`}
             onPress={() => openProfile(person.id, person)}
             style={styles.person}
           >
@@ -42,7 +41,7 @@ export function PeopleNear() {
             </Text>
             <View style={styles.line}>
               <Icon name="map-pin" size={13} color="muted" />
-              <Text variant="small">{distanceText(person.distance_km)}</Text>
+              <Text variant="small">{awayText(person.distance_km)}</Text>
             </View>
           </PressableScale>
         ))}
