@@ -7,6 +7,7 @@ test('friends make a crew on two devices, and one sees the other go out', async 
   const { backend } = app;
   const [thandi, sipho] = await Promise.all(['thandi', 'sipho'].map((name) => backend.person(name)));
   await backend.insert('follows', { follower_id: thandi.id, following_id: sipho.id });
+  await backend.insert('follows', { follower_id: sipho.id, following_id: thandi.id });
   const [hers, his] = await Promise.all([
     app.open({ as: thandi, at: '/chats' }),
     app.open({ as: sipho, at: '/chats', device: DESKTOP }),

@@ -4,6 +4,8 @@ import { wholeScore } from '../data/people/ranks';
 import type { Event } from '../data/records';
 import { useEventNews } from '../eventkit/useEventNews';
 import { openProfile } from '../shell/doors';
+import { MembersOnly } from '../shell/MembersOnly';
+import { useAuth } from '../shell/session/useAuth';
 import { ListStates } from '../ui/ListStates';
 import { Sheet } from '../ui/overlay/Sheet';
 import { PersonRow } from '../ui/PersonRow';
@@ -20,7 +22,12 @@ export function GoingSheet({
   event: Event;
   onClose: () => void;
 }) {
-  const { state, value: people, reload } = useRead(eventId, () => readGoing(eventId, MOST));
+  const userId = useAuth().user?.id;
+  const {
+    state,
+    value: people,
+    reload,
+  } = useRead(`${eventId} ${userId}`, async () => (userId ? readGoing(eventId, MOST) : null));
   useEventNews(eventId, 'guests', reload);
   return (
     <Sheet
@@ -32,7 +39,13 @@ export function GoingSheet({
       <ListStates
         state={state}
         label="Who's Locked In"
-        empty="No one has Vibed yet — be first!"
+        empty={
+          userId || !going ? (
+            'No one has Vibed yet — be first!'
+          ) : (
+            <MembersOnly icon="users" title={`${going} locked in`} message="Members see who they are." />
+          )
+        }
         onRetry={reload}
       >
         {people?.map(({ id, username, avatar_url, vibe_score, identity_mode }) => (

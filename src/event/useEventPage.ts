@@ -45,7 +45,8 @@ export function useEventPage(given: Event) {
   const startFaces = useLatest();
   const readFaces = async () => {
     const isLatest = startFaces();
-    const read = await readGoing(event.id, FACES);
+    // Without an account one learns how many they are.
+    const read = userId ? await readGoing(event.id, FACES) : NOBODY;
     if (read && isLatest()) setFaces(read);
   };
   const onViewer = useEffectEvent(readFaces);

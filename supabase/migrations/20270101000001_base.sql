@@ -181,6 +181,19 @@ begin
     and exists (select from public.follows f where f.follower_id = p_b and f.following_id = p_a);
 end $$;
 
+-- Whose evenings the caller may read row by row: they follow each other, and those people don't hide now. Row rules ask this
+-- once a statement; everybody else learns of evenings through functions, which know how much is too much.
+create function app.open_friend_ids() returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return array(
+    select p.id from public.follows mine
+    join public.follows back on back.follower_id = mine.following_id and back.following_id = mine.follower_id
+    join public.profiles p on p.id = mine.following_id
+    where mine.follower_id = auth.uid() and p.deleted_at is null and p.share_events
+      and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
+end $$;
+
 -- May somebody come across this person where people are? Who can't be found stays among those they follow each other with.
 create function app.is_found_by(p_user uuid, p_viewer uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -481,6 +494,6 @@ grant execute on function
   app.is_client, app.require_self, app.is_admin, app.is_removed, app.first_of,
   app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
   app.team_event_ids, app.managed_event_ids,
-  app.is_blocked, app.is_dm_topic, app.shows_name, app.shows_whereabouts,
+  app.is_blocked, app.is_dm_topic, app.shows_name, app.shows_whereabouts, app.open_friend_ids,
   app.can_see_reel, app.is_crew_member, app.crew_ids, app.owns_club, app.owns_business, app.is_partner
 to anon, authenticated;

@@ -858,18 +858,35 @@ create function profile_counts(p_user_id uuid) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   own boolean := coalesce(p_user_id = auth.uid(), false);
+  is_open boolean := auth.uid() is not null and app.shows_whereabouts(p_user_id);
 begin
   return jsonb_build_object(
     'events', (select count(*) from public.events e
                where e.author_id = p_user_id and e.deleted_at is null and (own or not e.auto_hidden)),
     'saved', case when own then (select count(*) from public.saved_events s where s.user_id = p_user_id) else 0 end,
-    'vibes', case when app.shows_name(p_user_id)
-      then (select count(*) from public.event_vibes v where v.user_id = p_user_id) else 0 end,
-    'touchdowns', case when own or (auth.uid() is not null and app.shows_whereabouts(p_user_id))
+    'vibes', case when is_open then (select count(*) from public.event_vibes v where v.user_id = p_user_id) else 0 end,
+    'touchdowns', case when is_open
       then (select count(*) from public.live_checkins c
             where c.user_id = p_user_id and (own or coalesce(c.identity_mode, 'public') <> 'ghost')) else 0 end,
     'followers', (select count(*) from public.follows f where f.following_id = p_user_id),
     'following', case when own then (select count(*) from public.follows f where f.follower_id = p_user_id) else 0 end);
+end $$;
+
+-- The events somebody was at, the latest first, as others may know them: title and place, from the day after, without hours. A
+-- festival's stamp shows when it is over, an exhibition's after a week.
+create function passport(p_user_id uuid)
+returns table (id uuid, title text, venue_name text, stamp_color text, stamp_icon text)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+  select s.id, s.title, s.venue_name, s.stamp_color, s.stamp_icon
+  from public.event_stamps s
+  left join public.events e on e.id = s.event_id
+  where s.user_id = p_user_id and (s.user_id = auth.uid()
+    or app.shows_whereabouts(s.user_id, s.identity_mode)
+      and greatest(app.night(s.created_at), least(e.ends_on, app.night(s.created_at) + 7)) < app.night())
+  order by s.created_at desc
+  limit 1000;
 end $$;
 
 -- The highest Voru Scores first. Ghosts stand in no list: the answer to a message would name them. A search looks into
@@ -1218,7 +1235,7 @@ begin
 end $$;
 
 -- What people did lately: as many as `p_most` of each kind, the latest first. Where somebody goes is told of `p_open`, whom
--- they like of `p_named`, what they post of `p_followed`.
+-- they like of `p_named`, what they post of `p_followed`; of events that ended two days ago nothing is.
 create function app.deeds_of(
   p_open uuid[], p_named uuid[], p_followed uuid[], p_since timestamptz, p_kinds text[], p_most integer
 ) returns jsonb
@@ -1277,6 +1294,7 @@ begin
     ) deed
     join public.profiles p on p.id = deed.user_id
     left join public.events e on e.id = deed.event_id and e.deleted_at is null and not e.auto_hidden
+      and coalesce(e.ends_on, app.today()) > app.today() - 2
     left join public.reels r on r.id = deed.reel_id
     where e.id is not null or r.id is not null
   );
@@ -1293,6 +1311,7 @@ begin
     coalesce(app.first_of(p_kinds, 20), array['rsvp', 'vibe', 'checkin', 'door', 'event', 'reel']), least(greatest(p_limit, 0), 500));
 end $$;
 
+-- How many of the followed go there. Past events have none: whoever follows one person would read their past from it.
 create function crew_going_counts(p_event_ids uuid[]) returns table (event_id uuid, going integer)
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -1302,7 +1321,8 @@ begin
   select listed.id, (
     select count(*)::integer from public.event_rsvps a
     where a.event_id = listed.id and a.user_id = any (open_people) and a.status = 'going'
-      and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode)))
+      and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))
+      and exists (select from public.events e where e.id = listed.id and coalesce(e.ends_on, app.today()) > app.today() - 2))
   from unnest(app.first_of(p_event_ids, 200)) listed(id);
 end $$;
 
@@ -1489,14 +1509,14 @@ end $$;
 
 -- Who touched down within two days at most, at every place or at one: everybody once with their latest Touch Down there,
 -- the last who came first. Whoever hides now or hid then, or wants to be found neither there nor at all, isn't named. Nor
--- are the days before the last 30: window by window they would tell somebody's whole past.
+-- are the days before the last 30, or more than three nights a day: window by window they would tell somebody's whole past.
 create function who_was_there(p_from timestamptz, p_to timestamptz, p_venue text default null)
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, vibe_score numeric, is_verified boolean,
   is_online boolean, last_seen timestamptz, gender text, hair_style text, body_type text, skin_tone text,
   outfit_vibe text, age_range text, venue_name text, checked_in_at timestamptz
 )
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   blocked uuid[] := app.blocked_ids();
   pattern text := app.containing(p_venue);
@@ -1507,6 +1527,11 @@ begin
   if app.local_time(p_from)::date < app.today() - 30 then
     raise exception 'invalid input: people are found within the last 30 days' using errcode = '22023';
   end if;
+  for day in 0 .. app.night(p_to) - app.night(p_from) loop
+    if not app.may_ask('who was there', (app.night(p_from) + day)::text, 3) then
+      raise exception 'permission denied: people are found on three nights a day' using errcode = '42501';
+    end if;
+  end loop;
   return query
   select met.* from (
     select distinct on (p.id) p.id, p.username, p.display_name, p.avatar_url, p.bio, p.vibe_score::numeric, p.is_verified,
@@ -1581,7 +1606,7 @@ end $$;
 revoke execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit,
   panic_disappear, undo_panic, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
-  suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
+  suggested_follows, passport, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,
   create_crew, accept_crew_invite, crew_candidates, count_path_crossings, get_crossed_paths, send_path_star,
   who_was_there, drop_path_trace,
@@ -1590,7 +1615,7 @@ from public, anon, authenticated;
 grant execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit,
   panic_disappear, undo_panic, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
-  suggested_follows, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
+  suggested_follows, passport, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,
   create_crew, accept_crew_invite, crew_candidates, count_path_crossings, get_crossed_paths, send_path_star,
   who_was_there, drop_path_trace,

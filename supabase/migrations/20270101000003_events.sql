@@ -537,6 +537,11 @@ create function app.today() returns date
 language sql stable
 return app.local_time()::date;
 
+-- Nights belong to the day on which they began: whoever asks about days that people spent, means this one.
+create function app.night(p_at timestamptz default now()) returns date
+language sql stable
+return (app.local_time(p_at) - interval '5 hours')::date;
+
 -- 'HH:MM' as a time; null for anything else.
 create function app.clock(p_text text) returns time
 language sql immutable
@@ -883,13 +888,13 @@ create policy creator_reads on event_series_followers for select to authenticate
 
 -- Answers
 
-grant select on event_rsvps to anon, authenticated;
-grant insert, update, delete on event_rsvps to authenticated;
--- Whereabouts are no guest's business: nobody without an account follows a named person through the evenings.
+grant select, insert, update, delete on event_rsvps to authenticated;
+-- Row by row, evenings are for friends and the event's team: in one request anybody else would have all of somebody's, or hear
+-- when they arrive. What was done in hiding isn't read by friends either.
 create policy read on event_rsvps for select to authenticated using (
   user_id = (select auth.uid())
   or event_id = any ((select app.team_event_ids())::uuid[])
-  or app.shows_whereabouts(user_id, identity_mode));
+  or user_id = any ((select app.open_friend_ids())::uuid[]) and coalesce(identity_mode, 'public') = 'public');
 create policy add on event_rsvps for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on event_rsvps for update to authenticated using (user_id = (select auth.uid()));
 create policy remove on event_rsvps for delete to authenticated using (user_id = (select auth.uid()));
@@ -1160,9 +1165,9 @@ create trigger issue before insert or update on ticket_tokens for each row execu
 
 -- Likes and saved events
 
-grant select on event_vibes to anon, authenticated;
-grant insert, delete on event_vibes to authenticated;
-create policy read on event_vibes for select using (user_id = (select auth.uid()) or app.shows_name(user_id));
+-- Guests are told how many, never who.
+grant select, insert, delete on event_vibes to authenticated;
+create policy read on event_vibes for select to authenticated using (user_id = (select auth.uid()) or app.shows_name(user_id));
 create policy own on event_vibes to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 create trigger a_guard before insert on event_vibes
@@ -1195,12 +1200,13 @@ create policy own on saved_events to authenticated
 
 -- Touch Downs: one's own word, with one's own privacy
 
-grant select on live_checkins to anon, authenticated;
-grant insert, update, delete on live_checkins to authenticated;
--- Others see who is there tonight, not where somebody used to be: functions answer for earlier days.
+grant select, insert, update, delete on live_checkins to authenticated;
+-- Friends and the event's team see who is there tonight, not where somebody used to be: functions answer for earlier days.
 create policy read on live_checkins for select to authenticated using (
   user_id = (select auth.uid())
-  or (checked_in_at > now() - interval '24 hours' and app.shows_whereabouts(user_id, identity_mode)));
+  or checked_in_at > now() - interval '24 hours' and coalesce(identity_mode, 'public') = 'public' and (
+    user_id = any ((select app.open_friend_ids())::uuid[])
+    or event_id = any ((select app.team_event_ids())::uuid[]) and app.shows_whereabouts(user_id)));
 create policy add on live_checkins for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on live_checkins for update to authenticated using (user_id = (select auth.uid()));
 create policy remove on live_checkins for delete to authenticated using (user_id = (select auth.uid()));
@@ -1376,12 +1382,12 @@ for each row execute function app.follow_touchdown();
 
 -- Admissions: the door's word
 
-grant select on event_checkins to anon, authenticated;
-grant insert, update on event_checkins to authenticated;
+grant select, insert, update on event_checkins to authenticated;
 create policy read on event_checkins for select to authenticated using (
   user_id = (select auth.uid())
   or event_id = any ((select app.team_event_ids())::uuid[])
-  or (created_at > now() - interval '24 hours' and app.shows_whereabouts(user_id, identity_mode)));
+  or created_at > now() - interval '24 hours' and coalesce(identity_mode, 'public') = 'public'
+    and user_id = any ((select app.open_friend_ids())::uuid[]));
 create policy add on event_checkins for insert to authenticated with check (app.can_scan_event(event_id));
 create policy change on event_checkins for update to authenticated using (app.can_scan_event(event_id));
 
@@ -1415,15 +1421,14 @@ begin
 end $$;
 create trigger stamp after insert on event_checkins for each row execute function app.stamp_admission();
 
-grant select on event_stamps to anon, authenticated;
-create policy read on event_stamps for select to authenticated using (
-  user_id = (select auth.uid()) or app.shows_whereabouts(user_id, identity_mode));
+-- Others see them through passport().
+grant select on event_stamps to authenticated;
+create policy own on event_stamps for select to authenticated using (user_id = (select auth.uid()));
 
 -- Reactions, crowd votes and followers
 
-grant select on event_reactions to anon, authenticated;
-grant insert, update, delete on event_reactions to authenticated;
-create policy read on event_reactions for select using (user_id = (select auth.uid()) or app.shows_name(user_id));
+grant select, insert, update, delete on event_reactions to authenticated;
+create policy read on event_reactions for select to authenticated using (user_id = (select auth.uid()) or app.shows_name(user_id));
 create policy own on event_reactions to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 create trigger a_guard before insert or update on event_reactions
@@ -1453,10 +1458,8 @@ for each row execute function app.count_reaction();
 create trigger tell after insert or delete or update of reaction_key on event_reactions
 for each row execute function app.tell_change('reactions');
 
-grant select on event_crowd_votes to anon, authenticated;
-grant insert, update on event_crowd_votes to authenticated;
-create policy read on event_crowd_votes for select to authenticated using (
-  user_id = (select auth.uid()) or app.shows_whereabouts(user_id));
+grant select, insert, update on event_crowd_votes to authenticated;
+create policy read on event_crowd_votes for select to authenticated using (user_id = (select auth.uid()));
 create policy add on event_crowd_votes for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on event_crowd_votes for update to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));

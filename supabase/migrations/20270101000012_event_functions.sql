@@ -333,11 +333,18 @@ language sql stable security definer set search_path = '' as $$
   select f.key, (select coalesce(sum(kinds.total), 0) from kinds)::integer from filters f where f.value = 'null'
 $$;
 
--- Who is there, as far as the caller may know. A ghost is listed under an alias that lasts for the event, without the
--- score: even a rough one fits few of the people who hide. Other hidden people are left out altogether.
+-- Who is there, as far as the caller may know; guests read numbers alone. A ghost is listed under an alias that lasts for the
+-- event, without the score: even a rough one fits few of the people who hide. Nor is the hour told exactly, since it would
+-- match what was known of them before. Other hidden people are left out altogether.
+
+-- Of 60 events an hour the guests are named, then they are only counted.
+create function app.may_read_guests(p_event_id uuid) returns boolean
+language sql volatile security definer set search_path = '' as $$
+  select app.may_ask('guests', p_event_id::text, 60, '1 hour')
+$$;
 
 -- Null = not for the caller, true = by name, false = as a ghost.
-create function app.names_attendee(p_person public.profiles, p_mode text, p_blocked uuid[]) returns boolean
+create function app.names_attendee(p_person public.profiles, p_mode text, p_blocked uuid[], p_is_told boolean) returns boolean
 language sql stable
 return case
   when p_person.id = auth.uid() then true
@@ -346,18 +353,20 @@ return case
   when 'ghost' in (p_person.identity_mode, coalesce(p_mode, 'public')) then false
   when 'celebrity' in (p_person.identity_mode, coalesce(p_mode, 'public'))
     and not (p_person.is_beacon_active and coalesce(p_person.beacon_expires_at > now(), true)) then null
-  else true
+  else p_is_told
 end;
 
 create function event_attendees(p_event_id uuid, p_limit integer default 100)
 returns table (id uuid, user_id uuid, created_at timestamptz, profiles jsonb)
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql volatile security definer set search_path = '' as $$
 declare
   is_team boolean := p_event_id = any (app.team_event_ids());
+  is_told boolean := is_team or app.may_read_guests(p_event_id);
   blocked uuid[] := app.blocked_ids();
 begin
   return query
-  select case when shown.named then a.id else alias.id end, case when shown.named then p.id else alias.id end, a.created_at,
+  select case when shown.named then a.id else alias.id end, case when shown.named then p.id else alias.id end,
+    case when shown.named then a.created_at end,
     jsonb_build_object(
       'id', case when shown.named then p.id else alias.id end,
       'username', case when shown.named then p.username else app.ghost_alias(alias.id) end,
@@ -367,10 +376,10 @@ begin
       'is_beacon_active', shown.named and p.is_beacon_active)
   from public.event_rsvps a
   join public.profiles p on p.id = a.user_id
-  cross join lateral (select is_team or app.names_attendee(p, a.identity_mode, blocked) as named) shown
+  cross join lateral (select is_team or app.names_attendee(p, a.identity_mode, blocked, is_told) as named) shown
   left join lateral (select app.pseudonym(p.id, p_event_id::text) as id) alias on not shown.named
   where a.event_id = p_event_id and a.status = 'going' and shown.named is not null
-  order by a.created_at, a.id
+  order by 3, 1
   limit least(greatest(p_limit, 0), 1000);
 end $$;
 
@@ -378,8 +387,9 @@ create function event_presence(p_event_id uuid)
 returns table (
   id uuid, user_id uuid, event_id uuid, checked_in_at timestamptz, identity_mode text, expires_at timestamptz,
   lat double precision, lon double precision, profiles jsonb, is_starred boolean, is_match boolean)
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql volatile security definer set search_path = '' as $$
 declare
+  is_told boolean := app.may_read_guests(p_event_id);
   blocked uuid[] := app.blocked_ids();
   starred uuid[] := array(
     select s.to_user_id from public.path_stars s where s.event_id = p_event_id and s.from_user_id = auth.uid());
@@ -389,7 +399,8 @@ declare
 begin
   return query
   select case when shown.named then c.id else alias.id end, case when shown.named then p.id else alias.id end,
-    c.event_id, c.checked_in_at, case when shown.named then c.identity_mode else 'ghost' end, c.expires_at,
+    c.event_id, case when shown.named then c.checked_in_at else date_trunc('hour', c.checked_in_at) end,
+    case when shown.named then c.identity_mode else 'ghost' end, case when shown.named then c.expires_at end,
     case when shown.named then c.lat end, case when shown.named then c.lon end,
     case when shown.named then jsonb_build_object(
       'id', p.id, 'username', p.username, 'avatar_url', p.avatar_url, 'interests', p.interests, 'city', p.city,
@@ -403,14 +414,12 @@ begin
   from public.events e
   join public.live_checkins c on c.event_id = e.id
   join public.profiles p on p.id = c.user_id
-  cross join lateral (select app.names_attendee(p, c.identity_mode, blocked) as named) known
-  -- Guests learn how many are there, and no name.
-  cross join lateral (select case when auth.uid() is null and known.named then false else known.named end as named) shown
+  cross join lateral (select app.names_attendee(p, c.identity_mode, blocked, is_told) as named) shown
   left join lateral (select app.pseudonym(p.id, p_event_id::text) as id) alias on not shown.named
   where e.id = p_event_id and app.event_end(e) >= now() - interval '1 hour'
     and c.checked_in_at >= now() - interval '6 hours' and app.is_here(c.checked_in_at, c.expires_at)
     and shown.named is not null
-  order by c.checked_in_at desc, c.id
+  order by 4 desc, 1
   limit 500;
 end $$;
 
@@ -1474,13 +1483,13 @@ end $$;
 do $$
 declare
   everybody text[] := array[
-    'event_counts', 'event_places', 'event_crowd', 'event_echoes', 'event_reaction_counts', 'media_like_counts', 'event_attendees', 'event_presence', 'event_category_counts',
+    'event_counts', 'event_places', 'event_crowd', 'event_echoes', 'event_reaction_counts', 'media_like_counts', 'event_category_counts',
     'search_events_fts', 'find_events', 'record_event_view', 'find_popular_spots', 'get_hot_event_ids', 'get_rising_events',
     'find_nearby_events', 'find_yolv_hotspots', 'scout_events', 'map_events', 'event_days', 'events_by_time',
     'happening_now', 'coming_events'];
   signed_in text[] := array[
     'increment_vibe_count', 'decrement_vibe_count', 'upsert_rsvp', 'upsert_rsvp_tier', 'remove_rsvp',
-    'event_touchdowns', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
+    'event_attendees', 'event_presence', 'event_touchdowns', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
     'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'check_in_live', 'increment_echo_like',
     'decrement_echo_like', 'submit_event_rating', 'add_pulse_request', 'cast_pulse_vote', 'increment_pulse_votes',
     'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event', 'followed_events',

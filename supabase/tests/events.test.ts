@@ -38,6 +38,14 @@ const done = async (call: PromiseLike<{ data: any; error: any }>) => {
 const going = (who: Person, id = event) =>
   done(who.client.rpc('upsert_rsvp', { p_event_id: id, p_user_id: who.id, p_status: 'going' }));
 
+/** They follow each other. */
+const befriend = (who: Person, ...friends: Person[]) =>
+  backend.sql(
+    `insert into follows (follower_id, following_id)
+     select $1, id from unnest($2::uuid[]) id union all select id, $1 from unnest($2::uuid[]) id on conflict do nothing`,
+    [who.id, friends.map(({ id }) => id)],
+  );
+
 beforeAll(async () => {
   backend = await startBackend();
   [organiser, cohost, scanner, anna, ben, ghost, star] = await Promise.all(
@@ -882,10 +890,10 @@ describe('whereabouts', () => {
       (await done(who.client.from(table).select('user_id').eq('event_id', night)))
         .map((r: { user_id: string }) => r.user_id)
         .sort();
-    expect(await seenBy(ben, 'live_checkins')).toEqual([anna.id]);
+    expect(await seenBy(ben, 'live_checkins')).toEqual([]);
     expect(await seenBy(organiser, 'live_checkins')).toEqual([anna.id]);
-    expect(await seenBy(ben, 'event_rsvps')).toEqual([anna.id]);
-    expect(await seenBy(ghost, 'live_checkins')).toEqual([anna.id, ghost.id].sort());
+    expect(await seenBy(ben, 'event_rsvps')).toEqual([]);
+    expect(await seenBy(ghost, 'live_checkins')).toEqual([ghost.id]);
     expect(await seenBy(organiser, 'event_rsvps')).toEqual([anna.id, ghost.id, star.id].sort());
     expect(await done(backend.guest().rpc('event_counts', { p_event_id: night }))).toMatchObject({
       here: 3,
@@ -893,18 +901,6 @@ describe('whereabouts', () => {
       going: 3,
     });
     expect(await stored(night)).toMatchObject({ here_count: 3, touchdown_count: 3, going: 3 });
-  });
-
-  test('guests learn how many there are, and follow nobody through the evenings', async () => {
-    await done(organiser.client.rpc('check_in_attendee', { p_event_id: night, p_user_id: anna.id }));
-    for (const table of ['live_checkins', 'event_rsvps', 'event_checkins', 'event_stamps']) {
-      expect([table, (await done(ben.client.from(table).select('id'))).length > 0]).toEqual([table, true]);
-      expect([table, await done(backend.guest().from(table).select('id'))]).toEqual([table, []]);
-    }
-    const there = await done(backend.guest().rpc('event_presence', { p_event_id: night }));
-    expect([there.length, JSON.stringify(there).includes(anna.id)]).toEqual([2, false]);
-    const coming = await done(backend.guest().rpc('event_attendees', { p_event_id: night }));
-    expect(coming.map((row: any) => row.user_id)).toContain(anna.id);
   });
 
   test('where others were yesterday is told by functions, and only to those who were there', async () => {
@@ -943,6 +939,7 @@ describe('whereabouts', () => {
 
   test('answers, admissions and stamps stay in the mode they were made in', async () => {
     const shy = await backend.person('shy');
+    await befriend(ben, shy);
     const mode = (identity_mode: string) =>
       backend.sql('update profiles set identity_mode = $1 where id = $2', [identity_mode, shy.id]);
     const party = await post({ event_date: daysAhead(0), event_time: '00:00' }, cohost);
@@ -950,7 +947,7 @@ describe('whereabouts', () => {
     await going(shy, party);
     await done(cohost.client.rpc('check_in_attendee', { p_event_id: party, p_user_id: shy.id }));
     await mode('public');
-    for (const table of ['event_rsvps', 'event_checkins', 'event_stamps'])
+    for (const table of ['event_rsvps', 'event_checkins'])
       expect([table, await done(ben.client.from(table).select('id').eq('user_id', shy.id))]).toEqual([
         table,
         [],
@@ -972,7 +969,7 @@ describe('whereabouts', () => {
       await done(client.rpc('upsert_event_reaction', { ...mine, p_key: 'fire' }));
       await done(client.from('media_likes').insert({ media_url: party, user_id: id }));
     }
-    for (const client of [ben.client, organiser.client, backend.guest()])
+    for (const client of [ben.client, organiser.client])
       for (const table of ['event_vibes', 'event_reactions'])
         expect(await done(client.from(table).select('user_id').eq('event_id', party))).toEqual([
           { user_id: anna.id },
@@ -996,7 +993,8 @@ describe('whereabouts', () => {
       );
     await new Promise((joined) => channel.subscribe((status) => status === 'SUBSCRIBED' && joined(status)));
     const unlisted = await backend.person('unlisted');
-    await backend.sql('update profiles set is_discoverable = false where id = $1', [unlisted.id]);
+    await befriend(ben, ghost, star, unlisted, anna);
+    await backend.sql('update profiles set share_events = false where id = $1', [unlisted.id]);
     for (const who of [ghost, star, unlisted, anna])
       await done(who.client.from('live_checkins').insert({ event_id: party, user_id: who.id }));
     while (!heard.includes(anna.id)) await new Promise((next) => setTimeout(next, 20));

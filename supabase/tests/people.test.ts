@@ -457,7 +457,7 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
       helper.client.rpc('suggested_follows', { p_user: helper.id, p_limit: 100 }),
       me.client.rpc('find_kin'),
       me.client.rpc('birthdays_on', { p_day: '2020-02-03', p_user_ids: [they.id] }),
-      me.client.from('live_checkins').select('user_id').eq('event_id', event),
+      me.client.rpc('event_presence', { p_event_id: event }),
     ]);
     const found = answers.map((answer) => JSON.stringify(answer.data).includes(they.id));
     expect([name, ...found]).toEqual([name, ...Array(6).fill(shown)]);
@@ -549,32 +549,6 @@ test('a block shows to its maker alone, who finds the person again; an alias has
   expect((await backend.guest().rpc('blocked_people')).error?.message).toContain('permission denied');
 });
 
-test('no guest, and nobody across a block, gathers where one person goes', async () => {
-  const [goer, blocked, friend] = await Promise.all(
-    ['goer', 'blocked', 'friend'].map((name) => person(name)),
-  );
-  const event_id = await addEvent(ada);
-  await goer.client.from('event_rsvps').insert({ event_id, user_id: goer.id, status: 'going' });
-  await goer.client.from('live_checkins').insert({ event_id, user_id: goer.id });
-  await backend.sql(
-    `insert into event_stamps (user_id, event_id, title) values ($1, $2, 'Jazz night')
-    on conflict do nothing`,
-    [goer.id, event_id],
-  );
-  await block(goer, blocked);
-  const gathers = async (client: Person['client']) => {
-    const answers = await Promise.all(
-      ['event_rsvps', 'live_checkins', 'event_stamps'].map((table) =>
-        client.from(table).select('event_id').eq('user_id', goer.id),
-      ),
-    );
-    return answers.map(({ data }) => !!data?.length);
-  };
-  expect(await gathers(friend.client)).toEqual([true, true, true]);
-  expect(await gathers(blocked.client)).toEqual([false, false, false]);
-  expect(await gathers(backend.guest())).toEqual([false, false, false]);
-});
-
 describe('who was there', () => {
   const hour = 3_600_000;
   const ago = (hours: number) => new Date(Date.now() - hours * hour).toISOString();
@@ -647,6 +621,7 @@ describe('who was there', () => {
     const regular = await person('regular');
     const there = await addEvent(ada);
     const days = [29, 32, 60];
+    await backend.sql('delete from app.questions');
     for (const day of days) {
       await backend.sql('delete from live_checkins where user_id = $1', [regular.id]);
       await touchDown(there, regular, day * 24);
@@ -737,16 +712,14 @@ test('where somebody is who went invisible is known to nobody but those they fol
     await backend.insert('live_checkins', { event_id, user_id: id });
   await backend.insert('event_checkins', { event_id, user_id: hidden.id });
 
+  const tables = ['event_rsvps', 'live_checkins', 'event_checkins'];
   const tells = async ({ id, client }: Person) => {
     const hour = 3_600_000;
     const around = { p_from: new Date(Date.now() - hour), p_to: new Date(Date.now() + hour) };
     const pair = { p_user_a: id, p_user_b: hidden.id };
     const answers = {
       ...Object.fromEntries(
-        ['event_rsvps', 'live_checkins', 'event_checkins', 'event_stamps'].map((table) => [
-          table,
-          client.from(table).select('user_id').eq('user_id', hidden.id),
-        ]),
+        tables.map((table) => [table, client.from(table).select('user_id').eq('user_id', hidden.id)]),
       ),
       event_attendees: client.rpc('event_attendees', { p_event_id: event_id }),
       event_presence: client.rpc('event_presence', { p_event_id: event_id }),
@@ -768,15 +741,14 @@ test('where somebody is who went invisible is known to nobody but those they fol
     }
     return told;
   };
-  const tables = ['event_rsvps', 'live_checkins', 'event_checkins', 'event_stamps'];
   const lists = ['event_attendees', 'event_presence'];
   const crew = ['crew_activity', 'feed_people'];
   const figures = ['touchdowns', 'crossings'];
   const finders = ['get_crossed_paths', 'who_was_there'];
   const touchDownNotice = () =>
     hidden.client.rpc('send_notification', { p_type: 'checkin', p_subject_id: event_id });
-  expect(await tells(stranger)).toEqual([...tables, ...lists, ...figures, ...finders]);
-  expect(await tells(fan)).toEqual([...tables, ...lists, ...crew, ...figures, ...finders]);
+  expect(await tells(stranger)).toEqual([...lists, ...figures, ...finders]);
+  expect(await tells(fan)).toEqual([...lists, ...crew, ...figures, ...finders]);
   const hide = () => change(hidden, { is_discoverable: false });
   expect(await backend.newsOf(`event:${event_id}`, hide)).toEqual(['guests', 'presence']);
   expect([await tells(stranger), await tells(fan)]).toEqual([[], []]);
@@ -1241,7 +1213,6 @@ test('no table is without row rules, and guests may call only what is meant for 
   expect(open.map((row) => row.proname)).toEqual([
     'check_sign_up',
     'coming_events',
-    'event_attendees',
     'event_category_counts',
     'event_counts',
     'event_crowd',
@@ -1249,7 +1220,6 @@ test('no table is without row rules, and guests may call only what is meant for 
     'event_echoes',
     'event_lifts',
     'event_places',
-    'event_presence',
     'event_reaction_counts',
     'events_by_time',
     'find_events',

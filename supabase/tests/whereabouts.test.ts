@@ -3,8 +3,10 @@ import { startBackend, type TestBackend } from '../../server/testing';
 /** What allowed calls add up to: nobody finds out where somebody lives, goes or was, and nobody finds who hides. */
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
+type Client = Person['client'];
 
 let backend: TestBackend;
+let host: Person;
 
 const person = (name: string, data = {}) => backend.person(name, data);
 const people = (...names: string[]) => Promise.all(names.map((name) => person(name)));
@@ -16,8 +18,18 @@ const done = async (call: PromiseLike<{ data: any; error: any }>) => {
   return data;
 };
 
+const follow = (who: Person, whom: Person) =>
+  backend.insert('follows', { follower_id: who.id, following_id: whom.id });
+const HOUR = 3_600_000;
+const ago = (hours: number) => new Date(Date.now() - hours * HOUR);
+/** A day here, two hours ahead of UTC. */
+const daysAhead = (days: number) => new Date(Date.now() + (24 * days + 2) * HOUR).toISOString().slice(0, 10);
+const addEvent = (days = 0, row: object = {}, author = host) =>
+  backend.insert('events', { author_id: author.id, title: 'Night', event_date: daysAhead(days), ...row });
+
 beforeAll(async () => {
   backend = await startBackend();
+  host = await person('host');
 }, 60_000);
 afterAll(() => backend?.stop());
 
@@ -84,5 +96,185 @@ describe('positions', () => {
     expect(
       (await backend.guest().rpc('get_safe_nearby_ravazu', { u_lat: 0, u_lon: 0, radius_km: 5 })).error,
     ).toBeTruthy();
+  });
+});
+
+describe('evenings', () => {
+  const TABLES = ['event_rsvps', 'live_checkins', 'event_checkins', 'event_stamps', 'event_crowd_votes'];
+  const tablesOf = async (client: Client, { id }: Person) => {
+    const told: string[] = [];
+    for (const table of TABLES) {
+      const { data } = await client.from(table).select('*').eq('user_id', id);
+      if (data?.length) told.push(table);
+    }
+    return told;
+  };
+  const goOut = async ({ id }: Person, event_id: string) => {
+    await backend.insert('event_rsvps', { event_id, user_id: id, status: 'going' });
+    await backend.insert('live_checkins', { event_id, user_id: id });
+    await backend.insert('event_checkins', { event_id, user_id: id });
+    await backend.insert('event_crowd_votes', { event_id, user_id: id, level: 2 });
+  };
+
+  test('are read row by row by friends and the team alone, and what was done in hiding by no friend', async () => {
+    const [goer, friend, fan, stranger] = await people('goer', 'goers_friend', 'goers_fan', 'stranger');
+    await Promise.all([follow(goer, friend), follow(friend, goer), follow(fan, goer)]);
+    await goOut(goer, await addEvent());
+    const rows = ['event_rsvps', 'live_checkins', 'event_checkins'];
+    for (const [who, told] of [
+      [goer, TABLES],
+      [friend, rows],
+      [host, rows],
+      [fan, []],
+      [stranger, []],
+    ] as const)
+      expect(await tablesOf(who.client, goer)).toEqual(told);
+    expect(await tablesOf(backend.guest(), goer)).toEqual([]);
+
+    await change(goer, { identity_mode: 'ghost' });
+    const quiet = await addEvent();
+    await goOut(goer, quiet);
+    await change(goer, { identity_mode: 'public' });
+    const seen = await done(friend.client.from('event_rsvps').select('event_id').eq('user_id', goer.id));
+    expect(seen.map((row: any) => row.event_id)).not.toContain(quiet);
+  });
+
+  test('no phone rings when one certain person arrives', async () => {
+    const [prey, friend, stalker] = await people('prey', 'preys_friend', 'stalker');
+    await Promise.all([follow(prey, friend), follow(friend, prey), follow(stalker, prey)]);
+    const event_id = await addEvent();
+    const heard: string[] = [];
+    for (const [name, who] of Object.entries({ friend, stalker }))
+      await new Promise((joined) =>
+        who.client
+          .channel(`arrivals_${name}`)
+          .on(
+            'postgres_changes',
+            { event: '*', schema: 'public', table: 'live_checkins', filter: `user_id=eq.${prey.id}` },
+            () => heard.push(name),
+          )
+          .subscribe((status) => status === 'SUBSCRIBED' && joined(status)),
+      );
+    // The friend hears of both: by then the stalker would have heard of the first.
+    for (const id of [event_id, await addEvent()])
+      await done(prey.client.from('live_checkins').insert({ event_id: id, user_id: prey.id }));
+    while (heard.filter((name) => name === 'friend').length < 2)
+      await new Promise((next) => setTimeout(next, 20));
+    expect(heard).not.toContain('stalker');
+  });
+
+  test('a Passport tells others title and place, from the day after, without hours', async () => {
+    const [collector, reader] = await people('collector', 'passport_reader');
+    const stamp = async (days: number, row: object = {}) => {
+      const event_id = await addEvent(days, { title: `Night ${days}`, venue_name: 'Hall', ...row });
+      await backend.insert('event_stamps', {
+        user_id: collector.id,
+        event_id,
+        title: `Night ${days}`,
+        venue_name: 'Hall',
+        created_at: ago(-24 * days + 0.1),
+      });
+    };
+    await stamp(0);
+    await stamp(-2);
+    await stamp(-3, { end_date: daysAhead(1) }); // a festival that goes on
+    await stamp(-20, { end_date: daysAhead(60) }); // an exhibition
+    const read = (client: Client) => client.rpc('passport', { p_user_id: collector.id });
+    const shown = { id: expect.any(String), venue_name: 'Hall', stamp_color: null, stamp_icon: null };
+    expect(await done(read(reader.client))).toEqual([
+      { ...shown, title: 'Night -2' },
+      { ...shown, title: 'Night -20' },
+    ]);
+    expect(await done(read(collector.client))).toHaveLength(4);
+    expect((await read(backend.guest())).error).toBeTruthy();
+    await change(collector, { share_events: false });
+    expect(await done(read(reader.client))).toEqual([]);
+  });
+
+  test('one follow tells of nothing that ended two days ago, neither by name nor by number', async () => {
+    const [regular, follower] = await people('regular', 'new_follower');
+    await follow(follower, regular);
+    const nights = await Promise.all([3, 0, -1, -2, -30].map((days) => addEvent(days)));
+    for (const event_id of nights) {
+      await goOut(regular, event_id);
+      await backend.insert('event_vibes', { event_id, user_id: regular.id });
+    }
+    const deeds = await done(follower.client.rpc('crew_activity', { p_limit: 500 }));
+    const told = new Set(deeds.map((deed: any) => deed.event?.id));
+    expect([...told].sort()).toEqual(nights.slice(0, 3).sort());
+    const counts = await done(follower.client.rpc('crew_going_counts', { p_event_ids: nights }));
+    expect(counts.map((row: any) => row.going)).toEqual([1, 1, 1, 0, 0]);
+  });
+
+  test('people are found on three nights a day, and a night ends in the morning', async () => {
+    const detective = await person('detective');
+    const ask = (from: Date, to: Date) =>
+      detective.client.rpc('who_was_there', { p_from: from.toISOString(), p_to: to.toISOString() });
+    /** From nine in the evening, here, so many days ago. */
+    const nine = (days: number) => new Date(`${daysAhead(-days)}T19:00:00Z`);
+    const night = (days: number) => ask(nine(days), new Date(nine(days).getTime() + 6 * HOUR));
+    for (const days of [2, 3, 4, 2, 3, 4]) expect((await night(days)).error).toBeNull();
+    expect((await night(5)).error?.message).toBe('permission denied: people are found on three nights a day');
+    await backend.sql(`update app.questions set since = since - interval '1 day' where user_id = $1`, [
+      detective.id,
+    ]);
+    expect((await ask(nine(9), nine(7))).error).toBeNull();
+    expect((await night(5)).error).toBeTruthy();
+  });
+
+  test('guests of 60 events an hour are named, then they are only counted; without an account they always are', async () => {
+    const [goer, reader] = await people('named_goer', 'list_reader');
+    const event_id = await addEvent();
+    await goOut(goer, event_id);
+    const lists = ['event_attendees', 'event_presence'];
+    const names = async ({ client }: { client: Client }) =>
+      Promise.all(
+        lists.map(async (list) => {
+          const rows = await done(client.rpc(list, { p_event_id: event_id }));
+          return [rows.length, JSON.stringify(rows).includes(goer.id)];
+        }),
+      );
+    await backend.sql(
+      `insert into app.questions select $1, 'guests', now(), array_agg(gen_random_uuid()::text) from generate_series(1, 60)`,
+      [reader.id],
+    );
+    expect(await names(reader)).toEqual([
+      [1, false],
+      [1, false],
+    ]);
+    await backend.sql(`update app.questions set since = since - interval '1 hour' where user_id = $1`, [
+      reader.id,
+    ]);
+    expect(await names(reader)).toEqual([
+      [1, true],
+      [1, true],
+    ]);
+    for (const list of lists)
+      expect((await backend.guest().rpc(list, { p_event_id: event_id })).error?.message).toContain(
+        'permission denied',
+      );
+    await backend.insert('event_vibes', { event_id, user_id: goer.id });
+    await backend.insert('event_reactions', { event_id, user_id: goer.id, reaction_key: 'fire' });
+    for (const table of ['event_vibes', 'event_reactions', ...TABLES])
+      expect((await backend.guest().from(table).select('user_id')).data ?? []).toEqual([]);
+    expect(await done(backend.guest().rpc('event_counts', { p_event_id: event_id }))).toMatchObject({
+      going: 1,
+      vibes: 1,
+      here: 1,
+    });
+  });
+
+  test('somebody who goes into hiding is not found again among the ghosts by the hour', async () => {
+    const [shade, watcher] = await people('turns_ghost', 'watcher');
+    const event_id = await addEvent();
+    await goOut(shade, event_id);
+    const hours = async () =>
+      JSON.stringify([
+        await done(watcher.client.rpc('event_attendees', { p_event_id: event_id })),
+        await done(watcher.client.rpc('event_presence', { p_event_id: event_id })),
+      ]).match(/\d\d:\d\d:\d\d\.\d+/g);
+    const before = await hours();
+    await change(shade, { identity_mode: 'ghost' });
+    expect([before?.length, await hours()]).toEqual([2, null]);
   });
 });

@@ -8208,6 +8208,18 @@ export type Database = {
         Args: never;
         Returns: boolean;
       };
+      passport: {
+        Args: {
+          p_user_id: string;
+        };
+        Returns: {
+          id: string;
+          title: string;
+          venue_name: string;
+          stamp_color: string;
+          stamp_icon: string;
+        }[];
+      };
       player_birth_date: {
         Args: {
           p_player_id: string;

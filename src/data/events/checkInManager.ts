@@ -85,17 +85,15 @@ export const CheckInManager = {
     return waiting.some((entry) => entry.eventId === eventId && entry.userId === userId) || isStored;
   },
 
-  /** The latest 50 people whom the viewer may see there. */
+  /** The latest 50 people there, as the viewer may know them. */
   async getLiveAttendees(eventId: string) {
     const rows = await cachedRead(
       keyOf('attendees', eventId),
       () =>
         callRead('CheckInManager.getLiveAttendees', () =>
           backendClient
-            .from('live_checkins')
-            .select('user_id, checked_in_at, profiles(username, avatar_url, vibe_score)')
-            .eq('event_id', eventId)
-            .order('checked_in_at', { ascending: false })
+            .rpc('event_presence', { p_event_id: eventId })
+            .select('user_id, checked_in_at, profiles')
             .limit(50),
         ),
       30_000,

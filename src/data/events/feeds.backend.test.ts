@@ -229,7 +229,7 @@ describe('events', () => {
     expect(await DiscoveryManager.findNearbyEvents(-26.2, 28.05)).toMatchObject([{ id: ids.Braai }]);
     expect(await HotspotManager.findHotspots(-26.2, 28.05)).toEqual([]);
     expect(await countRequests(() => DiscoveryManager.findNearbyRavazu(me.id))).toEqual([]);
-    await host.client.from('profiles').update({ lat: -26.2, lon: 28.04 }).eq('id', host.id);
+    await host.client.from('profiles').update({ lat: -26.2, lon: 28.04, is_online: true }).eq('id', host.id);
     jest.spyOn(LocationService, 'getCached').mockReturnValue({ lat: -26.2, lon: 28.05 });
     expect(await DiscoveryManager.findNearbyRavazu(me.id)).toMatchObject([{ username: 'dj_sipho' }]);
   });

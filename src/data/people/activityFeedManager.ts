@@ -123,7 +123,8 @@ export const ActivityFeedManager = {
   },
 
   /**
-   * Tells when somebody answered an event or touched down, and since when; whose deeds count is for the listener.
+   * Tells when a friend answered an event or touched down, and since when; whose deeds count is for the listener. Friends
+   * follow each other: what others do is told by the next read.
    * A Touch Down is taken back when somebody disappears: nobody hears whose, and everything is read again.
    */
   watchDeeds: (userId: string, onDeed: (personId: string, at: string) => void, reload: () => void) =>

@@ -113,14 +113,19 @@ export const DiscoveryManager = {
       backendClient.rpc('suggested_follows', { p_user: userId, p_limit: limit }),
     ),
 
-  /** Who touched down within the window, the last who came first; undefined when that could not be read. */
-  whoWasThere: (from: Date, to: Date, venue = ''): Promise<PersonThere[] | undefined> =>
+  /**
+   * Who touched down within the window, the last who came first; undefined when that could not be read, "enough" when the
+   * person has looked at other nights today.
+   */
+  whoWasThere: (from: Date, to: Date, venue = ''): Promise<PersonThere[] | 'enough' | undefined> =>
     callRead('DiscoveryManager.whoWasThere', () =>
-      backendClient.rpc('who_was_there', {
-        p_from: from.toISOString(),
-        p_to: to.toISOString(),
-        p_venue: venue,
-      }),
+      orEnough(
+        backendClient.rpc('who_was_there', {
+          p_from: from.toISOString(),
+          p_to: to.toISOString(),
+          p_venue: venue,
+        }),
+      ),
     ),
 };
 

@@ -66,8 +66,7 @@ export function PresenceBar({
       </View>
       {!people && hasFailed && <InlineError title="Who is here unavailable" onRetry={onRetry} />}
       {!people && !hasFailed && !!userId && <Skeleton height={CARD_HEIGHT} radius={14} />}
-      {/* To a guest all of them are ghosts. */}
-      {!!people?.length && !!userId && (
+      {!!people?.length && (
         <FlatList
           horizontal
           data={inOrder(people, here, interests)}

@@ -34,6 +34,8 @@ export function usePresent({ id: eventId }: Event, userId: string | null) {
   const change = useOptimistic();
 
   const read = async () => {
+    // To guests the event's own number says how many are there.
+    if (!userId) return;
     const isLatest = startRead();
     const isSame = samePerson();
     const now = await readPresence(eventId);

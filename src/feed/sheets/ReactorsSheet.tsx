@@ -4,6 +4,8 @@ import { EventReactions } from '../../data/events/eventReactions';
 import { useRead } from '../../data/kit/useRead';
 import type { ReactorsProps } from '../../eventkit/card/props';
 import { openProfile } from '../../shell/doors';
+import { MembersOnly } from '../../shell/MembersOnly';
+import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
 import { ListStates } from '../../ui/ListStates';
@@ -13,8 +15,29 @@ import { emojiOf } from '../../ui/reactions';
 
 const ALL = 'all';
 
-/** Who reacted to an event, and with what. */
+/** Who reacted to an event, and with what; to guests how many did. */
 export default function ReactorsSheet({ eventId, onClose }: ReactorsProps) {
+  const isGuest = !useAuth().user;
+  return (
+    <Sheet title="Reactions" maxHeight={0.65} onClose={onClose}>
+      {isGuest ? <Counted eventId={eventId} /> : <Reactors eventId={eventId} />}
+    </Sheet>
+  );
+}
+
+function Counted({ eventId }: { eventId: string }) {
+  const { state, value, reload } = useRead(eventId, () => EventReactions.fetchCounts(eventId));
+  const counts = Object.entries(value?.counts ?? {}).map(([key, total]) => `${emojiOf(key)} ${total}`);
+  return (
+    <ListStates state={state} label="Reactions" empty="No reactions yet" onRetry={reload}>
+      {counts.length > 0 && (
+        <MembersOnly icon="smile" title={counts.join('   ')} message="Members see who reacted." />
+      )}
+    </ListStates>
+  );
+}
+
+function Reactors({ eventId }: { eventId: string }) {
   const { state, value: rows = [], reload } = useRead(eventId, () => EventReactions.fetchReactors(eventId));
   const [chosen, setChosen] = useState(ALL);
 
@@ -23,7 +46,7 @@ export default function ReactorsSheet({ eventId, onClose }: ReactorsProps) {
   const shown = reactors.filter(({ emoji }) => chosen === ALL || emoji === chosen);
 
   return (
-    <Sheet title="Reactions" maxHeight={0.65} onClose={onClose}>
+    <>
       {emojis.length > 1 && (
         <ChipRow
           label="Reaction"
@@ -45,7 +68,7 @@ export default function ReactorsSheet({ eventId, onClose }: ReactorsProps) {
           />
         ))}
       </ListStates>
-    </Sheet>
+    </>
   );
 }
 

@@ -4,7 +4,8 @@ import { grouped } from '../../core/text/grouped';
 import { isOnline } from '../../data/people/isOnline';
 import { getRank, wholeScore } from '../../data/people/ranks';
 import { awayText } from '../../data/ranking/discoveryManager';
-import { type DoorProps, openSignIn } from '../../shell/doors';
+import type { DoorProps } from '../../shell/doors';
+import { MembersOnly } from '../../shell/MembersOnly';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
 import { EmptyState } from '../../ui/EmptyState';
@@ -206,11 +207,10 @@ function Nobody({ directory }: { directory: Directory }) {
     );
   if (obstacle === 'guest')
     return (
-      <EmptyState
+      <MembersOnly
         icon="map-pin"
         title="Who is near you?"
         message="Members see who is around. Sign in to find them."
-        action={{ label: 'Sign in', onPress: () => openSignIn() }}
       />
     );
   if (obstacle === 'nowhere')

@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 import type { Stamp } from '../../data/events/stamps';
 import { StampGrid } from '../../eventkit/StampGrid';
-import { openSignIn } from '../../shell/doors';
+import { MembersOnly } from '../../shell/MembersOnly';
 import { SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { ListStates, type LoadState } from '../../ui/ListStates';
@@ -15,11 +15,9 @@ interface Props {
 export function PassportTab({ stamps: { state, value = [], reload }, isGuest }: Props) {
   if (isGuest)
     return (
-      <EmptyState
+      <MembersOnly
         icon="award"
-        title="Members only"
         message="Where people have been is shown to those who are signed in."
-        action={{ label: 'Sign in', onPress: () => openSignIn() }}
         style={styles.empty}
       />
     );

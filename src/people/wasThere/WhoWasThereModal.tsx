@@ -25,6 +25,8 @@ import { SEEN_TRAITS } from './traits';
 import { type Found, useWhoWasThere } from './useWhoWasThere';
 import { dayTimeOf, faultOf } from './window';
 
+const ENOUGH = 'You have looked at three nights today';
+
 const filtersText = (count: number) => `${count} filter${count === 1 ? '' : 's'}`;
 
 const summaryOf = ({ span, venue, filters }: Found) =>
@@ -82,7 +84,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
           {fault ? (
             <InlineError title={fault} />
           ) : (
-            <Text variant="caption">Up to 48 hours, within the last 30 days</Text>
+            <Text variant="caption">Up to 48 hours, within the last 30 days; three nights a day</Text>
           )}
           <FilterPills
             opener={
@@ -131,6 +133,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
       summary={
         <>
           {state === 'error' && found && <InlineError title="The search failed" onRetry={there.search} />}
+          {state === 'enough' && found && <InlineError title={ENOUGH} />}
           {found && found.people.length > 0 && (
             <View style={styles.summary} aria-live="polite">
               <Text variant="heading">
@@ -160,6 +163,12 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
             title="The search failed"
             message="Check your connection and try again."
             onRetry={there.search}
+          />
+        ) : state === 'enough' ? (
+          <EmptyState
+            icon="clock"
+            title={ENOUGH}
+            message="So that nobody's past can be read night by night. Tomorrow there are new ones."
           />
         ) : found ? (
           <EmptyState

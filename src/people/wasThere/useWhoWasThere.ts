@@ -30,7 +30,7 @@ export function useWhoWasThere() {
   const [ends, setEnds] = useState<Ends>(NOW);
   const [name, setName] = useState('');
   const [description, setDescription] = useState<Description>({});
-  const [state, setState] = useState<'idle' | 'searching' | 'ready' | 'error'>('idle');
+  const [state, setState] = useState<'idle' | 'searching' | 'ready' | 'enough' | 'error'>('idle');
   const [found, setFound] = useState<Found | null>(null);
   const start = useLatest();
 
@@ -44,8 +44,8 @@ export function useWhoWasThere() {
     setState('searching');
     const people = await DiscoveryManager.whoWasThere(new Date(span.from), new Date(span.to), venue);
     if (!isLatest()) return;
-    setState(people ? 'ready' : 'error');
-    if (!people) return;
+    if (!people || people === 'enough') return setState(people ?? 'error');
+    setState('ready');
     setFound({
       people: people.filter((person) => fits(person, description) && hasName(person, name)),
       span,
