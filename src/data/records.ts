@@ -12,7 +12,7 @@ export type ColumnsIn<List extends string> = List extends `${infer Column}, ${in
 
 /** What everybody may read of a person; all other columns come from `my_profile()`, for the own row alone. */
 export const PROFILE_COLUMNS =
-  'id, username, display_name, avatar_url, cover_url, bio, location, city, interests, career_title, career_description, looks_description, gender, hair_style, body_type, skin_tone, outfit_vibe, age_range, profile_gallery, writing_style, is_verified, is_online, last_seen, is_beacon_active, beacon_expires_at, vibe_score, social_integrity_score, followers_count, created_at, updated_at';
+  'id, username, display_name, avatar_url, cover_url, bio, location, city, interests, career_title, career_description, looks_description, gender, hair_style, body_type, skin_tone, outfit_vibe, age_range, profile_gallery, writing_style, is_verified, is_online, last_seen, is_beacon_active, beacon_expires_at, vibe_score, social_integrity_score, followers_count, created_at';
 
 export type Profile = Pick<Row<'profiles'>, ColumnsIn<typeof PROFILE_COLUMNS>>;
 

@@ -114,6 +114,14 @@ begin
     or exists (select from public.user_blocks b where b.blocker_id = p_b and b.blocked_id = p_a);
 end $$;
 
+-- Has this person blocked the caller? Then nothing is left of them, as if they were gone; whoever made the block still finds
+-- the other one, to take it back.
+create function app.has_blocked_me(p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.user_blocks b where b.blocker_id = p_user and b.blocked_id = auth.uid());
+end $$;
+
 -- Everybody across a block from the caller, whoever made it: for functions that sift many people.
 create function app.blocked_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
@@ -122,6 +130,44 @@ begin
     select b.blocked_id from public.user_blocks b where b.blocker_id = auth.uid()
     union
     select b.blocker_id from public.user_blocks b where b.blocked_id = auth.uid());
+end $$;
+
+-- Whom the caller has to do with, whatever keeps others from finding them: friends, crews, clubs, people who write to each
+-- other, guests and hosts.
+create function app.known_ids() returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  me uuid := auth.uid();
+begin
+  if me is null then
+    return '{}';
+  end if;
+  return array(
+    select mine.following_id from public.follows mine
+    join public.follows back on back.follower_id = mine.following_id and back.following_id = me
+    where mine.follower_id = me
+    union
+    select m.user_id from public.crew_members m where m.crew_id = any (app.crew_ids())
+    union
+    select i.inviter_id from public.crew_invites i where i.invitee_id = me and i.status = 'pending'
+    union
+    select m.user_id from public.club_memberships own join public.club_memberships m on m.club_id = own.club_id
+    where own.user_id = me and own.is_active and m.is_active
+    union
+    select i.inviter_id from public.club_invitations i where i.invitee_id = me and i.status = 'pending'
+    union
+    select m.recipient_id from public.messages m where m.sender_id = me
+    union
+    select m.sender_id from public.messages m where m.recipient_id = me
+    union
+    select host.id from public.event_rsvps a
+    join public.events e on e.id = a.event_id
+    cross join lateral (
+      select e.author_id as id union all select r.user_id from public.event_roles r where r.event_id = e.id) host
+    where a.user_id = me
+    union
+    (select a.user_id from public.event_rsvps a where a.event_id = any (app.team_event_ids())
+     order by a.created_at desc limit 5000));
 end $$;
 
 -- 'dm_fast_<a>_<b>' belongs to those two people once they have let each other in, unless a block lies between them.
@@ -494,6 +540,6 @@ grant execute on function
   app.is_client, app.require_self, app.is_admin, app.is_removed, app.first_of,
   app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
   app.team_event_ids, app.managed_event_ids,
-  app.is_blocked, app.is_dm_topic, app.shows_name, app.shows_whereabouts, app.open_friend_ids,
+  app.is_blocked, app.blocked_ids, app.known_ids, app.is_dm_topic, app.shows_name, app.shows_whereabouts, app.open_friend_ids,
   app.can_see_reel, app.is_crew_member, app.crew_ids, app.owns_club, app.owns_business, app.is_partner
 to anon, authenticated;

@@ -33,7 +33,7 @@ create table profiles (
   is_discoverable boolean not null default true,
   share_events boolean not null default true,
   show_online boolean not null default true,
-  vibe_score numeric(20, 8) not null default 0 check (vibe_score >= 0),
+  vibe_score numeric(20, 8) not null default 0 check (vibe_score >= 0), -- as others see it: see own_score
   social_integrity_score numeric not null default 50 check (social_integrity_score between 0 and 100),
   followers_count integer not null default 0,
   created_at timestamptz not null default now(),
@@ -79,9 +79,16 @@ create table profiles (
   base_trust_index numeric not null default 50,
   referral_code text, -- first 8 characters of the id, upper case
   referral_count integer not null default 0,
+  -- The score as it is. Of people who hide or don't say where they are others see the one of last morning: it would jump in
+  -- the moment in which an event's numbers do.
+  own_score numeric(20, 8) not null default 0 check (own_score >= 0),
   before_panic jsonb, -- mode and switches as they were before "Disappear now", and when that was; null = nothing to go back to
   deletion_requested_at timestamptz,
-  deleted_at timestamptz -- set = deactivated, hidden from everybody else
+  deleted_at timestamptz, -- set = deactivated, hidden from everybody else
+  has_works boolean not null default false, -- something of theirs stands under their name for everybody: see app.works
+  -- May strangers read the row? Not that of people who can't be found: next to a search it would list everybody who hides.
+  is_in_sight boolean not null generated always as (deleted_at is null and (has_works
+    or is_discoverable and identity_mode <> 'ghost' and (identity_mode <> 'celebrity' or is_beacon_active))) stored
 );
 
 -- When each phone last said that it is there.
@@ -221,17 +228,23 @@ create table user_deep_profile (
   updated_at timestamptz not null default now()
 );
 
--- What phones hear of a person at once: coming online, going, and that the own profile or beacon was changed. The profile
--- itself is told to nobody live: its score moves with every Touch Down, also of people who hide.
+-- What phones hear of a person at once: coming online, and going. The profile itself is told to nobody live: it would say
+-- what people do who hide.
 create table profile_signals (
   user_id uuid primary key references profiles on delete cascade,
   is_online boolean not null default false,
   last_seen timestamptz,
   is_beacon_active boolean not null default false,
   beacon_expires_at timestamptz,
-  updated_at timestamptz not null default now()
+  is_farewell boolean not null default false -- has just gone into hiding: for a minute strangers may hear so
 );
-alter publication supabase_realtime add table profile_signals, crew_members, crew_invites;
+
+-- When the own profile was changed: one's other devices hear of it.
+create table profile_edits (
+  user_id uuid primary key references profiles on delete cascade,
+  updated_at timestamptz not null
+);
+alter publication supabase_realtime add table profile_signals, profile_edits, crew_members, crew_invites;
 
 -- Indexes
 
@@ -239,7 +252,6 @@ create unique index profiles_username_key on profiles (lower(username));
 create index on profiles (vibe_score desc, id);
 create index on profiles (vibe_score desc, id) where is_online;
 create index on profiles (city, vibe_score desc) where is_discoverable;
-create index on profiles (updated_at desc);
 create index on profiles using gin (username gin_trgm_ops);
 create index on profiles using gin (display_name gin_trgm_ops);
 create index on profiles using gin (bio gin_trgm_ops);
@@ -286,34 +298,37 @@ revoke all on profiles, follows, user_blocks, muted_users, crews, crew_members, 
 grant all on profiles, follows, user_blocks, muted_users, crews, crew_members, crew_invites, paths,
   path_stars, path_traces, user_paths, user_deep_profile to service_role;
 
--- Everybody sees the public columns of people who have not left; the private ones are for my_profile() alone. Who
--- hides is private too: a list of hidden people would undo their hiding. Guests aren't told when somebody was here.
+-- Of people whom the rule below shows, everybody sees the public columns; the private ones are for my_profile() alone. Guests
+-- aren't told when somebody was here.
 grant select (
   id, username, display_name, avatar_url, cover_url, bio, location, city, interests, career_title, career_description,
   looks_description, gender, hair_style, body_type, skin_tone, outfit_vibe, age_range, profile_gallery, writing_style,
   is_verified, is_online, is_beacon_active, beacon_expires_at, vibe_score, social_integrity_score, followers_count,
-  created_at, updated_at
+  created_at
 ) on profiles to anon, authenticated;
 grant select (last_seen) on profiles to authenticated;
 grant insert, update on profiles to authenticated;
-revoke all on profile_signals from anon, authenticated;
-grant all on profile_signals to service_role;
-grant select on profile_signals to authenticated;
-alter table profile_signals enable row level security;
--- Who hides has nothing to say there, like everybody who tells nobody when they are online: whoever saw them online
--- hears that they no longer do.
-create policy read on profile_signals for select to authenticated using (
-  user_id = (select auth.uid()) or (not is_online and last_seen is null and not is_beacon_active)
-  or app.shows_name(user_id));
-
-create policy read on profiles for select using (deleted_at is null or id = (select auth.uid()));
+-- Who can be found or shows something of their own is in sight, others for those who have to do with them, and nobody across
+-- a block. A column and two arrays a statement say so: a function asked for each row would slow every list.
+create policy read on profiles for select using (id = (select auth.uid())
+  or deleted_at is null and (is_in_sight or id = any ((select app.known_ids())::uuid[]))
+    and id <> all ((select app.blocked_ids())::uuid[]));
 create policy add on profiles for insert to authenticated with check (id = (select auth.uid()));
 create policy change on profiles for update to authenticated using (id = (select auth.uid()));
 
--- Who follows whom is public; everybody keeps the own list.
-grant select on follows to anon, authenticated;
-grant insert, delete on follows to authenticated;
-create policy read on follows for select using (true);
+revoke all on profile_signals, profile_edits from anon, authenticated;
+grant all on profile_signals, profile_edits to service_role;
+grant select on profile_signals, profile_edits to authenticated;
+alter table profile_signals enable row level security;
+alter table profile_edits enable row level security;
+-- Whoever may read a profile hears of its owner's coming and going.
+create policy read on profile_signals for select to authenticated using (
+  is_farewell or exists (select from profiles p where p.id = user_id));
+create policy own on profile_edits for select to authenticated using (user_id = (select auth.uid()));
+
+-- Everybody keeps and reads the own list; follow_list and ties_with tell of others'.
+grant select, insert, delete on follows to authenticated;
+create policy read on follows for select to authenticated using (follower_id = (select auth.uid()));
 create policy add on follows for insert to authenticated with check (follower_id = (select auth.uid()));
 create policy remove on follows for delete to authenticated using (follower_id = (select auth.uid()));
 
@@ -431,7 +446,7 @@ begin
   end if;
   if tg_op = 'INSERT' then
     kept := jsonb_populate_record(new, '{
-      "is_verified": false, "vibe_score": 0, "social_integrity_score": 50, "followers_count": 0,
+      "is_verified": false, "vibe_score": 0, "own_score": 0, "has_works": false, "social_integrity_score": 50, "followers_count": 0,
       "email_confirmed": false, "role": null, "xp": 0, "current_streak": 0, "last_active": null,
       "last_active_at": null, "badges": [], "vibe_coins": 0, "reputation_status": "Novice Raroz",
       "wallet_balance": 0, "last_mint_at": null, "base_trust_index": 50, "referral_count": 0,
@@ -441,6 +456,8 @@ begin
   new.id := kept.id;
   new.is_verified := kept.is_verified;
   new.vibe_score := kept.vibe_score;
+  new.own_score := kept.own_score;
+  new.has_works := kept.has_works;
   new.social_integrity_score := kept.social_integrity_score;
   new.followers_count := kept.followers_count;
   new.created_at := kept.created_at;
@@ -514,31 +531,50 @@ begin
     new.lat := null;
     new.lon := null;
   end if;
+  if tg_op = 'INSERT' or new.vibe_score <> old.vibe_score then
+    new.own_score := new.vibe_score;
+  elsif new.share_events and not hidden and new.identity_mode <> 'ghost' then
+    new.vibe_score := new.own_score;
+  end if;
   return new;
 end $$;
 create trigger b_rules before insert or update on profiles for each row execute function app.keep_profile_rules();
 
+-- Who hides has nothing to say, like everybody who tells nobody when they are online: whoever saw them online hears that
+-- they no longer do, and nothing after that.
 create function app.signal_profile() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
+  was_known boolean := old.deleted_at is null and old.is_discoverable
+    and app.goes_by_name(old.identity_mode, null, old.is_beacon_active, null);
   is_known boolean := new.deleted_at is null
     and app.goes_by_name(new.identity_mode, null, new.is_beacon_active, new.beacon_expires_at);
 begin
   insert into public.profile_signals as s
   values (new.id, is_known and new.is_online, case when is_known then new.last_seen end, new.is_beacon_active,
-    new.beacon_expires_at, new.updated_at)
+    new.beacon_expires_at, was_known and not (is_known and new.is_discoverable))
   on conflict (user_id) do update set is_online = excluded.is_online, last_seen = excluded.last_seen,
     is_beacon_active = excluded.is_beacon_active, beacon_expires_at = excluded.beacon_expires_at,
-    updated_at = excluded.updated_at
+    is_farewell = excluded.is_farewell
   where s is distinct from excluded;
   return null;
 end $$;
 create trigger signal after update on profiles for each row
-when ((old.is_online, old.last_seen, old.is_beacon_active, old.beacon_expires_at, old.updated_at, old.identity_mode,
+when ((old.is_online, old.last_seen, old.is_beacon_active, old.beacon_expires_at, old.identity_mode, old.is_discoverable,
     old.deleted_at)
-  is distinct from (new.is_online, new.last_seen, new.is_beacon_active, new.beacon_expires_at, new.updated_at,
-    new.identity_mode, new.deleted_at))
+  is distinct from (new.is_online, new.last_seen, new.is_beacon_active, new.beacon_expires_at, new.identity_mode,
+    new.is_discoverable, new.deleted_at))
 execute function app.signal_profile();
+
+create function app.signal_edit() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.profile_edits values (new.id, new.updated_at)
+  on conflict (user_id) do update set updated_at = excluded.updated_at;
+  return null;
+end $$;
+create trigger signal_edit after update on profiles for each row when (old.updated_at <> new.updated_at)
+execute function app.signal_edit();
 
 -- A phone belongs to the account that signed in last.
 create function app.take_push_token() returns trigger
@@ -559,6 +595,19 @@ end $$;
 
 -- Follows and blocks
 
+-- A follow and a block of the same two people come one after the other: made at the same instant, neither would see the
+-- other one, and both would stand.
+create function app.take_turns() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  one text := to_jsonb(new) ->> tg_argv[0];
+  other text := to_jsonb(new) ->> tg_argv[1];
+begin
+  perform pg_advisory_xact_lock(hashtextextended('tie of ' || least(one, other) || greatest(one, other), 0));
+  return new;
+end $$;
+create trigger a_alone before insert on follows for each row execute function app.take_turns('follower_id', 'following_id');
+create trigger a_alone before insert on user_blocks for each row execute function app.take_turns('blocker_id', 'blocked_id');
 create trigger a_block before insert on follows for each row
   execute function app.refuse_across_block('follower_id', 'following_id');
 
@@ -629,9 +678,16 @@ create trigger b_block before insert or update on crew_invites for each row
 -- Functions: the own profile
 
 create function my_profile() returns setof profiles
-language sql stable security definer set search_path = '' as $$
-  select * from public.profiles p where p.id = auth.uid()
-$$;
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  me public.profiles;
+begin
+  select * into me from public.profiles p where p.id = auth.uid();
+  if found then
+    me.vibe_score := me.own_score;
+    return next me;
+  end if;
+end $$;
 
 -- Stores the members of p_updates that name columns the owner may write; everything else in it is ignored.
 create function update_profile(p_user_id uuid, p_updates jsonb) returns setof profiles
@@ -642,7 +698,6 @@ begin
   perform app.require_self(p_user_id);
   select * into sent from public.profiles p where p.id = p_user_id for update;
   sent := jsonb_populate_record(sent, p_updates);
-  return query
   update public.profiles p set
     username = sent.username, display_name = sent.display_name, avatar_url = sent.avatar_url,
     cover_url = sent.cover_url, bio = sent.bio, location = sent.location, city = sent.city,
@@ -661,8 +716,8 @@ begin
     address = sent.address, home_base = sent.home_base, website = sent.website, looking_for = sent.looking_for,
     preferred_areas = sent.preferred_areas, theme_id = sent.theme_id, push_token = sent.push_token,
     wants_email = sent.wants_email, confirm_later = sent.confirm_later
-  where p.id = p_user_id
-  returning p.*;
+  where p.id = p_user_id;
+  return query select * from public.my_profile();
 end $$;
 
 -- The last step of sign-up: the row is there already unless the account is older than its profile.
@@ -850,7 +905,8 @@ begin
     shown.share_events, shown.gender, shown.cover_url, shown.career_description, shown.looks_description,
     shown.profile_gallery, shown.show_online
   from app.listed_people p, lateral app.masked(p) shown
-  where p.id = p_user_id or (lower(p.username) = lower(p_username) and shown.username = p.username);
+  where (p.id = p_user_id or (lower(p.username) = lower(p_username) and shown.username = p.username))
+    and not app.has_blocked_me(p.id);
 end $$;
 
 -- How much somebody did. Where they go counts only for those who may know it, and what they keep for nobody else.
@@ -1135,7 +1191,7 @@ begin
   from public.profiles p
   cross join lateral (select coalesce(p.id = auth.uid(), false)
     or app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) as here) named
-  where p.id = p_user_id and p.deleted_at is null;
+  where p.id = p_user_id and p.deleted_at is null and not app.has_blocked_me(p.id);
 end $$;
 
 -- Who follows somebody ('followers') or is followed by them ('following'), the newest first. Whoever hides stands in no
@@ -1148,7 +1204,8 @@ declare
   blocked uuid[] := app.blocked_ids();
 begin
   if not own and not exists (
-    select from app.listed_people p where p.id = p_user_id and p.identity_mode <> 'ghost'
+    select from app.listed_people p
+    where p.id = p_user_id and p.identity_mode <> 'ghost' and not app.has_blocked_me(p.id)
   ) then
     return;
   end if;
@@ -1181,6 +1238,14 @@ begin
   where b.blocker_id = auth.uid()
   order by b.created_at desc, b.id;
 end $$;
+
+-- Whom the caller follows and is followed by.
+create function mutual_ids() returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select mine.following_id from public.follows mine
+  join public.follows back on back.follower_id = mine.following_id and back.following_id = mine.follower_id
+  where mine.follower_id = auth.uid()
+$$;
 
 create function mutuals_online()
 returns table (id uuid, username text, avatar_url text, bio text, vibe_score numeric, last_seen timestamptz)
@@ -1606,7 +1671,7 @@ end $$;
 revoke execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit,
   panic_disappear, undo_panic, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
-  suggested_follows, passport, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
+  suggested_follows, passport, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutual_ids, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,
   create_crew, accept_crew_invite, crew_candidates, count_path_crossings, get_crossed_paths, send_path_star,
   who_was_there, drop_path_trace,
@@ -1615,7 +1680,7 @@ from public, anon, authenticated;
 grant execute on function
   my_profile, update_profile, create_user_profile, update_username, username_taken, log_visit,
   panic_disappear, undo_panic, claim_referral, shown_profile, profile_counts, search_people, get_safe_nearby_ravazu,
-  suggested_follows, passport, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutuals_online,
+  suggested_follows, passport, find_kin, birthdays_on, score_sample, global_stats, follow_user, unfollow_user, mutual_ids, mutuals_online,
   crew_activity, crew_going_counts, crew_moves, feed_people,
   create_crew, accept_crew_invite, crew_candidates, count_path_crossings, get_crossed_paths, send_path_star,
   who_was_there, drop_path_trace,
@@ -1626,7 +1691,8 @@ grant execute on function
   follow_list
 to anon;
 revoke execute on function
-  app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.signal_profile, app.take_push_token,
+  app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.signal_profile, app.signal_edit, app.take_turns,
+  app.take_push_token,
   app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.may_ask, app.followed_ids, app.open_ids,
   app.named_ids, app.deeds_of, app.crossings_of
 from public;

@@ -487,7 +487,7 @@ declare
   score integer;
 begin
   perform app.require_self(p_user_id);
-  update public.profiles p set vibe_score = greatest(0, round(
+  update public.profiles p set own_score = greatest(0, round(
     180 * ln(1 + (select count(*) from public.events e where e.author_id = p_user_id))
     + 20 * ln(1 + (select count(*) from public.event_vibes v where v.user_id = p_user_id))
     + 50 * ln(1 + (select count(*) from public.event_rsvps r where r.user_id = p_user_id))
@@ -499,7 +499,7 @@ begin
     + (select coalesce(sum(case t.direction when 'credit' then t.amount else -t.amount end), 0)
        from public.wallet_transactions t where t.user_id = p_user_id and t.reason <> 'booking_complete'))
   where p.id = p_user_id
-  returning p.vibe_score into score;
+  returning p.own_score into score;
   perform public.check_milestones(p_user_id);
   return score;
 end $$;
@@ -509,7 +509,7 @@ language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform app.require_self(increment_profile_score.uid);
   if increment_profile_score.amount = 8 and app.claim_newest_deed('score:CHECK_IN', 'touchdown') then
-    update public.profiles p set vibe_score = p.vibe_score + 8 where p.id = increment_profile_score.uid;
+    update public.profiles p set own_score = p.own_score + 8 where p.id = increment_profile_score.uid;
   end if;
   return true;
 end $$;
@@ -612,11 +612,11 @@ begin
   if found and app.claim_newest_deed('equity:' || reward.action, reward.deed) then
     select round(reward.weight * coalesce(nullif(p.social_integrity_score, 0), 50) / 100 / (1 << halvings), 8) into minted
     from public.profiles p where p.id = auth.uid();
-    update public.profiles p set vibe_score = p.vibe_score + minted, last_mint_at = now() where p.id = auth.uid();
+    update public.profiles p set own_score = p.own_score + minted, last_mint_at = now() where p.id = auth.uid();
     insert into public.wallet_transactions (user_id, amount, direction, reason)
     values (auth.uid(), minted, 'credit', lower(reward.action));
   end if;
-  select p.vibe_score into total from public.profiles p where p.id = auth.uid();
+  select p.own_score into total from public.profiles p where p.id = auth.uid();
   return jsonb_build_object('minted', minted, 'total', total, 'phase', halvings + 1);
 end $$;
 
@@ -629,9 +629,9 @@ begin
   if burnt is null or burnt <= 0 then
     raise exception 'invalid input: the amount must be above 0' using errcode = '22023';
   end if;
-  update public.profiles p set vibe_score = p.vibe_score - burnt
-  where p.id = auth.uid() and p.vibe_score >= burnt
-  returning p.vibe_score into rest;
+  update public.profiles p set own_score = p.own_score - burnt
+  where p.id = auth.uid() and p.own_score >= burnt
+  returning p.own_score into rest;
   if not found then
     raise exception 'Insufficient Voru Score.';
   end if;

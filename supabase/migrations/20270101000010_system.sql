@@ -163,7 +163,7 @@ create policy add on governance_votes for insert to authenticated with check (us
 create function app.weigh_vote() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  new.weight := coalesce((select p.vibe_score from public.profiles p where p.id = new.user_id), 0);
+  new.weight := coalesce((select p.own_score from public.profiles p where p.id = new.user_id), 0);
   if new.weight < 500 then
     raise exception 'Insufficient Voru Score to enter the Royal Council.' using errcode = '42501';
   end if;
@@ -386,6 +386,15 @@ begin
     group by busy.id
   ) present
   where present.id = e.id and e.here_count <> present.total;
+
+  update public.profile_signals s set is_farewell = false where s.is_farewell;
+
+  -- At five in the morning: the score of people who hide, as others see it, and who is in sight by what they made.
+  if not exists (select from app.job_runs j where j.name = 'figures' and app.night(j.ran_at) = app.night()) then
+    update public.profiles p set vibe_score = p.own_score where p.vibe_score <> p.own_score;
+    perform app.review_works();
+    insert into app.job_runs (name) values ('figures') on conflict (name) do update set ran_at = now();
+  end if;
 
   delete from public.stories s where s.created_at < now() - interval '48 hours';
   -- Ids grow with time, so the oldest rows are found without a look at all others.

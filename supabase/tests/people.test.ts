@@ -527,7 +527,7 @@ test('a block shows to its maker alone, who finds the person again; an alias has
   expect(await ties(backend.guest(), other)).toEqual({ ...none, following: 1 });
   await block(maker, other);
   expect(await ties(maker.client, other)).toEqual({ ...none, is_blocked: true });
-  expect(await ties(other.client, maker)).toEqual(none);
+  expect(await ties(other.client, maker)).toBeUndefined();
   expect([await blocked(maker), await blocked(other)]).toEqual([
     [expect.objectContaining({ id: other.id, username: 'other' })],
     [],

@@ -278,3 +278,194 @@ describe('evenings', () => {
     expect([before?.length, await hours()]).toEqual([2, null]);
   });
 });
+
+describe('who hides', () => {
+  const score = async (client: Client, { id }: Person) =>
+    (await done(client.from('profiles').select('vibe_score').eq('id', id).maybeSingle()))?.vibe_score;
+  const jobs = () => backend.sql('select run_jobs()');
+
+  test.each([
+    ['as a Ghost', { identity_mode: 'ghost' }],
+    ['as a celebrity', { identity_mode: 'celebrity' }],
+    ['who does not say where they are', { share_events: false }],
+  ])('the figures of somebody %s stand still until the next morning', async (how, mode) => {
+    const name = `still_${how.length}`;
+    const [quiet, reader] = await people(name, `${name}_reader`);
+    await addEvent(5, {}, quiet); // a host stays in sight
+    await change(quiet, mode);
+    await jobs();
+    const seen = async () => [
+      await score(backend.guest(), quiet),
+      await score(reader.client, quiet),
+      (await done(reader.client.rpc('shown_profile', { p_user_id: quiet.id })))[0]?.vibe_score,
+      await done(reader.client.rpc('profile_counts', { p_user_id: quiet.id })),
+      await done(reader.client.from('profile_signals').select('*').eq('user_id', quiet.id)),
+    ];
+    const before = await seen();
+    const event_id = await addEvent();
+    await done(quiet.client.from('live_checkins').insert({ event_id, user_id: quiet.id }));
+    await done(quiet.client.from('event_vibes').insert({ event_id, user_id: quiet.id }));
+    await done(quiet.client.rpc('increment_profile_score', { uid: quiet.id, amount: 8 }));
+    const own = await done(quiet.client.rpc('recompute_vibe_score', { p_user_id: quiet.id }));
+    await change(quiet, { bio: 'New words', updated_at: new Date().toISOString() });
+    await jobs();
+    expect(own).toBeGreaterThan(Number(before[0]));
+    expect(await seen()).toEqual(before);
+    expect((await done(quiet.client.rpc('my_profile')))[0].vibe_score).toBe(own);
+    expect(
+      (await done(quiet.client.rpc('update_profile', { p_user_id: quiet.id, p_updates: {} })))[0],
+    ).toMatchObject({
+      vibe_score: own,
+    });
+
+    await backend.sql(`update app.job_runs set ran_at = ran_at - interval '1 day' where name = 'figures'`);
+    await jobs();
+    expect(await score(backend.guest(), quiet)).toBe(own);
+  });
+
+  test('the score of somebody in the open is what they do, and nobody writes it', async () => {
+    const open = await person('open_score');
+    await change(open, { own_score: 900, vibe_score: 900, has_works: true });
+    expect(await score(open.client, open)).toBe(0);
+    await backend.sql('update profiles set own_score = 7 where id = $1', [open.id]);
+    expect(await score(backend.guest(), open)).toBe(7);
+  });
+
+  test('a list of all profiles names nobody who cannot be found, but those who have to do with them know them', async () => {
+    const [crew, friend, writer, guest, member, fan, stranger] = await people(
+      ...['crew', 'friend', 'writer', 'guest', 'member', 'fan', 'stranger'].map((name) => `knows_${name}`),
+    );
+    const hidden: [string, Record<string, unknown>][] = [
+      ['unfound', { is_discoverable: false }],
+      ['ghostly', { identity_mode: 'ghost' }],
+      ['starry', { identity_mode: 'celebrity' }],
+    ];
+    for (const [name, mode] of hidden) {
+      const they = await person(name);
+      const crew_id = (await done(they.client.rpc('create_crew', { p_name: 'Squad' }))).id;
+      await backend.insert('crew_members', { crew_id, user_id: crew.id });
+      await Promise.all([follow(they, friend), follow(friend, they), follow(fan, they)]);
+      await backend.insert('messages', { sender_id: they.id, recipient_id: writer.id, body: 'Hi' });
+      const event_id = await addEvent(3, {}, guest);
+      await backend.insert('event_rsvps', { event_id, user_id: they.id, status: 'going' });
+      const club_id = await backend.insert('clubs', { name, owner_id: member.id });
+      await backend.insert('club_memberships', { club_id, user_id: they.id });
+      await change(they, mode);
+
+      const sees = async (client: Client) =>
+        (await done(client.from('profiles').select('username'))).some((row: any) => row.username === name);
+      const known = await Promise.all(
+        [crew, friend, writer, guest, member].map(({ client }) => sees(client)),
+      );
+      expect([name, known]).toEqual([name, Array(5).fill(true)]);
+      for (const client of [fan.client, stranger.client, backend.guest()])
+        expect([name, await sees(client)]).toEqual([name, false]);
+
+      // Nor do ids lead to them.
+      for (const [table, column] of [
+        ['follows', 'following_id'],
+        ['follows', 'follower_id'],
+        ['club_memberships', 'user_id'],
+      ])
+        for (const client of [stranger.client, backend.guest()])
+          expect([table, (await client.from(table).select(column).eq(column, they.id)).data ?? []]).toEqual([
+            table,
+            [],
+          ]);
+      await jobs();
+      const signals = await done(
+        stranger.client.from('profile_signals').select('user_id').eq('user_id', they.id),
+      );
+      expect(signals).toEqual([]);
+    }
+  });
+
+  test('who shows something of their own is in sight, until they take the last of it back', async () => {
+    const [author, reader] = await people('hidden_author', 'authors_reader');
+    await change(author, { is_discoverable: false });
+    const isSeen = async () =>
+      (await done(reader.client.from('profiles').select('id').eq('id', author.id))).length > 0;
+    expect(await isSeen()).toBe(false);
+    const event_id = await addEvent(2, {}, author);
+    expect(await isSeen()).toBe(true);
+    await done(author.client.rpc('delete_event', { p_event_id: event_id }));
+    await backend.sql(`update app.job_runs set ran_at = ran_at - interval '1 day' where name = 'figures'`);
+    await jobs();
+    expect(await isSeen()).toBe(false);
+  });
+
+  test('open pages hear that somebody goes into hiding, and nothing of them after that', async () => {
+    const [vanishing, watcher] = await people('vanishing', 'page_reader');
+    await done(vanishing.client.rpc('stay_online'));
+    const heard: unknown[] = [];
+    await new Promise((joined) =>
+      watcher.client
+        .channel('page')
+        .on(
+          'postgres_changes',
+          { event: '*', schema: 'public', table: 'profile_signals', filter: `user_id=eq.${vanishing.id}` },
+          ({ new: row }: any) => heard.push(row.is_online),
+        )
+        .subscribe((status) => status === 'SUBSCRIBED' && joined(status)),
+    );
+    await done(vanishing.client.rpc('panic_disappear'));
+    while (!heard.length) await new Promise((next) => setTimeout(next, 20));
+    await jobs();
+    for (const identity_mode of ['celebrity', 'ghost'])
+      await change(vanishing, { identity_mode, bio: identity_mode });
+    await done(vanishing.client.rpc('undo_panic'));
+    await change(vanishing, {
+      identity_mode: 'public',
+      is_discoverable: true,
+      show_online: true,
+      is_online: true,
+    });
+    while (heard.length < 2) await new Promise((next) => setTimeout(next, 20));
+    expect(heard).toEqual([false, true]);
+  });
+});
+
+describe('blocks', () => {
+  test('to the blocked person the other one is gone: page, presence, follows and chat', async () => {
+    const [blocker, blocked, other] = await people('blocker', 'blocked_one', 'bystander');
+    await Promise.all([follow(blocker, other), follow(other, blocker), addEvent(2, {}, blocker)]);
+    await backend.insert('messages', { sender_id: blocker.id, recipient_id: blocked.id, body: 'Bye' });
+    await done(blocker.client.rpc('stay_online'));
+    const seen = async ({ client }: Person) => {
+      const { id } = blocker;
+      const answers = {
+        page: client.rpc('shown_profile', { p_user_id: id }),
+        name: client.rpc('shown_profile', { p_username: 'blocker' }),
+        ties: client.rpc('ties_with', { p_user_id: id }),
+        follows: client.rpc('follow_list', { p_user_id: id, p_mode: 'followers' }),
+        row: client.from('profiles').select('username, is_online').eq('id', id),
+        presence: client.from('profile_signals').select('is_online').eq('user_id', id),
+      };
+      const told: string[] = [];
+      for (const [name, answer] of Object.entries(answers)) if ((await done(answer)).length) told.push(name);
+      return told;
+    };
+    const everything = ['page', 'name', 'ties', 'follows', 'row', 'presence'];
+    expect(await seen(blocked)).toEqual(everything);
+    await done(blocker.client.from('user_blocks').insert({ blocker_id: blocker.id, blocked_id: blocked.id }));
+    expect([await seen(blocked), await seen(other)]).toEqual([[], everything]);
+    const page = await done(blocker.client.rpc('shown_profile', { p_user_id: blocked.id }));
+    expect(page).toHaveLength(1);
+  });
+
+  test('a follow made at the very instant of a block does not survive it', async () => {
+    const pairs = await Promise.all(
+      Array.from({ length: 25 }, (_, at) => people(`hunted_${at}`, `hunter_${at}`)),
+    );
+    await Promise.all(
+      pairs.flatMap(([one, other]) => [
+        other.client.rpc('follow_user', { p_follower_id: other.id, p_following_id: one.id }),
+        one.client.from('user_blocks').insert({ blocker_id: one.id, blocked_id: other.id }),
+      ]),
+    );
+    const left = await backend.sql(
+      'select from follows f join user_blocks b on (f.follower_id, f.following_id) = (b.blocked_id, b.blocker_id)',
+    );
+    expect(left).toEqual([]);
+  });
+});

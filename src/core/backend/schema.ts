@@ -4567,6 +4567,29 @@ export type Database = {
           },
         ];
       };
+      profile_edits: {
+        Row: {
+          user_id: string;
+          updated_at: string;
+        };
+        Insert: {
+          user_id: string;
+          updated_at: string;
+        };
+        Update: {
+          user_id?: string;
+          updated_at?: string;
+        };
+        Relationships: [
+          {
+            foreignKeyName: 'profile_edits_user_id_fkey';
+            columns: ['user_id'];
+            isOneToOne: true;
+            referencedRelation: 'profiles';
+            referencedColumns: ['id'];
+          },
+        ];
+      };
       profile_signals: {
         Row: {
           user_id: string;
@@ -4574,7 +4597,7 @@ export type Database = {
           last_seen: string | null;
           is_beacon_active: boolean;
           beacon_expires_at: string | null;
-          updated_at: string;
+          is_farewell: boolean;
         };
         Insert: {
           user_id: string;
@@ -4582,7 +4605,7 @@ export type Database = {
           last_seen?: string | null;
           is_beacon_active?: boolean;
           beacon_expires_at?: string | null;
-          updated_at?: string;
+          is_farewell?: boolean;
         };
         Update: {
           user_id?: string;
@@ -4590,7 +4613,7 @@ export type Database = {
           last_seen?: string | null;
           is_beacon_active?: boolean;
           beacon_expires_at?: string | null;
-          updated_at?: string;
+          is_farewell?: boolean;
         };
         Relationships: [
           {
@@ -4678,9 +4701,12 @@ export type Database = {
           base_trust_index: number;
           referral_code: string | null;
           referral_count: number;
+          own_score: number;
           before_panic: Json | null;
           deletion_requested_at: string | null;
           deleted_at: string | null;
+          has_works: boolean;
+          is_in_sight: boolean;
         };
         Insert: {
           id: string;
@@ -4757,9 +4783,12 @@ export type Database = {
           base_trust_index?: number;
           referral_code?: string | null;
           referral_count?: number;
+          own_score?: number;
           before_panic?: Json | null;
           deletion_requested_at?: string | null;
           deleted_at?: string | null;
+          has_works?: boolean;
+          is_in_sight?: never;
         };
         Update: {
           id?: string;
@@ -4836,9 +4865,12 @@ export type Database = {
           base_trust_index?: number;
           referral_code?: string | null;
           referral_count?: number;
+          own_score?: number;
           before_panic?: Json | null;
           deletion_requested_at?: string | null;
           deleted_at?: string | null;
+          has_works?: boolean;
+          is_in_sight?: never;
         };
         Relationships: [];
       };
@@ -8117,6 +8149,10 @@ export type Database = {
           p_action: string;
         };
         Returns: boolean;
+      };
+      mutual_ids: {
+        Args: never;
+        Returns: string[];
       };
       mutuals_online: {
         Args: never;

@@ -177,7 +177,8 @@ test('profiles: the own one with its position, others without; changes come back
     vibe_score: 9999,
   });
   expect(saved).toMatchObject({ id: me.id, surname: 'Dube', username: 'thandi' });
-  expect(saved?.vibe_score).toBeLessThan(9999);
+  expect(saved).not.toHaveProperty('vibe_score');
+  expect((await UserManager.getProfile(me.id))?.vibe_score).toBeLessThan(9999);
   expect((await UserManager.getProfile(me.id))?.bio).toBe(saved?.bio);
   expect(await UserManager.updateProfile(me.id, { username: 'dj_sipho' })).toBeNull();
   expect(await UserManager.updateProfile(host.id, { bio: 'not mine' })).toBeNull();

@@ -1,11 +1,13 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callWrite } from '../../core/backend/requests';
+import { callRead, callWrite } from '../../core/backend/requests';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { hiding } from '../../core/store/hiding';
 import { forgetWithPerson } from '../../core/store/personal';
 import { outdated } from '../kit/outdated';
 import { RetentionManager } from '../progress/retentionManager';
 import type { Profile, Row } from '../records';
+
+export type Presence = Pick<Profile, 'is_online' | 'last_seen'>;
 
 const HEARTBEAT_MS = 4 * 60_000;
 
@@ -51,8 +53,20 @@ export const PresenceManager = {
     endHeartbeat();
   },
 
+  /** Whoever has blocked the reader is as silent as somebody who left; undefined when it could not be read. */
+  async read(userId: string): Promise<Presence | undefined> {
+    const row = await callRead('PresenceManager.read', () =>
+      backendClient
+        .from('profile_signals')
+        .select('is_online, last_seen')
+        .eq('user_id', userId)
+        .maybeSingle(),
+    );
+    return row === null ? { is_online: false, last_seen: null } : row;
+  },
+
   /** Tells when somebody comes online, goes, hides or is gone for good; answers its own end. */
-  subscribeToUser: (userId: string, onChange: (presence: Pick<Profile, 'is_online' | 'last_seen'>) => void) =>
+  subscribeToUser: (userId: string, onChange: (presence: Presence) => void) =>
     openRowFeed(
       `presence_${userId}`,
       [

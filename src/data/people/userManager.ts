@@ -147,21 +147,10 @@ export const UserManager = {
     return row?.followers_count ?? 0;
   },
 
-  /** People whom the person follows and who follow back. */
+  /** People whom the signed-in person follows and who follow back. */
   async getMutuals(userId: string | null | undefined): Promise<string[]> {
     if (!userId) return [];
-    const rows = await readAll('UserManager.getMutuals', 2000, (from, to) =>
-      backendClient
-        .from('follows')
-        .select(
-          'follower_id, profiles!follows_follower_id_fkey!inner(follows!follows_following_id_fkey!inner())',
-        )
-        .eq('following_id', userId)
-        .eq('profiles.follows.follower_id', userId)
-        .order('id')
-        .range(from, to),
-    );
-    return (rows ?? []).map(({ follower_id }) => follower_id);
+    return callRead('UserManager.getMutuals', () => backendClient.rpc('mutual_ids'), []);
   },
 
   /** Null when there is nobody to show, undefined when it could not be read. */
@@ -196,7 +185,9 @@ export const UserManager = {
     const stored = await write.finally(() => underway.delete(write));
     if (!stored) return null;
     outdated('profile', { userId });
-    return { ...sent, ...(stored as Profile) };
+    // The score comes as others see it, which may be an older one.
+    const { vibe_score: _, ...now } = { ...sent, ...(stored as Profile) };
+    return now;
   },
 
   /** Ends when the changes that are on their way now have arrived, or never will; null when there are none. */

@@ -6,7 +6,7 @@ import { MOST } from '../../core/text/limits';
 import { useUnsent } from '../../data/kit/outbox';
 import { MessageManager } from '../../data/messages/messageManager';
 import { BlockManager } from '../../data/people/blockManager';
-import { PresenceManager } from '../../data/people/presenceManager';
+import { type Presence, PresenceManager } from '../../data/people/presenceManager';
 import { haptics, RichHaptics } from '../../device/haptics';
 import { SoundFX } from '../../device/soundFx';
 import type { Doors } from '../../shell/doors';
@@ -33,10 +33,7 @@ interface Options {
 
 const readPeople = (ids: string[]) =>
   callRead('Conversation.people', () =>
-    backendClient
-      .from('profiles')
-      .select('id, username, avatar_url, is_online, last_seen, writing_style')
-      .in('id', ids),
+    backendClient.from('profiles').select('id, username, avatar_url, writing_style').in('id', ids),
   );
 const countCrossings = (p_user_a: string, p_user_b: string) =>
   callRead('Conversation.crossings', () => backendClient.rpc('count_path_crossings', { p_user_a, p_user_b }));
@@ -71,6 +68,7 @@ export function useDirectThread({ userId, partner: given, onClose }: Options): D
   /** Lines that were taken back count too while nobody has answered. */
   const [lostLines, setLostLines] = useState(0);
   const [people, setPeople] = useState<NonNullable<Awaited<ReturnType<typeof readPeople>>>>([]);
+  const [presence, setPresence] = useState<Presence | null>(null);
   const [crossings, setCrossings] = useState(0);
   const unsent = useUnsent(outbox, userId);
 
@@ -109,12 +107,16 @@ export function useDirectThread({ userId, partner: given, onClose }: Options): D
     avatar_url: null,
     ...given,
     ...people.find(({ id }) => id === partnerId),
+    ...presence,
   };
   const name = partner.username || 'Raroz';
   const input = inputOf(request, isLocked, name);
 
   useEffect(() => {
-    const look = () => void readPeople([userId, partnerId]).then((read) => read && setPeople(read));
+    const look = () => {
+      void readPeople([userId, partnerId]).then((read) => read && setPeople(read));
+      void PresenceManager.read(partnerId).then((read) => read && setPresence(read));
+    };
     look();
     void countCrossings(userId, partnerId).then((count) => count && setCrossings(count));
     return PresenceManager.subscribeToUser(partnerId, look);

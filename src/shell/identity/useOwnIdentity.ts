@@ -57,7 +57,7 @@ const ends = ({ beacon_expires_at }: Pick<Stance, 'beacon_expires_at'>) =>
 
 const lastEdit = (userId: string) =>
   callRead('IdentityProvider.lastEdit', () =>
-    backendClient.from('profiles').select('updated_at').eq('id', userId).maybeSingle(),
+    backendClient.from('profile_edits').select('updated_at').eq('user_id', userId).maybeSingle(),
   );
 
 /** Another device had the last word; an old choice must not show somebody who hides since. */
@@ -175,17 +175,23 @@ export function useOwnIdentity() {
     return () => clearTimeout(timer);
   }, [expires]);
 
-  // The same person may choose on another device. A change never says the mode, since strangers hear it too.
-  const onRow = ({ new: change }: RowChange) => {
-    const row = change as SessionProfile;
-    if (!profile) return;
-    const isEdited = Date.parse(row.updated_at) !== Date.parse(profile.updated_at);
-    if (isEdited || row.is_beacon_active !== profile.is_beacon_active || ends(row) !== ends(profile))
+  // The same person may choose on another device, and a beacon ends by itself.
+  const onEdit = ({ new: row }: RowChange) => {
+    if (profile && Date.parse((row as SessionProfile).updated_at) !== Date.parse(profile.updated_at))
       void refreshProfile();
   };
+  const onSignal = ({ new: change }: RowChange) => {
+    const row = change as SessionProfile;
+    if (profile && (row.is_beacon_active !== profile.is_beacon_active || ends(row) !== ends(profile)))
+      void refreshProfile();
+  };
+  const filter = `user_id=eq.${userId}`;
   useRowFeed(
     userId && `identity:${userId}`,
-    [{ table: 'profile_signals', filter: `user_id=eq.${userId}`, onRow }],
+    [
+      { table: 'profile_edits', filter, onRow: onEdit },
+      { table: 'profile_signals', filter, onRow: onSignal },
+    ],
     { reload: refreshProfile, resubscribe: true },
   );
   const onReturn = useEffectEvent((state: string) => {
