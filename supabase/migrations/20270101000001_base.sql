@@ -105,7 +105,14 @@ begin
     select r.event_id from public.event_roles r where r.user_id = auth.uid() and r.role = 'co_host');
 end $$;
 
--- Blocks and privacy modes
+-- Blocks and privacy modes. Nobody is followed home by what allowed calls add up to, so a table or function that tells of
+-- people asks one of these:
+--   who did this?                          app.shows_name, and app.person_card for name or alias
+--   where is, was or will somebody be?     app.shows_whereabouts; in row rules app.open_friend_ids
+--   is there such a person?                the row rule of profiles; a table whose authors everybody sees: app.works
+--   is the other one across a block?       app.is_blocked, app.blocked_ids; for pages of the blocker app.has_blocked_me
+--   does the sum of answers tell too much? app.may_ask, which counts what somebody asked about
+-- Figures that move with what people do are read from columns that stand still while they hide, like profiles.vibe_score.
 
 create function app.is_blocked(p_a uuid, p_b uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$

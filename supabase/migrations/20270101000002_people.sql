@@ -1058,62 +1058,53 @@ begin
   order by found.mutuals desc, found.vibe_score desc limit wanted;
 end $$;
 
--- Names are compared whatever the letter case; only the names that are shared come back.
-create function find_kin(p_limit integer default 200) returns jsonb
+-- People who can be found and share one of the caller's names, whatever the letter case. Names are for their owner alone: a
+-- typed one must not lead to the account that somebody opened under another, so relatives are counted and invited here and
+-- never named. Blocks leave nobody out: the number would tell whom it counts.
+create function app.kin() returns table (id uuid, names text[])
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  blocked uuid[] := app.blocked_ids();
-  own record;
-  kin jsonb;
+  me public.profiles;
 begin
-  select nullif(btrim(p.first_name), '') as first_name, nullif(btrim(p.surname), '') as surname,
-    nullif(btrim(p.clan_name), '') as clan_name
-  into own from public.profiles p where p.id = auth.uid();
-
-  select jsonb_build_object(
-    'firstName', coalesce(jsonb_agg(person) filter (where shared = 'first_name'), '[]'),
-    'surname', coalesce(jsonb_agg(person) filter (where shared = 'surname'), '[]'),
-    'clan', coalesce(jsonb_agg(person) filter (where shared = 'clan_name'), '[]'))
-  into kin
+  select * into me from public.profiles p where p.id = auth.uid();
+  return query
+  select p.id, array_agg(shared.name order by shared.name)
   from (
-    (select 'first_name' as shared, p as row from app.listed_people p where lower(p.first_name) = lower(own.first_name)
-      and p.is_discoverable and p.identity_mode <> 'ghost' and p.id <> auth.uid() and p.id <> all (blocked)
-      limit p_limit)
+    select k.id, 'firstName' as name from public.profiles k where lower(k.first_name) = lower(nullif(btrim(me.first_name), ''))
     union all
-    (select 'surname', p from app.listed_people p where lower(p.surname) = lower(own.surname)
-      and p.is_discoverable and p.identity_mode <> 'ghost' and p.id <> auth.uid() and p.id <> all (blocked)
-      limit p_limit)
+    select k.id, 'surname' from public.profiles k where lower(k.surname) = lower(nullif(btrim(me.surname), ''))
     union all
-    (select 'clan_name', p from app.listed_people p where lower(p.clan_name) = lower(own.clan_name)
-      and p.is_discoverable and p.identity_mode <> 'ghost' and p.id <> auth.uid() and p.id <> all (blocked)
-      limit p_limit)
-  ) found
-  cross join lateral (
-    select jsonb_build_object(
-      'id', (found.row).id, 'username', (found.row).username, 'display_name', (found.row).display_name,
-      'avatar_url', (found.row).avatar_url, 'vibe_score', (found.row).vibe_score,
-      'first_name', case when lower((found.row).first_name) = lower(own.first_name) then (found.row).first_name end,
-      'surname', case when lower((found.row).surname) = lower(own.surname) then (found.row).surname end,
-      'clan_name', case when lower((found.row).clan_name) = lower(own.clan_name) then (found.row).clan_name end
-    ) as person
-  ) shown;
-
-  return jsonb_build_object('groups', kin, 'terms', jsonb_build_object(
-    'firstName', coalesce(own.first_name, ''), 'surname', coalesce(own.surname, ''), 'clan', coalesce(own.clan_name, '')));
+    select k.id, 'clan' from public.profiles k where lower(k.clan_name) = lower(nullif(btrim(me.clan_name), ''))
+  ) shared
+  join app.listed_people p on p.id = shared.id
+  where p.is_discoverable and p.identity_mode <> 'ghost' and p.id <> me.id
+  group by p.id;
 end $$;
 
--- Birthdays of today, give or take a time zone, or of the caller's own day; the year stays private. Asked about certain
--- people it answers for those whom the caller follows.
-create function birthdays_on(p_day date, p_user_ids uuid[] default null, p_limit integer default 30)
+-- The caller's names, and how many people share just these of them: { names: ['clan', 'surname'], total: 2 }. So any choice of
+-- names can be added up without counting somebody twice.
+create function find_kin() returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select jsonb_build_object(
+    'terms', jsonb_build_object('firstName', coalesce(btrim(me.first_name), ''), 'surname', coalesce(btrim(me.surname), ''),
+      'clan', coalesce(btrim(me.clan_name), '')),
+    'shared', (
+      select coalesce(jsonb_agg(jsonb_build_object('names', k.names, 'total', k.total) order by k.names), '[]')
+      from (select kin.names, count(*) as total from app.kin() kin group by kin.names) k))
+  from public.profiles me where me.id = auth.uid()
+$$;
+
+-- Birthdays of today; the year stays private, and so do other days: they would lead from a date to its person. Asked about
+-- certain people it answers for those whom the caller follows.
+create function birthdays_on(p_day date default null, p_user_ids uuid[] default null, p_limit integer default 30)
 returns table (id uuid, username text, display_name text, avatar_url text, city text, birth_date date)
 language plpgsql stable security definer set search_path = '' as $$
 declare
+  today date := app.today();
   blocked uuid[] := app.blocked_ids();
 begin
-  if abs(p_day - current_date) > 1 and not exists (
-    select from public.profiles me where me.id = auth.uid() and to_char(me.birth_date, 'MMDD') = to_char(p_day, 'MMDD')
-  ) then
-    raise exception 'invalid input: not a day around today' using errcode = '22023';
+  if p_day <> today then
+    raise exception 'invalid input: birthdays are told on their day' using errcode = '22023';
   end if;
   if cardinality(p_user_ids) > 500 then
     raise exception 'invalid input: at most 500 people' using errcode = '22023';
@@ -1122,8 +1113,8 @@ begin
   select p.id, p.username, p.display_name, p.avatar_url, p.city,
     make_date(1904, extract(month from p.birth_date)::integer, extract(day from p.birth_date)::integer)
   from app.listed_people p
-  where extract(month from p.birth_date) = extract(month from p_day)
-    and extract(day from p.birth_date) = extract(day from p_day)
+  where extract(month from p.birth_date) = extract(month from today)
+    and extract(day from p.birth_date) = extract(day from today)
     and case when p_user_ids is null then p.is_discoverable
       else p.id = any (p_user_ids) and exists (
         select from public.follows f where f.follower_id = auth.uid() and f.following_id = p.id) end
@@ -1482,7 +1473,7 @@ begin
     'birthdays', (
       select coalesce(jsonb_agg(jsonb_build_object(
         'id', b.id, 'username', b.username, 'display_name', b.display_name, 'avatar_url', b.avatar_url)), '[]')
-      from public.birthdays_on(app.today(), null, 11) b where b.id <> me));
+      from public.birthdays_on(p_limit => 11) b where b.id <> me));
 end $$;
 
 -- Functions: crews
@@ -1694,5 +1685,5 @@ revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.signal_profile, app.signal_edit, app.take_turns,
   app.take_push_token,
   app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.may_ask, app.followed_ids, app.open_ids,
-  app.named_ids, app.deeds_of, app.crossings_of
+  app.named_ids, app.kin, app.deeds_of, app.crossings_of
 from public;

@@ -1229,6 +1229,17 @@ begin
   return public.send_notification('event_invite', p_event_id, p_user_ids);
 end $$;
 
+-- Invites everybody who shares one of these names ('firstName', 'surname', 'clan') with the caller, and answers how many they
+-- are. Not how many heard of it: that would tell who is across a block.
+create function invite_kin(p_event_id uuid, p_names text[]) returns integer
+language plpgsql security definer set search_path = '' as $$
+declare
+  kin uuid[] := array(select k.id from app.kin() k where k.names && p_names order by k.id limit 600);
+begin
+  perform public.invite_to_event(p_event_id, kin);
+  return cardinality(kin);
+end $$;
+
 -- Who hears of an event. The phones hold the same scoring; this side sees the people they may not.
 
 -- A number out of JSON that somebody else wrote: bounded, and null for anything that is none.
@@ -1493,7 +1504,7 @@ declare
     'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'check_in_live', 'increment_echo_like',
     'decrement_echo_like', 'submit_event_rating', 'add_pulse_request', 'cast_pulse_vote', 'increment_pulse_votes',
     'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event', 'followed_events',
-    'collaborative_scores', 'own_marks', 'events_to_plan', 'invite_to_event', 'join_route', 'leave_route'];
+    'collaborative_scores', 'own_marks', 'events_to_plan', 'invite_to_event', 'invite_kin', 'join_route', 'leave_route'];
   name text;
 begin
   foreach name in array everybody || signed_in loop

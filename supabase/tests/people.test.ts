@@ -14,6 +14,8 @@ const change = (who: Person, values: Record<string, unknown>) =>
   who.client.from('profiles').update(values).eq('id', who.id).select('id');
 const block = (who: Person, whom: Person) =>
   who.client.from('user_blocks').insert({ blocker_id: who.id, blocked_id: whom.id });
+/** Born on this day, here. */
+const BORN_TODAY = `1996-${new Date(Date.now() + 7_200_000).toISOString().slice(5, 10)}`;
 const follow = (who: Person, whom: Person) =>
   who.client.rpc('follow_user', { p_follower_id: who.id, p_following_id: whom.id });
 const addEvent = async (author: Person, title = 'Jazz night') =>
@@ -324,22 +326,21 @@ test('no row of somebody else can be written', async () => {
 describe('blocks', () => {
   test('work both ways, and the blocked person never learns of them', async () => {
     const [kim, lee] = await Promise.all(
-      ['kim', 'lee'].map((name) => person(name, { birth_date: '1995-06-15' })),
+      ['kim', 'lee'].map((name) => person(name, { birth_date: BORN_TODAY })),
     );
-    const place = { lat: -33.9, lon: 18.4, first_name: 'Sam', is_online: true };
+    const place = { lat: -33.9, lon: 18.4, is_online: true };
     await Promise.all([change(kim, place), change(lee, place)]);
     const finds = async (who: Person, whom: Person) => {
       const answers = await Promise.all([
         who.client.rpc('search_people', { p_query: whom === kim ? 'kim' : 'lee' }),
         who.client.rpc('get_safe_nearby_ravazu', { u_lat: -33.9, u_lon: 18.4, radius_km: 5 }),
         who.client.rpc('suggested_follows', { p_user: who.id, p_limit: 100 }),
-        who.client.rpc('find_kin'),
-        who.client.rpc('birthdays_on', { p_day: '2020-06-15' }),
+        who.client.rpc('birthdays_on'),
       ]);
-      expect(answers.map((answer) => answer.error)).toEqual([null, null, null, null, null]);
+      expect(answers.map((answer) => answer.error)).toEqual([null, null, null, null]);
       return answers.map((answer) => JSON.stringify(answer.data).includes(whom.id));
     };
-    expect([await finds(kim, lee), await finds(lee, kim)].flat()).toEqual(Array(10).fill(true));
+    expect([await finds(kim, lee), await finds(lee, kim)].flat()).toEqual(Array(8).fill(true));
     await Promise.all([follow(kim, lee), follow(lee, kim)]);
     expect((await profile(kim)).followers_count).toBe(1);
     await addEvent(kim);
@@ -350,7 +351,7 @@ describe('blocks', () => {
     expect((await lee.client.from('user_blocks').select('id')).data).toEqual([]);
     expect(await news()).toEqual([]);
     expect([(await profile(kim)).followers_count, (await profile(lee)).followers_count]).toEqual([0, 0]);
-    expect([await finds(kim, lee), await finds(lee, kim)].flat()).toEqual(Array(10).fill(false));
+    expect([await finds(kim, lee), await finds(lee, kim)].flat()).toEqual(Array(8).fill(false));
     for (const [one, other] of [
       [kim, lee],
       [lee, kim],
@@ -424,8 +425,7 @@ test('live changes say of a person that they came or went, to those who may know
 });
 
 test('hidden people are found by nobody, and their Touch Downs stay invisible while totals count them', async () => {
-  const [me, helper] = [await person('seeker', { birth_date: '1990-02-03' }), await person('helper')];
-  await change(me, { surname: 'Nkosi' });
+  const [me, helper] = [await person('seeker'), await person('helper')];
   const event = await addEvent(ada);
   const modes: [string, Record<string, unknown>, boolean][] = [
     ['open_person', {}, true],
@@ -440,9 +440,9 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
     ['left_person', {}, false],
   ];
   for (const [name, mode, shown] of modes) {
-    const they = await person(name, { birth_date: '1991-02-03' });
+    const they = await person(name, { birth_date: BORN_TODAY });
     await they.client.from('live_checkins').insert({ event_id: event, user_id: they.id });
-    await change(they, { ...mode, surname: 'nkosi' });
+    await change(they, mode);
     await follow(me, they);
     if (name === 'left_person') await they.client.rpc('request_deletion', { p_user_id: they.id });
     // A position that a hidden mode would have emptied must not be enough to be found.
@@ -455,12 +455,11 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
       me.client.rpc('search_people', { p_query: name }),
       me.client.rpc('get_safe_nearby_ravazu', { u_lat: 1, u_lon: 1, radius_km: 5 }),
       helper.client.rpc('suggested_follows', { p_user: helper.id, p_limit: 100 }),
-      me.client.rpc('find_kin'),
-      me.client.rpc('birthdays_on', { p_day: '2020-02-03', p_user_ids: [they.id] }),
+      me.client.rpc('birthdays_on', { p_user_ids: [they.id] }),
       me.client.rpc('event_presence', { p_event_id: event }),
     ]);
     const found = answers.map((answer) => JSON.stringify(answer.data).includes(they.id));
-    expect([name, ...found]).toEqual([name, ...Array(6).fill(shown)]);
+    expect([name, ...found]).toEqual([name, ...Array(5).fill(shown)]);
   }
   const { data } = await me.client.rpc('search_people', { p_limit: 1000 });
   expect((data as Record<string, unknown>[]).filter((row) => row.identity_mode === 'ghost')).toEqual([]);
@@ -634,19 +633,6 @@ describe('who was there', () => {
       );
     }
   });
-});
-
-test('birthdays of certain people are told to those who follow them', async () => {
-  const [fan, idol] = [
-    await person('birthday.fan'),
-    await person('birthday.idol', { birth_date: '1993-07-09' }),
-  ];
-  await change(fan, { birth_date: '1990-07-09' });
-  const told = async () =>
-    (await fan.client.rpc('birthdays_on', { p_day: '2020-07-09', p_user_ids: [idol.id] })).data?.length;
-  const before = await told();
-  await follow(fan, idol);
-  expect([before, await told()]).toEqual([0, 1]);
 });
 
 test('crossed paths are gone while one of the two hides', async () => {

@@ -469,3 +469,57 @@ describe('blocks', () => {
     expect(left).toEqual([]);
   });
 });
+
+describe('what is for its owner alone', () => {
+  test('a typed name leads to no account: relatives are a number, whoever is blocked meanwhile', async () => {
+    const [host, sam, lebo, thabo] = await people('kin_host', 'other_name', 'second_name', 'third_name');
+    await change(host, { first_name: ' Sam ', surname: 'Khumalo', clan_name: 'Mntungwa' });
+    await change(sam, { first_name: 'sam', surname: 'KHUMALO' });
+    await change(lebo, { surname: 'Khumalo' });
+    await change(thabo, { surname: 'Khumalo', is_discoverable: false });
+    const find = () => done(host.client.rpc('find_kin'));
+    const kin = {
+      terms: { firstName: 'Sam', surname: 'Khumalo', clan: 'Mntungwa' },
+      shared: [
+        { names: ['firstName', 'surname'], total: 1 },
+        { names: ['surname'], total: 1 },
+      ],
+    };
+    expect(await find()).toEqual(kin);
+
+    const event_id = await addEvent(3, {}, host);
+    const invite = (who: Person, p_names: string[]) =>
+      who.client.rpc('invite_kin', { p_event_id: event_id, p_names });
+    await done(host.client.from('user_blocks').insert({ blocker_id: host.id, blocked_id: sam.id }));
+    expect(await find()).toEqual(kin);
+    expect([await done(invite(host, ['firstName'])), await done(invite(host, ['surname', 'clan']))]).toEqual([
+      1, 2,
+    ]);
+    const told = await backend.sql('select recipient_id from notifications where event_id = $1', [event_id]);
+    expect(told).toEqual([{ recipient_id: lebo.id }]);
+    expect((await invite(lebo, ['surname'])).error?.message).toContain('permission denied');
+    expect((await backend.guest().rpc('find_kin')).error?.message).toContain('permission denied');
+  });
+
+  test('a date leads to nobody: birthdays are told on their day, of certain people to those who follow them', async () => {
+    const today = `1996-${daysAhead(0).slice(5)}`;
+    const [idol, other] = await Promise.all([
+      person('birthday.idol', { birth_date: today }),
+      person('birthday.other', { birth_date: '1993-07-09' }),
+    ]);
+    const [fan, stranger] = await people('birthday.fan', 'birthday.stranger');
+    await Promise.all([follow(fan, idol), follow(fan, other)]);
+    const ask = ({ client }: Person, args = {}) => client.rpc('birthdays_on', args);
+    const certain = { p_user_ids: [idol.id, other.id] };
+    expect(
+      (await done(ask(fan, certain))).map((row: any) => [row.username, row.birth_date.slice(0, 4)]),
+    ).toEqual([['birthday.idol', '1904']]);
+    expect(await done(ask(stranger, certain))).toEqual([]);
+    // Not even those who share one's own day.
+    await change(fan, { birth_date: '1990-07-09' });
+    for (const p_day of ['2020-07-09', daysAhead(1), daysAhead(-1)])
+      expect((await ask(fan, { p_day })).error?.message).toBe(
+        'invalid input: birthdays are told on their day',
+      );
+  });
+});

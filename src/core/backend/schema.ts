@@ -7255,7 +7255,7 @@ export type Database = {
       };
       birthdays_on: {
         Args: {
-          p_day: string;
+          p_day?: string;
           p_user_ids?: string[];
           p_limit?: number;
         };
@@ -7766,9 +7766,7 @@ export type Database = {
         };
       };
       find_kin: {
-        Args: {
-          p_limit?: number;
-        };
+        Args: never;
         Returns: Json;
       };
       find_nearby_events: {
@@ -8055,6 +8053,13 @@ export type Database = {
           amount: number;
         };
         Returns: boolean;
+      };
+      invite_kin: {
+        Args: {
+          p_event_id: string;
+          p_names: string[];
+        };
+        Returns: number;
       };
       invite_to_event: {
         Args: {

@@ -1,41 +1,35 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import type { Profile } from '../records';
 
-export interface KinPerson
-  extends Pick<Profile, 'id' | 'username' | 'display_name' | 'avatar_url' | 'vibe_score'> {
-  first_name?: string | null;
-  surname?: string | null;
-  clan_name?: string | null;
-}
+export type KinName = 'firstName' | 'surname' | 'clan';
 
-type Names<T> = { firstName: T; surname: T; clan: T };
-
+/** How many people share a name with the signed-in person. Who they are is told to nobody. */
 export interface Kin {
-  groups: Names<KinPerson[]>;
-  /** Everybody once. */
-  all: KinPerson[];
-  /** The person's own names that were looked for. */
-  terms: Partial<Names<string>>;
+  /** The person's own names, "" where they gave none. */
+  terms: Record<KinName, string>;
+  /** Everybody stands in one entry: the one with all names that they share. */
+  shared: { names: KinName[]; total: number }[];
 }
+
+/** How many people share one of these names. */
+export const countKin = ({ shared }: Kin, chosen: readonly KinName[]) =>
+  shared
+    .filter(({ names }) => names.some((name) => chosen.includes(name)))
+    .reduce((sum, { total }) => sum + total, 0);
 
 /** The backend takes no more people at once. */
 const MAX_INVITED = 600;
 
 export const InviteManager = {
-  /** People who share the signed-in person's first name, surname or clan. */
-  async findKin(userId: string | null | undefined, { limit = 200 } = {}): Promise<Kin> {
-    const kin = userId
-      ? ((await callRead('InviteManager.findKin', () =>
-          backendClient.rpc('find_kin', { p_limit: limit }),
-        )) as unknown as Partial<Kin> | null | undefined)
-      : null;
-    const groups = { firstName: [], surname: [], clan: [], ...kin?.groups };
-    const all = new Map<string, KinPerson>();
-    for (const person of [...groups.firstName, ...groups.surname, ...groups.clan] as KinPerson[])
-      if (!all.has(person.id)) all.set(person.id, person);
-    return { groups, all: [...all.values()], terms: kin?.terms ?? {} };
-  },
+  /** Null for a guest, undefined when it could not be read. */
+  findKin: () =>
+    callRead('InviteManager.findKin', () => backendClient.rpc('find_kin')) as Promise<Kin | null | undefined>,
+
+  /** Invites all who share one of these names; answers how many they are, or undefined when it failed. */
+  inviteKin: (eventId: string, names: KinName[]) =>
+    callRead('InviteManager.inviteKin', () =>
+      backendClient.rpc('invite_kin', { p_event_id: eventId, p_names: names }),
+    ),
 
   /** Answers how many people were really invited. */
   async inviteToEvent(

@@ -2,7 +2,6 @@ import { backendClient } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
 import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
-import { localDay } from '../../core/time/time';
 import { answerAs, cachedWays } from '../kit/cachedWays';
 import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
@@ -115,7 +114,7 @@ export const UserManager = {
   /** Whether somebody whom the viewer follows has birthday today; nobody else is told. */
   async hasBirthday(userId: string): Promise<boolean> {
     const rows = await callRead('UserManager.hasBirthday', () =>
-      backendClient.rpc('birthdays_on', { p_day: localDay(), p_user_ids: [userId] }),
+      backendClient.rpc('birthdays_on', { p_user_ids: [userId] }),
     );
     return !!rows?.length;
   },

@@ -169,15 +169,23 @@ test('reminders: one an event, set anew it fires anew, never for a time that has
   expect(await ReminderManager.hasReminder(me.id, id)).toBe(false);
 });
 
-test('kin are found by whole names and invited once', async () => {
-  const { InviteManager } = await import('../events/inviteManager');
+test('kin are counted by whole names and invited once, and chosen people too', async () => {
+  const { InviteManager, countKin } = await import('../events/inviteManager');
   await world.backend.sql(`update profiles set surname = 'Dube' where id = $1`, [me.id]);
   await world.backend.sql(`update profiles set surname = 'dube', clan_name = 'x' where id = $1`, [fan.id]);
   await world.backend.sql(`update profiles set surname = 'Dubekazi' where id = $1`, [host.id]);
-  const kin = await InviteManager.findKin(me.id);
-  expect(kin.all.map(({ username }) => username)).toEqual(['lerato']);
-  expect(kin.groups).toMatchObject({ firstName: [], clan: [], surname: [{ id: fan.id }] });
-  expect(kin.terms.surname).toBe('Dube');
+  const kin = await InviteManager.findKin();
+  expect(kin).toEqual({
+    terms: { firstName: '', surname: 'Dube', clan: '' },
+    shared: [{ names: ['surname'], total: 1 }],
+  });
+  expect([countKin(kin!, ['surname', 'clan']), countKin(kin!, ['clan'])]).toEqual([1, 0]);
+
+  const reunion = await post('Reunion', { author_id: me.id });
+  for (const _ of [1, 2]) expect(await InviteManager.inviteKin(reunion, ['surname'])).toBe(1);
+  const invited = `select recipient_id from notifications where type = 'event_invite' and event_id = $1`;
+  expect(await world.backend.sql(invited, [reunion])).toEqual([{ recipient_id: fan.id }]);
+  await world.backend.sql('delete from notifications where event_id = $1', [reunion]);
 
   const id = await post('Family day', { author_id: me.id });
   expect(

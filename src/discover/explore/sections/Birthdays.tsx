@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
-import { localDay } from '../../../core/time/time';
 import { useRead } from '../../../data/kit/useRead';
 import { UserManager } from '../../../data/people/userManager';
 import { openProfile } from '../../../shell/doors';
@@ -20,7 +19,6 @@ async function fetchBirthdays(userId: string) {
   if (!followed.length) return [];
   return callRead('fetchBirthdays', () =>
     backendClient.rpc('birthdays_on', {
-      p_day: localDay(),
       p_user_ids: followed.slice(0, MOST),
       p_limit: MOST,
     }),
