@@ -27,6 +27,8 @@ const daysAhead = (days: number) => new Date(Date.now() + (24 * days + 2) * HOUR
 const addEvent = (days = 0, row: object = {}, author = host) =>
   backend.insert('events', { author_id: author.id, title: 'Night', event_date: daysAhead(days), ...row });
 
+const jobs = () => backend.sql('select run_jobs()');
+
 beforeAll(async () => {
   backend = await startBackend();
   host = await person('host');
@@ -282,7 +284,6 @@ describe('evenings', () => {
 describe('who hides', () => {
   const score = async (client: Client, { id }: Person) =>
     (await done(client.from('profiles').select('vibe_score').eq('id', id).maybeSingle()))?.vibe_score;
-  const jobs = () => backend.sql('select run_jobs()');
 
   test.each([
     ['as a Ghost', { identity_mode: 'ghost' }],
@@ -522,4 +523,100 @@ describe('what is for its owner alone', () => {
         'invalid input: birthdays are told on their day',
       );
   });
+});
+
+test('whoever disappears at an event is and was there for nobody: no table and no function tells', async () => {
+  const [goer, friend, friendsFriend, blocked, stranger] = await people(
+    ...['goer', 'friend', 'friends_friend', 'blocked', 'stranger'].map((name) => `evening_${name}`),
+  );
+  const befriend = (one: Person, other: Person) => Promise.all([follow(one, other), follow(other, one)]);
+  await Promise.all([befriend(goer, friend), befriend(friend, friendsFriend)]);
+  await done(goer.client.from('user_blocks').insert({ blocker_id: goer.id, blocked_id: blocked.id }));
+  const event_id = await addEvent(0, { venue_name: 'Hall', lat: -26.2, lon: 28, city: 'Johannesburg' });
+  const row = { event_id, user_id: goer.id };
+  await done(goer.client.rpc('stay_online'));
+  await change(goer, { lat: -26.2, lon: 28, city: 'Johannesburg' });
+  for (const [table, more] of Object.entries({
+    event_rsvps: { status: 'going' },
+    live_checkins: { lat: -26.2, lon: 28 },
+    event_vibes: {},
+    event_reactions: { reaction_key: 'fire' },
+    event_crowd_votes: { level: 2 },
+    event_ratings: { rating: 5 },
+    event_followers: {},
+  }))
+    await done(goer.client.from(table).insert({ ...row, ...more }));
+  await done(host.client.rpc('check_in_attendee', { p_event_id: event_id, p_user_id: goer.id }));
+  for (const { id } of [friend, friendsFriend, blocked, stranger])
+    await backend.insert('live_checkins', { event_id, user_id: id });
+
+  // Whatever can be read, and everything that can be asked about the event, the place and the hour.
+  const [{ tables, functions }] = await backend.sql(
+    `
+    select
+      (select jsonb_object_agg(table_name, columns) from (
+        select table_name, string_agg(column_name, ',') as columns from information_schema.column_privileges
+        where table_schema = 'public' and grantee = 'authenticated' and privilege_type = 'SELECT'
+        group by table_name) t) as tables,
+      (select jsonb_object_agg(proname, coalesce(to_jsonb(proargnames[:pronargs]), '[]')) from pg_proc
+       where pronamespace = 'public'::regnamespace and has_function_privilege('authenticated', oid, 'execute')
+         and (provolatile <> 'v' or proname = any ($1))) as functions`,
+    [['event_attendees', 'event_presence', 'who_was_there', 'get_safe_nearby_ravazu']],
+  );
+  const [from, to] = [ago(1), ago(-1)];
+  const place = { u_lat: -26.2, u_lon: 28, radius_km: 50, p_lat: -26.2, p_lon: 28 };
+  const about = {
+    p_event_id: event_id,
+    p_event_ids: [event_id],
+    p_from: from,
+    p_to: to,
+    p_crew: true,
+    ...place,
+  };
+  const tells = async (client: Client, me?: Person) => {
+    const own = { p_user: me?.id, p_user_id: me?.id, p_mode: 'followers', p_username: 'evening_goer' };
+    const given: Record<string, unknown> = { ...about, ...own };
+    const asked = [
+      ...Object.entries<string>(tables).map(([name, columns]) => ({
+        name,
+        answer: client.from(name).select(columns).limit(1000),
+      })),
+      ...Object.entries<string[]>(functions).map(([name, names]) => ({
+        name,
+        answer: client.rpc(
+          name,
+          Object.fromEntries(names.filter((key) => given[key]).map((key) => [key, given[key]])),
+        ),
+      })),
+    ];
+    const told = await Promise.all(
+      asked.map(async ({ name, answer }) => {
+        const text = JSON.stringify((await answer).data);
+        return text?.includes('evening_goer') || text?.includes(goer.id) ? [name] : [];
+      }),
+    );
+    return told.flat();
+  };
+  const everybody = [
+    ...[stranger, friendsFriend, blocked].map((who) => [who.client, who] as const),
+    [backend.guest()] as const,
+  ];
+  expect(await tells(stranger.client, stranger)).toEqual(
+    expect.arrayContaining([
+      'event_vibes',
+      'event_attendees',
+      'event_presence',
+      'who_was_there',
+      'shown_profile',
+    ]),
+  );
+  await done(goer.client.rpc('panic_disappear'));
+  await jobs();
+  for (const [client, who] of everybody) expect(await tells(client, who)).toEqual([]);
+  const known = { p_user_id: goer.id };
+  for (const { id, client } of [stranger, friendsFriend, blocked]) {
+    expect(await done(client.rpc('passport', known))).toEqual([]);
+    expect(await done(client.rpc('profile_counts', known))).toMatchObject({ touchdowns: 0, vibes: 0 });
+    expect(await done(client.rpc('count_path_crossings', { p_user_a: id, p_user_b: goer.id }))).toBe(0);
+  }
 });
