@@ -44,7 +44,8 @@ test('from the feed to the door: locked in, second thoughts, there at last, and 
     secret_reveal_threshold: 1,
   });
   const lebo = await app.backend.person('lebo');
-  const watcher = await app.open({ at: `/event/${id}`, device: DESKTOP });
+  const member = await app.backend.person('watcher');
+  const watcher = await app.open({ as: member, at: `/event/${id}`, device: DESKTOP });
   await see(watcher, '0/1 RSVPs · 1 more to reveal');
 
   const page = await app.open({ as: lebo, device: at(VENUE.lat + 0.03, DESKTOP) });

@@ -413,7 +413,7 @@ describe('who hides', () => {
     while (!heard.length) await new Promise((next) => setTimeout(next, 20));
     await jobs();
     for (const identity_mode of ['celebrity', 'ghost'])
-      await change(vanishing, { identity_mode, bio: identity_mode });
+      await change(vanishing, { identity_mode, updated_at: new Date().toISOString() });
     await done(vanishing.client.rpc('undo_panic'));
     await change(vanishing, {
       identity_mode: 'public',
