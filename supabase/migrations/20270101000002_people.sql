@@ -98,7 +98,7 @@ create table app.heartbeats (
 );
 
 -- What somebody asked about lately, where the answers add up to more than each of them tells (see app.may_ask).
-create table app.questions (
+create unlogged table app.questions (
   user_id uuid references profiles on delete cascade,
   kind text,
   since timestamptz not null,

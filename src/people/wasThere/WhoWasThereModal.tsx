@@ -168,7 +168,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
           <EmptyState
             icon="clock"
             title={ENOUGH}
-            message="So that nobody's past can be read night by night. Tomorrow there are new ones."
+            message="People are found on three nights a day, so that nobody's past can be read. Tomorrow there are new ones."
           />
         ) : found ? (
           <EmptyState
