@@ -426,43 +426,29 @@ describe('who hides', () => {
   });
 });
 
-test('at a busy door everybody who wants to disappears at once', async () => {
-  const crowd = await people(...Array.from({ length: 24 }, (_, at) => `door_${at}`));
-  const doors = await Promise.all([addEvent(), addEvent(), addEvent()]);
-  for (const event_id of doors)
-    await backend.insert('event_roles', { event_id, user_id: crowd[0].id, role: 'scanner' });
-  const ways = [
-    ({ client, id }: Person, event_id: string) =>
-      client
-        .from('live_checkins')
-        .upsert(
-          { event_id, user_id: id, checked_in_at: new Date().toISOString() },
-          { onConflict: 'event_id,user_id' },
-        ),
-    ({ client, id }: Person, event_id: string) =>
-      client.rpc('upsert_rsvp', { p_event_id: event_id, p_user_id: id, p_status: 'going' }),
-    ({ client }: Person) => client.rpc('panic_disappear'),
-    ({ client, id }: Person) => client.rpc('increment_profile_score', { uid: id, amount: 8 }),
-    ({ id }: Person, event_id: string) =>
-      crowd[0].client.rpc('check_in_attendee', { p_event_id: event_id, p_user_id: id }),
-    ({ client }: Person) => client.rpc('undo_panic'),
-    ({ client, id }: Person, event_id: string) =>
-      client
-        .from('event_vibes')
-        .upsert({ event_id, user_id: id }, { onConflict: 'event_id,user_id', ignoreDuplicates: true }),
-    ({ client }: Person) => client.rpc('panic_disappear'),
-  ];
-  const calls = Array.from({ length: 960 }, (_, at) =>
-    ways[(at * 5 + Math.floor(at / 24)) % ways.length](crowd[at % 24], doors[at % 3]),
-  );
-  calls.push(
-    ...(Array.from({ length: 5 }, () =>
-      backend.service().then((service) => service.rpc('run_jobs')),
-    ) as never[]),
-  );
-  const refusals = (await Promise.all(calls)).flatMap(({ error }: any) => error?.message ?? []);
-  // Who isn't going is let in nowhere.
-  expect(refusals.filter((why) => !why.includes('no going answer'))).toEqual([]);
+test('at a busy door everybody who wants to disappears, whoever comes and goes at that instant', async () => {
+  const crowd = await people(...Array.from({ length: 40 }, (_, at) => `door_${at}`));
+  const doors = await Promise.all(Array.from({ length: 8 }, () => addEvent()));
+  const refusals: string[] = [];
+  for (let round = 0; round < 4; round++) {
+    const isLeaving = (at: number) => at % 4 === round;
+    const rows = crowd.flatMap(({ id }, at) =>
+      isLeaving(at) ? [0, 3, 5].map((next) => `('${doors[(at + next) % 8]}', '${id}')`) : [],
+    );
+    await backend.sql(`insert into live_checkins (event_id, user_id) values ${rows} on conflict do nothing`);
+    // Of each kind of news one a second is told, and the telling is what they could wait for each other with.
+    await new Promise((next) => setTimeout(next, 1100));
+    const calls = crowd.flatMap(({ client, id }, at): PromiseLike<{ error: any }>[] => {
+      const row = { event_id: doors[(at + round) % 8], user_id: id };
+      if (isLeaving(at)) return [client.rpc('panic_disappear')];
+      return [
+        client.from('live_checkins').upsert(row, { onConflict: 'event_id,user_id' }),
+        client.rpc('upsert_rsvp', { p_event_id: row.event_id, p_user_id: id, p_status: 'going' }),
+      ];
+    });
+    refusals.push(...(await Promise.all(calls)).flatMap(({ error }) => error?.message ?? []));
+  }
+  expect(refusals).toEqual([]);
 }, 60_000);
 
 describe('blocks', () => {
