@@ -1,26 +1,128 @@
+const { withAndroidManifest } = require('expo/config-plugins');
+const { pages, folders } = require('./src/shell/links/appPaths.json');
+
 const { EXPO_PUBLIC_APP_WEB_URL, EAS_PROJECT_ID, EXPO_OWNER, GOOGLE_SERVICES_FILE } = process.env;
 
 const origin = /^https:/.test(EXPO_PUBLIC_APP_WEB_URL ?? '') ? new URL(EXPO_PUBLIC_APP_WEB_URL).origin : null;
 const host = origin && new URL(origin).hostname.replace(/^www\./, '');
 const hosts = host ? [host, `www.${host}`] : [];
 
-const appLinks = {
+const GROUND = '#0d1112';
+const permission = (name) => `android.permission.${name}`;
+
+/** Packages would bring these along. Nothing in the app uses them. */
+const NEVER = [
+  ...['READ_EXTERNAL_STORAGE', 'READ_MEDIA_IMAGES', 'READ_MEDIA_VIDEO', 'READ_MEDIA_VISUAL_USER_SELECTED'],
+  ...['SYSTEM_ALERT_WINDOW', 'ACTIVITY_RECOGNITION', 'ACCESS_WIFI_STATE', 'RECEIVE_BOOT_COMPLETED'],
+  ...['RECORD_AUDIO', 'MODIFY_AUDIO_SETTINGS', 'FOREGROUND_SERVICE', 'FOREGROUND_SERVICE_MEDIA_PLAYBACK'],
+];
+
+/** Since Android 11 everybody may add a picture; before, only whoever may write all files. */
+const askOldPhonesOnly = (config) =>
+  withAndroidManifest(config, (changed) => {
+    for (const { $ } of changed.modResults.manifest['uses-permission'])
+      if ($['android:name'] === permission('WRITE_EXTERNAL_STORAGE')) $['android:maxSdkVersion'] = '29';
+    return changed;
+  });
+
+const plugins = [
+  ['expo-splash-screen', { image: './assets/splash.png', resizeMode: 'contain', backgroundColor: GROUND }],
+  [
+    'expo-camera',
+    {
+      cameraPermission: 'Dav Orozo needs camera access to scan tickets and post event photos.',
+      microphonePermission: 'Dav Orozo uses the microphone for video recording.',
+      recordAudioAndroid: false,
+    },
+  ],
+  ['expo-notifications', { icon: './assets/notification-icon.png', color: '#00f2ff' }],
+  [
+    'expo-location',
+    {
+      locationWhenInUsePermission: 'Dav Orozo uses your location to show nearby events and vibers.',
+      locationAlwaysPermission: false,
+      locationAlwaysAndWhenInUsePermission: false,
+      motionUsagePermission: false,
+    },
+  ],
+  // The system's own picker hands over what was chosen, and nothing else.
+  ['expo-image-picker', { photosPermission: false }],
+  [
+    'expo-media-library',
+    {
+      photosPermission: false,
+      savePhotosPermission: 'Dav Orozo saves pictures to your photo library.',
+      granularPermissions: [],
+    },
+  ],
+  [
+    'expo-calendar',
+    { calendarPermission: 'Dav Orozo adds events to your calendar.', remindersPermission: false },
+  ],
+  ['expo-local-authentication', { faceIDPermission: 'Dav Orozo uses Face ID to unlock the app.' }],
+  // A shake is felt without the right to see how somebody moves about.
+  ['expo-sensors', { motionPermission: false }],
+  '@maplibre/maplibre-react-native',
+  ['expo-audio', { enableBackgroundPlayback: false, recordAudioAndroid: false }],
+  'expo-video',
+  'expo-font',
+  'expo-secure-store',
+  askOldPhonesOnly,
+];
+
+/** What the backend stores of people, in Apple's words. All of it belongs to an account, and nothing follows anybody. */
+const collected = (purpose, kinds) =>
+  kinds.map((kind) => ({
+    NSPrivacyCollectedDataType: `NSPrivacyCollectedDataType${kind}`,
+    NSPrivacyCollectedDataTypeLinked: true,
+    NSPrivacyCollectedDataTypeTracking: false,
+    NSPrivacyCollectedDataTypePurposes: [`NSPrivacyCollectedDataTypePurpose${purpose}`],
+  }));
+
+const privacyManifests = {
+  NSPrivacyTracking: false,
+  NSPrivacyTrackingDomains: [],
+  NSPrivacyCollectedDataTypes: [
+    ...collected('AppFunctionality', [
+      ...['Name', 'EmailAddress', 'PhoneNumber', 'PhysicalAddress', 'UserID', 'DeviceID'],
+      ...['PreciseLocation', 'CoarseLocation', 'SensitiveInfo', 'OtherUserContactInfo'],
+      ...['PhotosorVideos', 'EmailsOrTextMessages', 'OtherUserContent', 'PurchaseHistory'],
+      ...['CrashData', 'OtherDiagnosticData'],
+    ]),
+    ...collected('Analytics', ['ProductInteraction']),
+  ],
+};
+
+/** Links that open in the app. Everything else of the site, the legal pages and links of mails too, stays in the browser. */
+const links = {
   action: 'VIEW',
   autoVerify: true,
-  data: hosts.map((name) => ({ scheme: 'https', host: name })),
+  data: hosts.flatMap((name) => [
+    ...pages.map((path) => ({ scheme: 'https', host: name, path })),
+    ...folders.map((pathPrefix) => ({ scheme: 'https', host: name, pathPrefix })),
+  ]),
   category: ['BROWSABLE', 'DEFAULT'],
 };
 
-/** Lays what differs between deployments over app.json: the web origin and the accounts of the build. */
+/** The phone packages: what they may do, and what differs between deployments. */
 module.exports = ({ config }) => ({
   ...config,
   owner: EXPO_OWNER,
-  ios: { ...config.ios, associatedDomains: hosts.map((name) => `applinks:${name}`) },
+  ios: {
+    ...config.ios,
+    // Nothing but the system's own https.
+    config: { usesNonExemptEncryption: false },
+    associatedDomains: hosts.map((name) => `applinks:${name}`),
+    privacyManifests,
+  },
   android: {
     ...config.android,
+    adaptiveIcon: { foregroundImage: './assets/adaptive-icon.png', backgroundColor: GROUND },
+    blockedPermissions: NEVER.map(permission),
     googleServicesFile: GOOGLE_SERVICES_FILE,
-    intentFilters: host ? [appLinks] : [],
+    intentFilters: host ? [links] : [],
   },
+  plugins,
   extra: {
     ...config.extra,
     ...(origin && { privacyPolicyUrl: `${origin}/privacy.html` }),

@@ -43,7 +43,7 @@ export async function sendLink(
   const origins = appFolder ? [publicUrl, ...webOrigins] : webOrigins;
   const wanted = redirectTo && URL.canParse(redirectTo) ? new URL(redirectTo).origin : '';
   const origin = origins.includes(wanted) ? wanted : origins[0];
-  const link = `${origin}/?token_hash=${token}&type=${kind}`;
+  const link = `${origin}/mail?token_hash=${token}&type=${kind}`;
   const [subject, line] = SUBJECTS[kind];
   const to = newEmail ?? user.email;
   outbox.unshift({ to, subject, text: `${line}\n${link}`, link, at: new Date().toISOString() });

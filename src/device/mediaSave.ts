@@ -1,3 +1,4 @@
+import { PLATFORM } from '../core/settings/platform';
 import { outing } from './outing';
 
 export type SaveResult = { success: true; asset?: unknown } | { success: false; error: string };
@@ -10,19 +11,25 @@ async function fileOf(address: string) {
   return (await File.downloadFileAsync(address, new File(Paths.cache, `picture-${Date.now()}.${type}`))).uri;
 }
 
-/** Puts a picture, one of the phone or of the net, into an album of the phone's photo library. */
+/** An album of its own holds what the app has saved. An iPhone opens albums only to those who may see all pictures. */
+async function add(file: string, albumName: string) {
+  const { Album, Asset } = await import('expo-media-library');
+  const album = PLATFORM === 'ios' ? undefined : await Album.get(albumName);
+  if (album !== null) return Asset.create(file, album);
+  const [asset] = await (await Album.create(albumName, [file])).getAssets();
+  return asset;
+}
+
+/** Puts a picture, one of the phone or of the net, into the phone's photo library, with the right to add alone. */
 export const MediaSave = {
   async saveImage(fileUri: string, albumName = 'Dav Orozo'): Promise<SaveResult> {
     try {
-      const { Album, Asset, requestPermissionsAsync } = await import('expo-media-library');
-      if ((await outing(() => requestPermissionsAsync())).status !== 'granted') {
+      const { requestPermissionsAsync } = await import('expo-media-library');
+      const writeOnly = true;
+      if ((await outing(() => requestPermissionsAsync(writeOnly))).status !== 'granted') {
         return { success: false, error: 'Permission denied' };
       }
-      const album = await Album.get(albumName);
-      const asset = await Asset.create(await fileOf(fileUri));
-      if (album) await album.add(asset);
-      else await Album.create(albumName, [asset], true);
-      return { success: true, asset };
+      return { success: true, asset: await add(await fileOf(fileUri), albumName) };
     } catch (error) {
       return { success: false, error: (error as Error).message };
     }

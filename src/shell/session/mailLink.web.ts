@@ -4,12 +4,16 @@ export type { MailLink };
 
 const TYPES: MailLink['type'][] = ['recovery', 'signup', 'email', 'email_change', 'invite', 'magiclink'];
 
-/** The one-time token of a link from one of our mails; it leaves the address, so that nobody shares it. */
+/**
+ * The one-time token of a link from one of our mails; it leaves the address, so that nobody shares it. Such links have
+ * a path of their own: phones open the others in the app.
+ */
 export function takeMailLink(): MailLink | null {
   const address = new URL(location.href);
   const token = address.searchParams.get('token_hash');
   const type = TYPES.find((one) => one === address.searchParams.get('type'));
   if (!token) return null;
+  address.pathname = '/';
   address.searchParams.delete('token_hash');
   address.searchParams.delete('type');
   history.replaceState(history.state, '', address);

@@ -1,0 +1,43 @@
+import { appendFileSync, mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expo } from '../app.json';
+import { folders, pages } from '../src/shell/links/appPaths.json';
+
+const APPLE = 'apple-app-site-association';
+
+/** Phones open the site's links in the app that these files name. */
+const filesFor = (team: string, prints: string) => ({
+  [APPLE]: team && {
+    applinks: {
+      details: [
+        {
+          appIDs: [`${team}.${expo.ios.bundleIdentifier}`],
+          components: [...pages, ...folders.map((folder) => `${folder}*`)].map((path) => ({ '/': path })),
+        },
+      ],
+    },
+  },
+  'assetlinks.json': prints && [
+    {
+      relation: ['delegate_permission/common.handle_all_urls'],
+      target: {
+        namespace: 'android_app',
+        package_name: expo.android.package,
+        sha256_cert_fingerprints: prints.split(',').map((print) => print.trim()),
+      },
+    },
+  ],
+});
+
+/** Lays the files under /.well-known; a system whose setting is missing gets none. */
+export function addAppLinks(folder: string, settings: Record<string, string | undefined>) {
+  const place = join(folder, '.well-known');
+  const files = filesFor(settings.APPLE_TEAM_ID ?? '', settings.ANDROID_FINGERPRINTS ?? '');
+  for (const [name, content] of Object.entries(files)) {
+    if (!content) continue;
+    mkdirSync(place, { recursive: true });
+    writeFileSync(join(place, name), JSON.stringify(content));
+  }
+  // Its name doesn't say what is in it.
+  appendFileSync(join(folder, '_headers'), `\n/.well-known/${APPLE}\n  Content-Type: application/json\n`);
+}

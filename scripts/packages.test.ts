@@ -1,0 +1,127 @@
+import { execFileSync } from 'node:child_process';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { dependencies } from '../package.json';
+import { readLink } from '../src/shell/links/readLink';
+import { addAppLinks } from './appLinks';
+
+const ROOT = join(__dirname, '..');
+const PERMISSION = /android:name="android\.permission\.(\w+)"/g;
+
+interface Permission {
+  $: Record<string, string>;
+}
+
+/** What the projects of the phone packages would say, without writing them. */
+function packages() {
+  const output = execFileSync(
+    process.execPath,
+    [join(ROOT, 'node_modules/expo/bin/cli'), 'config', '--type', 'introspect', '--json'],
+    {
+      cwd: ROOT,
+      env: {
+        ...process.env,
+        CI: '1',
+        EXPO_OFFLINE: '1',
+        EXPO_NO_TELEMETRY: '1',
+        EXPO_PUBLIC_APP_WEB_URL: 'https://zuzez.example',
+      },
+    },
+  );
+  const { android, ios } = JSON.parse(output.toString())._internal.modResults;
+  return { manifest: android.manifest.manifest, plist: ios.infoPlist, entitlements: ios.entitlements };
+}
+const { manifest, plist, entitlements } = packages();
+
+/** What a library asks for by itself: the build adds it to the app's own list. */
+const broughtAlong = Object.keys(dependencies).flatMap((name) => {
+  const file = join(ROOT, 'node_modules', name, 'android/src/main/AndroidManifest.xml');
+  return existsSync(file)
+    ? [...readFileSync(file, 'utf8').matchAll(PERMISSION)].map(([, permission]) => permission)
+    : [];
+});
+
+test('the packages ask for what the app does, and for nothing that a library might want', () => {
+  const own: Permission[] = manifest['uses-permission'];
+  const named = ({ $ }: Permission) => $['android:name'].replace('android.permission.', '');
+  const refused = own.filter(({ $ }) => $['tools:node'] === 'remove').map(named);
+  const asked = new Set([...own.map(named), ...broughtAlong]);
+  for (const name of refused) asked.delete(name);
+  expect([...asked].sort()).toEqual([
+    'ACCESS_COARSE_LOCATION',
+    'ACCESS_FINE_LOCATION',
+    'ACCESS_NETWORK_STATE',
+    'CAMERA',
+    'INTERNET',
+    'POST_NOTIFICATIONS',
+    'READ_CALENDAR',
+    'USE_BIOMETRIC',
+    'USE_FINGERPRINT',
+    'VIBRATE',
+    'WRITE_CALENDAR',
+    'WRITE_EXTERNAL_STORAGE',
+  ]);
+  const reasons = Object.entries(plist).filter(([name]) => name.endsWith('UsageDescription'));
+  expect(reasons.map(([name]) => name).sort()).toEqual([
+    'NSCalendarsFullAccessUsageDescription',
+    'NSCalendarsUsageDescription',
+    'NSCameraUsageDescription',
+    'NSFaceIDUsageDescription',
+    'NSLocationWhenInUseUsageDescription',
+    'NSMicrophoneUsageDescription',
+    'NSPhotoLibraryAddUsageDescription',
+  ]);
+  expect(reasons.filter(([, text]) => !/^Dav Orozo /.test(String(text)))).toEqual([]);
+  expect(plist.UIBackgroundModes).toBeUndefined();
+});
+
+test('site and packages name each other, for links that the app can open', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'links-'));
+  addAppLinks(folder, { APPLE_TEAM_ID: 'ABCDE12345', ANDROID_FINGERPRINTS: 'AA:01, BB:02' });
+  const read = (name: string) => JSON.parse(readFileSync(join(folder, '.well-known', name), 'utf8'));
+  const [apple] = read('apple-app-site-association').applinks.details;
+  const [android] = read('assetlinks.json');
+  rmSync(folder, { recursive: true });
+
+  expect(apple.appIDs).toEqual([`ABCDE12345.${plist.CFBundleURLTypes[0].CFBundleURLSchemes[1]}`]);
+  expect(android.target.sha256_cert_fingerprints).toEqual(['AA:01', 'BB:02']);
+  expect(entitlements['com.apple.developer.associated-domains']).toEqual([
+    'applinks:zuzez.example',
+    'applinks:www.zuzez.example',
+  ]);
+
+  const filter = manifest.application[0].activity[0]['intent-filter'].find(
+    (one: Permission) => one.$?.['android:autoVerify'],
+  );
+  const opens = (path: string) =>
+    filter.data.some(
+      ({ $ }: Permission) =>
+        $['android:host'] === 'zuzez.example' &&
+        (path === $['android:path'] || ($['android:pathPrefix'] && path.startsWith($['android:pathPrefix']))),
+    );
+  const isNamed = (path: string) =>
+    apple.components.some((one: { '/': string }) =>
+      one['/'].endsWith('*') ? path.startsWith(one['/'].slice(0, -1)) : path === one['/'],
+    );
+  const paths = [
+    '/event/1',
+    '/og-meta/event/1',
+    '/profile/thandi',
+    '/reel/1',
+    '/join',
+    '/?event=1',
+    '/?reel=1',
+  ];
+  const outside = ['/privacy.html', '/terms.html', '/mail', '/store/mama', '/buy-coins', '/robots.txt'];
+  for (const path of paths) {
+    const [place] = path.split('?');
+    expect([path, opens(place), isNamed(place), !!readLink(`https://zuzez.example${path}`)]).toEqual([
+      path,
+      true,
+      true,
+      true,
+    ]);
+  }
+  for (const path of outside) expect([path, opens(path), isNamed(path)]).toEqual([path, false, false]);
+});
