@@ -22,11 +22,14 @@ export function functionRoutes(backend: Backend) {
     .map((entry) => entry.name);
 
   const read = async (name: string) => {
+    const { publicUrl, appFolder, webOrigins } = backend.settings;
     const platform: Record<string, string> = {
-      SUPABASE_URL: backend.settings.publicUrl,
+      SUPABASE_URL: publicUrl,
       SUPABASE_ANON_KEY: await roleKey(backend.settings.jwtSecret, 'anon'),
       SUPABASE_SERVICE_ROLE_KEY: await roleKey(backend.settings.jwtSecret, 'service_role'),
       JOBS_SECRET: backend.settings.jobsSecret,
+      APP_WEB_URL: appFolder ? publicUrl : webOrigins[0],
+      IMAGE_PROXY_URL: `${publicUrl}/images`,
     };
     let handler: Handler | undefined;
     (globalThis as { Deno?: unknown }).Deno = {
@@ -48,7 +51,7 @@ export function functionRoutes(backend: Backend) {
     return loaded;
   };
 
-  routes.all('/:name', async (context) => {
+  routes.all('/:name/*', async (context) => {
     const name = context.req.param('name');
     if (!names.includes(name))
       throw new ApiError(404, { code: 'NOT_FOUND', message: 'Requested function was not found' });

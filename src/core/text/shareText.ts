@@ -1,4 +1,4 @@
-import { APP_WEB_URL } from '../settings/settings';
+import { APP_WEB_URL, PREVIEWS_URL } from '../settings/settings';
 import { dayText } from '../time/time';
 
 interface SharedEvent {
@@ -20,7 +20,10 @@ interface ShareOptions {
   ogMetaBase?: string;
 }
 
-export function eventShareUrl(id: string | null | undefined, { ogMetaBase }: ShareOptions = {}): string {
+export function eventShareUrl(
+  id: string | null | undefined,
+  { ogMetaBase = PREVIEWS_URL }: ShareOptions = {},
+): string {
   if (!id) return APP_WEB_URL;
   const part = encodeURIComponent(id);
   return ogMetaBase

@@ -35,9 +35,7 @@ const keyHeaders = (key: string) => ({
   ...(key.split('.').length === 3 && { authorization: `Bearer ${key}` }),
 });
 
-/** Speaks to the backend with the service key, which no row rule binds. */
-export async function backend(method: string, path: string, body?: unknown) {
-  const key = setting('SUPABASE_SERVICE_ROLE_KEY');
+async function ask(key: string, method: string, path: string, body?: unknown) {
   const answer = await fetch(`${setting('SUPABASE_URL')}${path}`, {
     method,
     headers: { ...keyHeaders(key), 'content-type': 'application/json' },
@@ -47,6 +45,13 @@ export async function backend(method: string, path: string, body?: unknown) {
   if (!answer.ok) throw new Error(`${method} ${path.split('?')[0]} answered ${answer.status}`);
   return text ? JSON.parse(text) : null;
 }
+
+/** Speaks to the backend with the service key, which no row rule binds. */
+export const backend = (method: string, path: string, body?: unknown) =>
+  ask(setting('SUPABASE_SERVICE_ROLE_KEY'), method, path, body);
+
+/** Reads what anybody may read. */
+export const askAsGuest = (path: string) => ask(setting('SUPABASE_ANON_KEY'), 'GET', path);
 
 const PAGE = 100;
 

@@ -1,0 +1,74 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+
+let backend: TestBackend;
+let host: Awaited<ReturnType<TestBackend['person']>>;
+
+beforeAll(async () => {
+  backend = await startBackend('schema', { WEB_ORIGINS: 'https://zuzez.example' });
+  host = await backend.person('host');
+});
+afterAll(() => backend?.stop());
+
+const read = (text: string) =>
+  text.replaceAll('&lt;', '<').replaceAll('&gt;', '>').replaceAll('&quot;', '"').replaceAll('&amp;', '&');
+
+/** What a messenger makes of a link, and where a person lands. */
+async function preview(id: string) {
+  const answer = await fetch(`${backend.url}/functions/v1/og-meta/event/${id}`);
+  const page = await answer.text();
+  const tag = (name: string) =>
+    read(new RegExp(`property="${name}"[^>]*content="([^"]*)"`).exec(page)?.[1] ?? '');
+  return {
+    type: answer.headers.get('content-type'),
+    title: tag('og:title'),
+    text: tag('og:description'),
+    picture: tag('og:image'),
+    leadsTo: read(/http-equiv="refresh" content="0; url=([^"]*)"/.exec(page)?.[1] ?? ''),
+    page,
+  };
+}
+
+test('a shared event shows its title, day, place and picture in a messenger, and leads people to it', async () => {
+  const stored = `${backend.url}/storage/v1/object/public/event-media/a/roof.jpg`;
+  const id = await backend.insert('events', {
+    author_id: host.id,
+    title: 'Jazz "on" the <b>roof</b> & more',
+    event_date: '2027-03-06',
+    event_time: '20:00',
+    venue_name: 'The Yard',
+    city: 'Johannesburg',
+    media: JSON.stringify([
+      { url: `${stored}.mp4`, type: 'video' },
+      { url: stored, type: 'image' },
+    ]),
+    cover_url: `${stored}.mp4`,
+  });
+  const shown = await preview(id);
+  expect(shown).toMatchObject({
+    type: 'text/html; charset=utf-8',
+    title: 'Jazz "on" the <b>roof</b> & more',
+    text: 'Saturday 6 March · 20:00 · The Yard, Johannesburg',
+    leadsTo: `https://zuzez.example/?event=${id}`,
+  });
+  expect(shown.page).not.toContain('<b>');
+  const picture = new URL(shown.picture);
+  expect(picture.pathname).toBe('/images/');
+  expect(picture.searchParams.get('url')).toBe(stored.replace('http://', ''));
+
+  await backend.sql(`update events set status = 'cancelled' where id = $1`, [id]);
+  expect((await preview(id)).text).toMatch(/^Called off · /);
+});
+
+test('what guests may not read is no preview either; the link still leads into the app', async () => {
+  const hidden = await backend.insert('events', { author_id: host.id, title: 'Hidden', auto_hidden: true });
+  for (const id of [hidden, 'nothing', '00000000-0000-0000-0000-000000000000']) {
+    const { title, picture, leadsTo, page } = await preview(id);
+    expect([title, picture, leadsTo]).toEqual([
+      'Dav Orozo',
+      'https://zuzez.example/logo.png',
+      `https://zuzez.example/?event=${id}`,
+    ]);
+    expect(page).not.toContain('Hidden');
+  }
+  expect((await preview('"><script>')).leadsTo).toBe('https://zuzez.example/');
+});
