@@ -95,7 +95,13 @@ export function journey(
 
     async open({ at = '/', as, device = PHONE, firstLaunch = false }: Opened = {}): Promise<Page> {
       // Without a graphics card, moving backgrounds take the time that the test needs.
-      const context = await browser.newContext({ locale: 'en-ZA', reducedMotion: 'reduce', ...device });
+      // What a worker hands out is out of reach of the stand-ins below.
+      const context = await browser.newContext({
+        locale: 'en-ZA',
+        reducedMotion: 'reduce',
+        serviceWorkers: 'block',
+        ...device,
+      });
       devices.push(context);
       await context.route(PICTURE, (route) =>
         route.fulfill({

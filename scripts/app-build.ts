@@ -5,8 +5,7 @@ import { join } from 'node:path';
 import { roleKey } from '../server/callers';
 import { dataFolder, ROOT } from '../server/cluster';
 import { localSecrets } from '../server/settings';
-import { finishPage } from '../src/app/opening/build/finishPage';
-import { addBesides } from './besides';
+import { finishSite } from './site';
 
 /** Runs a command and answers its exit code and everything it said. */
 export function run(command: string, args: string[], env: Record<string, string> = {}, cwd = ROOT) {
@@ -85,8 +84,7 @@ export async function buildLocalWeb(): Promise<string> {
   // Built beside it: whoever uses the former one keeps it until then, and two builds don't mix.
   const own = `${folder}-${process.pid}`;
   try {
-    await finishPage(own, await exportLocalWeb(own));
-    addBesides(own);
+    await finishSite(own, await exportLocalWeb(own));
     writeFileSync(join(own, 'built.txt'), hash);
     rmSync(folder, { recursive: true, force: true });
     renameSync(own, folder);

@@ -1,9 +1,8 @@
 import { existsSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { ROOT } from '../server/cluster';
-import { finishPage } from '../src/app/opening/build/finishPage';
 import { bin, run } from './app-build';
-import { addBesides } from './besides';
+import { finishSite } from './site';
 
 const SETTINGS = join(ROOT, '.env');
 
@@ -24,10 +23,7 @@ async function main() {
       console.error(`The ${platform} bundle could not be built.`);
       process.exit(1);
     }
-    if (platform === 'web') {
-      await finishPage(join(folder, platform), process.env);
-      addBesides(join(folder, platform));
-    }
+    if (platform === 'web') await finishSite(join(folder, platform), process.env);
     console.log(`✓ dist/${platform} (${Math.round((Date.now() - started) / 1000)} s)`);
   }
 }

@@ -12,6 +12,9 @@ const PATIENCE_MS = 400;
 /** By then something of the app stands, whatever it is. */
 const STANDS_MS = 4000;
 
+/** By then nobody waits for anything of the start. */
+const RESTS_MS = 8000;
+
 // What the page has read for its own first picture need not be read again.
 for (const [key, value] of Object.entries(globalThis.opening?.known ?? {})) QueryCache.set(key, value);
 const events = askFirstPage();
@@ -21,5 +24,9 @@ const Root = App;
 const open = () => {
   registerRootComponent(Root);
   setTimeout(takeOver, STANDS_MS);
+  setTimeout(
+    () => import('../device/keptApp.web').then(({ keepApp }) => keepApp()).catch(() => {}),
+    RESTS_MS,
+  );
 };
 Promise.race([events, patience]).then(open, open);

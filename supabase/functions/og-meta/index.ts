@@ -36,7 +36,7 @@ const whenAndWhere = ({ status, event_date, event_time, venue_name, city }: Shar
     status === 'cancelled' && 'Called off',
     event_date && dayOf(event_date),
     event_time,
-    [venue_name, city].filter(Boolean).join(', '),
+    [...new Set([venue_name, city])].filter(Boolean).join(', '),
   ]
     .filter(Boolean)
     .join(' · ');

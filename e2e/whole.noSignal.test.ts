@@ -1,0 +1,35 @@
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { clockText, localDay } from '../src/core/time/time';
+import { journey, PHONE, reload } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+test('a phone that has thrown the page away opens a ticket without signal', async () => {
+  const [host, guest] = await Promise.all(['host', 'guest'].map((name) => app.backend.person(name)));
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Basement Tapes',
+    event_date: localDay(),
+    event_time: clockText(Date.now()),
+  });
+  await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+
+  const page = await app.open({ as: guest, device: { ...PHONE, serviceWorkers: 'allow' } });
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await button(page, 'My Tickets').click();
+  await page.getByRole('img', { name: /^your ticket/i }).waitFor();
+  const isKept = () => page.evaluate(() => caches.match('/').then(Boolean));
+  await until(isKept, (kept) => kept);
+
+  // Else the browser's own copies hide what is missing.
+  const browser = await page.context().newCDPSession(page);
+  await browser.send('Network.clearBrowserCache');
+  await page.context().setOffline(true);
+  await reload(page);
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await button(page, 'My Tickets').click();
+  await page.getByRole('img', { name: /^your ticket/i }).waitFor();
+});

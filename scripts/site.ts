@@ -1,0 +1,48 @@
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { expo } from '../app.json';
+import { finishPage } from '../src/app/opening/build/finishPage';
+import { addAppLinks } from './appLinks';
+import { addBesides } from './besides';
+
+type Settings = Record<string, string | undefined>;
+
+/** What a messenger shows of the app's own address. Pictures need their whole one. */
+function previewTags({ EXPO_PUBLIC_APP_WEB_URL = '' }: Settings) {
+  const site = EXPO_PUBLIC_APP_WEB_URL.replace(/\/+$/, '');
+  const tags = {
+    'og:site_name': expo.name,
+    'og:title': expo.name,
+    'og:description': expo.web.description,
+    'og:image': `${site}/logo.png`,
+    'twitter:card': 'summary',
+  };
+  return Object.entries(tags).map(([name, content]) => `<meta property="${name}" content="${content}">`);
+}
+
+/** Parts that somebody needs at a door without signal: the tickets, the profile they lie in, settings and help. */
+const PARTS = [
+  ...['services', 'Haptics', 'SheetFrame', 'ProfileTab', 'MyTicketsSheet', 'QrCode'],
+  ...['SettingsScreen', 'SafetyHubModal', 'EmergencySheet'],
+];
+const isPart = RegExp(`/(${PARTS.join('|')})-[^/]*\\.js$`);
+
+/** What `src/device/keptApp.web.ts` lays by: the files that the page names itself, and those parts. */
+function keptFiles(folder: string, page: string) {
+  const named = page.matchAll(/(?:src|href|content)="(\/(?:_expo|assets)\/[^" ]+)"/g);
+  const parts = (readdirSync(folder, { recursive: true }) as string[])
+    .map((name) => `/${name.replaceAll('\\', '/')}`)
+    .filter((name) => isPart.test(name));
+  return [...new Set([...[...named].map(([, name]) => name), ...parts])];
+}
+
+/** Makes a site of what the bundler has written. */
+export async function finishSite(folder: string, settings: Settings) {
+  await finishPage(folder, settings);
+  addBesides(folder);
+  addAppLinks(folder, settings);
+  const file = join(folder, 'index.html');
+  const page = readFileSync(file, 'utf8');
+  const kept = `<meta name="kept" content="${keptFiles(folder, page).join(' ')}">`;
+  writeFileSync(file, page.replace('</head>', [...previewTags(settings), kept, '</head>'].join('\n')));
+}

@@ -1,0 +1,48 @@
+const SITE = 'https://zuzez.example';
+const page = (...names: string[]) => `<meta name="kept" content="${names.join(' ')}">`;
+
+/** What the server has, and what the browser keeps. */
+const served = new Map<string, string>();
+const box = new Map<string, Response>();
+
+beforeAll(() => {
+  const nothing = { register: async () => ({}), ready: Promise.resolve() };
+  Object.assign(globalThis, {
+    __DEV__: false,
+    navigator: { onLine: true, serviceWorker: nothing },
+    addEventListener() {},
+    document: { scripts: [] },
+    caches: {
+      open: async () => ({
+        keys: async () => [...box.keys()].map((name) => ({ url: SITE + name })),
+        put: async (name: string, answer: Response) => void box.set(name, answer),
+        delete: async (name: string) => box.delete(name),
+      }),
+    },
+    // As many hosts do: what is gone is answered with the page.
+    fetch: async (name: string) => {
+      const type = served.has(name) && name !== '/' ? 'text/javascript' : 'text/html';
+      return new Response(served.get(name) ?? served.get('/'), { headers: { 'content-type': type } });
+    },
+  });
+});
+
+test('the app is kept whole: the new version in place of the old one, or still the old one', async () => {
+  const { keepApp } = await import('./keptApp.web');
+  const release = async (names: string[], missing = '') => {
+    served.clear();
+    served.set('/', page(...names));
+    for (const name of names) if (name !== missing) served.set(name, name);
+    await keepApp();
+    return { files: [...box.keys()].sort(), page: await box.get('/')?.clone().text() };
+  };
+  const first = { files: ['/', '/a1.js', '/b1.js'], page: page('/a1.js', '/b1.js') };
+  expect(await release(['/a1.js', '/b1.js'])).toEqual(first);
+  const half = await release(['/a2.js', '/b1.js', '/c2.js'], '/c2.js');
+  expect(half.page).toBe(first.page);
+  expect(half.files).toEqual(expect.arrayContaining(first.files));
+  expect(await release(['/a2.js', '/b1.js', '/c2.js'])).toEqual({
+    files: ['/', '/a2.js', '/b1.js', '/c2.js'],
+    page: page('/a2.js', '/b1.js', '/c2.js'),
+  });
+});
