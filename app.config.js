@@ -25,6 +25,8 @@ const askOldPhonesOnly = (config) =>
     return changed;
   });
 
+// Where a reason is `false`, the app never asks. Should Apple's upload check want one all the same, because a library's
+// code could ask (ITMS-90683), it is written here.
 const plugins = [
   ['expo-splash-screen', { image: './assets/splash.png', resizeMode: 'contain', backgroundColor: GROUND }],
   [
