@@ -112,6 +112,7 @@ end $$;
 --   is there such a person?                the row rule of profiles; a table whose authors everybody sees: app.works
 --   is the other one across a block?       app.is_blocked, app.blocked_ids; for pages of the blocker app.has_blocked_me
 --   does the sum of answers tell too much? app.may_ask, which counts what somebody asked about
+--   may one write to the other, or invite? app.may_reach
 -- Figures that move with what people do are read from columns that stand still while they hide, like profiles.vibe_score.
 
 create function app.is_blocked(p_a uuid, p_b uuid) returns boolean
@@ -177,7 +178,7 @@ begin
      order by a.created_at desc limit 5000));
 end $$;
 
--- 'dm_fast_<a>_<b>' belongs to those two people once they have let each other in, unless a block lies between them.
+-- 'dm_fast_<a>_<b>' belongs to those two people once they have let each other in, as long as both may write.
 create function app.is_dm_topic(p_topic text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -187,7 +188,8 @@ begin
   if pair is null or auth.uid() is null or auth.uid()::text <> all (pair) then
     return false;
   end if;
-  return app.are_linked(pair[1]::uuid, pair[2]::uuid) and not app.is_blocked(pair[1]::uuid, pair[2]::uuid);
+  return app.are_linked(pair[1]::uuid, pair[2]::uuid)
+    and app.may_reach(pair[1]::uuid, pair[2]::uuid) and app.may_reach(pair[2]::uuid, pair[1]::uuid);
 end $$;
 
 create function app.has_live_beacon(p_user uuid) returns boolean
@@ -205,7 +207,7 @@ return 'ghost' not in (p_mode, coalesce(p_kept, 'public'))
   and ('celebrity' not in (p_mode, coalesce(p_kept, 'public'))
     or (p_beacon and (p_beacon_end is null or p_beacon_end > now())));
 
--- May the caller be told who did this: liked, reacted, asked for a song, offers a lift?
+-- May the caller be told who did this: liked, reacted, asked for a song, offers a lift? Children are named to friends alone.
 create function app.shows_name(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -213,7 +215,8 @@ begin
     or (exists (
       select from public.profiles p
       where p.id = p_user and p.deleted_at is null
-        and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at))
+        and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+        and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id))
       and not app.is_blocked(p_user, auth.uid()));
 end $$;
 
@@ -225,6 +228,34 @@ begin
     select from public.profiles p
     where p.id = p_user and p.deleted_at is null and p.share_events
       and app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at));
+end $$;
+
+-- How old somebody is, as far as they say. Null = they don't.
+create function app.years(p_birth_date date, p_age integer, p_birth_year integer) returns integer
+language sql stable
+return coalesce(
+  extract(year from age((now() at time zone 'Africa/Johannesburg')::date, p_birth_date)), nullif(p_age, 0),
+  extract(year from now() at time zone 'Africa/Johannesburg') - p_birth_year)::integer;
+
+create function app.is_named_at(p_years integer, p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return coalesce(p_years >= 18, true) or app.follow_each_other(p_user, auth.uid());
+end $$;
+
+create function app.is_child(p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.profiles p where p.id = p_user and app.years(p.birth_date, p.age, p.birth_year) < 18);
+end $$;
+
+-- May this person write to the other one, or invite them? A child hears from people they follow alone.
+create function app.may_reach(p_from uuid, p_to uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return not app.is_blocked(p_from, p_to)
+    and (exists (select from public.follows f where f.follower_id = p_to and f.following_id = p_from) or not app.is_child(p_to));
 end $$;
 
 create function app.follow_each_other(p_a uuid, p_b uuid) returns boolean
@@ -540,6 +571,16 @@ begin
   return new;
 end $$;
 
+-- For tables of invitations: nobody is invited who isn't to be reached.
+create function app.refuse_unwelcome() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if not app.may_reach(new.inviter_id, new.invitee_id) then
+    raise exception 'permission denied: not possible with this person' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+
 -- Clients set off row rules, guards and invoker functions: these are the helpers such code may ask.
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
@@ -547,6 +588,6 @@ grant execute on function
   app.is_client, app.require_self, app.is_admin, app.is_removed, app.first_of,
   app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
   app.team_event_ids, app.managed_event_ids,
-  app.is_blocked, app.blocked_ids, app.known_ids, app.is_dm_topic, app.shows_name, app.shows_whereabouts, app.open_friend_ids,
+  app.is_blocked, app.may_reach, app.blocked_ids, app.known_ids, app.is_dm_topic, app.shows_name, app.shows_whereabouts, app.open_friend_ids,
   app.can_see_reel, app.is_crew_member, app.crew_ids, app.owns_club, app.owns_business, app.is_partner
 to anon, authenticated;

@@ -573,6 +573,11 @@ create function app.last_day(p_event events) returns date
 language sql stable
 return app.local_time(app.event_end(p_event) - interval '1 minute')::date;
 
+-- The age that the organiser asks for, or that the text is rated. A rating of 13 is open to everybody; 0 = so is the event.
+create function app.asked_age(p_event events) returns integer
+language sql immutable
+return coalesce(greatest(p_event.age_restriction, nullif(greatest(p_event.min_age, 13), 13), 0), 0);
+
 -- Whether somebody can answer, touch down or hold a ticket there: the event stands, and they are old enough as far as
 -- their age is known.
 create function app.require_standing(p_event_id uuid, p_guest uuid, p_at timestamptz default now()) returns void

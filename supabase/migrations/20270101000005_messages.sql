@@ -120,12 +120,12 @@ revoke all on messages, dm_rooms, event_chat_messages, notifications, activity_f
 grant all on messages, dm_rooms, event_chat_messages, notifications, activity_feed to service_role;
 
 -- The two people read, the sender writes, both touch what the guard below leaves them. Nothing is ever erased.
--- A block is refused by the rule alone, without a word: nobody is told that somebody blocked them.
+-- A block is refused by the rule alone, without a word: nobody is told that somebody blocked them, or is a child.
 grant select, insert, update on messages to authenticated;
 create policy "the two people read" on messages for select to authenticated
   using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()));
-create policy "people write under their own name, not across a block" on messages for insert to authenticated
-  with check (sender_id = (select auth.uid()) and not app.is_blocked(sender_id, recipient_id));
+create policy "people write under their own name, to whom they may reach" on messages for insert to authenticated
+  with check (sender_id = (select auth.uid()) and app.may_reach(sender_id, recipient_id));
 create policy "the two people mark" on messages for update to authenticated
   using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()));
 
@@ -200,6 +200,9 @@ create function app.guard_new_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.require_self(new.sender_id);
+  if not app.may_reach(new.recipient_id, new.sender_id) and not app.is_blocked(new.recipient_id, new.sender_id) then
+    raise exception 'permission denied: follow them first, so that they can answer you' using errcode = '42501';
+  end if;
   new.created_at := now();
   new.delivered_at := now();
   new.read_at := null;
@@ -601,7 +604,8 @@ begin
         and (p_kind <> 'waitlist' or not n.read)) as same
     from public.notifications n where n.recipient_id = due.recipient and n.created_at >= since) heard
   where heard.same = 0 and heard.lately < 10
-    and not app.is_blocked(p_sender, due.recipient)
+    and case when p_kind in ('event_invite', 'event_role', 'rating', 'message', 'crew_invite', 'profile_view', 'spark')
+      then app.may_reach(p_sender, due.recipient) else not app.is_blocked(p_sender, due.recipient) end
     and not exists (select from public.muted_users m where m.user_id = due.recipient and m.muted_id = due.actor);
   get diagnostics told = row_count;
   return told;

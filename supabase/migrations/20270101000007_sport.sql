@@ -717,8 +717,7 @@ create trigger a_guard_update before update on club_invitations for each row
   execute function app.keep_columns(
     'id', 'club_id', 'inviter_id', 'invitee_id', 'role', 'position', 'message', 'expires_at', 'created_at');
 
-create trigger refuse_across_block before insert on club_invitations
-  for each row execute function app.refuse_across_block('inviter_id', 'invitee_id');
+create trigger refuse_unwelcome before insert on club_invitations for each row execute function app.refuse_unwelcome();
 
 -- Members need no invitation; one that ran out makes room for the next.
 create function app.clear_old_invitation() returns trigger

@@ -1259,6 +1259,13 @@ create function app.plain_text(p_text text) returns text
 language sql immutable
 return lower(btrim(p_text));
 
+-- Events find whoever can be found, and children, whom nobody else does; but nobody who is too young for them.
+create function app.may_be_told(p_person public.profiles, p_event public.events) returns boolean
+language sql stable
+return p_person.deleted_at is null
+  and (p_person.is_discoverable or app.years(p_person.birth_date, p_person.age, p_person.birth_year) < 18)
+  and coalesce(app.years(p_person.birth_date, p_person.age, p_person.birth_year) >= app.asked_age(p_event), true);
+
 -- Scores the taste profiles against an event, best first.
 create function app.match_taste(p_event public.events, p_limit integer)
 returns table (
@@ -1295,7 +1302,7 @@ begin
       coalesce(nullif(app.figure(to_jsonb(d.completion_rate)), 0), 0.5) as completion_rate,
       coalesce(nullif(app.figure(to_jsonb(d.engagement_velocity)), 0), 1) as engagement_velocity
     from public.user_deep_profile d join public.profiles p on p.id = d.user_id
-    where d.profile_confidence > 0.1 and p.is_discoverable and p.deleted_at is null and p.id <> all (blocked)
+    where d.profile_confidence > 0.1 and app.may_be_told(p, p_event) and p.id <> all (blocked)
     order by d.profile_confidence desc
     limit 5000),
   scored as (
@@ -1408,7 +1415,7 @@ begin
               where app.plain_text(p.career_title) <> '' and (
                 strpos(app.plain_text(p.career_title), career) > 0
                 or strpos(career, app.plain_text(p.career_title)) > 0)) end] as tests) passed
-  where p.is_discoverable and p.deleted_at is null and p.id <> all (blocked)
+  where app.may_be_told(p, p_event) and p.id <> all (blocked)
     and case when every_one then (false = any (passed.tests)) is not true else true = any (passed.tests) end
   limit p_limit;
 end $$;

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../../core/tell';
+import { UNTIL_18 } from '../../../data/people/age';
 import { haptics } from '../../../device/haptics';
 import { LocationService } from '../../../device/locationService';
 import { useIdentity } from '../../../shell/identity/useIdentity';
@@ -33,6 +34,7 @@ export function GoLive() {
     tell('You went off the radar.', 'success');
   };
 
+  if (switches.isMinor) return <Text variant="caption">{UNTIL_18}</Text>;
   return (
     <View style={styles.group}>
       <Text variant="caption">When active, nearby vibers can discover your profile in real time.</Text>
