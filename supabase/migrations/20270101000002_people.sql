@@ -97,6 +97,14 @@ create table app.heartbeats (
   seen_at timestamptz not null default now()
 );
 
+-- Earlier birthdays: a new one opens nothing for 30 days that was closed to the old one (see app.age_refusal).
+create table app.former_birthdays (
+  user_id uuid references profiles on delete cascade,
+  birth_date date,
+  changed_at timestamptz not null default now(),
+  primary key (user_id, birth_date)
+);
+
 -- What somebody asked about lately, where the answers add up to more than each of them tells (see app.may_ask).
 create unlogged table app.questions (
   user_id uuid references profiles on delete cascade,
@@ -541,6 +549,16 @@ begin
   return new;
 end $$;
 create trigger b_rules before insert or update on profiles for each row execute function app.keep_profile_rules();
+
+create function app.keep_birthday() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into app.former_birthdays (user_id, birth_date) values (old.id, old.birth_date)
+  on conflict (user_id, birth_date) do update set changed_at = now();
+  return null;
+end $$;
+create trigger keep_birthday after update of birth_date on profiles for each row
+  when (old.birth_date is distinct from new.birth_date and old.birth_date is not null) execute function app.keep_birthday();
 
 -- Who hides has nothing to say, like everybody who tells nobody when they are online: whoever saw them online hears that
 -- they no longer do, and nothing after that.
@@ -1690,7 +1708,7 @@ grant execute on function
   follow_list
 to anon;
 revoke execute on function
-  app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.signal_profile, app.signal_edit, app.take_turns,
+  app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.keep_birthday, app.signal_profile, app.signal_edit, app.take_turns,
   app.take_push_token,
   app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.may_ask, app.followed_ids, app.open_ids,
   app.named_ids, app.kin, app.deeds_of, app.crossings_of

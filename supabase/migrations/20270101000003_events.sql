@@ -578,32 +578,71 @@ create function app.asked_age(p_event events) returns integer
 language sql immutable
 return coalesce(greatest(p_event.age_restriction, nullif(greatest(p_event.min_age, 13), 13), 0), 0);
 
--- Whether somebody can answer, touch down or hold a ticket there: the event stands, and they are old enough as far as
--- their age is known.
+-- Why somebody is too young for an event; null = they aren't. They themselves need a birthday for that, while the door, who
+-- sees them, lets in whoever gave none.
+create function app.age_refusal(p_event events, p_guest uuid) returns text
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  asked integer := app.asked_age(p_event);
+  born date;
+  once date; -- the latest birthday of the last 30 days
+begin
+  if asked = 0 then
+    return null;
+  end if;
+  select p.birth_date, greatest(p.birth_date, (
+    select max(f.birth_date) from app.former_birthdays f
+    where f.user_id = p.id and f.changed_at > now() - interval '30 days'))
+  into born, once from public.profiles p where p.id = p_guest;
+  return case
+    when born is null and p_guest = auth.uid() then format('this Yolv is %s+. Add your birthday on your profile first', asked)
+    when app.years(born, null, null) < asked then
+      format('this Yolv is %s+. Add your birthday on your profile if this is a mistake', asked)
+    when app.years(once, null, null) < asked then format('this Yolv is %s+, and a changed birthday counts after 30 days', asked)
+  end;
+end $$;
+
+-- Whether somebody can answer, touch down or hold a ticket there: the event stands, and they are old enough.
 create function app.require_standing(p_event_id uuid, p_guest uuid, p_at timestamptz default now()) returns void
 language plpgsql stable security definer set search_path = '' as $$
 declare
   event public.events;
-  years integer;
-  required integer;
+  too_young text;
 begin
   select * into event from public.events e where e.id = p_event_id;
-  -- What the organiser asks for, or what the text is rated; a rating of 13 is open to everybody.
-  required := greatest(event.age_restriction, nullif(greatest(event.min_age, 13), 13));
+  too_young := app.age_refusal(event, p_guest);
   if event.deleted_at is not null or event.auto_hidden then
     raise exception 'permission denied: this event is no longer here' using errcode = '42501';
   elsif event.status = 'cancelled' then
     raise exception 'permission denied: this event was cancelled' using errcode = '42501';
   elsif app.event_end(event) < p_at then
     raise exception 'permission denied: this event is over' using errcode = '42501';
-  elsif required > 0 then
-    select coalesce(extract(year from age(app.today(), p.birth_date)), p.age, extract(year from app.today()) - p.birth_year)
-    into years from public.profiles p where p.id = p_guest;
-    if years < required then
-      raise exception 'permission denied: this Yolv is %+. Add your birthday on your profile if this is a mistake', required
-        using errcode = '42501';
+  elsif too_young is not null then
+    raise exception 'permission denied: %', too_young using errcode = '42501';
+  end if;
+end $$;
+
+-- `before insert … execute function app.refuse_too_young('user_id', 'event_id')`: who may not answer an event takes no other
+-- part in it. Further arguments lead on to the event, as in app.refuse_across_block. Its author and team work there.
+create function app.refuse_too_young() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  person uuid := case tg_argv[0] when 'caller' then auth.uid() else (to_jsonb(new) ->> tg_argv[0])::uuid end;
+  place uuid := to_jsonb(new) ->> tg_argv[1];
+  event public.events;
+  too_young text;
+begin
+  for step in 2 .. tg_nargs - 2 by 2 loop
+    execute format('select %I from public.%I where id = $1', tg_argv[step + 1], tg_argv[step]) into place using place;
+  end loop;
+  select * into event from public.events e where e.id = place and app.asked_age(e) > 0;
+  if found and not app.holds_event_role(place, array['co_host', 'moderator', 'scanner', 'vip_manager']) then
+    too_young := app.age_refusal(event, person);
+    if too_young is not null then
+      raise exception 'permission denied: %', too_young using errcode = '42501';
     end if;
   end if;
+  return new;
 end $$;
 
 -- Words about an event go on when it is over, and end when it is called off.

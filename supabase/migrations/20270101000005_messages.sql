@@ -105,7 +105,8 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return coalesce(p_user_id = auth.uid(), false) and exists (
     select from public.events e
-    where e.id = p_event_id and e.deleted_at is null and not app.is_blocked(e.author_id, p_user_id));
+    where e.id = p_event_id and e.deleted_at is null and not app.is_blocked(e.author_id, p_user_id)
+      and app.age_refusal(e, p_user_id) is null);
 end $$;
 
 -- Rights

@@ -154,3 +154,104 @@ test('events that are meant for them reach them, and none that they are too youn
   const audience = JSON.stringify({ age_min: 13, age_max: 17 });
   expect([await reach({ audience }), await reach({ audience, min_age: 16 })]).toEqual([1, 0]);
 });
+
+describe('an age limit', () => {
+  const asks = 'this Yolv is 18+. Add your birthday on your profile';
+  const limited = async () =>
+    backend.insert('events', {
+      author_id: coach.id,
+      title: 'Late night',
+      event_date: '2099-01-01',
+      min_age: 18,
+    });
+  const answer = (who: Person, event_id: string) =>
+    refusalOf(
+      who.client
+        .from('event_rsvps')
+        .upsert({ event_id, user_id: who.id, status: 'going' }, { onConflict: 'event_id,user_id' }),
+    );
+  const setBirthday = async (who: Person, birth_date: string | null) =>
+    expect(
+      await refusalOf(who.client.from('profiles').update({ birth_date }).eq('id', who.id)),
+    ).toBeUndefined();
+
+  test('asks for a birthday where there is none, and a new one opens nothing for 30 days', async () => {
+    const event = await limited();
+    const guest = await backend.person('guest', { birth_year: 1990 });
+    expect(await answer(guest, event)).toBe(`permission denied: ${asks} first`);
+    await setBirthday(guest, bornYearsAgo(16));
+    expect(await answer(guest, event)).toBe(`permission denied: ${asks} if this is a mistake`);
+    await setBirthday(guest, null);
+    await setBirthday(guest, bornYearsAgo(30));
+    expect(await answer(guest, event)).toMatch(/a changed birthday counts after 30 days/);
+    await backend.sql(`update app.former_birthdays set changed_at = now() - interval '31 days'`);
+    expect(await answer(guest, event)).toBeUndefined();
+
+    const grown = await backend.person('grown');
+    await setBirthday(grown, bornYearsAgo(30));
+    expect(await answer(grown, event)).toBeUndefined();
+  });
+
+  test('holds for all that one can do there, and not for those who work there', async () => {
+    const event = await limited();
+    const mine = { event_id: event, user_id: kid.id };
+    const echo = await backend.insert('echoes', { event_id: event, user_id: coach.id, body: 'Doors open' });
+    const request = await backend.insert('pulse_requests', {
+      event_id: event,
+      user_id: coach.id,
+      content: 'Amapiano',
+    });
+    const lift = await backend.insert('event_carpools', {
+      event_id: event,
+      driver_id: coach.id,
+      seats_available: 3,
+      departure_area: 'Umlazi',
+    });
+    const poll = { event_id: event, question: 'Encore?', options: ['Yes', 'No'] };
+    const slot = await backend.insert('event_polls', {
+      ...poll,
+      options: '["Yes", "No"]',
+      author_id: coach.id,
+    });
+    const playlist = await backend.insert('event_playlists', { event_id: event });
+    const attempts: [string, object][] = [
+      ['event_vibes', mine],
+      ['event_reactions', { ...mine, reaction_key: 'fire' }],
+      ['event_waitlist', mine],
+      ['live_checkins', mine],
+      ['event_crowd_votes', { ...mine, level: 1 }],
+      ['event_ratings', { ...mine, rating: 5 }],
+      ['echoes', { ...mine, body: 'Hi' }],
+      ['echo_likes', { echo_id: echo, user_id: kid.id }],
+      ['pulse_requests', { ...mine, content: 'Gqom' }],
+      ['pulse_votes', { request_id: request, user_id: kid.id }],
+      ['event_gallery', { ...mine, url: kid.file('a.jpg') }],
+      ['event_chat_messages', { ...mine, message: 'Hi' }],
+      ['event_moments', { ...mine, media_url: kid.file('a.jpg') }],
+      [
+        'event_carpools',
+        { event_id: event, driver_id: kid.id, seats_available: 3, departure_area: 'Umlazi' },
+      ],
+      ['event_carpool_requests', { event_id: event, carpool_id: lift, rider_id: kid.id }],
+      ['event_polls', { ...poll, author_id: kid.id }],
+      ['event_playlist_tracks', { playlist_id: playlist, track_id: '1', title: 'Gqom', added_by: kid.id }],
+    ];
+    for (const [table, row] of attempts)
+      expect([table, await refusalOf(kid.client.from(table).insert(row))]).toEqual([
+        table,
+        expect.stringContaining(asks),
+      ]);
+    const vote = { p_poll_id: slot, p_votes: { Yes: [kid.id] } };
+    expect(await refusalOf(kid.client.rpc('cast_poll_vote', vote))).toContain(asks);
+    expect((await kid.client.rpc('can_send_chat', { p_user_id: kid.id, p_event_id: event })).data).toBe(
+      false,
+    );
+
+    // The host gave no birthday either.
+    expect(
+      await refusalOf(
+        coach.client.from('echoes').insert({ event_id: event, user_id: coach.id, body: 'Welcome' }),
+      ),
+    ).toBeUndefined();
+  });
+});
