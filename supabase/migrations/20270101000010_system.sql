@@ -48,7 +48,9 @@ create table reports (
   target_type text not null check (target_type in ('event', 'user')),
   reason text not null,
   details text,
+  counts boolean not null default true, -- towards hiding an event: see app.weigh_complaint
   resolved_at timestamptz, -- an admin has decided
+  overruled boolean not null default false, -- and left it standing
   created_at timestamptz not null default now(),
   unique (reporter_id, target_id, target_type)
 );
@@ -179,21 +181,43 @@ create trigger weigh_vote before insert on governance_votes for each row execute
 create trigger a_guard before insert on reports
   for each row when (app.is_client()) execute function app.keep_stored('{}');
 
--- Five open complaints hide an event until an admin has looked at it; those of accounts that were younger than three
--- days only wait for the admin. The lock lets no two complaints miss each other.
+-- Every complaint waits for an admin. Towards hiding something before that count the first five of a person and day, none of
+-- accounts younger than three days, and none of somebody whose complaints were overruled twice in the last 90 days.
+create function app.weigh_complaint() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  -- One at a time, so that those sent together are many.
+  perform pg_advisory_xact_lock(hashtextextended('complaints of ' || new.reporter_id, 0));
+  select count(*) filter (where c.created_at > now() - interval '1 day') < 5
+    and count(*) filter (where c.overruled and c.resolved_at > now() - interval '90 days') < 2
+    and exists (select from public.profiles p where p.id = new.reporter_id and p.created_at < now() - interval '3 days')
+  into new.counts
+  from (
+    select r.created_at, r.resolved_at, r.overruled from public.reports r where r.reporter_id = new.reporter_id
+    union all
+    select r.created_at, r.resolved_at, r.overruled from public.reel_reports r where r.reporter_id = new.reporter_id) c;
+  return new;
+end $$;
+create trigger b_weigh before insert on reports for each row execute function app.weigh_complaint();
+create trigger b_weigh before insert on reel_reports for each row execute function app.weigh_complaint();
+
+-- Five open complaints that count hide an event until an admin has looked at it, unless 20 people go there whose accounts are
+-- no newer than those who complain. The lock lets no two complaints miss each other.
 create function app.hide_reported_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.events e where e.id = new.target_id for no key update;
-  if (select count(*) from public.reports r join public.profiles p on p.id = r.reporter_id
-      where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null
-        and r.created_at > p.created_at + interval '3 days') >= 5 then
+  if (select count(*) from public.reports r
+      where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null and r.counts) >= 5
+    and (select count(*) from public.event_rsvps a join public.profiles p on p.id = a.user_id
+         where a.event_id = new.target_id and a.status = 'going' and p.created_at < now() - interval '3 days') < 20
+  then
     update public.events e set auto_hidden = true where e.id = new.target_id and not e.auto_hidden;
   end if;
   return null;
 end $$;
 create trigger hide_reported_event after insert on reports for each row
-  when (new.target_type = 'event') execute function app.hide_reported_event();
+  when (new.target_type = 'event' and new.counts) execute function app.hide_reported_event();
 
 create function submit_report(p_reporter_id uuid, p_target_id uuid, p_target_type text, p_reason text) returns boolean
 language plpgsql set search_path = '' as $$
@@ -316,9 +340,9 @@ begin
     else
       raise exception 'invalid input: unknown content' using errcode = '22023';
   end case;
-  update public.reports r set resolved_at = now()
+  update public.reports r set resolved_at = now(), overruled = not removed
   where r.target_type = p_type and r.target_id = target and r.resolved_at is null;
-  update public.reel_reports r set resolved_at = now()
+  update public.reel_reports r set resolved_at = now(), overruled = not removed
   where p_type = 'reel' and r.reel_id = target and r.resolved_at is null;
   return true;
 end $$;
@@ -486,6 +510,6 @@ grant execute on function submit_report, get_moderation_queue, moderate_content,
 to authenticated, service_role;
 grant execute on function run_jobs, erase_account to service_role;
 revoke execute on function
-  app.weigh_vote, app.hide_reported_event, app.require_admin, app.remove_person, app.restore_person,
+  app.weigh_vote, app.weigh_complaint, app.hide_reported_event, app.require_admin, app.remove_person, app.restore_person,
   app.call_off_events
 from public;

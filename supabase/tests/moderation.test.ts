@@ -146,3 +146,74 @@ test.each(['event', 'reel'])(
     expect(await isHidden()).toBe(true);
   },
 );
+
+describe('few people hide little', () => {
+  const grown = async (name: string, days = 4) => {
+    const person = await backend.person(name);
+    await backend.sql(`update profiles set created_at = now() - make_interval(days => $2) where id = $1`, [
+      person.id,
+      days,
+    ]);
+    return person;
+  };
+  const crowd = (name: string, count: number) =>
+    Promise.all(Array.from({ length: count }, (_, at) => grown(`${name}_${at}`)));
+  const complain = async ({ id, client }: Person, events: string[]) => {
+    const rows = events.map((target_id) => ({
+      reporter_id: id,
+      target_id,
+      target_type: 'event',
+      reason: 'Spam or fake event',
+    }));
+    expect((await client.from('reports').insert(rows)).error).toBeNull();
+  };
+  const hidden = async (events: string[]) =>
+    (
+      await backend.sql('select count(*)::int as total from events where auto_hidden and id = any ($1)', [
+        events,
+      ])
+    )[0].total;
+
+  test('five accounts with a complaint about everything hide five events, and after two mistakes none', async () => {
+    const host = await grown('host');
+    const events = await Promise.all(Array.from({ length: 12 }, () => event(host)));
+    const gang = await crowd('gang', 5);
+    for (const one of gang) await complain(one, events);
+    expect(await hidden(events)).toBe(5);
+    const queue = (await admin.client.rpc('get_moderation_queue')).data as { content_id: string }[];
+    expect(queue.filter(({ content_id }) => events.includes(content_id))).toHaveLength(12);
+
+    for (const id of events) await decide('event', id, 'restore');
+    await backend.sql(`update reports set created_at = now() - interval '2 days'`);
+    const next = [await event(host)];
+    for (const one of gang) await complain(one, next);
+    expect(await hidden(next)).toBe(0);
+    await backend.sql(`update reports set resolved_at = now() - interval '91 days' where overruled`);
+    const later = [await event(host)];
+    for (const one of gang) await complain(one, later);
+    expect(await hidden(later)).toBe(1);
+  });
+
+  test('what 20 people go to waits for a moderator, unless they are as new as can be', async () => {
+    const host = await grown('popular');
+    const [busy, staged] = [await event(host), await event(host)];
+    await backend.sql(
+      `with guests as (
+         insert into auth.users (id, email) select gen_random_uuid(), 'guest' || n || '@example.com' from generate_series(1, 40) n
+         returning id)
+       insert into event_rsvps (event_id, user_id, status)
+       select case when row_number() over () > 20 then $1::uuid else $2 end, id, 'going' from guests`,
+      [busy, staged],
+    );
+    await backend.sql(
+      `update profiles set created_at = now() - interval '4 days'
+       where id in (select user_id from event_rsvps where event_id = $1)`,
+      [busy],
+    );
+    for (const one of await crowd('critics', 5)) await complain(one, [busy, staged]);
+    expect([await hidden([busy]), await hidden([staged])]).toEqual([0, 1]);
+    // Who posted it still sees it, and that it is hidden.
+    const own = await host.client.from('events').select('auto_hidden').eq('id', staged).single();
+    expect([own.data, await shown('events', [staged])]).toEqual([{ auto_hidden: true }, [false]]);
+  });
+});

@@ -5075,7 +5075,9 @@ export type Database = {
           reel_id: string;
           reporter_id: string;
           reason: string;
+          counts: boolean;
           resolved_at: string | null;
+          overruled: boolean;
           created_at: string;
         };
         Insert: {
@@ -5083,7 +5085,9 @@ export type Database = {
           reel_id: string;
           reporter_id?: string;
           reason: string;
+          counts?: boolean;
           resolved_at?: string | null;
+          overruled?: boolean;
           created_at?: string;
         };
         Update: {
@@ -5091,7 +5095,9 @@ export type Database = {
           reel_id?: string;
           reporter_id?: string;
           reason?: string;
+          counts?: boolean;
           resolved_at?: string | null;
+          overruled?: boolean;
           created_at?: string;
         };
         Relationships: [
@@ -5239,7 +5245,9 @@ export type Database = {
           target_type: string;
           reason: string;
           details: string | null;
+          counts: boolean;
           resolved_at: string | null;
+          overruled: boolean;
           created_at: string;
         };
         Insert: {
@@ -5249,7 +5257,9 @@ export type Database = {
           target_type: string;
           reason: string;
           details?: string | null;
+          counts?: boolean;
           resolved_at?: string | null;
+          overruled?: boolean;
           created_at?: string;
         };
         Update: {
@@ -5259,7 +5269,9 @@ export type Database = {
           target_type?: string;
           reason?: string;
           details?: string | null;
+          counts?: boolean;
           resolved_at?: string | null;
+          overruled?: boolean;
           created_at?: string;
         };
         Relationships: [
