@@ -17,6 +17,16 @@ create table app.secrets (
 insert into app.secrets (name, value)
 select name, encode(extensions.gen_random_bytes(32), 'hex') from unnest(array['pseudonyms', 'tickets']) name;
 
+-- What somebody has used up of what there is only so much of, since when: rows an hour, bytes or notices a day. Guests stand
+-- there by their address.
+create unlogged table app.amounts (
+  who text,
+  what text,
+  since timestamptz not null default now(),
+  amount bigint not null,
+  primary key (who, what)
+) with (fillfactor = 50);
+
 create table app.job_runs (
   name text primary key,
   ran_at timestamptz not null default now()
@@ -51,6 +61,28 @@ create function app.is_removed() returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from app.removed_people r where r.user_id = auth.uid());
+end $$;
+
+-- What this person has used up within the span that runs.
+create function app.used(p_who text, p_what text, p_span interval) returns bigint
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return coalesce((
+    select a.amount from app.amounts a where a.who = p_who and a.what = p_what and a.since > now() - p_span), 0);
+end $$;
+
+-- Adds to it and answers how much it is now. Whoever uses up the same at the same moment waits.
+create function app.use_up(p_who text, p_what text, p_span interval, p_more bigint default 1) returns bigint
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  used bigint;
+begin
+  insert into app.amounts as a (who, what, amount) values (p_who, p_what, p_more)
+  on conflict (who, what) do update set
+    since = case when a.since > now() - p_span then a.since else now() end,
+    amount = case when a.since > now() - p_span then a.amount else 0 end + p_more
+  returning a.amount into used;
+  return used;
 end $$;
 
 -- Rights at an event
@@ -113,6 +145,7 @@ end $$;
 --   is the other one across a block?       app.is_blocked, app.blocked_ids; for pages of the blocker app.has_blocked_me
 --   does the sum of answers tell too much? app.may_ask, which counts what somebody asked about
 --   may one write to the other, or invite? app.may_reach
+--   how much is too much?                  app.use_up; rows a person and hour stand in one list in the last migration
 -- Figures that move with what people do are read from columns that stand still while they hide, like profiles.vibe_score.
 
 create function app.is_blocked(p_a uuid, p_b uuid) returns boolean
@@ -235,7 +268,7 @@ create function app.years(p_birth_date date, p_age integer, p_birth_year integer
 language sql stable
 return coalesce(
   extract(year from age((now() at time zone 'Africa/Johannesburg')::date, p_birth_date)), nullif(p_age, 0),
-  extract(year from now() at time zone 'Africa/Johannesburg') - p_birth_year)::integer;
+  extract(year from now() at time zone 'Africa/Johannesburg') - greatest(p_birth_year, 0))::integer;
 
 create function app.is_named_at(p_years integer, p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$

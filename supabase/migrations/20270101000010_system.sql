@@ -425,6 +425,8 @@ begin
   delete from public.activity_feed a
   where a.id in (select old.id from public.activity_feed old order by old.id limit 10000)
     and a.created_at < now() - interval '60 days';
+  delete from app.amounts a where a.since < now() - interval '1 day';
+  delete from app.former_birthdays f where f.changed_at < now() - interval '30 days';
 
   if not exists (select from app.job_runs j where j.name = 'player_ages' and j.ran_at > now() - interval '1 day') then
     update public.players p set age = extract(year from age(today, p.date_of_birth))
