@@ -426,6 +426,7 @@ begin
   where a.id in (select old.id from public.activity_feed old order by old.id limit 10000)
     and a.created_at < now() - interval '60 days';
   delete from app.amounts a where a.since < now() - interval '1 day';
+  delete from app.thrown_notices t where t.created_at < now() - interval '1 day';
   delete from app.former_birthdays f where f.changed_at < now() - interval '30 days';
 
   if not exists (select from app.job_runs j where j.name = 'player_ages' and j.ran_at > now() - interval '1 day') then
@@ -503,6 +504,8 @@ begin
   delete from public.notifications n where n.actor_id = p_user_id;
   perform app.call_off_events(p_user_id);
   delete from auth.users u where u.id = p_user_id;
+  delete from app.thrown_notices t where p_user_id in (t.recipient_id, t.actor_id);
+  delete from app.amounts a where a.who = p_user_id::text;
 end $$;
 
 revoke execute on function submit_report, get_moderation_queue, moderate_content, run_jobs, erase_account,

@@ -1230,11 +1230,11 @@ begin
 end $$;
 
 -- Invites everybody who shares one of these names ('firstName', 'surname', 'clan') with the caller, and answers how many they
--- are. Not how many heard of it: that would tell who is across a block.
+-- are, as far as strangers may be rung today. Not how many heard of it: that would tell who is across a block.
 create function invite_kin(p_event_id uuid, p_names text[]) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
-  kin uuid[] := array(select k.id from app.kin() k where k.names && p_names order by k.id limit 600);
+  kin uuid[] := array(select k.id from app.kin() k where k.names && p_names order by k.id limit app.rings_left(auth.uid()));
 begin
   perform public.invite_to_event(p_event_id, kin);
   return cardinality(kin);

@@ -4032,6 +4032,7 @@ export type Database = {
           body: string;
           data: Json;
           read: boolean;
+          is_silent: boolean;
           pushed_at: string | null;
           created_at: string;
         };
@@ -4046,6 +4047,7 @@ export type Database = {
           body?: string;
           data?: Json;
           read?: boolean;
+          is_silent?: boolean;
           pushed_at?: string | null;
           created_at?: string;
         };
@@ -4060,6 +4062,7 @@ export type Database = {
           body?: string;
           data?: Json;
           read?: boolean;
+          is_silent?: boolean;
           pushed_at?: string | null;
           created_at?: string;
         };
