@@ -790,6 +790,21 @@ begin
 end $$;
 create trigger b_complete before insert or update on events for each row execute function app.complete_event();
 
+-- What is posted ends today or later, also what has been running, and lasts a year at most: advertisements would lead every day
+-- to come.
+create function app.refuse_odd_days() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if new.end_date > new.event_date + interval '1 year' then
+    raise exception 'invalid input: an event lasts a year at most' using errcode = '22023';
+  elsif tg_op = 'INSERT' and new.ends_on < app.today() and not exists (select from public.events e where e.id = new.id) then
+    raise exception 'invalid input: that day is over already' using errcode = '22023';
+  end if;
+  return new;
+end $$;
+create trigger c_days before insert or update of event_date, end_date on events
+for each row when (app.is_client()) execute function app.refuse_odd_days();
+
 -- A secret headliner is kept away from everybody, the live feeds included, until enough people are going;
 -- once shown it stays shown. A form that sends the row of blocks back changes nothing.
 create function app.hide_secret_act() returns trigger

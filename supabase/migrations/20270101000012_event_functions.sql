@@ -311,7 +311,8 @@ language sql stable security definer set search_path = '' as $$
   group by l.media_url
 $$;
 
--- How many events are coming under each filter, which names the categories that count for it; null counts them all.
+-- How many events are coming under each filter, which names the categories that count for it; null counts them all. Each
+-- category counts for the first five filters that name it: more would cost as many looks at all events.
 create function event_category_counts(p_filters jsonb) returns table (category text, total integer)
 language sql stable security definer set search_path = '' as $$
   with kinds as materialized (
@@ -319,15 +320,22 @@ language sql stable security definer set search_path = '' as $$
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date >= app.today()
     group by e.category, e.categories),
-  filters as materialized (select f.key, f.value from jsonb_each(p_filters) f order by f.key limit 50),
+  filters as materialized (
+    select f.key, f.value from jsonb_each(p_filters) f where pg_column_size(p_filters) < 100000 order by f.key limit 50),
+  wanted as materialized (
+    select w.key, w.name from (
+      select f.key, name, row_number() over (partition by name order by f.key) as place
+      from filters f
+      cross join lateral jsonb_array_elements_text(case jsonb_typeof(f.value) when 'array' then f.value else '[]' end) name
+      group by f.key, name) w
+    where w.place <= 5),
   hits as (
-    select distinct f.key, k.id
-    from filters f
-    cross join lateral jsonb_array_elements_text(case jsonb_typeof(f.value) when 'array' then f.value else '[]' end) wanted
+    select distinct w.key, k.id
+    from wanted w
     join (
       select kinds.id, kinds.category as name from kinds
       union all
-      select kinds.id, more from kinds cross join unnest(kinds.categories) more) k on k.name = wanted)
+      select kinds.id, more from kinds cross join unnest(kinds.categories) more) k on k.name = w.name)
   select hits.key, sum(kinds.total)::integer from hits join kinds on kinds.id = hits.id group by hits.key
   union all
   select f.key, (select coalesce(sum(kinds.total), 0) from kinds)::integer from filters f where f.value = 'null'
@@ -757,7 +765,12 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 100)
 $$;
 
--- What is on at this moment, or begins today or tomorrow; the most liked first.
+-- Festivals last a weekend. What stands for longer would lead the lists every day.
+create function app.is_standing(p_event public.events) returns boolean
+language sql immutable
+return coalesce(p_event.end_date > p_event.event_date + 3, false);
+
+-- What is on at this moment, or begins today or tomorrow; the most liked first, and last what stands for weeks.
 create function happening_now(p_limit integer default 20) returns setof events
 language sql stable set search_path = '' as $$
   select e.*
@@ -766,7 +779,7 @@ language sql stable set search_path = '' as $$
     and (e.event_date between app.today() - 1 and app.today() + 1
       or e.event_date < app.today() - 1 and e.end_date >= app.today() - 1)
     and app.event_end(e) > now()
-  order by e.vibe_count desc, e.id
+  order by app.is_standing(e), e.vibe_count desc, e.id
   limit least(greatest(p_limit, 0), 100)
 $$;
 
@@ -862,7 +875,7 @@ begin
 end $$;
 
 -- Events of some kinds in the order of time. Each of the next seven days gets its turn with its most liked ones, so that
--- a busy today leaves room for Friday; then come the soonest of later days.
+-- a busy today leaves room for Friday; then come the soonest of later days. What stands for weeks comes behind the others.
 create function coming_events(p_categories text[], p_sports text[] default null, p_limit integer default 40)
 returns setof jsonb
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -874,7 +887,7 @@ declare
 begin
   return query
   with near as (
-    select e.id, greatest(e.event_date, today) as day, e.vibe_count
+    select e.id, greatest(e.event_date, today) as day, app.is_standing(e) as is_standing, e.vibe_count
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (e.event_date between today - 1 and today + 6 or e.event_date < today - 1 and e.end_date >= today - 1)
@@ -890,7 +903,7 @@ begin
     order by e.event_date
     limit wanted),
   places as (
-    select n.id, n.day, false as is_later, row_number() over (partition by n.day order by n.vibe_count desc, n.id) as place
+    select n.id, n.day, false as is_later, row_number() over (partition by n.day order by n.is_standing, n.vibe_count desc, n.id) as place
     from near n
     union all
     select l.id, l.day, true, 1 from later l),
@@ -898,7 +911,7 @@ begin
     select * from places p order by p.is_later, p.place, p.day limit wanted)
   select app.event_brief(e)
   from chosen c join public.events e on e.id = c.id
-  order by c.day, e.event_time, e.id;
+  order by c.day, greatest(c.day - e.event_date, 0), e.event_time, e.id;
 end $$;
 
 create function find_nearby_events(
@@ -1011,14 +1024,16 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- One page of some days' events in the order of time, what was over at the given moment last; and how many there are
--- in all. Further pages are asked for with the first one's moment. A single day also lists what began earlier and goes on.
+-- in all. Further pages are asked for with the first one's moment. A single day also lists what began earlier and goes on:
+-- behind what begins that day, and last what has stood longest.
 create function events_by_time(
   p_from date, p_to date, p_categories text[] default null, p_free boolean default false,
   p_limit integer default 40, p_offset integer default 0, p_at timestamptz default now()
 ) returns jsonb
 language sql stable security definer set search_path = '' as $$
   with chosen as materialized (
-    select e.id, e.event_date, coalesce(nullif(e.event_time, ''), '20:00') as event_time,
+    select e.id, case when e.event_date < p_from then p_from - e.event_date else 0 end as days_on, e.event_date,
+      coalesce(nullif(e.event_time, ''), '20:00') as event_time,
       -- Only the latest nights need their end worked out.
       case when e.ends_on between app.today() - 1 and app.today() + 1 then app.event_end(e) <= p_at
         else e.ends_on < app.today() end as is_over
@@ -1031,12 +1046,12 @@ language sql stable security definer set search_path = '' as $$
       and (p_free is not true or app.is_free(e.price))),
   page as (
     select c.* from chosen c
-    order by c.is_over, c.event_date, c.event_time, c.id
+    order by c.is_over, c.days_on, c.event_date, c.event_time, c.id
     limit least(greatest(p_limit, 0), 100) offset greatest(p_offset, 0))
   select jsonb_build_object(
     'total', (select count(*) from chosen),
     'events', coalesce((
-      select jsonb_agg(app.event_brief(e) order by page.is_over, page.event_date, page.event_time, page.id)
+      select jsonb_agg(app.event_brief(e) order by page.is_over, page.days_on, page.event_date, page.event_time, page.id)
       from page join public.events e on e.id = page.id), '[]'))
 $$;
 
@@ -1525,4 +1540,4 @@ end $$;
 
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.found_events, app.events_containing, app.heat, app.distance_km, app.events_ahead to anon, authenticated;
+grant execute on function app.found_events, app.events_containing, app.is_standing, app.heat, app.distance_km, app.events_ahead to anon, authenticated;

@@ -40,7 +40,7 @@ const rows: [table: string, column: string, fits: unknown, tooMuch: unknown, res
   ['events', 'match_card', { home: { name: 'Stars' } }, { home: letters(3_000_000) }],
   ['events', 'audience', { genders: ['women'] }, ['women']],
   ['events', 'event_date', '2099-12-31', '2400-01-01'],
-  ['events', 'end_date', '2020-01-01', '1999-12-31'],
+  ['events', 'end_date', '2099-12-31', '2400-01-01'],
   ['events', 'event_date', null, 'infinity'],
   ['events', 'lat', -90, -90.1],
   ['events', 'capacity', 999_999_999, 2_000_000_000],
