@@ -247,12 +247,16 @@ describe('how much a person adds', () => {
   test('a person stores 1 GB a day, removed files included', async () => {
     const picture = new Blob([Uint8Array.from([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' });
     const upload = async () =>
-      (await ada.client.storage.from('avatars').upload(`${ada.id}/a.jpg`, picture, { upsert: true })).error;
+      (await ada.client.storage.from('avatars').upload(`${ada.folder}/a.jpg`, picture, { upsert: true }))
+        .error;
     expect(await upload()).toBeNull();
-    await ada.client.storage.from('avatars').remove([`${ada.id}/a.jpg`]);
+    await ada.client.storage.from('avatars').remove([`${ada.folder}/a.jpg`]);
     const [{ amount }] = await backend.sql(`select amount::int from app.amounts where what = 'bytes'`);
     expect(amount).toBe(4);
     await backend.sql(`update app.amounts set amount = 1000000000 where what = 'bytes'`);
     expect(await upload()).not.toBeNull();
+    expect((await ada.client.rpc('new_folder')).error?.message).toMatch(
+      /^permission denied: you have stored 1 GB today/,
+    );
   });
 });
