@@ -586,6 +586,18 @@ begin
   return jsonb_populate_record(new, (select jsonb_object_agg(name, to_jsonb(old) -> name) from unnest(tg_argv) name));
 end $$;
 
+-- Where a way leads that begins in a row: {event_id,events,author_id} is the event's author.
+create function app.end_of_way(p_row jsonb, p_way text[]) returns uuid
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  place uuid := p_row ->> p_way[1];
+begin
+  for step in 2 .. cardinality(p_way) - 1 by 2 loop
+    execute format('select %I from public.%I where id = $1', p_way[step + 1], p_way[step]) into place using place;
+  end loop;
+  return place;
+end $$;
+
 -- `before insert … execute function app.refuse_across_block('follower_id', 'following_id')`. Further arguments lead on to
 -- the other person: ('user_id', 'event_id', 'events', 'author_id') is a block between the guest and the event's author.
 -- 'caller' stands for whoever does it.
@@ -593,11 +605,8 @@ create function app.refuse_across_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   person uuid := case tg_argv[0] when 'caller' then auth.uid() else (to_jsonb(new) ->> tg_argv[0])::uuid end;
-  other uuid := to_jsonb(new) ->> tg_argv[1];
+  other uuid := app.end_of_way(to_jsonb(new), tg_argv[1:]);
 begin
-  for step in 2 .. tg_nargs - 2 by 2 loop
-    execute format('select %I from public.%I where id = $1', tg_argv[step + 1], tg_argv[step]) into other using other;
-  end loop;
   if app.is_blocked(person, other) then
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;

@@ -628,13 +628,10 @@ create function app.refuse_too_young() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   person uuid := case tg_argv[0] when 'caller' then auth.uid() else (to_jsonb(new) ->> tg_argv[0])::uuid end;
-  place uuid := to_jsonb(new) ->> tg_argv[1];
+  place uuid := app.end_of_way(to_jsonb(new), tg_argv[1:]);
   event public.events;
   too_young text;
 begin
-  for step in 2 .. tg_nargs - 2 by 2 loop
-    execute format('select %I from public.%I where id = $1', tg_argv[step + 1], tg_argv[step]) into place using place;
-  end loop;
   select * into event from public.events e where e.id = place and app.asked_age(e) > 0;
   if found and not app.holds_event_role(place, array['co_host', 'moderator', 'scanner', 'vip_manager']) then
     too_young := app.age_refusal(event, person);
