@@ -119,6 +119,14 @@ begin
   return app.holds_event_role(p_event_id, array['co_host', 'scanner']);
 end $$;
 
+-- Does this person invite to the event? Their name stands on its page.
+create function app.hosts(p_user uuid, p_event_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.events e where e.id = p_event_id and e.author_id = p_user)
+    or exists (select from public.event_roles r where r.event_id = p_event_id and r.user_id = p_user and r.role = 'co_host');
+end $$;
+
 create function app.team_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -139,7 +147,8 @@ end $$;
 
 -- Blocks and privacy modes. Nobody is followed home by what allowed calls add up to, so a table or function that tells of
 -- people asks one of these:
---   who did this?                          app.shows_name, and app.person_card for name or alias
+--   who did this?                          app.shows_name, and app.person_card for name or alias; who wrote this at an
+--                                          event: app.written
 --   where is, was or will somebody be?     app.shows_whereabouts; in row rules app.open_friend_ids
 --   is there such a person?                the row rule of profiles; a table whose authors everybody sees: app.works
 --   is the other one across a block?       app.is_blocked, app.blocked_ids; for pages of the blocker app.has_blocked_me
@@ -351,19 +360,29 @@ begin
     || (array['Mover', 'Raroz', 'Ghost', 'Runner', 'Signal', 'Veziz', 'Echo', 'Trace'])[total / 4 % 8 + 1];
 end $$;
 
--- Who did something, as the caller may know it; people in hiding come under an alias that lasts within the scope.
-create function app.person_card(p_user uuid, p_scope uuid, p_is_known boolean default false) returns jsonb
+-- Who wrote something or offers it, as the caller may know it: name and picture, or an alias that lasts as long as the place
+-- (an event, a thread) and the mode in which it was written. Guests are told the names of hosts alone.
+create function app.person_card(p_user uuid, p_place uuid, p_mode text default null, p_is_known boolean default false)
+returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
+  me uuid := auth.uid();
+  card jsonb;
   alias uuid;
 begin
-  if p_user is null or p_is_known or app.shows_name(p_user) then
-    return (
-      select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url)
-      from public.profiles p where p.id = p_user);
+  select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url, 'writing_style', p.writing_style,
+    'is_verified', p.is_verified, 'identity_mode', 'public', 'is_mine', coalesce(p.id = me, false)) into card
+  from public.profiles p
+  where p.id = p_user and (p_is_known or p.id = me or (
+    p.deleted_at is null and app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at)
+    and case when me is null then app.hosts(p.id, p_place) else not app.is_blocked(p.id, me) end));
+  if card is not null or p_user is null then
+    return card;
   end if;
-  alias := app.pseudonym(p_user, p_scope::text);
-  return jsonb_build_object('id', alias, 'username', app.ghost_alias(alias), 'avatar_url', null);
+  -- Another alias than in lists of guests, and than for what was said by name: neither leads to the other.
+  alias := app.pseudonym(p_user, concat_ws(':', p_place, coalesce(p_mode, 'public')));
+  return jsonb_build_object('id', alias, 'username', app.ghost_alias(alias), 'avatar_url', null, 'writing_style', null,
+    'is_verified', false, 'identity_mode', 'ghost', 'is_mine', false);
 end $$;
 
 create function app.gender_key(p_gender text) returns text

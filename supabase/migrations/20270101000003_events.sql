@@ -1374,6 +1374,7 @@ begin
     union
     select r.event_id, 'guests' from public.event_rsvps r join public.events e on e.id = r.event_id
     where r.user_id = any (people) and r.status = 'going' and e.event_date >= app.today() - 1) known;
+  perform app.tell_words(person) from unnest(people) person;
   return null;
 end $$;
 create trigger tell_whereabouts after update on profiles for each row
@@ -1537,13 +1538,14 @@ create policy own on event_followers to authenticated
 create trigger a_guard before insert or update on event_followers
 for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
 
--- Echoes
+-- What people write at the event: who did is told by cards alone (app.written), and its team takes down what it must
 
 grant select on echoes to anon, authenticated;
 grant insert, delete on echoes to authenticated;
 create policy read on echoes for select using (true);
-create policy own on echoes to authenticated
-  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+create policy add on echoes for insert to authenticated with check (user_id = (select auth.uid()));
+create policy remove on echoes for delete to authenticated
+  using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
 create trigger a_guard before insert on echoes
 for each row when (app.is_client()) execute function app.keep_stored('{"likes": 0}');
 create trigger b_called_off before insert on echoes for each row execute function app.refuse_called_off();
@@ -1589,13 +1591,13 @@ for each row when (app.is_client()) execute function app.refuse_called_off();
 
 -- Request board
 
--- Who asked is nobody's to read: it would tell where people are who hide.
-grant select (id, event_id, content, vote_count, is_live, created_at) on pulse_requests to anon, authenticated;
+grant select on pulse_requests to anon, authenticated;
 grant insert, update, delete on pulse_requests to authenticated;
 create policy read on pulse_requests for select using (true);
 create policy add on pulse_requests for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on pulse_requests for update to authenticated using (app.can_manage_event(event_id));
-create policy remove on pulse_requests for delete to authenticated using (user_id = (select auth.uid()));
+create policy remove on pulse_requests for delete to authenticated
+  using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
 
 -- The organiser picks what is live and changes nothing else.
 create function app.guard_request() returns trigger
@@ -1644,7 +1646,7 @@ grant insert, delete on event_gallery to authenticated;
 create policy read on event_gallery for select using (true);
 create policy add on event_gallery for insert to authenticated with check (user_id = (select auth.uid()));
 create policy remove on event_gallery for delete to authenticated
-  using (user_id = (select auth.uid()) or app.can_manage_event(event_id));
+  using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
 create trigger a_guard before insert on event_gallery
 for each row when (app.is_client()) execute function app.keep_stored('{"like_count": 0}');
 create trigger tell after insert or delete on event_gallery for each row execute function app.tell_change('gallery');

@@ -515,7 +515,8 @@ begin
       from public.event_awards w join public.events e on e.id = w.event_id
       where w.id = p_subject and w.is_published and app.can_manage_event(e.id);
     when 'echo' then return query
-      select e.author_id, p_sender, e.id, me.username || ' echoed your event', left(o.body, 80), null::jsonb
+      select e.author_id, case me.identity_mode when 'public' then me.id end, e.id,
+        case me.identity_mode when 'public' then me.username else 'Someone' end || ' echoed your event', left(o.body, 80), null::jsonb
       from public.echoes o join public.events e on e.id = o.event_id join public.profiles me on me.id = o.user_id
       where o.id = p_subject and o.user_id = p_sender and e.author_id <> p_sender;
     when 'message' then return query

@@ -86,24 +86,6 @@ begin
   return true;
 end $$;
 
--- The echoes that are liked most, or the newest, and whatever they answer: each finds its thread.
-create function event_echoes(p_event_id uuid, p_newest boolean default false, p_limit integer default 30)
-returns setof echoes
-language sql stable set search_path = '' as $$
-  with recursive chosen as (
-    select first.* from (
-      (select * from public.echoes e where e.event_id = p_event_id and not p_newest
-       order by e.likes desc, e.created_at desc limit least(greatest(p_limit, 0), 300))
-      union all
-      (select * from public.echoes e where e.event_id = p_event_id and p_newest
-       order by e.created_at desc limit least(greatest(p_limit, 0), 300))) first
-    union
-    -- One by one (offset 0): there are few, whatever the planner takes the limit for.
-    select answered.* from chosen c cross join lateral (
-      select * from public.echoes e where e.id = c.parent_id and e.event_id = c.event_id offset 0) answered)
-  select * from chosen c order by case when not p_newest then c.likes end desc, c.created_at desc, c.id
-$$;
-
 create function submit_event_rating(p_event_id uuid, p_user_id uuid, p_rating integer, p_review text default null)
 returns boolean
 language plpgsql set search_path = '' as $$
@@ -136,10 +118,14 @@ end $$;
 
 -- The vote row has counted already; this only tells the present number.
 create function increment_pulse_votes(p_request_id uuid) returns pulse_requests
-language sql stable set search_path = '' as $$
-  select r.id, r.event_id, null::uuid, r.content, r.vote_count, r.is_live, r.created_at
-  from public.pulse_requests r where r.id = p_request_id
-$$;
+language plpgsql stable set search_path = '' as $$
+declare
+  request public.pulse_requests;
+begin
+  select r.id, r.event_id, null, r.content, r.vote_count, r.is_live, r.created_at into request
+  from public.pulse_requests r where r.id = p_request_id;
+  return request;
+end $$;
 
 create function add_gallery_item(p_event_id uuid, p_user_id uuid, p_url text, p_type text default 'image')
 returns event_gallery
@@ -150,7 +136,7 @@ begin
   perform app.require_self(p_user_id);
   insert into public.event_gallery (event_id, user_id, url, media_type)
   values (p_event_id, p_user_id, p_url, coalesce(p_type, 'image'))
-  returning * into item;
+  returning id, event_id, p_user_id, url, media_type, like_count, created_at into item;
   return item;
 end $$;
 
@@ -285,12 +271,15 @@ insert into app.news_kinds (topic, kind, every)
 select 'event', kind, '3 seconds' from unnest(array['presence', 'guests', 'echoes', 'gallery']) kind;
 
 create function app.changed_requests(p_ids uuid[]) returns jsonb
-language sql stable security definer set search_path = '' as $$
-  select jsonb_object_agg(changed.id, to_jsonb(r))
-  from unnest(p_ids) changed (id)
-  left join lateral (
-    select q.id, q.content, q.vote_count, q.is_live from public.pulse_requests q where q.id = changed.id) r on true
-$$;
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select jsonb_object_agg(changed.id, to_jsonb(r))
+    from unnest(p_ids) changed (id)
+    left join lateral (
+      select q.id, q.content, q.vote_count, q.is_live from public.pulse_requests q
+      where q.id = changed.id and not q.withheld) r on true);
+end $$;
 
 create function app.changed_updates(p_ids uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
@@ -1516,7 +1505,7 @@ end $$;
 do $$
 declare
   everybody text[] := array[
-    'event_counts', 'event_places', 'event_crowd', 'event_echoes', 'event_reaction_counts', 'media_like_counts', 'event_category_counts',
+    'event_counts', 'event_places', 'event_crowd', 'event_reaction_counts', 'media_like_counts', 'event_category_counts',
     'search_events_fts', 'find_events', 'record_event_view', 'find_popular_spots', 'get_hot_event_ids', 'get_rising_events',
     'find_nearby_events', 'find_yolv_hotspots', 'scout_events', 'map_events', 'event_days', 'events_by_time',
     'happening_now', 'coming_events'];

@@ -260,7 +260,7 @@ describe('what nobody may do', () => {
           .insert({ rsvp_id: answer, user_id: ben.id, event_id: event, token_str: 'x' }),
     ],
     ['echoes', 'change an echo', () => anna, (db) => db.from('echoes').update({ body: 'x' }).eq('id', echo)],
-    ['echoes', 'delete a foreign echo', () => organiser, (db) => db.from('echoes').delete().eq('id', echo)],
+    ['echoes', 'delete a foreign echo', () => ben, (db) => db.from('echoes').delete().eq('id', echo)],
     [
       'event_gallery',
       'delete a foreign photo',

@@ -226,7 +226,7 @@ describe('event chat', () => {
     who.client
       .from('event_chat_messages')
       .insert({ event_id: event, user_id: who.id, message: 'Yebo', ...row })
-      .select()
+      .select('id, pinned')
       .single();
   const change = async (who: { client: Person['client'] }, id: string, row: Record<string, unknown>) => {
     await who.client.from('event_chat_messages').update(row).eq('id', id);

@@ -237,7 +237,7 @@ describe('notices', () => {
     expect(await count('notifications', 'actor_id = $1', [fan.id])).toBe(1);
   });
 
-  test('a profile visited again rings after an hour; nobody in hiding is named by a visit or a heart', async () => {
+  test('a profile visited again rings after an hour; nobody in hiding is named by a visit, a heart or an Echo', async () => {
     const [visitor, host] = [await newcomer(), await newcomer()];
     const visit = async () => (await notify(visitor, 'profile_view', host.id)).data;
     expect([await visit(), await visit()]).toEqual([1, 0]);
@@ -252,6 +252,12 @@ describe('notices', () => {
     await backend.insert('event_vibes', { event_id: event, user_id: visitor.id });
     expect((await notify(visitor, 'vibe', event)).data).toBe(1);
     expect((await noticesTo(organiser)).pop()).toMatchObject({ type: 'vibe', actor_id: null });
+    const echo = await backend.insert('echoes', { event_id: event, user_id: visitor.id, body: 'Loud' });
+    expect((await notify(visitor, 'echo', echo)).data).toBe(1);
+    expect((await noticesTo(organiser)).pop()).toMatchObject({
+      title: 'Someone echoed your event',
+      actor_id: null,
+    });
   });
 
   test('ten messages a minute ring, and none of somebody who is muted', async () => {

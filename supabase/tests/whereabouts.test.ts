@@ -569,6 +569,11 @@ test('whoever disappears at an event is and was there for nobody: no table and n
     event_crowd_votes: { level: 2 },
     event_ratings: { rating: 5 },
     event_followers: {},
+    echoes: { body: 'evening_goer was here' },
+    pulse_requests: { content: 'evening_goer asks' },
+    event_chat_messages: { message: 'evening_goer writes' },
+    event_gallery: { url: goer.file('g.jpg') },
+    event_moments: { media_url: goer.file('m.jpg'), caption: 'evening_goer' },
   }))
     await done(goer.client.from(table).insert({ ...row, ...more }));
   await done(host.client.rpc('check_in_attendee', { p_event_id: event_id, p_user_id: goer.id }));

@@ -1131,6 +1131,8 @@ export type Database = {
           parent_id: string | null;
           likes: number;
           created_at: string;
+          identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -1140,6 +1142,8 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -1149,6 +1153,8 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -1315,6 +1321,8 @@ export type Database = {
           return_time: string | null;
           note: string | null;
           created_at: string;
+          identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -1328,6 +1336,8 @@ export type Database = {
           return_time?: string | null;
           note?: string | null;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -1341,6 +1351,8 @@ export type Database = {
           return_time?: string | null;
           note?: string | null;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -1370,6 +1382,8 @@ export type Database = {
           pinned_by: string | null;
           deleted: boolean;
           created_at: string;
+          identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -1381,6 +1395,8 @@ export type Database = {
           pinned_by?: string | null;
           deleted?: boolean;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -1392,6 +1408,8 @@ export type Database = {
           pinned_by?: string | null;
           deleted?: boolean;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -1558,6 +1576,8 @@ export type Database = {
           media_type: string;
           like_count: number;
           created_at: string;
+          identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -1567,6 +1587,8 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -1576,6 +1598,8 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -1955,6 +1979,8 @@ export type Database = {
           expires_at: string;
           view_count: number;
           created_at: string;
+          identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -1966,6 +1992,8 @@ export type Database = {
           expires_at?: string;
           view_count?: number;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -1977,6 +2005,8 @@ export type Database = {
           expires_at?: string;
           view_count?: number;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -2068,6 +2098,8 @@ export type Database = {
           dedication: string | null;
           status: string;
           created_at: string;
+          identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -2083,6 +2115,8 @@ export type Database = {
           dedication?: string | null;
           status?: string;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -2098,6 +2132,8 @@ export type Database = {
           dedication?: string | null;
           status?: string;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -2198,6 +2234,8 @@ export type Database = {
           allow_multi_choice: boolean;
           ends_at: string | null;
           created_at: string;
+          identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -2212,6 +2250,8 @@ export type Database = {
           allow_multi_choice?: boolean;
           ends_at?: string | null;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -2226,6 +2266,8 @@ export type Database = {
           allow_multi_choice?: boolean;
           ends_at?: string | null;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -4287,6 +4329,8 @@ export type Database = {
           rating: number;
           note: string | null;
           created_at: string;
+          identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -4297,6 +4341,8 @@ export type Database = {
           rating: number;
           note?: string | null;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -4307,6 +4353,8 @@ export type Database = {
           rating?: number;
           note?: string | null;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -4886,6 +4934,8 @@ export type Database = {
           vote_count: number;
           is_live: boolean;
           created_at: string;
+          identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -4895,6 +4945,8 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -4904,6 +4956,8 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -5178,6 +5232,8 @@ export type Database = {
           comment_count: number;
           view_count: number;
           created_at: string;
+          identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -5200,6 +5256,8 @@ export type Database = {
           comment_count?: number;
           view_count?: number;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -5222,6 +5280,8 @@ export type Database = {
           comment_count?: number;
           view_count?: number;
           created_at?: string;
+          identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -7381,6 +7441,22 @@ export type Database = {
         };
         Returns: undefined;
       };
+      city_echoes: {
+        Args: {
+          p_id?: string;
+          p_parent_id?: string;
+          p_limit?: number;
+          p_offset?: number;
+        };
+        Returns: {
+          id: string;
+          body: string;
+          likes: number;
+          parent_id: string;
+          created_at: string;
+          profiles: Json;
+        }[];
+      };
       claim_pushes: {
         Args: {
           p_limit?: number;
@@ -7409,6 +7485,13 @@ export type Database = {
           p_limit?: number;
         };
         Returns: Json[];
+      };
+      count_own_echoes: {
+        Args: {
+          p_from: string;
+          p_to: string;
+        };
+        Returns: number;
       };
       count_path_crossings: {
         Args: {
@@ -7674,13 +7757,15 @@ export type Database = {
           p_newest?: boolean;
           p_limit?: number;
         };
-        Returns: Database['public']['Tables']['echoes']['Row'][];
-        SetofOptions: {
-          from: '*';
-          to: 'echoes';
-          isOneToOne: false;
-          isSetofReturn: true;
-        };
+        Returns: {
+          id: string;
+          body: string;
+          likes: number;
+          parent_id: string;
+          created_at: string;
+          is_liked: boolean;
+          profiles: Json;
+        }[];
       };
       event_lifts: {
         Args: {
@@ -7699,6 +7784,35 @@ export type Database = {
           note: string;
           created_at: string;
           my_request_status: string;
+          profiles: Json;
+        }[];
+      };
+      event_lines: {
+        Args: {
+          p_event_id: string;
+          p_limit?: number;
+        };
+        Returns: {
+          id: string;
+          message: string;
+          created_at: string;
+          reply_to: string;
+          pinned: boolean;
+          profiles: Json;
+        }[];
+      };
+      event_photos: {
+        Args: {
+          p_event_id: string;
+          p_limit?: number;
+          p_offset?: number;
+        };
+        Returns: {
+          id: string;
+          url: string;
+          media_type: string;
+          like_count: number;
+          is_liked: boolean;
           profiles: Json;
         }[];
       };
@@ -7734,6 +7848,20 @@ export type Database = {
           reaction_key: string;
           total: number;
           mine: boolean;
+        }[];
+      };
+      event_requests: {
+        Args: {
+          p_event_id: string;
+          p_limit?: number;
+        };
+        Returns: {
+          id: string;
+          content: string;
+          vote_count: number;
+          is_live: boolean;
+          is_voted: boolean;
+          is_mine: boolean;
         }[];
       };
       event_touchdowns: {
@@ -8281,6 +8409,18 @@ export type Database = {
           p_player_id: string;
         };
         Returns: string;
+      };
+      player_ratings: {
+        Args: {
+          p_player_id: string;
+          p_limit?: number;
+        };
+        Returns: {
+          rating: number;
+          note: string;
+          created_at: string;
+          rater: Json;
+        }[];
       };
       playlist_tracks: {
         Args: {

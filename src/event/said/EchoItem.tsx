@@ -34,9 +34,9 @@ export const EchoItem = memo(
   ({ echo, rank, likes, isLiked, isReply, replyingToName, sending, onLike, onReply, onRetry }: Props) => {
     const roles = useRoles();
     const [burst, setBurst] = useState(0);
-    const { id, body, user_id, profiles } = echo;
+    const { id, body, profiles } = echo;
     const name = profiles?.username || 'Raroz';
-    const open = user_id ? () => openProfile(user_id, profiles ?? undefined) : undefined;
+    const open = profiles?.identity_mode === 'public' ? () => openProfile(profiles.id, profiles) : undefined;
     const heart = isLiked ? roles.ink(roles.danger) : 'muted';
     return (
       <View role="article" aria-label={`Echo of ${name}`} style={[styles.echo, isReply && styles.reply]}>
@@ -46,12 +46,23 @@ export const EchoItem = memo(
           url={profiles?.avatar_url}
           size={isReply ? 28 : 36}
           onPress={open}
-          accessibilityLabel={`Open ${name}`}
+          accessibilityLabel={open && `Open ${name}`}
         />
         <View style={styles.words}>
           <View style={styles.line}>
-            <PressableScale accessibilityLabel={name} onPress={open} hitSlop={12} style={styles.name}>
-              <Text variant="label" color="primaryInk" numberOfLines={1} style={styles.size}>
+            <PressableScale
+              accessibilityLabel={name}
+              disabled={!open}
+              onPress={open}
+              hitSlop={12}
+              style={styles.name}
+            >
+              <Text
+                variant="label"
+                color={open ? 'primaryInk' : 'muted'}
+                numberOfLines={1}
+                style={styles.size}
+              >
                 {name}
               </Text>
             </PressableScale>
