@@ -99,4 +99,4 @@ export type EventVibe = Row<'event_vibes'>;
 export type SavedEvent = Row<'saved_events'>;
 export type UserBlock = Row<'user_blocks'>;
 export type Notification = Row<'notifications'>;
-export type DirectMessage = Row<'messages'>;
+export type DirectMessage = Omit<Row<'messages'>, 'withheld'>;

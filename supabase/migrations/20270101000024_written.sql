@@ -1,7 +1,7 @@
 -- What people write at events tells where they are. So it never stands under an id: whoever reads gets a card with name and
--- picture, or with an alias; words go out of sight with their author; and each can be complained about and taken down.
+-- picture, or with an alias; it goes out of sight with its author; and it can be complained about and taken down.
 --
--- A later table of that kind takes three steps:
+-- A later table that people write at events takes three steps:
 --   1. its line in app.written;
 --   2. `select app.guard_written();` at the end of its migration;
 --   3. a function that lists it, since nobody reads the author's id any more:
@@ -11,13 +11,13 @@ set search_path = public, extensions;
 
 create table app.written (
   name text primary key, -- the table; its rows are called w below
-  kind text unique, -- what one of them is called in a complaint; null: complaints have a place of their own
-  news text, -- what the open pages of the event are told
   authors text[] not null default '{user_id}',
-  event text default 'w.event_id', -- null: not written at an event, and its author stands beside it
-  is_named boolean not null default false, -- the author's column stays open all the same
-  words text not null default 'null',
-  picture text -- the column with a file's address
+  event text default 'w.event_id', -- null: not written at an event, and goes out of sight with somebody who was removed alone
+  news text, -- what the open pages of the event are told
+  kind text unique, -- what one of them is called in a complaint; null: complaints have a place of their own, or none
+  words text not null default 'null', -- what moderators read of it
+  picture text, -- the column with a file's address
+  is_named boolean not null default false -- the author's column stays open all the same
 );
 insert into app.written (name, kind, news, words, picture) values
   ('echoes', 'echo', 'echoes', 'w.body', null),
@@ -25,14 +25,29 @@ insert into app.written (name, kind, news, words, picture) values
   ('event_gallery', 'photo', 'gallery', default, 'url'),
   ('event_moments', 'moment', 'moments', 'w.caption', 'media_url'),
   ('event_chat_messages', 'line', 'room', 'w.message', null);
-insert into app.written (name, kind, news, authors, event, words) values
-  ('event_polls', 'poll', 'polls', '{author_id,created_by}', default, 'w.question'),
-  ('event_playlist_tracks', 'song', 'songs', '{added_by}',
-    '(select p.event_id from public.event_playlists p where p.id = w.playlist_id)', 'concat_ws('' '', w.title, w.dedication)'),
-  ('event_carpools', 'lift', 'lifts', '{driver_id}', default, 'concat_ws('' '', w.departure_area, w.note)');
-insert into app.written (name, kind, authors, words, is_named) values
-  ('player_match_ratings', 'rating', '{rater_id}', 'w.note', true), -- an upsert names it; others' rows are read by nobody
-  ('reels', null, '{user_id}', 'w.caption', true);
+insert into app.written (name, kind, news, words, authors, event) values
+  ('event_polls', 'poll', 'polls', 'w.question', '{author_id,created_by}', default),
+  ('event_carpools', 'lift', 'lifts', 'concat_ws('' '', w.departure_area, w.note)', '{driver_id}', default),
+  ('event_playlist_tracks', 'song', 'songs', 'concat_ws('' '', w.title, w.dedication)', '{added_by}',
+    '(select p.event_id from public.event_playlists p where p.id = w.playlist_id)');
+insert into app.written (name, authors, is_named) values
+  ('player_match_ratings', '{rater_id}', true), -- an upsert names it; others' rows are read by nobody
+  ('reels', default, true);
+-- Everywhere else
+insert into app.written (name, kind, words, picture, authors, event) values
+  ('messages', 'message', 'w.body', 'media_url', '{sender_id}', null),
+  ('reel_comments', 'comment', 'w.body', null, default, null);
+insert into app.written (name, authors, event)
+select split_part(place, '.', 1), array[split_part(place, '.', 2)], null from unnest(array[
+  'notifications.actor_id', 'activity_feed.actor_id', 'event_updates.author_id', 'event_ratings.user_id', 'stories.user_id',
+  'sport_live_commentary.author_id', 'sport_media.uploader_id', 'routes.user_id', 'surveys.author_id', 'gig_posts.user_id',
+  'service_nodes.user_id', 'service_reviews.reviewer_id', 'business_profiles.user_id']) place;
+
+-- The test that somebody ($1) wrote a row.
+create function app.is_author(p_place app.written) returns text
+language sql stable set search_path = '' as $$
+  select string_agg(format('w.%I = $1', author), ' or ') from unnest(p_place.authors) author
+$$;
 
 -- Each row keeps the mode in which it was written.
 create function app.keep_mode_written() returns trigger
@@ -71,10 +86,9 @@ begin
         update public.%1$I w set withheld = $2 or $3 is not null
         where (%2$s) and w.withheld <> ($2 or $3 is not null)
           and ($2 or $3 is null or w.created_at <= $3 and app.was_on(%3$s, $3))
-        returning w.id, %3$s as event_id)
-      select app.note_news(''event:'' || changed.event_id, %4$L, changed.id) from changed where %4$L is not null',
-      place.name, (select string_agg(format('w.%I = $1', author), ' or ') from unnest(place.authors) author),
-      coalesce(place.event, 'null::uuid'), place.news)
+        returning %3$s as event_id, w.id)
+      select app.note_news(''event:'' || c.event_id, %4$L, c.id::text::uuid) from changed c where c.event_id is not null and %4$L is not null',
+      place.name, app.is_author(place), coalesce(place.event, 'null::uuid'), place.news)
     using p_user, is_removed, gone_at;
   end loop;
 end $$;
@@ -90,8 +104,7 @@ begin
       select app.note_news(''event:'' || recent.event_id, %4$L, recent.id)
       from (select %3$s as event_id, w.id from public.%1$I w
             where (%2$s) and w.created_at > now() - interval ''1 day'' order by w.created_at desc limit 50) recent',
-      place.name, (select string_agg(format('w.%I = $1', author), ' or ') from unnest(place.authors) author),
-      place.event, place.news)
+      place.name, app.is_author(place), place.event, place.news)
     using p_user;
   end loop;
 end $$;
@@ -114,20 +127,22 @@ declare
   open_columns text;
 begin
   for place in select * from app.written loop
-    execute format('alter table public.%I add column if not exists identity_mode text,
-      add column if not exists withheld boolean not null default false', place.name);
+    execute format('alter table public.%I add column if not exists withheld boolean not null default false', place.name);
+    execute format('drop policy if exists "withheld words are their author''s alone" on public.%1$I;
+      create policy "withheld words are their author''s alone" on public.%1$I as restrictive for select
+      using (not withheld or (select auth.uid()) in (%2$s))', place.name,
+      (select string_agg(quote_ident(author), ', ') from unnest(place.authors) author));
+    continue when place.event is null;
+
+    execute format('alter table public.%I add column if not exists identity_mode text', place.name);
     execute format('create or replace trigger b_mode before insert on public.%I for each row
       execute function app.keep_mode_written(%s)', place.name,
       (select string_agg(quote_literal(author), ', ') from unnest(place.authors) author));
     execute format('create or replace trigger b_keep_mode before update on public.%I for each row
       when ((new.identity_mode, new.withheld) is distinct from (old.identity_mode, old.withheld))
       execute function app.keep_columns(''identity_mode'', ''withheld'')', place.name);
-    execute format('drop policy if exists "withheld words are their author''s alone" on public.%1$I;
-      create policy "withheld words are their author''s alone" on public.%1$I as restrictive for select
-      using (not withheld or (select auth.uid()) in (%2$s))', place.name,
-      (select string_agg(quote_ident(author), ', ') from unnest(place.authors) author));
+    continue when place.is_named;
 
-    continue when place.event is null or place.is_named;
     select string_agg(quote_ident(a.attname), ', ') into open_columns from pg_catalog.pg_attribute a
     where a.attrelid = format('public.%I', place.name)::regclass and a.attnum > 0 and not a.attisdropped
       and a.attname <> all (place.authors || '{identity_mode,withheld}');
@@ -283,6 +298,6 @@ grant execute on function event_echoes, city_echoes, event_photos, event_request
   player_ratings
 to anon, authenticated, service_role;
 grant execute on function count_own_echoes to authenticated, service_role;
-revoke execute on function app.keep_mode_written, app.was_on, app.settle_words, app.tell_words, app.settle_own_words,
+revoke execute on function app.is_author, app.keep_mode_written, app.was_on, app.settle_words, app.tell_words, app.settle_own_words,
   app.guard_written
 from public;

@@ -1,4 +1,5 @@
 import { startBackend, type TestBackend } from '../../server/testing';
+import { everythingAsked } from './everythingAsked';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -79,6 +80,60 @@ test('whom a moderator removes is out at once and stays out; restoring undoes ju
   expect(await shown('profiles', [rude.id])).toEqual([true]);
   expect((await signIn()).error).toBeNull();
   expect((await rude.client.from('saved_events').select('id')).error).toBeNull();
+});
+
+test('with somebody who is removed go all their words, wherever they stand; restoring brings them back', async () => {
+  const [vile, guest] = await Promise.all([
+    backend.person('vile', { display_name: 'wordofvile' }),
+    backend.person('guest'),
+  ]);
+  const night = await event(ada);
+  const own = await event(vile, { title: 'wordofvile' });
+  const playlist_id = await backend.insert('event_playlists', { event_id: night });
+  const clip = await reel(ada);
+  const by = { user_id: vile.id };
+  const at = { event_id: night };
+  const said: [string, Record<string, unknown>][] = [
+    ['echoes', { ...at, ...by, body: 'wordofvile' }],
+    ['echoes', { ...by, body: 'wordofvile' }],
+    ['pulse_requests', { ...at, ...by, content: 'wordofvile' }],
+    ['event_gallery', { ...at, ...by, url: 'wordofvile' }],
+    ['event_moments', { ...at, ...by, media_url: 'wordofvile' }],
+    ['event_chat_messages', { ...at, ...by, message: 'wordofvile' }],
+    ['event_polls', { ...at, author_id: vile.id, question: 'wordofvile', options: '["a", "b"]' }],
+    ['event_playlist_tracks', { playlist_id, added_by: vile.id, track_id: 't', title: 'wordofvile' }],
+    ['event_carpools', { ...at, driver_id: vile.id, seats_available: 1, departure_area: 'wordofvile' }],
+    ['event_updates', { ...at, author_id: vile.id, message: 'wordofvile' }],
+    ['event_updates', { event_id: own, author_id: vile.id, message: 'wordofvile' }],
+    ['event_ratings', { ...at, ...by, rating: 1, review: 'wordofvile' }],
+    ['reels', { ...by, media_url: 'clip', caption: 'wordofvile' }],
+    ['reel_comments', { ...by, reel_id: clip, body: 'wordofvile' }],
+    ['stories', { ...by, media_url: 'clip', caption: 'wordofvile' }],
+    ['messages', { sender_id: vile.id, recipient_id: ada.id, body: 'wordofvile' }],
+    ['notifications', { actor_id: vile.id, recipient_id: ada.id, type: 'message', body: 'wordofvile' }],
+    ['routes', { ...by, title: 'wordofvile' }],
+    ['gig_posts', { ...by, title: 'wordofvile' }],
+    ['service_nodes', { ...by, service_type: 'wordofvile', available: true }],
+    ['surveys', { author_id: vile.id, question: 'wordofvile' }],
+    ['business_profiles', { ...by, business_name: 'wordofvile', store_enabled: true, store_slug: 'vile' }],
+  ];
+  for (const [table, row] of said) await backend.insert(table, row);
+  const [{ id: business_id }] = await backend.sql('select id from business_profiles where user_id = $1', [
+    vile.id,
+  ]);
+  const campaign = { business_id, name: 'Sale', headline: 'wordofvile', status: 'active' };
+  await backend.insert('ad_campaigns', campaign);
+  const about = { p_event_id: night, p_playlist_id: playlist_id, p_query: 'wordofvile', p_user_id: vile.id };
+  const ask = await everythingAsked(backend, ['wordofvile'], about);
+  const tells = () => Promise.all([ada.client, guest.client, backend.guest()].map((client) => ask(client)));
+
+  const before = await tells();
+  expect(before[0]).toEqual(expect.arrayContaining(['ad_campaigns', ...said.map(([table]) => table)]));
+  await decide('user', vile.id, 'remove');
+  expect(await tells()).toEqual([[], [], []]);
+  expect((await ada.client.rpc('unread_counts').single()).data).toEqual({ notices: 0, messages: 0 });
+  await decide('user', vile.id, 'restore');
+  expect(await tells()).toEqual(before);
 });
 
 test('an account that its owner gave up is not brought back', async () => {

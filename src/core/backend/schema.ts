@@ -18,6 +18,7 @@ export type Database = {
           actor_avatar: string | null;
           read: boolean;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: never;
@@ -31,6 +32,7 @@ export type Database = {
           actor_avatar?: string | null;
           read?: boolean;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: never;
@@ -44,6 +46,7 @@ export type Database = {
           actor_avatar?: string | null;
           read?: boolean;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -371,6 +374,7 @@ export type Database = {
           store_enabled: boolean;
           store_slug: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -385,6 +389,7 @@ export type Database = {
           store_enabled?: boolean;
           store_slug?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -399,6 +404,7 @@ export type Database = {
           store_enabled?: boolean;
           store_slug?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -1131,8 +1137,8 @@ export type Database = {
           parent_id: string | null;
           likes: number;
           created_at: string;
-          identity_mode: string | null;
           withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -1142,8 +1148,8 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -1153,8 +1159,8 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -1321,8 +1327,8 @@ export type Database = {
           return_time: string | null;
           note: string | null;
           created_at: string;
-          identity_mode: string | null;
           withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -1336,8 +1342,8 @@ export type Database = {
           return_time?: string | null;
           note?: string | null;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -1351,8 +1357,8 @@ export type Database = {
           return_time?: string | null;
           note?: string | null;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -1382,8 +1388,8 @@ export type Database = {
           pinned_by: string | null;
           deleted: boolean;
           created_at: string;
-          identity_mode: string | null;
           withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -1395,8 +1401,8 @@ export type Database = {
           pinned_by?: string | null;
           deleted?: boolean;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -1408,8 +1414,8 @@ export type Database = {
           pinned_by?: string | null;
           deleted?: boolean;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -1576,8 +1582,8 @@ export type Database = {
           media_type: string;
           like_count: number;
           created_at: string;
-          identity_mode: string | null;
           withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -1587,8 +1593,8 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -1598,8 +1604,8 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -1979,8 +1985,8 @@ export type Database = {
           expires_at: string;
           view_count: number;
           created_at: string;
-          identity_mode: string | null;
           withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -1992,8 +1998,8 @@ export type Database = {
           expires_at?: string;
           view_count?: number;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -2005,8 +2011,8 @@ export type Database = {
           expires_at?: string;
           view_count?: number;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -2098,8 +2104,8 @@ export type Database = {
           dedication: string | null;
           status: string;
           created_at: string;
-          identity_mode: string | null;
           withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -2115,8 +2121,8 @@ export type Database = {
           dedication?: string | null;
           status?: string;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -2132,8 +2138,8 @@ export type Database = {
           dedication?: string | null;
           status?: string;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -2234,8 +2240,8 @@ export type Database = {
           allow_multi_choice: boolean;
           ends_at: string | null;
           created_at: string;
-          identity_mode: string | null;
           withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -2250,8 +2256,8 @@ export type Database = {
           allow_multi_choice?: boolean;
           ends_at?: string | null;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -2266,8 +2272,8 @@ export type Database = {
           allow_multi_choice?: boolean;
           ends_at?: string | null;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -2294,6 +2300,7 @@ export type Database = {
           rating: number;
           review: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -2302,6 +2309,7 @@ export type Database = {
           rating: number;
           review?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -2310,6 +2318,7 @@ export type Database = {
           rating?: number;
           review?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -3057,6 +3066,7 @@ export type Database = {
           media_url: string | null;
           is_pinned: boolean;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -3069,6 +3079,7 @@ export type Database = {
           media_url?: string | null;
           is_pinned?: boolean;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -3081,6 +3092,7 @@ export type Database = {
           media_url?: string | null;
           is_pinned?: boolean;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -3661,6 +3673,7 @@ export type Database = {
           tab: string | null;
           distance_km: number | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -3674,6 +3687,7 @@ export type Database = {
           tab?: string | null;
           distance_km?: number | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -3687,6 +3701,7 @@ export type Database = {
           tab?: string | null;
           distance_km?: number | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -3956,6 +3971,7 @@ export type Database = {
           deleted_at: string | null;
           reaction: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -3975,6 +3991,7 @@ export type Database = {
           deleted_at?: string | null;
           reaction?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -3994,6 +4011,7 @@ export type Database = {
           deleted_at?: string | null;
           reaction?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -4077,6 +4095,7 @@ export type Database = {
           is_silent: boolean;
           pushed_at: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -4092,6 +4111,7 @@ export type Database = {
           is_silent?: boolean;
           pushed_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -4107,6 +4127,7 @@ export type Database = {
           is_silent?: boolean;
           pushed_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -4329,8 +4350,8 @@ export type Database = {
           rating: number;
           note: string | null;
           created_at: string;
-          identity_mode: string | null;
           withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -4341,8 +4362,8 @@ export type Database = {
           rating: number;
           note?: string | null;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -4353,8 +4374,8 @@ export type Database = {
           rating?: number;
           note?: string | null;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -4934,8 +4955,8 @@ export type Database = {
           vote_count: number;
           is_live: boolean;
           created_at: string;
-          identity_mode: string | null;
           withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -4945,8 +4966,8 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -4956,8 +4977,8 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -5056,6 +5077,7 @@ export type Database = {
           body: string;
           like_count: number;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -5064,6 +5086,7 @@ export type Database = {
           body: string;
           like_count?: number;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -5072,6 +5095,7 @@ export type Database = {
           body?: string;
           like_count?: number;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -5232,8 +5256,8 @@ export type Database = {
           comment_count: number;
           view_count: number;
           created_at: string;
-          identity_mode: string | null;
           withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -5256,8 +5280,8 @@ export type Database = {
           comment_count?: number;
           view_count?: number;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -5280,8 +5304,8 @@ export type Database = {
           comment_count?: number;
           view_count?: number;
           created_at?: string;
-          identity_mode?: string | null;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -5440,6 +5464,7 @@ export type Database = {
           join_count: number;
           active: boolean;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -5455,6 +5480,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -5470,6 +5496,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -5712,6 +5739,7 @@ export type Database = {
           distance_km: number | null;
           created_at: string;
           updated_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -5724,6 +5752,7 @@ export type Database = {
           distance_km?: number | null;
           created_at?: string;
           updated_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -5736,6 +5765,7 @@ export type Database = {
           distance_km?: number | null;
           created_at?: string;
           updated_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -5756,6 +5786,7 @@ export type Database = {
           rating: number;
           comment: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -5765,6 +5796,7 @@ export type Database = {
           rating: number;
           comment?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -5774,6 +5806,7 @@ export type Database = {
           rating?: number;
           comment?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -6141,6 +6174,7 @@ export type Database = {
           minute: number | null;
           event_type: string;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -6152,6 +6186,7 @@ export type Database = {
           minute?: number | null;
           event_type?: string;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -6163,6 +6198,7 @@ export type Database = {
           minute?: number | null;
           event_type?: string;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -6416,6 +6452,7 @@ export type Database = {
           likes_count: number;
           deleted_at: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -6429,6 +6466,7 @@ export type Database = {
           likes_count?: number;
           deleted_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -6442,6 +6480,7 @@ export type Database = {
           likes_count?: number;
           deleted_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -6639,6 +6678,7 @@ export type Database = {
           caption: string;
           expires_at: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -6648,6 +6688,7 @@ export type Database = {
           caption?: string;
           expires_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -6657,6 +6698,7 @@ export type Database = {
           caption?: string;
           expires_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -6763,6 +6805,7 @@ export type Database = {
           is_active: boolean;
           expires_at: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -6777,6 +6820,7 @@ export type Database = {
           is_active?: boolean;
           expires_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -6791,6 +6835,7 @@ export type Database = {
           is_active?: boolean;
           expires_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
