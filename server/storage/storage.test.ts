@@ -161,6 +161,58 @@ test('a story’s file goes with the last row that shows it, and a face’s when
     expect((await client.rpc(list, { p_limit: 9 })).error?.code).toBe('42501');
 });
 
+test('files of somebody who was removed are closed and come back with them; what was reported stays for moderators', async () => {
+  const [admin, owner, partner] = await Promise.all(
+    ['admin', 'vile', 'partner'].map((name) => backend.person(name)),
+  );
+  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+  const body = await picture();
+  const addresses = await Promise.all(
+    ['kept', 'sent', 'reported'].map(async (name) => {
+      const chat = owner.client.storage.from('chat_media');
+      const { data: folder } = await owner.client.rpc('new_folder');
+      await chat.upload(`${folder}/${name}.png`, body, { contentType: 'image/png' });
+      return chat.getPublicUrl(`${folder}/${name}.png`).data.publicUrl;
+    }),
+  );
+  const opens = async () => {
+    const headers = { 'x-jobs-secret': JOBS_SECRET };
+    await fetch(`${backend.url}/functions/v1/clear-stories`, { method: 'POST', headers });
+    return Promise.all(addresses.map(async (address) => (await fetch(address)).ok));
+  };
+  const decide = (p_type: string, p_id: string, p_action: string) =>
+    admin.client.rpc('moderate_content', { p_type, p_id, p_action }).throwOnError();
+  expect(await opens()).toEqual([true, true, true]);
+  await decide('user', owner.id, 'remove');
+  expect(await opens()).toEqual([false, false, false]);
+  await decide('user', owner.id, 'restore');
+  expect(await opens()).toEqual([true, true, true]);
+
+  const messages = await Promise.all(
+    addresses.map((media_url) =>
+      backend.insert('messages', { sender_id: owner.id, recipient_id: partner.id, media_url }),
+    ),
+  );
+  const complaint = { target_id: messages[2], target_type: 'message', reason: 'Other' };
+  await partner.client.from('reports').insert(complaint).throwOnError();
+  for (const id of messages.slice(1))
+    await owner.client.from('messages').update({ deleted_at: new Date() }).eq('id', id).throwOnError();
+  expect(await opens()).toEqual([true, false, false]);
+  const read = async ({ client }: typeof admin, place: string) => {
+    const [bucket, ...name] = place.split('/');
+    return (await client.storage.from(bucket).download(name.join('/'))).data?.size ?? 0;
+  };
+  const [{ picture: place }] = (await admin.client.rpc('get_moderation_queue')).data!;
+  expect([await read(admin, place), await read(partner, place), await read(owner, place)]).toEqual([
+    body.length,
+    0,
+    0,
+  ]);
+  await decide('message', messages[2], 'remove');
+  await opens();
+  expect(await read(admin, place)).toBe(0);
+});
+
 test('leaving removes the files and everything else', async () => {
   const client = backend.guest();
   const { data } = await client.auth.signUp({ email: 'leaving@example.com', password: 'first-light' });

@@ -47,7 +47,7 @@ create table event_chat_messages (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
   user_id uuid not null default auth.uid() references profiles on delete cascade, -- the only link to profiles
-  message text not null check (btrim(message) <> ''),
+  message text not null check (deleted or btrim(message) <> ''), -- emptied when it is taken down
   reply_to uuid references event_chat_messages on delete set null,
   pinned boolean not null default false,
   pinned_by uuid references auth.users on delete set null,
@@ -271,7 +271,7 @@ begin
     kept.request_accepted := old.request_accepted or new.request_accepted;
     kept.is_request := old.is_request and not kept.request_accepted;
   else
-    kept.deleted_at := new.deleted_at;
+    kept.deleted_at := coalesce(old.deleted_at, new.deleted_at);
   end if;
   return kept;
 end $$;

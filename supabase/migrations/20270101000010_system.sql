@@ -45,7 +45,7 @@ create table reports (
   id uuid primary key default gen_random_uuid(),
   reporter_id uuid not null default auth.uid() references profiles on delete cascade,
   target_id uuid not null,
-  target_type text not null check (target_type in ('event', 'user')),
+  target_type text not null, -- event, user, or a kind of app.written
   reason text not null,
   details text,
   counts boolean not null default true, -- towards hiding an event: see app.weigh_complaint
@@ -238,7 +238,10 @@ begin
 end $$;
 
 create function get_moderation_queue()
-returns table (content_type text, content_id text, label text, reports integer, last_reported timestamptz)
+returns table (
+  content_type text, content_id text, label text, reports integer, last_reported timestamptz,
+  picture text -- bucket and name of a file that was reported
+)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform app.require_admin();
@@ -250,16 +253,20 @@ begin
     select 'reel', r.reel_id, count(*)::integer, max(r.created_at)
     from public.reel_reports r where r.resolved_at is null group by r.reel_id
   ), held as (
-    select 'event' as kind, e.id, e.title as label, e.auto_hidden, e.author_id as author from public.events e
+    select 'event' as kind, e.id, e.title as label, e.auto_hidden, e.author_id as author, null as picture from public.events e
     where e.deleted_at is null and (e.auto_hidden or e.id in (select c.id from complaints c where c.total >= 5))
     union all
-    select 'reel', r.id, coalesce(nullif(r.caption, ''), 'Reel'), r.auto_hidden, r.user_id from public.reels r
+    select 'reel', r.id, coalesce(nullif(r.caption, ''), 'Reel'), r.auto_hidden, r.user_id, null
+    from public.reels r
     where not r.is_deleted and (r.auto_hidden or r.id in (select c.id from complaints c where c.total >= 5))
     union all
-    select 'user', p.id, p.username, false, p.id from public.profiles p
+    select 'user', p.id, p.username, false, p.id, null from public.profiles p
     where p.deleted_at is null and p.id in (select c.id from complaints c where c.total >= 5)
+    union all
+    select w.kind, w.id, coalesce(nullif(w.words, ''), initcap(w.kind)), true, w.author, app.reported_file(w.picture)
+    from app.reported_words w
   )
-  select held.kind, held.id::text, held.label, coalesce(c.total, 0), c.latest
+  select held.kind, held.id::text, held.label, coalesce(c.total, 0), c.latest, held.picture
   from held left join complaints c on c.kind = held.kind and c.id = held.id
   where (held.auto_hidden or c.total >= 5)
     and not exists (select from app.removed_people r where r.user_id = held.author)
@@ -340,7 +347,13 @@ begin
         perform app.restore_person(target);
       end if;
     else
-      raise exception 'invalid input: unknown content' using errcode = '22023';
+      if app.table_of(p_type) is null then
+        raise exception 'invalid input: unknown content' using errcode = '22023';
+      end if;
+      if removed then
+        perform app.take_down(p_type, target);
+      end if;
+      delete from app.reported_words w where w.kind = p_type and w.id = target;
   end case;
   update public.reports r set resolved_at = now(), overruled = not removed
   where r.target_type = p_type and r.target_id = target and r.resolved_at is null;

@@ -232,3 +232,78 @@ test('after "Disappear now" nobody else reads what was written at a running even
   await done(goer.client.from('echoes').delete().eq('body', 'still here'));
   expect(await readable(reader.client, tonight)).toEqual(all);
 });
+
+test('the event’s team takes down what was written there, and nobody else does', async () => {
+  const writer = await backend.person('writer');
+  const night = await party();
+  await write(night, writer, 'rude');
+  const tables = ['echoes', 'pulse_requests', 'event_gallery', 'event_moments'];
+  const left = async () =>
+    (
+      await Promise.all(
+        tables.map((table) => backend.sql(`select from ${table} where event_id = $1`, [night.id])),
+      )
+    ).map(({ length }) => length);
+  const takeDown = async ({ client }: Pick<Person, 'client'>) => {
+    for (const table of tables) await client.from(table).delete().eq('event_id', night.id);
+    return left();
+  };
+  expect(await takeDown(reader)).toEqual([1, 1, 1, 1]);
+  expect(await takeDown({ client: backend.guest() })).toEqual([1, 1, 1, 1]);
+  expect(await takeDown(moderator)).toEqual([0, 0, 0, 0]);
+});
+
+test('a line that is taken down, or a message taken back, is emptied for everybody; moderators read what was reported', async () => {
+  const [rude, partner, other, admin] = await Promise.all(
+    ['rude', 'partner', 'other', 'admin'].map((name) => backend.person(name)),
+  );
+  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+  const night = await party();
+  const line = await backend.insert('event_chat_messages', {
+    event_id: night.id,
+    user_id: rude.id,
+    message: 'Rude line',
+    pinned: true,
+  });
+  const message = await backend.insert('messages', {
+    sender_id: rude.id,
+    recipient_id: partner.id,
+    body: 'Rude message',
+    latitude: 1,
+  });
+  const echo = await backend.insert('echoes', { event_id: night.id, user_id: rude.id, body: 'Rude echo' });
+  const report = async (who: Person, target_type: string, target_id: string) =>
+    (await who.client.from('reports').insert({ target_id, target_type, reason: 'Hate speech' })).error
+      ?.message;
+
+  expect(await report(other, 'message', message)).toBe('invalid input: this is no longer here');
+  expect(await report(partner, 'secret', message)).toBe(
+    'invalid input: nothing of this kind can be reported',
+  );
+  const reported = { message, line, echo };
+  for (const [kind, id] of Object.entries(reported)) expect(await report(partner, kind, id)).toBeUndefined();
+
+  await done(moderator.client.from('event_chat_messages').update({ deleted: true }).eq('id', line));
+  await done(moderator.client.from('echoes').delete().eq('id', echo));
+  const back = (deleted_at: Date | null) =>
+    done(rude.client.from('messages').update({ deleted_at, body: 'Back' }).eq('id', message));
+  await back(new Date());
+  await back(null);
+  const read = ({ client }: Person, table: string, id: string, columns: string) =>
+    done(client.from(table).select(columns).eq('id', id).single());
+  expect(await read(rude, 'event_chat_messages', line, 'message, pinned')).toEqual({
+    message: '',
+    pinned: false,
+  });
+  expect(await read(partner, 'messages', message, 'body, latitude')).toEqual({ body: null, latitude: null });
+
+  const queue = async () =>
+    (await done(admin.client.rpc('get_moderation_queue')))
+      .map(({ content_type, label }: any) => `${content_type}: ${label}`)
+      .sort();
+  expect(await queue()).toEqual(['echo: Rude echo', 'line: Rude line', 'message: Rude message']);
+  expect((await partner.client.rpc('get_moderation_queue')).error?.code).toBe('42501');
+  for (const [p_type, p_id] of Object.entries(reported))
+    await done(admin.client.rpc('moderate_content', { p_type, p_id, p_action: 'remove' }));
+  expect(await queue()).toEqual([]);
+});

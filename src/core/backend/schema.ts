@@ -7740,6 +7740,15 @@ export type Database = {
         };
         Returns: undefined;
       };
+      dropped_files: {
+        Args: {
+          p_limit: number;
+        };
+        Returns: {
+          bucket_id: string;
+          name: string;
+        }[];
+      };
       erase_account: {
         Args: {
           p_user_id: string;
@@ -7941,6 +7950,17 @@ export type Database = {
         Args: never;
         Returns: Json;
       };
+      files_to_move: {
+        Args: {
+          p_limit: number;
+        };
+        Returns: {
+          bucket_id: string;
+          name: string;
+          to_bucket: string;
+          to_name: string;
+        }[];
+      };
       find_events: {
         Args: {
           p_text: string;
@@ -8108,6 +8128,7 @@ export type Database = {
           label: string;
           reports: number;
           last_reported: string;
+          picture: string;
         }[];
       };
       get_or_create_playlist: {
