@@ -9,6 +9,7 @@ import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { ECHO_RANK_BADGES } from './threads';
@@ -27,11 +28,24 @@ interface Props {
   /** Missing where nothing can be said any more. */
   onReply?: (echoId: string, name: string) => void;
   onRetry: (echoId: string) => void;
+  onMenu: (echo: Echo) => void;
 }
 
 /** Drawn by itself: a like changes one number. */
 export const EchoItem = memo(
-  ({ echo, rank, likes, isLiked, isReply, replyingToName, sending, onLike, onReply, onRetry }: Props) => {
+  ({
+    echo,
+    rank,
+    likes,
+    isLiked,
+    isReply,
+    replyingToName,
+    sending,
+    onLike,
+    onReply,
+    onRetry,
+    onMenu,
+  }: Props) => {
     const roles = useRoles();
     const [burst, setBurst] = useState(0);
     const { id, body, profiles } = echo;
@@ -125,6 +139,16 @@ export const EchoItem = memo(
                   </Text>
                 </PressableScale>
               )}
+              <View style={styles.space} />
+              <IconButton
+                kind="plain"
+                icon="more-horizontal"
+                label={`More about the Echo of ${name}`}
+                size={32}
+                iconSize={16}
+                color={roles.muted}
+                onPress={() => onMenu(echo)}
+              />
             </View>
           )}
         </View>

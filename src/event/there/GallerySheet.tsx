@@ -5,6 +5,7 @@ import { tell } from '../../core/tell';
 import { GalleryManager, type GalleryRow } from '../../data/events/galleryManager';
 import { type Toggles, useToggles } from '../../data/kit/useToggles';
 import { useEventNews } from '../../eventkit/useEventNews';
+import { openWrittenMenu } from '../../eventkit/writtenMenu';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';
@@ -106,6 +107,16 @@ export default function GallerySheet({ event, onClose }: DoorProps<'gallery'>) {
                   isLiked={isOn(item.id)}
                   onOpen={() => open(item)}
                   onLike={() => like(item.id)}
+                  onMenu={() =>
+                    void openWrittenMenu({
+                      kind: 'photo',
+                      id: item.id,
+                      event,
+                      userId,
+                      isMine: !!item.profiles?.is_mine,
+                      onGone: reload,
+                    })
+                  }
                 />
               )}
             />

@@ -6,7 +6,7 @@ import { eventMedia } from '../../eventkit/eventMedia';
 const VIDEO = /\.(mp4|mov|webm|avi|m4v)(\?|$)/i;
 
 export type GalleryItem = Pick<GalleryRow, 'id' | 'url' | 'media_type'> & {
-  profiles: Pick<PersonCard, 'username' | 'avatar_url'> | null;
+  profiles: (Pick<PersonCard, 'username' | 'avatar_url'> & { is_mine?: boolean }) | null;
   /** Shown by whoever invites: it is part of the event itself and is not liked here. */
   isHost?: boolean;
 };
