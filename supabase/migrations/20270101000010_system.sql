@@ -295,7 +295,7 @@ begin
   update app.removed_people r set profile_hidden = exists (select from person),
     events_hidden = array(select id from shown_events), reels_hidden = array(select id from shown_reels)
   where r.user_id = p_user;
-  perform app.settle_words(p_user);
+  perform app.settle_words(p_user, true);
 end $$;
 
 create function app.restore_person(p_user uuid) returns void
@@ -313,7 +313,7 @@ begin
   where p.id = p_user and removed.profile_hidden and p.deletion_requested_at is null;
   update public.events e set auto_hidden = false where e.id = any (removed.events_hidden);
   update public.reels r set auto_hidden = false where r.id = any (removed.reels_hidden);
-  perform app.settle_words(p_user);
+  perform app.settle_words(p_user, true);
 end $$;
 
 create function moderate_content(p_type text, p_id text, p_action text) returns boolean
@@ -432,6 +432,7 @@ begin
   if not exists (select from app.job_runs j where j.name = 'figures' and app.night(j.ran_at) = app.night()) then
     update public.profiles p set vibe_score = p.own_score where p.vibe_score <> p.own_score;
     perform app.review_works();
+    perform app.forget_dropped_files();
     insert into app.job_runs (name) values ('figures') on conflict (name) do update set ran_at = now();
   end if;
 

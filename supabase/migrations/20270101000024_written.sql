@@ -57,6 +57,13 @@ declare
 begin
   select to_jsonb(new) ->> name into author from unnest(tg_argv) name where to_jsonb(new) ->> name is not null;
   select p.identity_mode into new.identity_mode from public.profiles p where p.id = author;
+  return new;
+end $$;
+
+-- Nobody puts their own words out of others' sight, where a notice would still tell of them.
+create function app.keep_in_sight() returns trigger
+language plpgsql set search_path = '' as $$
+begin
   new.withheld := false;
   return new;
 end $$;
@@ -73,23 +80,24 @@ end $$;
 
 -- Out of others' sight is all that somebody wrote whom a moderator has removed, and what somebody who disappeared had written
 -- at events that were on, until they come back.
-create function app.settle_words(p_user uuid) returns void
+create function app.settle_words(p_user uuid, p_everywhere boolean default false) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   is_removed boolean := exists (select from app.removed_people r where r.user_id = p_user);
   gone_at timestamptz := (select p.before_panic ->> 'at' from public.profiles p where p.id = p_user);
   place app.written;
 begin
-  for place in select * from app.written loop
+  for place in select * from app.written w where p_everywhere or w.event is not null loop
     execute format('
       with changed as (
         update public.%1$I w set withheld = $2 or $3 is not null
         where (%2$s) and w.withheld <> ($2 or $3 is not null)
           and ($2 or $3 is null or w.created_at <= $3 and app.was_on(%3$s, $3))
         returning %3$s as event_id, w.id)
-      select app.note_news(''event:'' || c.event_id, %4$L, c.id::text::uuid) from changed c where c.event_id is not null and %4$L is not null',
+      select app.note_news(''event:'' || c.event_id, %4$L, c.id::text::uuid) from changed c
+      where c.event_id is not null and %4$L is not null',
       place.name, app.is_author(place), coalesce(place.event, 'null::uuid'), place.news)
-    using p_user, is_removed, gone_at;
+    using p_user, is_removed, case when place.event is not null then gone_at end;
   end loop;
 end $$;
 
@@ -132,6 +140,10 @@ begin
       create policy "withheld words are their author''s alone" on public.%1$I as restrictive for select
       using (not withheld or (select auth.uid()) in (%2$s))', place.name,
       (select string_agg(quote_ident(author), ', ') from unnest(place.authors) author));
+    execute format('create or replace trigger b_in_sight before insert on public.%I for each row when (new.withheld)
+      execute function app.keep_in_sight()', place.name);
+    execute format('create or replace trigger b_keep_sight before update on public.%I for each row
+      when (new.withheld <> old.withheld) execute function app.keep_columns(''withheld'')', place.name);
     continue when place.event is null;
 
     execute format('alter table public.%I add column if not exists identity_mode text', place.name);
@@ -139,8 +151,7 @@ begin
       execute function app.keep_mode_written(%s)', place.name,
       (select string_agg(quote_literal(author), ', ') from unnest(place.authors) author));
     execute format('create or replace trigger b_keep_mode before update on public.%I for each row
-      when ((new.identity_mode, new.withheld) is distinct from (old.identity_mode, old.withheld))
-      execute function app.keep_columns(''identity_mode'', ''withheld'')', place.name);
+      when (new.identity_mode is distinct from old.identity_mode) execute function app.keep_columns(''identity_mode'')', place.name);
     continue when place.is_named;
 
     select string_agg(quote_ident(a.attname), ', ') into open_columns from pg_catalog.pg_attribute a
@@ -298,6 +309,6 @@ grant execute on function event_echoes, city_echoes, event_photos, event_request
   player_ratings
 to anon, authenticated, service_role;
 grant execute on function count_own_echoes to authenticated, service_role;
-revoke execute on function app.is_author, app.keep_mode_written, app.was_on, app.settle_words, app.tell_words, app.settle_own_words,
+revoke execute on function app.is_author, app.keep_mode_written, app.keep_in_sight, app.was_on, app.settle_words, app.tell_words, app.settle_own_words,
   app.guard_written
 from public;

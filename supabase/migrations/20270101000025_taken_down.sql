@@ -159,6 +159,14 @@ language sql stable security definer set search_path = '' as $$
   limit p_limit
 $$;
 
+-- Each morning: those that have been removed.
+create function app.forget_dropped_files() returns void
+language sql volatile security definer set search_path = '' as $$
+  delete from app.dropped_files d where not exists (
+    select from storage.objects o
+    where (o.bucket_id, o.name) in ((d.bucket_id, d.name), ('held', 'reported/' || d.bucket_id || '/' || d.name)))
+$$;
+
 -- What is to be held back, and what comes back with a person who was restored.
 create function files_to_move(p_limit integer)
 returns table (bucket_id text, name text, to_bucket text, to_name text)
@@ -191,5 +199,5 @@ $$;
 revoke execute on function dropped_files, files_to_move from public, anon, authenticated;
 grant execute on function dropped_files, files_to_move to service_role;
 revoke execute on function app.require_target, app.keep_reported, app.take_down, app.empty_line, app.empty_message,
-  app.drop_file, app.reported_file
+  app.drop_file, app.forget_dropped_files, app.reported_file
 from public;

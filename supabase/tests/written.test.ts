@@ -233,6 +233,46 @@ test('after "Disappear now" nobody else reads what was written at a running even
   expect(await readable(reader.client, tonight)).toEqual(all);
 });
 
+test('nobody puts their own words out of others’ sight, or out of the mode in which they were written', async () => {
+  const sly = await backend.person('sly');
+  const night = await party();
+  const { id } = await done(
+    sly.client
+      .from('messages')
+      .insert({ sender_id: sly.id, recipient_id: reader.id, body: 'Boo', withheld: true })
+      .select('id')
+      .single(),
+  );
+  const lift = { event_id: night.id, driver_id: sly.id, seats_available: 2, departure_area: 'CBD' };
+  await done(sly.client.from('event_carpools').insert({ ...lift, identity_mode: 'ghost', withheld: true }));
+  const change = { identity_mode: 'ghost', withheld: true };
+  await sly.client.from('event_carpools').update(change).eq('event_id', night.id);
+  expect(await done(reader.client.from('messages').select('id').eq('id', id))).toHaveLength(1);
+  const [offer] = await done(reader.client.rpc('event_lifts', { p_event_id: night.id }));
+  expect(offer.profiles.username).toBe('sly');
+});
+
+test('who is restored while they have disappeared finds all their words again once they are back', async () => {
+  const [lost, admin] = await Promise.all(['lost', 'chief'].map((name) => backend.person(name)));
+  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+  const night = await party();
+  await done(lost.client.from('echoes').insert({ event_id: night.id, body: 'lost' }));
+  await done(lost.client.from('routes').insert({ title: 'lost' }));
+  const seen = async () => [
+    (await done(reader.client.rpc('event_echoes', { p_event_id: night.id }))).length,
+    (await done(reader.client.from('routes').select('id').eq('title', 'lost'))).length,
+  ];
+  const decide = (p_action: string) =>
+    done(admin.client.rpc('moderate_content', { p_type: 'user', p_id: lost.id, p_action }));
+  await done(lost.client.rpc('panic_disappear'));
+  await decide('remove');
+  expect(await seen()).toEqual([0, 0]);
+  await decide('restore');
+  expect(await seen()).toEqual([0, 1]);
+  await done(lost.client.rpc('undo_panic'));
+  expect(await seen()).toEqual([1, 1]);
+});
+
 test('the event’s team takes down what was written there, and nobody else does', async () => {
   const writer = await backend.person('writer');
   const night = await party();
