@@ -69,6 +69,13 @@ test('no two files of a person share a folder, and guests get none', async () =>
   expect(new Set(folders.flatMap((one) => [one.slice(0, 16), one.slice(16)])).size).toBe(6);
   expect(first).not.toContain(id.slice(0, 8));
   expect((await backend.guest().rpc('new_folder')).error?.code).toBe('42501');
+
+  const body = await picture();
+  for (const { id: bucket } of await backend.sql('select id from storage.buckets where public')) {
+    const upload = async (folder: string) =>
+      (await client.storage.from(bucket).upload(`${folder}/a.png`, body, { contentType: 'image/png' })).error;
+    expect([bucket, await upload(first), (await upload(id)) === null]).toEqual([bucket, null, false]);
+  }
 });
 
 test('files are kept as long as their sender says', async () => {
