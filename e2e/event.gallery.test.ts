@@ -42,7 +42,8 @@ test('photos and videos go into the gallery, also at the second try, and the nex
   const seen = visitor.getByRole('dialog').last();
   await seen.getByText('2 items').waitFor();
   await seen.getByText('HOST', { exact: true }).waitFor();
-  await seen.getByRole('button', { name: 'Like the photo of kea' }).click();
+  // Guests read no names.
+  await seen.getByRole('button', { name: /^Like the photo of (?!kea)/ }).click();
   await visitor.getByText('Sign in to like photos!').waitFor();
 
   // What was stored but not entered goes on from there.
@@ -77,6 +78,10 @@ test('photos and videos go into the gallery, also at the second try, and the nex
 
   await sheet.getByRole('button', { name: 'Like the photo of kea' }).first().click();
   await sheet.getByRole('button', { name: 'Unlike the photo of kea' }).getByText('1').waitFor();
+  await sheet.getByRole('button', { name: 'More about the photo of kea' }).first().click();
+  await page.getByRole('menuitem', { name: 'Delete' }).click();
+  await page.getByRole('button', { name: 'Delete' }).last().click();
+  await seen.getByText('2 items').waitFor();
 });
 
 test('under a card the gallery opens by its button, and says what to do while it is empty', async () => {

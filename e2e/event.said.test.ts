@@ -69,6 +69,43 @@ test('what one says, the other has without touching the screen', async () => {
   await button(his, 'Vote for Taxi Home, 2').waitFor();
 });
 
+test('what somebody wrote can be reported, and the event’s team takes it down', async () => {
+  const event = await party('Loud Corner');
+  const [rude, guest, helper] = await Promise.all(
+    ['rude', 'guest', 'helper'].map((name) => app.backend.person(name)),
+  );
+  await app.backend.insert('event_roles', { event_id: event, user_id: helper.id, role: 'moderator' });
+  const said = await app.backend.insert('echoes', { event_id: event, user_id: rude.id, body: 'Go home' });
+  const asked = await app.backend.insert('pulse_requests', {
+    event_id: event,
+    user_id: rude.id,
+    content: 'Silence',
+  });
+  const [hers, his] = await Promise.all([openAt(event, guest), openAt(event, helper)]);
+  const more = (page: Page, name: string) => button(page, `More about ${name}`).click();
+
+  await more(hers, 'the Echo of rude');
+  await hers.getByRole('menuitem', { name: 'Report' }).waitFor();
+  expect(await hers.getByRole('menuitem').count()).toBe(1);
+  await hers.getByRole('menuitem', { name: 'Report' }).click();
+  await hers.getByRole('radio', { name: 'Hate speech' }).click();
+  await button(hers, 'Submit Report').click();
+  await see(hers, 'Report Submitted');
+  expect(await app.backend.sql('select target_type, target_id from reports')).toEqual([
+    { target_type: 'echo', target_id: said },
+  ]);
+  await button(hers, 'Done').click();
+
+  for (const name of ['the Echo of rude', 'Silence']) {
+    await more(his, name);
+    await his.getByRole('menuitem', { name: 'Take down' }).click();
+    await button(his, 'Take down').click();
+  }
+  await echoOf(hers, 'rude').waitFor({ state: 'detached' });
+  await button(hers, /^Vote for Silence/).waitFor({ state: 'detached' });
+  expect(await app.backend.sql('select from pulse_requests where id = $1', [asked])).toEqual([]);
+});
+
 test('an Echo sent without a connection comes back into the field, outlives the page, and is stored once', async () => {
   const event = await party('Tunnel Jazz');
   const zola = await app.backend.person('zola');

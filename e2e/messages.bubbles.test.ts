@@ -72,6 +72,13 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
   await desk.keyboard.press('Enter');
   await bubble(phone, /Save me a seat/).waitFor();
 
+  await openMenu(desk, /Check out this Yolv!/);
+  await desk.getByRole('menuitem', { name: 'Report' }).click();
+  await desk.getByRole('dialog', { name: 'Report Message' }).getByRole('radio', { name: 'Other' }).click();
+  await button(desk, 'Submit Report').click();
+  await button(desk, 'Done').click();
+  expect(await app.backend.sql('select target_type from reports')).toEqual([{ target_type: 'message' }]);
+
   await openMenu(phone, /Check out this Yolv!/);
   await phone.getByRole('menuitem', { name: 'Select' }).click();
   await phone.getByRole('checkbox', { name: 'Choose this message' }).first().click();

@@ -9,6 +9,8 @@ export interface Caller {
   /** The signed-in user's id, null for guests and for server code. */
   userId: string | null;
   claims: Record<string, unknown>;
+  /** Where the request comes from, as far as somebody has to know. */
+  address?: string;
 }
 
 const ROLES: readonly string[] = ['anon', 'authenticated', 'service_role'];

@@ -1,3 +1,4 @@
+import { getConnInfo } from '@hono/node-server/conninfo';
 import { Hono } from 'hono';
 import type { Backend } from '../app';
 import { callerOf } from '../callers';
@@ -24,7 +25,8 @@ export function restRoutes({ settings, database }: Backend) {
 
   return new Hono().all('*', async (context) => {
     const { method, headers, url } = context.req.raw;
-    const caller = await callerOf(settings.jwtSecret, headers);
+    const { address } = getConnInfo(context).remote;
+    const caller = { ...(await callerOf(settings.jwtSecret, headers)), address };
     const { pathname, searchParams } = new URL(url);
     const request: RestRequest = {
       method,

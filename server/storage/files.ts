@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Backend } from '../app';
+import type { Caller } from '../callers';
 import { ROOT } from '../cluster';
 
 export interface StoredFile {
@@ -12,18 +13,27 @@ export interface StoredFile {
 
 const WORLD_FILES = join(ROOT, 'supabase/seed/files');
 
-/** A stored file by bucket and name; names never become paths, except for the demo world's own files. */
-export async function findFile(backend: Backend, bucket: string, name: string): Promise<StoredFile | null> {
+const OBJECT = 'select version, metadata from storage.objects where bucket_id = $1 and name = $2';
+const PUBLIC = `${OBJECT} and bucket_id in (select id from storage.buckets where public)`;
+
+/**
+ * A stored file by bucket and name, as everybody may have it or as a certain caller may; names never become paths, except
+ * for the demo world's own files.
+ */
+export async function findFile(
+  { database, settings }: Backend,
+  bucket: string,
+  name: string,
+  caller?: Caller,
+): Promise<StoredFile | null> {
   const {
     rows: [object],
-  } = await backend.database.pool.query(
-    `select o.version, o.metadata from storage.objects o join storage.buckets b on b.id = o.bucket_id
-       where o.bucket_id = $1 and o.name = $2 and b.public`,
-    [bucket, name],
-  );
+  } = await (caller
+    ? database.as(caller, (client) => client.query(OBJECT, [bucket, name]))
+    : database.pool.query(PUBLIC, [bucket, name]));
   if (object) {
     const { mimetype: type, cacheControl: keep } = object.metadata;
-    return { path: join(backend.settings.filesFolder, object.version), type, keep };
+    return { path: join(settings.filesFolder, object.version), type, keep };
   }
   const drawn = /^[\w-]+(\/[\w-]+)*\.webp$/.test(name) ? join(WORLD_FILES, name) : '';
   return drawn && existsSync(drawn) ? { path: drawn, type: 'image/webp', keep: 'max-age=31536000' } : null;

@@ -7,7 +7,7 @@ import { type Context, Hono } from 'hono';
 import type { Backend } from '../app';
 import { callerOf } from '../callers';
 import { ApiError, sentObject } from '../errors';
-import { findFile } from './files';
+import { findFile, type StoredFile } from './files';
 import { matchesType } from './fileType';
 
 const refuse = (status: number, error: string, message: string) =>
@@ -103,9 +103,7 @@ export function storageRoutes(backend: Backend) {
     }
   };
 
-  const download = async (context: Context) => {
-    const bucket = context.req.param('bucket')!;
-    const found = await findFile(backend, bucket, nameOf(context, `/object/public/${bucket}/`));
+  const send = async (context: Context, found: StoredFile | null) => {
     const size = found && (await stat(found.path).catch(() => null))?.size;
     if (!found || size == null) throw refuse(404, 'not_found', 'Object not found');
     const headers: Record<string, string> = {
@@ -133,7 +131,26 @@ export function storageRoutes(backend: Backend) {
     );
   };
 
-  routes.get('/object/public/:bucket/*', download);
+  routes.get('/object/public/:bucket/*', async (context) => {
+    const bucket = context.req.param('bucket');
+    return send(context, await findFile(backend, bucket, nameOf(context, `/object/public/${bucket}/`)));
+  });
+  routes.get('/object/:bucket/*', async (context) => {
+    const bucket = context.req.param('bucket');
+    const name = nameOf(context, `/object/${bucket}/`);
+    return send(context, await findFile(backend, bucket, name, await caller(context)));
+  });
+  routes.post('/object/move', async (context) => {
+    const { bucketId, sourceKey, destinationBucket = bucketId, destinationKey } = await sentObject(context);
+    const { rowCount } = await database.as(await caller(context), (client) =>
+      client.query(
+        'update storage.objects set bucket_id = $3, name = $4, updated_at = now() where bucket_id = $1 and name = $2',
+        [bucketId, sourceKey, destinationBucket, destinationKey],
+      ),
+    );
+    if (!rowCount) throw refuse(404, 'not_found', 'Object not found');
+    return context.json({ message: 'Successfully moved' });
+  });
   routes.post('/object/list/:bucket', async (context) => {
     const { prefix = '', limit = 100, offset = 0 } = await sentObject(context);
     const folder = prefix && !String(prefix).endsWith('/') ? `${prefix}/` : String(prefix);

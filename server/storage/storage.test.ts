@@ -69,6 +69,13 @@ test('no two files of a person share a folder, and guests get none', async () =>
   expect(new Set(folders.flatMap((one) => [one.slice(0, 16), one.slice(16)])).size).toBe(6);
   expect(first).not.toContain(id.slice(0, 8));
   expect((await backend.guest().rpc('new_folder')).error?.code).toBe('42501');
+
+  const body = await picture();
+  for (const { id: bucket } of await backend.sql('select id from storage.buckets where public')) {
+    const upload = async (folder: string) =>
+      (await client.storage.from(bucket).upload(`${folder}/a.png`, body, { contentType: 'image/png' })).error;
+    expect([bucket, await upload(first), (await upload(id)) === null]).toEqual([bucket, null, false]);
+  }
 });
 
 test('files are kept as long as their sender says', async () => {
@@ -159,6 +166,58 @@ test('a story’s file goes with the last row that shows it, and a face’s when
   expect(await clear()).toEqual(['cover.png', 'poster.png', 'story_3.png']);
   for (const list of ['unshown_files', 'ownerless_files'])
     expect((await client.rpc(list, { p_limit: 9 })).error?.code).toBe('42501');
+});
+
+test('files of somebody who was removed are closed and come back with them; what was reported stays for moderators', async () => {
+  const [admin, owner, partner] = await Promise.all(
+    ['admin', 'vile', 'partner'].map((name) => backend.person(name)),
+  );
+  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+  const body = await picture();
+  const addresses = await Promise.all(
+    ['kept', 'sent', 'reported'].map(async (name) => {
+      const chat = owner.client.storage.from('chat_media');
+      const { data: folder } = await owner.client.rpc('new_folder');
+      await chat.upload(`${folder}/${name}.png`, body, { contentType: 'image/png' });
+      return chat.getPublicUrl(`${folder}/${name}.png`).data.publicUrl;
+    }),
+  );
+  const opens = async () => {
+    const headers = { 'x-jobs-secret': JOBS_SECRET };
+    await fetch(`${backend.url}/functions/v1/clear-stories`, { method: 'POST', headers });
+    return Promise.all(addresses.map(async (address) => (await fetch(address)).ok));
+  };
+  const decide = (p_type: string, p_id: string, p_action: string) =>
+    admin.client.rpc('moderate_content', { p_type, p_id, p_action }).throwOnError();
+  expect(await opens()).toEqual([true, true, true]);
+  await decide('user', owner.id, 'remove');
+  expect(await opens()).toEqual([false, false, false]);
+  await decide('user', owner.id, 'restore');
+  expect(await opens()).toEqual([true, true, true]);
+
+  const messages = await Promise.all(
+    addresses.map((media_url) =>
+      backend.insert('messages', { sender_id: owner.id, recipient_id: partner.id, media_url }),
+    ),
+  );
+  const complaint = { target_id: messages[2], target_type: 'message', reason: 'Other' };
+  await partner.client.from('reports').insert(complaint).throwOnError();
+  for (const id of messages.slice(1))
+    await owner.client.from('messages').update({ deleted_at: new Date() }).eq('id', id).throwOnError();
+  expect(await opens()).toEqual([true, false, false]);
+  const read = async ({ client }: typeof admin, place: string) => {
+    const [bucket, ...name] = place.split('/');
+    return (await client.storage.from(bucket).download(name.join('/'))).data?.size ?? 0;
+  };
+  const [{ picture: place }] = (await admin.client.rpc('get_moderation_queue')).data!;
+  expect([await read(admin, place), await read(partner, place), await read(owner, place)]).toEqual([
+    body.length,
+    0,
+    0,
+  ]);
+  await decide('message', messages[2], 'remove');
+  await opens();
+  expect(await read(admin, place)).toBe(0);
 });
 
 test('leaving removes the files and everything else', async () => {

@@ -3,6 +3,7 @@ import { MOST, tooLong } from '../core/text/limits';
 import { messageOf } from '../core/text/mask';
 import { clock, eventEnd, localDay } from '../core/time/time';
 import { refusalText } from '../data/kit/refusal';
+import { dayCount } from './days';
 import {
   AUDIENCE_LETTERS,
   MAX_ENTRIES,
@@ -124,7 +125,11 @@ const isToCome = (form: PostForm, now: Date) => {
   return !!end && end > now;
 };
 
+const MOST_DAYS = 366;
+
 function dateProblem(form: PostForm, now: Date): Problem | null {
+  if (dayCount(form.pickedDate, form.endDate) > MOST_DAYS)
+    return { errorText: 'An event lasts a year at most. Pick an earlier end date.', step: 1, field: 'date' };
   if (isToCome(form, now)) return null;
   const isToday = form.pickedDate === localDay(now);
   return {

@@ -4,6 +4,9 @@ type Tables = Database['public']['Tables'];
 export type Row<T extends keyof Tables> = Tables[T]['Row'];
 export type Insert<T extends keyof Tables> = Tables[T]['Insert'];
 export type Update<T extends keyof Tables> = Tables[T]['Update'];
+/** What one of the backend's functions answers. */
+export type Answer<Name extends keyof Database['public']['Functions']> =
+  Database['public']['Functions'][Name]['Returns'];
 
 /** The column names in a list such as "id, username". */
 export type ColumnsIn<List extends string> = List extends `${infer Column}, ${infer Rest}`
@@ -96,4 +99,4 @@ export type EventVibe = Row<'event_vibes'>;
 export type SavedEvent = Row<'saved_events'>;
 export type UserBlock = Row<'user_blocks'>;
 export type Notification = Row<'notifications'>;
-export type DirectMessage = Row<'messages'>;
+export type DirectMessage = Omit<Row<'messages'>, 'withheld'>;

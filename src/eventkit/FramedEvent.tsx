@@ -31,6 +31,8 @@ export function FramedEvent({ event: listed, mark, host, deed }: Props) {
   const event = useEvent(listed);
   const roles = useRoles();
   const isPast = isOver(event);
+  // Who posted it sees that others don't.
+  const state = event.auto_hidden ? 'hidden' : isPast ? 'passed' : '';
   const title = event.title || 'Untitled Yolv';
   const day = dayOf(event, isPast);
   const facts = [day, event.venue_name].filter(Boolean).join(' · ');
@@ -46,9 +48,7 @@ export function FramedEvent({ event: listed, mark, host, deed }: Props) {
           size={52}
           titleLines={2}
           isFaded={isPast}
-          label={[title, facts, isPast && 'passed', mark?.label ?? `${vibes} vibes`, organiser]
-            .filter(Boolean)
-            .join(', ')}
+          label={[title, facts, state, mark?.label ?? `${vibes} vibes`, organiser].filter(Boolean).join(', ')}
           onPress={() => openEvent(event)}
           end={
             <View style={styles.mark}>
@@ -61,9 +61,9 @@ export function FramedEvent({ event: listed, mark, host, deed }: Props) {
         >
           <Text variant="caption" numberOfLines={1}>
             {day}
-            {isPast && (
-              <Text variant="caption" style={styles.passed}>
-                {' · PASSED'}
+            {!!state && (
+              <Text variant="caption" style={styles.state}>
+                {` · ${state.toUpperCase()}`}
               </Text>
             )}
             {!!event.venue_name && `${day && ' · '}${event.venue_name}`}
@@ -103,7 +103,7 @@ const styles = StyleSheet.create({
   row: { flex: 1, minWidth: 0 },
   mark: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
   number: { fontVariant: ['tabular-nums'], fontWeight: '800' },
-  passed: { fontWeight: '800' },
+  state: { fontWeight: '800' },
   host: { width: '100%' },
   deed: { marginLeft: SPACING.xs, marginRight: -SPACING.sm },
 });

@@ -1,6 +1,6 @@
 import { AGE_TIERS } from '../data/events/contentRating';
 import { checkEventAge } from '../data/people/age';
-import { loadViewerAge } from '../data/people/viewerAge';
+import { hasBirthday, loadViewerAge } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
 
 /** Why somebody is too young for an event or what its text is rated, as it is told to them; null when they may come. */
@@ -11,6 +11,8 @@ export async function ageRefusal(
   const rated = min_age && min_age > AGE_TIERS.GENERAL ? min_age : 0;
   const required = Math.max(age_restriction ?? 0, rated);
   if (!required) return null;
+  if ((await hasBirthday(userId)) === false)
+    return `This Yolv is ${required}+. Add your birthday on your profile first.`;
   const age = await loadViewerAge(userId);
   return checkEventAge({ age }, { age_restriction: required }).reason ?? null;
 }

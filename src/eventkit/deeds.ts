@@ -4,7 +4,7 @@ import { samePerson } from '../core/store/personal';
 import { tell } from '../core/tell';
 import { buildShareText } from '../core/text/shareText';
 import { BookmarkManager } from '../data/events/bookmarkManager';
-import { CapacityManager, capacityStatus } from '../data/events/capacityManager';
+import { capacityStatus } from '../data/events/capacityManager';
 import { EventReactions } from '../data/events/eventReactions';
 import { readEventStanding } from '../data/events/eventStanding';
 import { ReminderManager } from '../data/events/reminderManager';
@@ -103,6 +103,13 @@ async function mark<K extends 'answer' | 'isVibed' | 'isSaved' | 'userReaction'>
   return stored && isSame();
 }
 
+/** Raises why somebody is too young for an event: they take no part in it. */
+async function checkAge(eventId: string, userId: string) {
+  const event = eventStore.event(eventId);
+  const tooYoung = event && (await ageRefusal(userId, event));
+  if (tooYoung) throw new Error(tooYoung);
+}
+
 /** Vibes an event, or takes the vibe back. */
 export async function vibe(eventId: string, userId: Viewer, words = VIBE_WORDS.onCard) {
   if (!userId) return void openSignIn();
@@ -112,6 +119,7 @@ export async function vibe(eventId: string, userId: Viewer, words = VIBE_WORDS.o
   haptics.medium();
   const isStored = await mark(eventId, userId, 'isVibed', !was, {
     async write() {
+      if (!was) await checkAge(eventId, userId);
       const stored = was
         ? await VibeManager.removeVibe(eventId, userId)
         : await VibeManager.sendVibe(eventId, userId, hostId);
@@ -144,8 +152,11 @@ export function react(eventId: string, userId: Viewer, key: string): string | nu
   const next = eventStore.marks(eventId).userReaction === key ? null : key;
   if (next && REACTION_LIST.some((one) => one.key === next)) tell(`Reacted ${emojiOf(next)}`);
   void mark(eventId, userId, 'userReaction', next, {
-    write: () => EventReactions.set(eventId, userId, next),
-    message: 'Your reaction was not saved. Try again.',
+    async write() {
+      if (next) await checkAge(eventId, userId);
+      if (await EventReactions.set(eventId, userId, next)) return true;
+      throw new Error('Your reaction was not saved. Try again.');
+    },
   });
   return next;
 }
@@ -197,10 +208,12 @@ async function storeAnswer(
   if (isNew && capacityStatus(eventStore.event(id) ?? event).isSoldOut) return refuse(words.full);
   const stored = mark(id, userId, 'answer', status, {
     async write() {
-      if (await RSVPManager.upsert(id, userId, status)) return true;
-      // Somebody else may have taken the last place.
-      const isFull = status === 'going' && (await CapacityManager.getStatus(id)).isSoldOut;
-      throw new Error(isFull ? words.full : words.failed);
+      const isStored = await RSVPManager.upsert(id, userId, status).catch((error: Error) => {
+        // Somebody else may have taken the last place.
+        throw /\bfull\b/.test(error.message) ? new Error(words.full) : error;
+      });
+      if (!isStored) throw new Error(words.failed);
+      return true;
     },
   });
   if (isNew) onShown?.();

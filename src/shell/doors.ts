@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import type { ReportTarget } from '../data/people/reportManager';
 import type { Event, Profile } from '../data/records';
 import type { PhotoPart } from '../device/photoSize';
 import { couldNotOpen, fetchPart, partHere } from '../ui/lateCode';
@@ -114,7 +115,7 @@ export interface Doors {
   /** For somebody whose account waits to be erased. */
   keepAccount: object;
   pathMap: object;
-  report: { targetId: string; targetType: 'event' | 'user' };
+  report: { targetId: string; targetType: ReportTarget };
   tutorials: object;
   /** The steps of the tutorial that is open. */
   tutorialSteps: object;

@@ -17,6 +17,16 @@ create table app.secrets (
 insert into app.secrets (name, value)
 select name, encode(extensions.gen_random_bytes(32), 'hex') from unnest(array['pseudonyms', 'tickets']) name;
 
+-- What somebody has used up of what there is only so much of, since when: rows an hour, bytes or notices a day. Guests stand
+-- there by their address.
+create unlogged table app.amounts (
+  who text,
+  what text,
+  since timestamptz not null default now(),
+  amount bigint not null,
+  primary key (who, what)
+) with (fillfactor = 50);
+
 create table app.job_runs (
   name text primary key,
   ran_at timestamptz not null default now()
@@ -53,6 +63,28 @@ begin
   return exists (select from app.removed_people r where r.user_id = auth.uid());
 end $$;
 
+-- What this person has used up within the span that runs.
+create function app.used(p_who text, p_what text, p_span interval) returns bigint
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return coalesce((
+    select a.amount from app.amounts a where a.who = p_who and a.what = p_what and a.since > now() - p_span), 0);
+end $$;
+
+-- Adds to it and answers how much it is now. Whoever uses up the same at the same moment waits.
+create function app.use_up(p_who text, p_what text, p_span interval, p_more bigint default 1) returns bigint
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  used bigint;
+begin
+  insert into app.amounts as a (who, what, amount) values (p_who, p_what, p_more)
+  on conflict (who, what) do update set
+    since = case when a.since > now() - p_span then a.since else now() end,
+    amount = case when a.since > now() - p_span then a.amount else 0 end + p_more
+  returning a.amount into used;
+  return used;
+end $$;
+
 -- Rights at an event
 
 create function app.is_event_author(p_event_id uuid) returns boolean
@@ -87,6 +119,14 @@ begin
   return app.holds_event_role(p_event_id, array['co_host', 'scanner']);
 end $$;
 
+-- Does this person invite to the event? Their name stands on its page.
+create function app.hosts(p_user uuid, p_event_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.events e where e.id = p_event_id and e.author_id = p_user)
+    or exists (select from public.event_roles r where r.event_id = p_event_id and r.user_id = p_user and r.role = 'co_host');
+end $$;
+
 create function app.team_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -107,11 +147,14 @@ end $$;
 
 -- Blocks and privacy modes. Nobody is followed home by what allowed calls add up to, so a table or function that tells of
 -- people asks one of these:
---   who did this?                          app.shows_name, and app.person_card for name or alias
+--   who did this?                          app.shows_name, and app.person_card for name or alias; who wrote this at an
+--                                          event: app.written
 --   where is, was or will somebody be?     app.shows_whereabouts; in row rules app.open_friend_ids
 --   is there such a person?                the row rule of profiles; a table whose authors everybody sees: app.works
 --   is the other one across a block?       app.is_blocked, app.blocked_ids; for pages of the blocker app.has_blocked_me
 --   does the sum of answers tell too much? app.may_ask, which counts what somebody asked about
+--   may one write to the other, or invite? app.may_reach
+--   how much is too much?                  app.use_up; rows a person and hour stand in one list in the last migration
 -- Figures that move with what people do are read from columns that stand still while they hide, like profiles.vibe_score.
 
 create function app.is_blocked(p_a uuid, p_b uuid) returns boolean
@@ -177,7 +220,7 @@ begin
      order by a.created_at desc limit 5000));
 end $$;
 
--- 'dm_fast_<a>_<b>' belongs to those two people once they have let each other in, unless a block lies between them.
+-- 'dm_fast_<a>_<b>' belongs to those two people once they have let each other in, as long as both may write.
 create function app.is_dm_topic(p_topic text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -187,7 +230,8 @@ begin
   if pair is null or auth.uid() is null or auth.uid()::text <> all (pair) then
     return false;
   end if;
-  return app.are_linked(pair[1]::uuid, pair[2]::uuid) and not app.is_blocked(pair[1]::uuid, pair[2]::uuid);
+  return app.are_linked(pair[1]::uuid, pair[2]::uuid)
+    and app.may_reach(pair[1]::uuid, pair[2]::uuid) and app.may_reach(pair[2]::uuid, pair[1]::uuid);
 end $$;
 
 create function app.has_live_beacon(p_user uuid) returns boolean
@@ -205,7 +249,7 @@ return 'ghost' not in (p_mode, coalesce(p_kept, 'public'))
   and ('celebrity' not in (p_mode, coalesce(p_kept, 'public'))
     or (p_beacon and (p_beacon_end is null or p_beacon_end > now())));
 
--- May the caller be told who did this: liked, reacted, asked for a song, offers a lift?
+-- May the caller be told who did this: liked, reacted, asked for a song, offers a lift? Children are named to friends alone.
 create function app.shows_name(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -213,7 +257,8 @@ begin
     or (exists (
       select from public.profiles p
       where p.id = p_user and p.deleted_at is null
-        and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at))
+        and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+        and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id))
       and not app.is_blocked(p_user, auth.uid()));
 end $$;
 
@@ -225,6 +270,34 @@ begin
     select from public.profiles p
     where p.id = p_user and p.deleted_at is null and p.share_events
       and app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at));
+end $$;
+
+-- How old somebody is, as far as they say. Null = they don't.
+create function app.years(p_birth_date date, p_age integer, p_birth_year integer) returns integer
+language sql stable
+return coalesce(
+  extract(year from age((now() at time zone 'Africa/Johannesburg')::date, p_birth_date)), nullif(p_age, 0),
+  extract(year from now() at time zone 'Africa/Johannesburg') - greatest(p_birth_year, 0))::integer;
+
+create function app.is_named_at(p_years integer, p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return coalesce(p_years >= 18, true) or app.follow_each_other(p_user, auth.uid());
+end $$;
+
+create function app.is_child(p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.profiles p where p.id = p_user and app.years(p.birth_date, p.age, p.birth_year) < 18);
+end $$;
+
+-- May this person write to the other one, or invite them? A child hears from people they follow alone.
+create function app.may_reach(p_from uuid, p_to uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return not app.is_blocked(p_from, p_to)
+    and (exists (select from public.follows f where f.follower_id = p_to and f.following_id = p_from) or not app.is_child(p_to));
 end $$;
 
 create function app.follow_each_other(p_a uuid, p_b uuid) returns boolean
@@ -287,19 +360,29 @@ begin
     || (array['Mover', 'Raroz', 'Ghost', 'Runner', 'Signal', 'Veziz', 'Echo', 'Trace'])[total / 4 % 8 + 1];
 end $$;
 
--- Who did something, as the caller may know it; people in hiding come under an alias that lasts within the scope.
-create function app.person_card(p_user uuid, p_scope uuid, p_is_known boolean default false) returns jsonb
+-- Who wrote something or offers it, as the caller may know it: name and picture, or an alias that lasts as long as the place
+-- (an event, a thread) and the mode in which it was written. Guests are told the names of hosts alone.
+create function app.person_card(p_user uuid, p_place uuid, p_mode text default null, p_is_known boolean default false)
+returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
+  me uuid := auth.uid();
+  card jsonb;
   alias uuid;
 begin
-  if p_user is null or p_is_known or app.shows_name(p_user) then
-    return (
-      select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url)
-      from public.profiles p where p.id = p_user);
+  select jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url, 'writing_style', p.writing_style,
+    'is_verified', p.is_verified, 'identity_mode', 'public', 'is_mine', coalesce(p.id = me, false)) into card
+  from public.profiles p
+  where p.id = p_user and (p_is_known or p.id = me or (
+    p.deleted_at is null and app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at)
+    and case when me is null then app.hosts(p.id, p_place) else not app.is_blocked(p.id, me) end));
+  if card is not null or p_user is null then
+    return card;
   end if;
-  alias := app.pseudonym(p_user, p_scope::text);
-  return jsonb_build_object('id', alias, 'username', app.ghost_alias(alias), 'avatar_url', null);
+  -- Another alias than in lists of guests, and than for what was said by name: neither leads to the other.
+  alias := app.pseudonym(p_user, concat_ws(':', p_place, coalesce(p_mode, 'public')));
+  return jsonb_build_object('id', alias, 'username', app.ghost_alias(alias), 'avatar_url', null, 'writing_style', null,
+    'is_verified', false, 'identity_mode', 'ghost', 'is_mine', false);
 end $$;
 
 create function app.gender_key(p_gender text) returns text
@@ -522,6 +605,18 @@ begin
   return jsonb_populate_record(new, (select jsonb_object_agg(name, to_jsonb(old) -> name) from unnest(tg_argv) name));
 end $$;
 
+-- Where a way leads that begins in a row: {event_id,events,author_id} is the event's author.
+create function app.end_of_way(p_row jsonb, p_way text[]) returns uuid
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  place uuid := p_row ->> p_way[1];
+begin
+  for step in 2 .. cardinality(p_way) - 1 by 2 loop
+    execute format('select %I from public.%I where id = $1', p_way[step + 1], p_way[step]) into place using place;
+  end loop;
+  return place;
+end $$;
+
 -- `before insert … execute function app.refuse_across_block('follower_id', 'following_id')`. Further arguments lead on to
 -- the other person: ('user_id', 'event_id', 'events', 'author_id') is a block between the guest and the event's author.
 -- 'caller' stands for whoever does it.
@@ -529,12 +624,19 @@ create function app.refuse_across_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   person uuid := case tg_argv[0] when 'caller' then auth.uid() else (to_jsonb(new) ->> tg_argv[0])::uuid end;
-  other uuid := to_jsonb(new) ->> tg_argv[1];
+  other uuid := app.end_of_way(to_jsonb(new), tg_argv[1:]);
 begin
-  for step in 2 .. tg_nargs - 2 by 2 loop
-    execute format('select %I from public.%I where id = $1', tg_argv[step + 1], tg_argv[step]) into other using other;
-  end loop;
   if app.is_blocked(person, other) then
+    raise exception 'permission denied: not possible with this person' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+
+-- For tables of invitations: nobody is invited who isn't to be reached.
+create function app.refuse_unwelcome() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if not app.may_reach(new.inviter_id, new.invitee_id) then
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
   return new;
@@ -547,6 +649,6 @@ grant execute on function
   app.is_client, app.require_self, app.is_admin, app.is_removed, app.first_of,
   app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
   app.team_event_ids, app.managed_event_ids,
-  app.is_blocked, app.blocked_ids, app.known_ids, app.is_dm_topic, app.shows_name, app.shows_whereabouts, app.open_friend_ids,
+  app.is_blocked, app.may_reach, app.blocked_ids, app.known_ids, app.is_dm_topic, app.shows_name, app.shows_whereabouts, app.open_friend_ids,
   app.can_see_reel, app.is_crew_member, app.crew_ids, app.owns_club, app.owns_business, app.is_partner
 to anon, authenticated;

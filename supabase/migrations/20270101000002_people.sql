@@ -97,6 +97,14 @@ create table app.heartbeats (
   seen_at timestamptz not null default now()
 );
 
+-- Earlier birthdays: a new one opens nothing for 30 days that was closed to the old one (see app.age_refusal).
+create table app.former_birthdays (
+  user_id uuid references profiles on delete cascade,
+  birth_date date,
+  changed_at timestamptz not null default now(),
+  primary key (user_id, birth_date)
+);
+
 -- What somebody asked about lately, where the answers add up to more than each of them tells (see app.may_ask).
 create unlogged table app.questions (
   user_id uuid references profiles on delete cascade,
@@ -483,7 +491,7 @@ begin
 end $$;
 create trigger a_guard before insert or update on profiles for each row execute function app.guard_profile();
 
--- Nobody under 13, no empty names; and presence is stored only while it may be shown. Whoever may be seen again and is
+-- Nobody under 13, nobody under 18 whom strangers find, no empty names; and presence is stored only while it may be shown. Whoever may be seen again and is
 -- there is online.
 create function app.keep_profile_rules() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -491,9 +499,6 @@ declare
   hidden boolean := new.identity_mode = 'celebrity'
     and not (new.is_beacon_active and (new.beacon_expires_at is null or new.beacon_expires_at > now()));
 begin
-  if new.birth_date > (now() at time zone 'Africa/Johannesburg')::date - interval '13 years' then
-    raise exception 'invalid input: You must be 13 or older' using errcode = '22023';
-  end if;
   -- One truth about how old somebody is.
   if new.birth_date is not null then
     new.birth_year := extract(year from new.birth_date);
@@ -501,6 +506,11 @@ begin
   elsif tg_op = 'UPDATE' and old.birth_date is not null then
     new.birth_year := null;
     new.age := null;
+  end if;
+  if app.years(new.birth_date, new.age, new.birth_year) < 13 then
+    raise exception 'invalid input: You must be 13 or older' using errcode = '22023';
+  elsif app.years(new.birth_date, new.age, new.birth_year) < 18 then
+    new.is_discoverable := false;
   end if;
   -- A name is seen, on one line; and blank lines don't push away what stands below the words.
   if char_length(concat(new.display_name, new.bio)) < 1000 then -- longer ones are refused as they are
@@ -539,6 +549,16 @@ begin
   return new;
 end $$;
 create trigger b_rules before insert or update on profiles for each row execute function app.keep_profile_rules();
+
+create function app.keep_birthday() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into app.former_birthdays (user_id, birth_date) values (old.id, old.birth_date)
+  on conflict (user_id, birth_date) do update set changed_at = now();
+  return null;
+end $$;
+create trigger keep_birthday after update of birth_date on profiles for each row
+  when (old.birth_date is distinct from new.birth_date and old.birth_date is not null) execute function app.keep_birthday();
 
 -- Who hides has nothing to say, like everybody who tells nobody when they are online: whoever saw them online hears that
 -- they no longer do, and nothing after that.
@@ -672,8 +692,8 @@ begin
   return new;
 end $$;
 create trigger a_guard before insert or update on crew_invites for each row execute function app.guard_crew_invite();
-create trigger b_block before insert or update on crew_invites for each row
-  when (new.status = 'pending') execute function app.refuse_across_block('inviter_id', 'invitee_id');
+create trigger b_unwelcome before insert or update on crew_invites for each row
+  when (new.status = 'pending') execute function app.refuse_unwelcome();
 
 -- Functions: the own profile
 
@@ -945,7 +965,8 @@ begin
   limit 1000;
 end $$;
 
--- The highest Voru Scores first. Ghosts stand in no list: the answer to a message would name them. A search looks into
+-- The highest Voru Scores first. Who can't be found is there for members who know the whole username: that's how friends
+-- find each other. Ghosts stand in no list: the answer to a message would name them. A search looks into
 -- names, and into what people say of themselves unless only names count.
 create function search_people(
   p_mode text default 'all', p_query text default null, p_limit integer default 100, p_city text default null,
@@ -959,21 +980,24 @@ returns table (
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   blocked uuid[] := app.blocked_ids();
-  pattern text := app.containing(p_query);
+  name text := ltrim(btrim(p_query), '@');
+  pattern text := app.containing(name);
+  whole_name text := case when auth.uid() is not null then lower(name) end;
 begin
   return query
   select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.location, p.city, p.is_online,
     case when auth.uid() is not null then p.last_seen end, p.is_verified, p.vibe_score::numeric, p.interests, p.gender,
-    p.hair_style, p.body_type, p.skin_tone, (round(p.birth_year / 5.0) * 5)::integer, p.identity_mode, p.is_beacon_active
+    p.hair_style, p.body_type, p.skin_tone, case when p.is_discoverable then (round(p.birth_year / 5.0) * 5)::integer end,
+    p.identity_mode, p.is_beacon_active
   from app.listed_people p
-  where p.is_discoverable and p.identity_mode <> 'ghost'
+  where (p.is_discoverable or lower(p.username) = whole_name) and p.identity_mode <> 'ghost'
     and p.id is distinct from auth.uid()
     and p.id <> all (blocked)
     and (p_mode is distinct from 'online' or p.is_online)
     and (p_city is null or p.city = p_city)
     and (pattern is null or p.username ilike pattern or p.display_name ilike pattern
       or (not p_only_names and p.bio ilike pattern))
-  order by p.vibe_score desc, p.id
+  order by lower(p.username) = whole_name desc nulls last, p.vibe_score desc, p.id
   -- Nobody leafs through everybody.
   limit least(greatest(p_limit, 0), greatest(1000 - greatest(p_offset, 0), 0)) offset greatest(p_offset, 0);
 end $$;
@@ -1287,7 +1311,8 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return array(
     select p.id from public.profiles p
-    where p.id = any (p_ids) and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
+    where p.id = any (p_ids) and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+      and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id));
 end $$;
 
 -- What people did lately: as many as `p_most` of each kind, the latest first. Where somebody goes is told of `p_open`, whom
@@ -1529,6 +1554,7 @@ begin
   join public.profiles p on p.id = followed.id
   where app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
     and not exists (select from public.crew_members m where m.crew_id = p_crew_id and m.user_id = p.id)
+    and app.may_reach(auth.uid(), p.id)
   order by followed.place
   limit 200;
 end $$;
@@ -1682,7 +1708,7 @@ grant execute on function
   follow_list
 to anon;
 revoke execute on function
-  app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.signal_profile, app.signal_edit, app.take_turns,
+  app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.keep_birthday, app.signal_profile, app.signal_edit, app.take_turns,
   app.take_push_token,
   app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.may_ask, app.followed_ids, app.open_ids,
   app.named_ids, app.kin, app.deeds_of, app.crossings_of

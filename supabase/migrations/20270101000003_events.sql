@@ -573,32 +573,73 @@ create function app.last_day(p_event events) returns date
 language sql stable
 return app.local_time(app.event_end(p_event) - interval '1 minute')::date;
 
--- Whether somebody can answer, touch down or hold a ticket there: the event stands, and they are old enough as far as
--- their age is known.
+-- The age that the organiser asks for, or that the text is rated. A rating of 13 is open to everybody; 0 = so is the event.
+create function app.asked_age(p_event events) returns integer
+language sql immutable
+return coalesce(greatest(p_event.age_restriction, nullif(greatest(p_event.min_age, 13), 13), 0), 0);
+
+-- Why somebody is too young for an event; null = they aren't. They themselves need a birthday for that, while the door, who
+-- sees them, lets in whoever gave none.
+create function app.age_refusal(p_event events, p_guest uuid) returns text
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  asked integer := app.asked_age(p_event);
+  born date;
+  once date; -- the latest birthday of the last 30 days
+begin
+  if asked = 0 then
+    return null;
+  end if;
+  select p.birth_date, greatest(p.birth_date, (
+    select max(f.birth_date) from app.former_birthdays f
+    where f.user_id = p.id and f.changed_at > now() - interval '30 days'))
+  into born, once from public.profiles p where p.id = p_guest;
+  return case
+    when born is null and p_guest = auth.uid() then format('this Yolv is %s+. Add your birthday on your profile first', asked)
+    when app.years(born, null, null) < asked then
+      format('this Yolv is %s+. Add your birthday on your profile if this is a mistake', asked)
+    when app.years(once, null, null) < asked then format('this Yolv is %s+, and a changed birthday counts after 30 days', asked)
+  end;
+end $$;
+
+-- Whether somebody can answer, touch down or hold a ticket there: the event stands, and they are old enough.
 create function app.require_standing(p_event_id uuid, p_guest uuid, p_at timestamptz default now()) returns void
 language plpgsql stable security definer set search_path = '' as $$
 declare
   event public.events;
-  years integer;
-  required integer;
+  too_young text;
 begin
   select * into event from public.events e where e.id = p_event_id;
-  -- What the organiser asks for, or what the text is rated; a rating of 13 is open to everybody.
-  required := greatest(event.age_restriction, nullif(greatest(event.min_age, 13), 13));
+  too_young := app.age_refusal(event, p_guest);
   if event.deleted_at is not null or event.auto_hidden then
     raise exception 'permission denied: this event is no longer here' using errcode = '42501';
   elsif event.status = 'cancelled' then
     raise exception 'permission denied: this event was cancelled' using errcode = '42501';
   elsif app.event_end(event) < p_at then
     raise exception 'permission denied: this event is over' using errcode = '42501';
-  elsif required > 0 then
-    select coalesce(extract(year from age(app.today(), p.birth_date)), p.age, extract(year from app.today()) - p.birth_year)
-    into years from public.profiles p where p.id = p_guest;
-    if years < required then
-      raise exception 'permission denied: this Yolv is %+. Add your birthday on your profile if this is a mistake', required
-        using errcode = '42501';
+  elsif too_young is not null then
+    raise exception 'permission denied: %', too_young using errcode = '42501';
+  end if;
+end $$;
+
+-- `before insert … execute function app.refuse_too_young('user_id', 'event_id')`: who may not answer an event takes no other
+-- part in it. Further arguments lead on to the event, as in app.refuse_across_block. Its author and team work there.
+create function app.refuse_too_young() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  person uuid := case tg_argv[0] when 'caller' then auth.uid() else (to_jsonb(new) ->> tg_argv[0])::uuid end;
+  place uuid := app.end_of_way(to_jsonb(new), tg_argv[1:]);
+  event public.events;
+  too_young text;
+begin
+  select * into event from public.events e where e.id = place and app.asked_age(e) > 0;
+  if found and not app.holds_event_role(place, array['co_host', 'moderator', 'scanner', 'vip_manager']) then
+    too_young := app.age_refusal(event, person);
+    if too_young is not null then
+      raise exception 'permission denied: %', too_young using errcode = '42501';
     end if;
   end if;
+  return new;
 end $$;
 
 -- Words about an event go on when it is over, and end when it is called off.
@@ -745,6 +786,21 @@ begin
   return new;
 end $$;
 create trigger b_complete before insert or update on events for each row execute function app.complete_event();
+
+-- What is posted ends today or later, also what has been running, and lasts a year at most: advertisements would lead every day
+-- to come.
+create function app.refuse_odd_days() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if new.end_date > new.event_date + interval '1 year' then
+    raise exception 'invalid input: an event lasts a year at most' using errcode = '22023';
+  elsif tg_op = 'INSERT' and new.ends_on < app.today() and not exists (select from public.events e where e.id = new.id) then
+    raise exception 'invalid input: that day is over already' using errcode = '22023';
+  end if;
+  return new;
+end $$;
+create trigger c_days before insert or update of event_date, end_date on events
+for each row when (app.is_client()) execute function app.refuse_odd_days();
 
 -- A secret headliner is kept away from everybody, the live feeds included, until enough people are going;
 -- once shown it stays shown. A form that sends the row of blocks back changes nothing.
@@ -1318,6 +1374,7 @@ begin
     union
     select r.event_id, 'guests' from public.event_rsvps r join public.events e on e.id = r.event_id
     where r.user_id = any (people) and r.status = 'going' and e.event_date >= app.today() - 1) known;
+  perform app.tell_words(person) from unnest(people) person;
   return null;
 end $$;
 create trigger tell_whereabouts after update on profiles for each row
@@ -1481,13 +1538,14 @@ create policy own on event_followers to authenticated
 create trigger a_guard before insert or update on event_followers
 for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
 
--- Echoes
+-- What people write at the event: who did is told by cards alone (app.written), and its team takes down what it must
 
 grant select on echoes to anon, authenticated;
 grant insert, delete on echoes to authenticated;
 create policy read on echoes for select using (true);
-create policy own on echoes to authenticated
-  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+create policy add on echoes for insert to authenticated with check (user_id = (select auth.uid()));
+create policy remove on echoes for delete to authenticated
+  using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
 create trigger a_guard before insert on echoes
 for each row when (app.is_client()) execute function app.keep_stored('{"likes": 0}');
 create trigger b_called_off before insert on echoes for each row execute function app.refuse_called_off();
@@ -1533,13 +1591,13 @@ for each row when (app.is_client()) execute function app.refuse_called_off();
 
 -- Request board
 
--- Who asked is nobody's to read: it would tell where people are who hide.
-grant select (id, event_id, content, vote_count, is_live, created_at) on pulse_requests to anon, authenticated;
+grant select on pulse_requests to anon, authenticated;
 grant insert, update, delete on pulse_requests to authenticated;
 create policy read on pulse_requests for select using (true);
 create policy add on pulse_requests for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on pulse_requests for update to authenticated using (app.can_manage_event(event_id));
-create policy remove on pulse_requests for delete to authenticated using (user_id = (select auth.uid()));
+create policy remove on pulse_requests for delete to authenticated
+  using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
 
 -- The organiser picks what is live and changes nothing else.
 create function app.guard_request() returns trigger
@@ -1588,7 +1646,7 @@ grant insert, delete on event_gallery to authenticated;
 create policy read on event_gallery for select using (true);
 create policy add on event_gallery for insert to authenticated with check (user_id = (select auth.uid()));
 create policy remove on event_gallery for delete to authenticated
-  using (user_id = (select auth.uid()) or app.can_manage_event(event_id));
+  using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
 create trigger a_guard before insert on event_gallery
 for each row when (app.is_client()) execute function app.keep_stored('{"like_count": 0}');
 create trigger tell after insert or delete on event_gallery for each row execute function app.tell_change('gallery');

@@ -337,8 +337,13 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from public.event_carpools c where c.id = p_carpool_id and c.driver_id = auth.uid());
 end $$;
-revoke all on function app.drives from public;
-grant execute on function app.drives to authenticated, service_role;
+create function app.shows_moment(p_moment_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.event_moments m where m.id = p_moment_id and m.user_id = auth.uid());
+end $$;
+revoke all on function app.drives, app.shows_moment from public;
+grant execute on function app.drives, app.shows_moment to authenticated, service_role;
 
 alter table event_roles enable row level security;
 alter table event_updates enable row level security;
@@ -374,16 +379,14 @@ grant all on event_roles, event_updates, event_lineup, event_stages, event_sessi
   event_carpools, event_carpool_requests, tam_lift_clubs
 to service_role;
 
--- Everybody reads what is on the event page; only who watched, reacted or voted stays private. Who asked for a song or
--- offers a lift is told by playlist_tracks and event_lifts, which name nobody in hiding.
+-- Everybody reads what is on the event page; only who watched, reacted or voted stays private, and nobody reads who asked for
+-- a song, offers a lift, asks the crowd or shows a moment (app.written).
 grant select on event_roles, event_updates, event_lineup, event_stages, event_sessions, event_speakers, event_setlists,
-  event_now_playing, event_vendors, event_teams, event_judge_scores, event_playlists, event_polls, event_moments,
-  tam_lift_clubs
+  event_now_playing, event_vendors, event_teams, event_judge_scores, event_playlist_tracks, event_polls, event_moments,
+  event_carpools, tam_lift_clubs
 to anon, authenticated;
-grant select (id, playlist_id, track_id, platform, title, artist, thumbnail, duration_ms, votes, dedication, status,
-  created_at) on event_playlist_tracks to anon, authenticated;
-grant select (id, event_id, seats_available, seats_taken, departure_area, departure_time, return_trip, return_time, note,
-  created_at) on event_carpools to anon, authenticated;
+-- Its maker is whoever looked for the first time.
+grant select (id, event_id, created_at) on event_playlists to anon, authenticated;
 grant select on event_poll_votes, event_carpool_requests to authenticated;
 create policy read on event_roles for select using (true);
 create policy read on event_updates for select using (true);
@@ -400,7 +403,8 @@ create policy read on event_playlists for select using (true);
 create policy read on event_playlist_tracks for select using (true);
 create policy read on event_polls for select using (true);
 create policy read on event_poll_votes for select to authenticated using (user_id = (select auth.uid()));
-create policy read on event_moments for select using (true);
+create policy "a moment lasts a day" on event_moments for select
+  using (expires_at > now() or user_id = (select auth.uid()));
 create policy read on event_carpools for select using (true);
 create policy "rider and driver see a request" on event_carpool_requests for select to authenticated
   using (rider_id = (select auth.uid()) or app.drives(carpool_id));
@@ -488,8 +492,7 @@ create policy "own views" on event_moment_views for all to authenticated
 grant select, insert on event_moment_reactions to authenticated;
 create policy "reactions are for the moment's author" on event_moment_reactions for select to authenticated
   using (user_id = (select auth.uid())
-    or (app.shows_name(user_id)
-      and exists (select from event_moments m where m.id = moment_id and m.user_id = (select auth.uid()))));
+    or (app.shows_name(user_id) and app.shows_moment(moment_id)));
 create policy "people react" on event_moment_reactions for insert to authenticated
   with check (user_id = (select auth.uid()));
 
@@ -733,45 +736,8 @@ begin
     on conflict (event_id) do nothing;
     select * into playlist from public.event_playlists p where p.event_id = p_event_id;
   end if;
+  playlist.created_by := null;
   return playlist;
-end $$;
-
--- The songs asked for, most votes first.
-create function playlist_tracks(p_playlist_id uuid)
-returns table (
-  id uuid, playlist_id uuid, track_id text, platform text, title text, artist text, thumbnail text, duration_ms integer,
-  votes integer, added_by uuid, dedication text, status text, created_at timestamptz, profiles jsonb
-)
-language sql stable security definer set search_path = '' as $$
-  select t.id, t.playlist_id, t.track_id, t.platform, t.title, t.artist, t.thumbnail, t.duration_ms, t.votes,
-    (asker.card ->> 'id')::uuid, t.dedication, t.status, t.created_at, asker.card
-  from public.event_playlist_tracks t, lateral (select app.person_card(t.added_by, t.playlist_id) as card) asker
-  where t.playlist_id = p_playlist_id
-  order by t.votes desc, t.created_at
-  limit 1000
-$$;
-
--- Lifts to an event, newest first. Who is taken along learns who drives, whatever the driver's mode.
-create function event_lifts(p_event_id uuid)
-returns table (
-  id uuid, event_id uuid, driver_id uuid, seats_available integer, seats_taken integer, departure_area text,
-  departure_time timestamptz, return_trip boolean, return_time timestamptz, note text, created_at timestamptz,
-  my_request_status text, profiles jsonb
-)
-language plpgsql stable security definer set search_path = '' as $$
-declare
-  blocked uuid[] := app.blocked_ids();
-begin
-  return query
-  select c.id, c.event_id, (driver.card ->> 'id')::uuid, c.seats_available, c.seats_taken, c.departure_area,
-    c.departure_time, c.return_trip, c.return_time, c.note, c.created_at, mine.status, driver.card
-  from public.event_carpools c
-  left join public.event_carpool_requests mine on mine.carpool_id = c.id and mine.rider_id = auth.uid()
-  cross join lateral (
-    select app.person_card(c.driver_id, c.event_id, coalesce(mine.status = 'accepted', false)) as card) driver
-  where c.event_id = p_event_id and c.driver_id <> all (blocked)
-  order by c.created_at desc
-  limit 500;
 end $$;
 
 create function vote_track(p_track_id uuid, p_user_id uuid) returns integer
@@ -810,7 +776,8 @@ begin
   perform app.require_self(p_author_id);
   insert into public.event_polls (event_id, author_id, question, options)
   values (p_event_id, p_author_id, p_question, p_options)
-  returning * into stored;
+  returning id, event_id, question, options, p_author_id, schedule_slot, votes, vote_counts, created_by, allow_multi_choice,
+    ends_at, created_at into stored;
   return stored;
 end $$;
 
@@ -899,13 +866,12 @@ language sql security definer set search_path = '' as $$
   select app.answer_carpool_request(p_request_id, p_driver_id, 'declined')
 $$;
 
-revoke all on function post_event_update, get_or_create_playlist, playlist_tracks, event_lifts, vote_track, unvote_track,
+revoke all on function post_event_update, get_or_create_playlist, vote_track, unvote_track,
   remove_own_track, create_event_poll, my_poll_choices, cast_poll_vote, increment_moment_view, accept_carpool_request, decline_carpool_request
 from public, anon, authenticated;
-grant execute on function post_event_update, get_or_create_playlist, playlist_tracks, event_lifts, vote_track, unvote_track,
+grant execute on function post_event_update, get_or_create_playlist, vote_track, unvote_track,
   remove_own_track, create_event_poll, my_poll_choices, cast_poll_vote, increment_moment_view, accept_carpool_request, decline_carpool_request
 to authenticated, service_role;
-grant execute on function playlist_tracks, event_lifts to anon;
 
 -- Live updates. Full old rows where listeners filter changes and deletes by event.
 alter publication supabase_realtime add table event_roles, event_updates, event_sessions, event_now_playing,

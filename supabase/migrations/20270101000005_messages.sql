@@ -47,7 +47,7 @@ create table event_chat_messages (
   id uuid primary key default gen_random_uuid(),
   event_id uuid not null references events on delete cascade,
   user_id uuid not null default auth.uid() references profiles on delete cascade, -- the only link to profiles
-  message text not null check (btrim(message) <> ''),
+  message text not null check (deleted or btrim(message) <> ''), -- emptied when it is taken down
   reply_to uuid references event_chat_messages on delete set null,
   pinned boolean not null default false,
   pinned_by uuid references auth.users on delete set null,
@@ -71,6 +71,7 @@ create table notifications (
   body text not null default '',
   data jsonb not null default '{}',
   read boolean not null default false,
+  is_silent boolean not null default false, -- stands in the list and rings nowhere
   pushed_at timestamptz, -- handed to the push service
   created_at timestamptz not null default now()
 );
@@ -105,7 +106,8 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return coalesce(p_user_id = auth.uid(), false) and exists (
     select from public.events e
-    where e.id = p_event_id and e.deleted_at is null and not app.is_blocked(e.author_id, p_user_id));
+    where e.id = p_event_id and e.deleted_at is null and not app.is_blocked(e.author_id, p_user_id)
+      and app.age_refusal(e, p_user_id) is null);
 end $$;
 
 -- Rights
@@ -120,12 +122,12 @@ revoke all on messages, dm_rooms, event_chat_messages, notifications, activity_f
 grant all on messages, dm_rooms, event_chat_messages, notifications, activity_feed to service_role;
 
 -- The two people read, the sender writes, both touch what the guard below leaves them. Nothing is ever erased.
--- A block is refused by the rule alone, without a word: nobody is told that somebody blocked them.
+-- A block is refused by the rule alone, without a word: nobody is told that somebody blocked them, or is a child.
 grant select, insert, update on messages to authenticated;
 create policy "the two people read" on messages for select to authenticated
   using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()));
-create policy "people write under their own name, not across a block" on messages for insert to authenticated
-  with check (sender_id = (select auth.uid()) and not app.is_blocked(sender_id, recipient_id));
+create policy "people write under their own name, to whom they may reach" on messages for insert to authenticated
+  with check (sender_id = (select auth.uid()) and app.may_reach(sender_id, recipient_id));
 create policy "the two people mark" on messages for update to authenticated
   using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()));
 
@@ -200,6 +202,9 @@ create function app.guard_new_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.require_self(new.sender_id);
+  if not app.may_reach(new.recipient_id, new.sender_id) and not app.is_blocked(new.recipient_id, new.sender_id) then
+    raise exception 'permission denied: follow them first, so that they can answer you' using errcode = '42501';
+  end if;
   new.created_at := now();
   new.delivered_at := now();
   new.read_at := null;
@@ -266,7 +271,7 @@ begin
     kept.request_accepted := old.request_accepted or new.request_accepted;
     kept.is_request := old.is_request and not kept.request_accepted;
   else
-    kept.deleted_at := new.deleted_at;
+    kept.deleted_at := coalesce(old.deleted_at, new.deleted_at);
   end if;
   return kept;
 end $$;
@@ -425,7 +430,7 @@ begin
       where e.id = p_subject and e.author_id <> p_sender and app.is_out_in_the_open(p_sender, c.identity_mode)
         and app.is_found_by(p_sender, e.author_id);
 
-    -- About an event: to the people its team picked, and to everybody with a like or an answer.
+    -- About an event: to the people its team picked, as far as they can be found, and to everybody with a like or an answer.
     when 'event_invite' then return query
       select guest.id, p_sender, e.id, 'You''re invited 🎉',
         format('%s invited you to "%s"', host.username, coalesce(nullif(e.title, ''), 'an event')),
@@ -433,7 +438,8 @@ begin
       from public.events e
       join public.profiles host on host.id = p_sender
       join public.profiles guest on guest.id = any (p_chosen) and guest.id <> p_sender and guest.deleted_at is null
-      where e.id = p_subject and app.can_manage_event(e.id);
+      where e.id = p_subject and app.can_manage_event(e.id)
+        and (guest.is_discoverable and guest.identity_mode <> 'ghost' or app.is_connected(p_sender, guest.id));
     when 'event_cancelled', 'event_back' then return query
       select guest.user_id, null::uuid, e.id,
         case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
@@ -509,7 +515,8 @@ begin
       from public.event_awards w join public.events e on e.id = w.event_id
       where w.id = p_subject and w.is_published and app.can_manage_event(e.id);
     when 'echo' then return query
-      select e.author_id, p_sender, e.id, me.username || ' echoed your event', left(o.body, 80), null::jsonb
+      select e.author_id, case me.identity_mode when 'public' then me.id end, e.id,
+        case me.identity_mode when 'public' then me.username else 'Someone' end || ' echoed your event', left(o.body, 80), null::jsonb
       from public.echoes o join public.events e on e.id = o.event_id join public.profiles me on me.id = o.user_id
       where o.id = p_subject and o.user_id = p_sender and e.author_id <> p_sender;
     when 'message' then return query
@@ -578,32 +585,121 @@ begin
   end case;
 end $$;
 
+-- By what people approach each other. Who isn't connected with the sender is rung by it 20 times a day, in an account's first
+-- week 5 times: all of it together, except for what people do anyway and what only gets noticed, which has a budget of its
+-- own. Beyond that the deed stands and rings nobody. A later kind that reaches strangers adds its line here.
+create table app.approaches (
+  kind text primary key, -- of the notice, or what its data call it
+  budget text not null default 'approach',
+  to_children boolean not null default false -- also from people they don't follow
+);
+insert into app.approaches (kind) select unnest(array[
+  'message', 'event_invite', 'crew_invite', 'club_invite', 'event_role', 'rating', 'spark']);
+insert into app.approaches values
+  ('profile_view', 'profile_view', false),
+  ('follow', 'follow', true),
+  ('vibe', 'vibe', true),
+  ('echo', 'echo', true);
+
+-- Whom it is no surprise to hear from: people one follows, writes with, or shares a crew or club with, hosts and their guests.
+create function app.is_connected(p_from uuid, p_to uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.follows f where f.follower_id = p_to and f.following_id = p_from)
+    or app.are_linked(p_from, p_to)
+    or exists (
+      select from public.crew_members mine join public.crew_members theirs on theirs.crew_id = mine.crew_id
+      where mine.user_id = p_from and theirs.user_id = p_to)
+    or exists (
+      select from public.club_memberships mine join public.club_memberships theirs on theirs.club_id = mine.club_id
+      where mine.user_id = p_from and theirs.user_id = p_to and mine.is_active and theirs.is_active)
+    or exists (
+      select from public.event_rsvps a join public.events e on e.id = a.event_id
+      where a.status in ('going', 'maybe')
+        and (a.user_id = p_from and e.author_id = p_to or a.user_id = p_to and e.author_id = p_from));
+end $$;
+
+create function app.rings_left(p_user uuid, p_budget text default 'approach') returns integer
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return greatest(0, (
+    select case when p.created_at > now() - interval '7 days' then 5 else 20 end from public.profiles p where p.id = p_user
+  ) - app.used(p_user::text, 'rings:' || p_budget, '1 day'));
+end $$;
+
+-- Notices that were thrown away have rung all the same.
+create unlogged table app.thrown_notices (
+  recipient_id uuid not null,
+  actor_id uuid,
+  event_id uuid,
+  type text not null,
+  subject_id uuid,
+  title text not null,
+  body text not null,
+  created_at timestamptz not null,
+  unique nulls not distinct (recipient_id, type, subject_id, actor_id, event_id, title, body)
+);
+
+create function app.remember_notice() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into app.thrown_notices
+  values (old.recipient_id, old.actor_id, old.event_id, old.type, old.subject_id, old.title, old.body, old.created_at)
+  on conflict (recipient_id, type, subject_id, actor_id, event_id, title, body) do update set created_at = excluded.created_at;
+  return null;
+end $$;
+create trigger remember after delete on notifications for each row when (old.created_at > now() - interval '1 day')
+  execute function app.remember_notice();
+
 -- Writes the notices of one deed and answers how many there were. The same deed rings once a day, except that a profile
 -- may be seen every hour, a new role or level is news, and so is another free place for who has read of the last one; one
--- person or event rings ten times a minute at most.
+-- person or event rings ten times a minute at most. Whether an event takes place is told in any case, if need be in silence.
 create function app.tell(p_kind text, p_subject uuid, p_sender uuid default null, p_chosen uuid[] default null) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   since timestamptz := case when p_kind in ('profile_view', 'waitlist') then now() - interval '1 hour'
     else date_trunc('day', now(), 'Africa/Johannesburg') end;
+  is_standing constant boolean := p_kind in ('event_cancelled', 'event_back');
   told integer;
+  strangers integer;
+  budget text;
 begin
-  insert into public.notifications (recipient_id, actor_id, event_id, type, subject_id, title, body, data)
-  select due.recipient, due.actor, due.event, p_kind, p_subject, left(due.title, 120), left(coalesce(due.body, ''), 300),
-    coalesce(due.data, '{}')
-  from app.notices(p_kind, p_subject, p_sender, p_chosen) due
-  cross join lateral (
-    select count(*) filter (where n.created_at > now() - interval '1 minute'
-        and n.actor_id is not distinct from due.actor and (due.actor is not null or n.event_id = due.event)) as lately,
-      count(*) filter (where n.type = p_kind and n.subject_id = p_subject
+  with due as materialized (
+    select due.*, approach.budget, heard.lately >= 10 or heard.thrown > 0 as is_silent, row_number() over () as place,
+      approach.budget is not null and not app.is_connected(p_sender, due.recipient) as is_stranger
+    from app.notices(p_kind, p_subject, p_sender, p_chosen) due
+    left join app.approaches approach on approach.kind = coalesce(due.data ->> 'kind', p_kind)
+    cross join lateral (
+      select count(*) filter (where n.created_at > now() - interval '1 minute'
+          and n.actor_id is not distinct from due.actor and (due.actor is not null or n.event_id = due.event)) as lately,
+        count(*) filter (where same.here and not n.is_thrown) as standing, count(*) filter (where same.here and n.is_thrown) as thrown
+      from (
+        select n.actor_id, n.event_id, n.type, n.subject_id, n.title, n.body, n.read, n.created_at, false as is_thrown
+        from public.notifications n where n.recipient_id = due.recipient and n.created_at >= since
+        union all
+        select t.actor_id, t.event_id, t.type, t.subject_id, t.title, t.body, true, t.created_at, true
+        from app.thrown_notices t where t.recipient_id = due.recipient and t.created_at >= since) n
+      cross join lateral (select n.type = p_kind and n.subject_id = p_subject
         and n.actor_id is not distinct from due.actor and n.event_id is not distinct from due.event
         and (p_kind not in ('event_role', 'level_up') or (n.title, n.body) = (due.title, due.body))
-        and (p_kind <> 'waitlist' or not n.read)) as same
-    from public.notifications n where n.recipient_id = due.recipient and n.created_at >= since) heard
-  where heard.same = 0 and heard.lately < 10
-    and not app.is_blocked(p_sender, due.recipient)
-    and not exists (select from public.muted_users m where m.user_id = due.recipient and m.muted_id = due.actor);
-  get diagnostics told = row_count;
+        and (p_kind <> 'waitlist' or not n.read) as here) same) heard
+    where heard.standing = 0 and (is_standing or heard.thrown = 0 and heard.lately < 10)
+      and case when approach.to_children is false then app.may_reach(p_sender, due.recipient)
+        else not app.is_blocked(p_sender, due.recipient) end
+      and not exists (select from public.muted_users m where m.user_id = due.recipient and m.muted_id = due.actor)
+  ), rung as materialized (
+    select * from (select due.*, count(*) filter (where due.is_stranger) over (order by due.place) as strangers from due) d
+    where not d.is_stranger or d.strangers <= app.rings_left(p_sender, d.budget)
+  ), stored as (
+    insert into public.notifications (recipient_id, actor_id, event_id, type, subject_id, title, body, data, is_silent)
+    select r.recipient, r.actor, r.event, p_kind, p_subject, left(r.title, 120), left(coalesce(r.body, ''), 300),
+      coalesce(r.data, '{}'), r.is_silent
+    from rung r order by r.place
+  )
+  select count(*), count(*) filter (where r.is_stranger), max(r.budget) into told, strangers, budget from rung r;
+  if strangers > 0 then
+    perform app.use_up(p_sender::text, 'rings:' || budget, '1 day', strangers);
+  end if;
   return told;
 end $$;
 
@@ -665,7 +761,7 @@ begin
   with due as (
     select n.id, p.push_token
     from public.notifications n join public.profiles p on p.id = n.recipient_id
-    where n.pushed_at is null and n.created_at > now() - interval '1 hour' and p.push_token is not null
+    where n.pushed_at is null and not n.is_silent and n.created_at > now() - interval '1 hour' and p.push_token is not null
     order by n.created_at
     limit p_limit
     for update of n skip locked

@@ -82,7 +82,9 @@ create table reel_reports (
   reel_id uuid not null references reels on delete cascade,
   reporter_id uuid not null default auth.uid() references profiles on delete cascade,
   reason text not null check (reason in ('spam', 'inappropriate', 'misleading')),
+  counts boolean not null default true, -- towards hiding the reel: see app.weigh_complaint
   resolved_at timestamptz, -- an admin has decided
+  overruled boolean not null default false, -- and left the reel standing
   created_at timestamptz not null default now(),
   unique (reel_id, reporter_id)
 );
@@ -337,19 +339,19 @@ end $$;
 create trigger a_guard before insert or update on reel_reports
   for each row execute function app.guard_reel_report();
 
--- Five open complaints hold a reel back until an admin has decided; those of accounts that were younger than three
--- days only wait for the admin. Complaints about one reel are counted in turn.
+-- Five open complaints that count hold a reel back until an admin has decided. Those about one reel are counted in turn.
 create function app.hide_reported_reel() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.reels r where r.id = new.reel_id for no key update;
-  if (select count(*) from public.reel_reports c join public.profiles p on p.id = c.reporter_id
-      where c.reel_id = new.reel_id and c.resolved_at is null and c.created_at > p.created_at + interval '3 days') >= 5 then
+  if (select count(*) from public.reel_reports c
+      where c.reel_id = new.reel_id and c.resolved_at is null and c.counts) >= 5 then
     update public.reels r set auto_hidden = true where r.id = new.reel_id and not r.auto_hidden;
   end if;
   return null;
 end $$;
-create trigger hide_reported after insert on reel_reports for each row execute function app.hide_reported_reel();
+create trigger hide_reported after insert on reel_reports for each row when (new.counts)
+  execute function app.hide_reported_reel();
 
 create function app.guard_story() returns trigger
 language plpgsql set search_path = '' as $$

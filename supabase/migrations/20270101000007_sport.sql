@@ -581,7 +581,7 @@ to service_role;
 -- What everybody may read; the row rules below narrow it.
 grant select on
   clubs, club_memberships, competitions, seasons, tournament_role_votes, tournament_officials,
-  player_team_spells, player_season_stats, player_career_stats, player_match_ratings,
+  player_team_spells, player_season_stats, player_career_stats,
   event_guests, event_awards, event_sport_config, sport_groups, sport_teams, sport_athletes,
   sport_matches, sport_match_events, sport_individual_results, sport_league_table, sport_top_performers,
   sport_live_commentary, sport_media
@@ -589,7 +589,8 @@ to anon, authenticated;
 
 -- What only its owner reads.
 grant select on
-  club_invitations, player_followers, event_guest_likes, sport_media_likes, sport_event_followers, match_predictions
+  club_invitations, player_followers, player_match_ratings, event_guest_likes, sport_media_likes, sport_event_followers,
+  match_predictions
 to authenticated;
 
 -- A date of birth is nobody else's business: every column but that one.
@@ -717,8 +718,7 @@ create trigger a_guard_update before update on club_invitations for each row
   execute function app.keep_columns(
     'id', 'club_id', 'inviter_id', 'invitee_id', 'role', 'position', 'message', 'expires_at', 'created_at');
 
-create trigger refuse_across_block before insert on club_invitations
-  for each row execute function app.refuse_across_block('inviter_id', 'invitee_id');
+create trigger refuse_unwelcome before insert on club_invitations for each row execute function app.refuse_unwelcome();
 
 -- Members need no invitation; one that ran out makes room for the next.
 create function app.clear_old_invitation() returns trigger
@@ -825,7 +825,7 @@ create trigger count_followers after insert or delete or update of player_id on 
   for each row execute function app.count_player_followers();
 
 alter table player_match_ratings enable row level security;
-create policy "everybody sees ratings" on player_match_ratings for select using (true);
+-- Others' ratings tell who watched a match: player_ratings lists them.
 create policy "fans rate, but not themselves" on player_match_ratings for all to authenticated
   using (rater_id = (select auth.uid()))
   with check (

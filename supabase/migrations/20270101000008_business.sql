@@ -224,9 +224,18 @@ create trigger parse_config before insert or update of config on business_page_b
 
 -- Campaigns
 
+create function app.is_removed_business(p_business_id text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.business_profiles b join app.removed_people r on r.user_id = b.user_id where b.id = p_business_id);
+end $$;
+revoke all on function app.is_removed_business from public;
+grant execute on function app.is_removed_business to anon, authenticated, service_role;
+
 alter table ad_campaigns enable row level security;
 create policy "everybody sees running campaigns, owners all of theirs" on ad_campaigns for select
-  using (status = 'active' or app.owns_business(business_id));
+  using ((status = 'active' and not app.is_removed_business(business_id)) or app.owns_business(business_id));
 create policy "owners start campaigns" on ad_campaigns for insert to authenticated
   with check (app.owns_business(business_id));
 create policy "owners edit campaigns" on ad_campaigns for update to authenticated
@@ -521,7 +530,7 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return query
     select s.* from public.surveys s
-    where s.is_active and (s.expires_at is null or s.expires_at > now()) and s.author_id <> auth.uid()
+    where s.is_active and not s.withheld and (s.expires_at is null or s.expires_at > now()) and s.author_id <> auth.uid()
       and not exists (select from public.survey_responses r where r.survey_id = s.id and r.user_id = auth.uid())
     order by s.created_at
     limit 100;

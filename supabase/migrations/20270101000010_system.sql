@@ -45,10 +45,12 @@ create table reports (
   id uuid primary key default gen_random_uuid(),
   reporter_id uuid not null default auth.uid() references profiles on delete cascade,
   target_id uuid not null,
-  target_type text not null check (target_type in ('event', 'user')),
+  target_type text not null, -- event, user, or a kind of app.written
   reason text not null,
   details text,
+  counts boolean not null default true, -- towards hiding an event: see app.weigh_complaint
   resolved_at timestamptz, -- an admin has decided
+  overruled boolean not null default false, -- and left it standing
   created_at timestamptz not null default now(),
   unique (reporter_id, target_id, target_type)
 );
@@ -179,21 +181,43 @@ create trigger weigh_vote before insert on governance_votes for each row execute
 create trigger a_guard before insert on reports
   for each row when (app.is_client()) execute function app.keep_stored('{}');
 
--- Five open complaints hide an event until an admin has looked at it; those of accounts that were younger than three
--- days only wait for the admin. The lock lets no two complaints miss each other.
+-- Every complaint waits for an admin. Towards hiding something before that count the first five of a person and day, none of
+-- accounts younger than three days, and none of somebody whose complaints were overruled twice in the last 90 days.
+create function app.weigh_complaint() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  -- One at a time, so that those sent together are many.
+  perform pg_advisory_xact_lock(hashtextextended('complaints of ' || new.reporter_id, 0));
+  select count(*) filter (where c.created_at > now() - interval '1 day') < 5
+    and count(*) filter (where c.overruled and c.resolved_at > now() - interval '90 days') < 2
+    and exists (select from public.profiles p where p.id = new.reporter_id and p.created_at < now() - interval '3 days')
+  into new.counts
+  from (
+    select r.created_at, r.resolved_at, r.overruled from public.reports r where r.reporter_id = new.reporter_id
+    union all
+    select r.created_at, r.resolved_at, r.overruled from public.reel_reports r where r.reporter_id = new.reporter_id) c;
+  return new;
+end $$;
+create trigger b_weigh before insert on reports for each row execute function app.weigh_complaint();
+create trigger b_weigh before insert on reel_reports for each row execute function app.weigh_complaint();
+
+-- Five open complaints that count hide an event until an admin has looked at it, unless 20 people go there whose accounts are
+-- no newer than those who complain. The lock lets no two complaints miss each other.
 create function app.hide_reported_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.events e where e.id = new.target_id for no key update;
-  if (select count(*) from public.reports r join public.profiles p on p.id = r.reporter_id
-      where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null
-        and r.created_at > p.created_at + interval '3 days') >= 5 then
+  if (select count(*) from public.reports r
+      where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null and r.counts) >= 5
+    and (select count(*) from public.event_rsvps a join public.profiles p on p.id = a.user_id
+         where a.event_id = new.target_id and a.status = 'going' and p.created_at < now() - interval '3 days') < 20
+  then
     update public.events e set auto_hidden = true where e.id = new.target_id and not e.auto_hidden;
   end if;
   return null;
 end $$;
 create trigger hide_reported_event after insert on reports for each row
-  when (new.target_type = 'event') execute function app.hide_reported_event();
+  when (new.target_type = 'event' and new.counts) execute function app.hide_reported_event();
 
 create function submit_report(p_reporter_id uuid, p_target_id uuid, p_target_type text, p_reason text) returns boolean
 language plpgsql set search_path = '' as $$
@@ -214,7 +238,10 @@ begin
 end $$;
 
 create function get_moderation_queue()
-returns table (content_type text, content_id text, label text, reports integer, last_reported timestamptz)
+returns table (
+  content_type text, content_id text, label text, reports integer, last_reported timestamptz,
+  picture text -- bucket and name of a file that was reported
+)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   perform app.require_admin();
@@ -226,16 +253,20 @@ begin
     select 'reel', r.reel_id, count(*)::integer, max(r.created_at)
     from public.reel_reports r where r.resolved_at is null group by r.reel_id
   ), held as (
-    select 'event' as kind, e.id, e.title as label, e.auto_hidden, e.author_id as author from public.events e
+    select 'event' as kind, e.id, e.title as label, e.auto_hidden, e.author_id as author, null as picture from public.events e
     where e.deleted_at is null and (e.auto_hidden or e.id in (select c.id from complaints c where c.total >= 5))
     union all
-    select 'reel', r.id, coalesce(nullif(r.caption, ''), 'Reel'), r.auto_hidden, r.user_id from public.reels r
+    select 'reel', r.id, coalesce(nullif(r.caption, ''), 'Reel'), r.auto_hidden, r.user_id, null
+    from public.reels r
     where not r.is_deleted and (r.auto_hidden or r.id in (select c.id from complaints c where c.total >= 5))
     union all
-    select 'user', p.id, p.username, false, p.id from public.profiles p
+    select 'user', p.id, p.username, false, p.id, null from public.profiles p
     where p.deleted_at is null and p.id in (select c.id from complaints c where c.total >= 5)
+    union all
+    select w.kind, w.id, coalesce(nullif(w.words, ''), initcap(w.kind)), true, w.author, app.reported_file(w.picture)
+    from app.reported_words w
   )
-  select held.kind, held.id::text, held.label, coalesce(c.total, 0), c.latest
+  select held.kind, held.id::text, held.label, coalesce(c.total, 0), c.latest, held.picture
   from held left join complaints c on c.kind = held.kind and c.id = held.id
   where (held.auto_hidden or c.total >= 5)
     and not exists (select from app.removed_people r where r.user_id = held.author)
@@ -264,6 +295,7 @@ begin
   update app.removed_people r set profile_hidden = exists (select from person),
     events_hidden = array(select id from shown_events), reels_hidden = array(select id from shown_reels)
   where r.user_id = p_user;
+  perform app.settle_words(p_user, true);
 end $$;
 
 create function app.restore_person(p_user uuid) returns void
@@ -281,6 +313,7 @@ begin
   where p.id = p_user and removed.profile_hidden and p.deletion_requested_at is null;
   update public.events e set auto_hidden = false where e.id = any (removed.events_hidden);
   update public.reels r set auto_hidden = false where r.id = any (removed.reels_hidden);
+  perform app.settle_words(p_user, true);
 end $$;
 
 create function moderate_content(p_type text, p_id text, p_action text) returns boolean
@@ -314,11 +347,17 @@ begin
         perform app.restore_person(target);
       end if;
     else
-      raise exception 'invalid input: unknown content' using errcode = '22023';
+      if app.table_of(p_type) is null then
+        raise exception 'invalid input: unknown content' using errcode = '22023';
+      end if;
+      if removed then
+        perform app.take_down(p_type, target);
+      end if;
+      delete from app.reported_words w where w.kind = p_type and w.id = target;
   end case;
-  update public.reports r set resolved_at = now()
+  update public.reports r set resolved_at = now(), overruled = not removed
   where r.target_type = p_type and r.target_id = target and r.resolved_at is null;
-  update public.reel_reports r set resolved_at = now()
+  update public.reel_reports r set resolved_at = now(), overruled = not removed
   where p_type = 'reel' and r.reel_id = target and r.resolved_at is null;
   return true;
 end $$;
@@ -393,6 +432,7 @@ begin
   if not exists (select from app.job_runs j where j.name = 'figures' and app.night(j.ran_at) = app.night()) then
     update public.profiles p set vibe_score = p.own_score where p.vibe_score <> p.own_score;
     perform app.review_works();
+    perform app.forget_dropped_files();
     insert into app.job_runs (name) values ('figures') on conflict (name) do update set ran_at = now();
   end if;
 
@@ -401,6 +441,9 @@ begin
   delete from public.activity_feed a
   where a.id in (select old.id from public.activity_feed old order by old.id limit 10000)
     and a.created_at < now() - interval '60 days';
+  delete from app.amounts a where a.since < now() - interval '1 day';
+  delete from app.thrown_notices t where t.created_at < now() - interval '1 day';
+  delete from app.former_birthdays f where f.changed_at < now() - interval '30 days';
 
   if not exists (select from app.job_runs j where j.name = 'player_ages' and j.ran_at > now() - interval '1 day') then
     update public.players p set age = extract(year from age(today, p.date_of_birth))
@@ -477,6 +520,8 @@ begin
   delete from public.notifications n where n.actor_id = p_user_id;
   perform app.call_off_events(p_user_id);
   delete from auth.users u where u.id = p_user_id;
+  delete from app.thrown_notices t where p_user_id in (t.recipient_id, t.actor_id);
+  delete from app.amounts a where a.who = p_user_id::text;
 end $$;
 
 revoke execute on function submit_report, get_moderation_queue, moderate_content, run_jobs, erase_account,
@@ -486,6 +531,6 @@ grant execute on function submit_report, get_moderation_queue, moderate_content,
 to authenticated, service_role;
 grant execute on function run_jobs, erase_account to service_role;
 revoke execute on function
-  app.weigh_vote, app.hide_reported_event, app.require_admin, app.remove_person, app.restore_person,
+  app.weigh_vote, app.weigh_complaint, app.hide_reported_event, app.require_admin, app.remove_person, app.restore_person,
   app.call_off_events
 from public;

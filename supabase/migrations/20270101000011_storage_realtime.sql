@@ -32,6 +32,9 @@ end $$;
 create function new_folder() returns text
 language plpgsql volatile security definer set search_path = '' as $$
 begin
+  if not app.may_store() then
+    raise exception 'permission denied: you have stored 1 GB today, go on tomorrow' using errcode = '42501';
+  end if;
   return app.sealed_folder(encode(extensions.gen_random_bytes(8), 'hex'), auth.uid());
 end $$;
 
@@ -88,6 +91,28 @@ grant execute on function new_folder to authenticated, service_role;
 grant execute on function unshown_files, ownerless_files to service_role;
 revoke execute on function app.sealed_folder, app.is_own_folder, app.file_owner from public;
 grant execute on function app.is_own_folder to authenticated, service_role;
+
+-- A person stores 1 GB a day. What was removed again or replaced counts as well.
+create function app.count_bytes() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if new.owner_id is not null and new.metadata ->> 'size' is not null then
+    perform app.use_up(new.owner_id, 'bytes', '1 day', (new.metadata ->> 'size')::bigint);
+  end if;
+  return null;
+end $$;
+revoke execute on function app.count_bytes from public;
+create trigger count_bytes after insert or update of metadata on storage.objects
+  for each row execute function app.count_bytes();
+
+create function app.may_store() returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.used(auth.uid()::text, 'bytes', '1 day') < 1000000000;
+end $$;
+revoke execute on function app.may_store from public;
+grant execute on function app.may_store to authenticated, service_role;
+create policy "1 GB a day" on storage.objects as restrictive for insert to authenticated with check (app.may_store());
 
 -- The id in a topic such as 'event:<event id>'; null when the topic has another form.
 create function app.topic_id(p_topic text, p_prefix text) returns uuid

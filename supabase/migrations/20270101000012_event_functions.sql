@@ -86,24 +86,6 @@ begin
   return true;
 end $$;
 
--- The echoes that are liked most, or the newest, and whatever they answer: each finds its thread.
-create function event_echoes(p_event_id uuid, p_newest boolean default false, p_limit integer default 30)
-returns setof echoes
-language sql stable set search_path = '' as $$
-  with recursive chosen as (
-    select first.* from (
-      (select * from public.echoes e where e.event_id = p_event_id and not p_newest
-       order by e.likes desc, e.created_at desc limit least(greatest(p_limit, 0), 300))
-      union all
-      (select * from public.echoes e where e.event_id = p_event_id and p_newest
-       order by e.created_at desc limit least(greatest(p_limit, 0), 300))) first
-    union
-    -- One by one (offset 0): there are few, whatever the planner takes the limit for.
-    select answered.* from chosen c cross join lateral (
-      select * from public.echoes e where e.id = c.parent_id and e.event_id = c.event_id offset 0) answered)
-  select * from chosen c order by case when not p_newest then c.likes end desc, c.created_at desc, c.id
-$$;
-
 create function submit_event_rating(p_event_id uuid, p_user_id uuid, p_rating integer, p_review text default null)
 returns boolean
 language plpgsql set search_path = '' as $$
@@ -136,10 +118,14 @@ end $$;
 
 -- The vote row has counted already; this only tells the present number.
 create function increment_pulse_votes(p_request_id uuid) returns pulse_requests
-language sql stable set search_path = '' as $$
-  select r.id, r.event_id, null::uuid, r.content, r.vote_count, r.is_live, r.created_at
-  from public.pulse_requests r where r.id = p_request_id
-$$;
+language plpgsql stable set search_path = '' as $$
+declare
+  request public.pulse_requests;
+begin
+  select r.id, r.event_id, null, r.content, r.vote_count, r.is_live, r.created_at into request
+  from public.pulse_requests r where r.id = p_request_id;
+  return request;
+end $$;
 
 create function add_gallery_item(p_event_id uuid, p_user_id uuid, p_url text, p_type text default 'image')
 returns event_gallery
@@ -150,7 +136,7 @@ begin
   perform app.require_self(p_user_id);
   insert into public.event_gallery (event_id, user_id, url, media_type)
   values (p_event_id, p_user_id, p_url, coalesce(p_type, 'image'))
-  returning * into item;
+  returning id, event_id, p_user_id, url, media_type, like_count, created_at into item;
   return item;
 end $$;
 
@@ -285,12 +271,15 @@ insert into app.news_kinds (topic, kind, every)
 select 'event', kind, '3 seconds' from unnest(array['presence', 'guests', 'echoes', 'gallery']) kind;
 
 create function app.changed_requests(p_ids uuid[]) returns jsonb
-language sql stable security definer set search_path = '' as $$
-  select jsonb_object_agg(changed.id, to_jsonb(r))
-  from unnest(p_ids) changed (id)
-  left join lateral (
-    select q.id, q.content, q.vote_count, q.is_live from public.pulse_requests q where q.id = changed.id) r on true
-$$;
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select jsonb_object_agg(changed.id, to_jsonb(r))
+    from unnest(p_ids) changed (id)
+    left join lateral (
+      select q.id, q.content, q.vote_count, q.is_live from public.pulse_requests q
+      where q.id = changed.id and not q.withheld) r on true);
+end $$;
 
 create function app.changed_updates(p_ids uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
@@ -311,7 +300,8 @@ language sql stable security definer set search_path = '' as $$
   group by l.media_url
 $$;
 
--- How many events are coming under each filter, which names the categories that count for it; null counts them all.
+-- How many events are coming under each filter, which names the categories that count for it; null counts them all. Each
+-- category counts for the first five filters that name it: more would cost as many looks at all events.
 create function event_category_counts(p_filters jsonb) returns table (category text, total integer)
 language sql stable security definer set search_path = '' as $$
   with kinds as materialized (
@@ -319,15 +309,22 @@ language sql stable security definer set search_path = '' as $$
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date >= app.today()
     group by e.category, e.categories),
-  filters as materialized (select f.key, f.value from jsonb_each(p_filters) f order by f.key limit 50),
+  filters as materialized (
+    select f.key, f.value from jsonb_each(p_filters) f where pg_column_size(p_filters) < 100000 order by f.key limit 50),
+  wanted as materialized (
+    select w.key, w.name from (
+      select f.key, name, row_number() over (partition by name order by f.key) as place
+      from filters f
+      cross join lateral jsonb_array_elements_text(case jsonb_typeof(f.value) when 'array' then f.value else '[]' end) name
+      group by f.key, name) w
+    where w.place <= 5),
   hits as (
-    select distinct f.key, k.id
-    from filters f
-    cross join lateral jsonb_array_elements_text(case jsonb_typeof(f.value) when 'array' then f.value else '[]' end) wanted
+    select distinct w.key, k.id
+    from wanted w
     join (
       select kinds.id, kinds.category as name from kinds
       union all
-      select kinds.id, more from kinds cross join unnest(kinds.categories) more) k on k.name = wanted)
+      select kinds.id, more from kinds cross join unnest(kinds.categories) more) k on k.name = w.name)
   select hits.key, sum(kinds.total)::integer from hits join kinds on kinds.id = hits.id group by hits.key
   union all
   select f.key, (select coalesce(sum(kinds.total), 0) from kinds)::integer from filters f where f.value = 'null'
@@ -757,7 +754,12 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 100)
 $$;
 
--- What is on at this moment, or begins today or tomorrow; the most liked first.
+-- Festivals last a weekend. What stands for longer would lead the lists every day.
+create function app.is_standing(p_event public.events) returns boolean
+language sql immutable
+return coalesce(p_event.end_date > p_event.event_date + 3, false);
+
+-- What is on at this moment, or begins today or tomorrow; the most liked first, and last what stands for weeks.
 create function happening_now(p_limit integer default 20) returns setof events
 language sql stable set search_path = '' as $$
   select e.*
@@ -766,7 +768,7 @@ language sql stable set search_path = '' as $$
     and (e.event_date between app.today() - 1 and app.today() + 1
       or e.event_date < app.today() - 1 and e.end_date >= app.today() - 1)
     and app.event_end(e) > now()
-  order by e.vibe_count desc, e.id
+  order by app.is_standing(e), e.vibe_count desc, e.id
   limit least(greatest(p_limit, 0), 100)
 $$;
 
@@ -862,7 +864,7 @@ begin
 end $$;
 
 -- Events of some kinds in the order of time. Each of the next seven days gets its turn with its most liked ones, so that
--- a busy today leaves room for Friday; then come the soonest of later days.
+-- a busy today leaves room for Friday; then come the soonest of later days. What stands for weeks comes behind the others.
 create function coming_events(p_categories text[], p_sports text[] default null, p_limit integer default 40)
 returns setof jsonb
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -874,7 +876,7 @@ declare
 begin
   return query
   with near as (
-    select e.id, greatest(e.event_date, today) as day, e.vibe_count
+    select e.id, greatest(e.event_date, today) as day, app.is_standing(e) as is_standing, e.vibe_count
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (e.event_date between today - 1 and today + 6 or e.event_date < today - 1 and e.end_date >= today - 1)
@@ -890,7 +892,7 @@ begin
     order by e.event_date
     limit wanted),
   places as (
-    select n.id, n.day, false as is_later, row_number() over (partition by n.day order by n.vibe_count desc, n.id) as place
+    select n.id, n.day, false as is_later, row_number() over (partition by n.day order by n.is_standing, n.vibe_count desc, n.id) as place
     from near n
     union all
     select l.id, l.day, true, 1 from later l),
@@ -898,7 +900,7 @@ begin
     select * from places p order by p.is_later, p.place, p.day limit wanted)
   select app.event_brief(e)
   from chosen c join public.events e on e.id = c.id
-  order by c.day, e.event_time, e.id;
+  order by c.day, greatest(c.day - e.event_date, 0), e.event_time, e.id;
 end $$;
 
 create function find_nearby_events(
@@ -1011,14 +1013,16 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- One page of some days' events in the order of time, what was over at the given moment last; and how many there are
--- in all. Further pages are asked for with the first one's moment. A single day also lists what began earlier and goes on.
+-- in all. Further pages are asked for with the first one's moment. A single day also lists what began earlier and goes on:
+-- behind what begins that day, and last what has stood longest.
 create function events_by_time(
   p_from date, p_to date, p_categories text[] default null, p_free boolean default false,
   p_limit integer default 40, p_offset integer default 0, p_at timestamptz default now()
 ) returns jsonb
 language sql stable security definer set search_path = '' as $$
   with chosen as materialized (
-    select e.id, e.event_date, coalesce(nullif(e.event_time, ''), '20:00') as event_time,
+    select e.id, case when e.event_date < p_from then p_from - e.event_date else 0 end as days_on, e.event_date,
+      coalesce(nullif(e.event_time, ''), '20:00') as event_time,
       -- Only the latest nights need their end worked out.
       case when e.ends_on between app.today() - 1 and app.today() + 1 then app.event_end(e) <= p_at
         else e.ends_on < app.today() end as is_over
@@ -1031,12 +1035,12 @@ language sql stable security definer set search_path = '' as $$
       and (p_free is not true or app.is_free(e.price))),
   page as (
     select c.* from chosen c
-    order by c.is_over, c.event_date, c.event_time, c.id
+    order by c.is_over, c.days_on, c.event_date, c.event_time, c.id
     limit least(greatest(p_limit, 0), 100) offset greatest(p_offset, 0))
   select jsonb_build_object(
     'total', (select count(*) from chosen),
     'events', coalesce((
-      select jsonb_agg(app.event_brief(e) order by page.is_over, page.event_date, page.event_time, page.id)
+      select jsonb_agg(app.event_brief(e) order by page.is_over, page.days_on, page.event_date, page.event_time, page.id)
       from page join public.events e on e.id = page.id), '[]'))
 $$;
 
@@ -1230,11 +1234,11 @@ begin
 end $$;
 
 -- Invites everybody who shares one of these names ('firstName', 'surname', 'clan') with the caller, and answers how many they
--- are. Not how many heard of it: that would tell who is across a block.
+-- are, as far as strangers may be rung today. Not how many heard of it: that would tell who is across a block.
 create function invite_kin(p_event_id uuid, p_names text[]) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
-  kin uuid[] := array(select k.id from app.kin() k where k.names && p_names order by k.id limit 600);
+  kin uuid[] := array(select k.id from app.kin() k where k.names && p_names order by k.id limit app.rings_left(auth.uid()));
 begin
   perform public.invite_to_event(p_event_id, kin);
   return cardinality(kin);
@@ -1258,6 +1262,13 @@ return array(
 create function app.plain_text(p_text text) returns text
 language sql immutable
 return lower(btrim(p_text));
+
+-- Events find whoever can be found, and children, whom nobody else does; but nobody who is too young for them.
+create function app.may_be_told(p_person public.profiles, p_event public.events) returns boolean
+language sql stable
+return p_person.deleted_at is null
+  and (p_person.is_discoverable or app.years(p_person.birth_date, p_person.age, p_person.birth_year) < 18)
+  and coalesce(app.years(p_person.birth_date, p_person.age, p_person.birth_year) >= app.asked_age(p_event), true);
 
 -- Scores the taste profiles against an event, best first.
 create function app.match_taste(p_event public.events, p_limit integer)
@@ -1295,7 +1306,7 @@ begin
       coalesce(nullif(app.figure(to_jsonb(d.completion_rate)), 0), 0.5) as completion_rate,
       coalesce(nullif(app.figure(to_jsonb(d.engagement_velocity)), 0), 1) as engagement_velocity
     from public.user_deep_profile d join public.profiles p on p.id = d.user_id
-    where d.profile_confidence > 0.1 and p.is_discoverable and p.deleted_at is null and p.id <> all (blocked)
+    where d.profile_confidence > 0.1 and app.may_be_told(p, p_event) and p.id <> all (blocked)
     order by d.profile_confidence desc
     limit 5000),
   scored as (
@@ -1408,7 +1419,7 @@ begin
               where app.plain_text(p.career_title) <> '' and (
                 strpos(app.plain_text(p.career_title), career) > 0
                 or strpos(career, app.plain_text(p.career_title)) > 0)) end] as tests) passed
-  where p.is_discoverable and p.deleted_at is null and p.id <> all (blocked)
+  where app.may_be_told(p, p_event) and p.id <> all (blocked)
     and case when every_one then (false = any (passed.tests)) is not true else true = any (passed.tests) end
   limit p_limit;
 end $$;
@@ -1494,7 +1505,7 @@ end $$;
 do $$
 declare
   everybody text[] := array[
-    'event_counts', 'event_places', 'event_crowd', 'event_echoes', 'event_reaction_counts', 'media_like_counts', 'event_category_counts',
+    'event_counts', 'event_places', 'event_crowd', 'event_reaction_counts', 'media_like_counts', 'event_category_counts',
     'search_events_fts', 'find_events', 'record_event_view', 'find_popular_spots', 'get_hot_event_ids', 'get_rising_events',
     'find_nearby_events', 'find_yolv_hotspots', 'scout_events', 'map_events', 'event_days', 'events_by_time',
     'happening_now', 'coming_events'];
@@ -1518,4 +1529,4 @@ end $$;
 
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.found_events, app.events_containing, app.heat, app.distance_km, app.events_ahead to anon, authenticated;
+grant execute on function app.found_events, app.events_containing, app.is_standing, app.heat, app.distance_km, app.events_ahead to anon, authenticated;

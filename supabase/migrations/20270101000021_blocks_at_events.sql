@@ -1,5 +1,5 @@
 -- A block holds at events: across it nobody answers, posts, votes or rates at the other's event, and nobody gives the other
--- a role, a membership or a tag. Taking something back stays possible.
+-- a role, a membership or a tag. Nor does anybody take part who is too young. Taking something back stays possible.
 set search_path = public, extensions;
 
 do $$
@@ -11,7 +11,7 @@ declare
 begin
   for rule in
     select row_number() over (partition by listed.name) as place, listed.*
-    from (values
+    from (select *, true as asks_age from (values
       -- At the event
       ('event_waitlist', 'user_id, event_id, events, author_id'),
       ('event_vibes', 'user_id, event_id, events, author_id'),
@@ -39,7 +39,8 @@ begin
       ('match_predictions', 'user_id, event_id, events, author_id'),
       ('player_match_ratings', 'rater_id, event_id, events, author_id'),
       ('player_match_ratings', 'rater_id, player_id, players, user_id'),
-      ('reels', 'user_id, event_id, events, author_id'),
+      ('reels', 'user_id, event_id, events, author_id')) deed (name, way)
+    union all select *, false from (values
       -- Roles, memberships and tags
       ('event_roles', 'user_id, event_id, events, author_id'),
       ('event_teams', 'leader_id, event_id, events, author_id'),
@@ -54,7 +55,7 @@ begin
       ('sport_athletes', 'caller, player_id, players, user_id'),
       ('club_memberships', 'user_id, club_id, clubs, owner_id'),
       ('player_team_spells', 'caller, player_id, players, user_id'),
-      ('tournament_role_votes', 'candidate_id, voter_club_id, clubs, owner_id')) listed (name, way)
+      ('tournament_role_votes', 'candidate_id, voter_club_id, clubs, owner_id')) tie (name, way)) listed
   loop
     steps := regexp_split_to_array(rule.way, ', ');
     guard := format('execute function app.refuse_across_block(%s)',
@@ -65,6 +66,12 @@ begin
       'a_block_change_' || rule.place, array_to_string(array_remove(steps[:2], 'caller'), ', '), rule.name,
       (select string_agg(format('new.%1$I is distinct from old.%1$I', name), ' or ')
        from unnest(array_remove(steps[:2], 'caller')) name), guard);
+    if rule.asks_age and steps[array_upper(steps, 1) - 1] = 'events' then
+      execute format('create trigger %I before insert on public.%I for each row execute function app.refuse_too_young(%s)',
+        'a_years_' || rule.place, rule.name,
+        (select string_agg(quote_literal(step), ', ' order by at)
+         from unnest(steps[:array_upper(steps, 1) - 2]) with ordinality way (step, at)));
+    end if;
   end loop;
 end $$;
 
@@ -75,3 +82,5 @@ create trigger a_block_change before update of rating, review on event_ratings f
   execute function app.refuse_across_block('user_id', 'event_id', 'events', 'author_id');
 create trigger a_block_change before update of votes on event_polls for each row
   execute function app.refuse_across_block('caller', 'event_id', 'events', 'author_id');
+create trigger a_years_change before update of votes on event_polls for each row
+  execute function app.refuse_too_young('caller', 'event_id');

@@ -1,4 +1,4 @@
--- What holds for every table alike: how much a column takes, and that removed people write nothing.
+-- What holds for every table alike: how much a column takes, how many rows a person adds, and that removed people write nothing.
 -- A later migration that adds a table or a column ends with `select app.guard_every_table();` as this one does.
 set search_path = public, extensions;
 
@@ -143,6 +143,139 @@ begin
   end if;
 end $$;
 
+-- How many rows a person adds
+
+-- Within an hour, in whatever way: far more than the busiest honest person. 60 where a table isn't named. Without a number the
+-- database alone writes it, which isn't counted.
+create table app.rows_an_hour (
+  name text primary key,
+  most integer
+);
+insert into app.rows_an_hour values
+  ('event_checkins', 3000), -- a door that admits a hall
+  ('event_chat_messages', 1200),
+  ('messages', 1200),
+  -- What was looked at goes by quickly
+  ('reel_views', 2000),
+  ('event_views', 2000),
+  ('campaign_analytics', 2000),
+  ('event_moment_views', 1000),
+  ('story_views', 1000),
+  -- Likes, saves and follows
+  ('event_vibes', 500),
+  ('event_reactions', 500),
+  ('event_gallery_likes', 500),
+  ('event_guest_likes', 500),
+  ('event_moment_reactions', 500),
+  ('echo_likes', 500),
+  ('media_likes', 500),
+  ('reel_likes', 500),
+  ('reel_comment_likes', 500),
+  ('sport_media_likes', 500),
+  ('saved_events', 500),
+  ('saved_reels', 500),
+  ('follows', 300),
+  ('user_blocks', 300), -- after a wave of strangers
+  -- Votes
+  ('event_crowd_votes', 500),
+  ('event_poll_votes', 500),
+  ('event_track_votes', 500),
+  ('pulse_votes', 500),
+  ('match_predictions', 500),
+  ('player_match_ratings', 500),
+  ('tournament_role_votes', 500),
+  -- A programme typed or pasted in an afternoon
+  ('event_lineup', 500),
+  ('event_stages', 500),
+  ('event_sessions', 500),
+  ('event_speakers', 500),
+  ('event_setlists', 500),
+  ('event_now_playing', 500),
+  ('event_vendors', 500),
+  ('event_teams', 500),
+  ('event_judge_scores', 500),
+  ('event_guests', 500),
+  ('event_awards', 500),
+  ('route_steps', 500),
+  ('business_page_blocks', 500), -- stored anew with each change of the page
+  -- A league with its squads
+  ('players', 500),
+  ('player_team_spells', 500),
+  ('sport_teams', 500),
+  ('sport_athletes', 500),
+  ('sport_groups', 500),
+  ('sport_matches', 500),
+  ('sport_individual_results', 500),
+  ('sport_league_table', 500),
+  ('sport_top_performers', 500),
+  ('sport_match_events', 1000),
+  ('sport_live_commentary', 1000),
+  -- A night's photos
+  ('event_gallery', 500),
+  ('sport_media', 500),
+  -- People who are asked to come
+  ('crew_invites', 300),
+  ('club_invitations', 300),
+  -- Told to others
+  ('activity_feed', null),
+  ('event_traffic_routes', null),
+  ('notifications', null);
+
+-- A statement with too many rows ends at the first one that is too much, before it keeps anybody waiting. What it did store is
+-- counted last of all, so that nothing else waits for the count.
+create function app.count_rows() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  most constant integer := tg_argv[0];
+  so_far bigint := nullif(current_setting('app.rows', true), '');
+begin
+  if tg_level = 'ROW' then
+    so_far := 1 + coalesce(so_far, app.used(auth.uid()::text, tg_table_name, '1 hour'));
+    perform set_config('app.rows', so_far::text, true);
+  elsif so_far is not null then
+    perform set_config('app.rows', '', true);
+    so_far := (select count(*) from added);
+    if so_far > 0 then
+      so_far := app.use_up(auth.uid()::text, tg_table_name, '1 hour', so_far);
+    end if;
+  end if;
+  if so_far > most then
+    raise exception 'permission denied: this is too much for one hour, go on in a while' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+
+-- Logs are written by everybody, guests too: 20 rows a request and 1,000 a person and day, or for all guests of one address.
+-- The rest is dropped without a word.
+
+-- A device has many addresses of the newer kind; what they share is counted.
+create function app.guest_address() returns text
+language plpgsql stable set search_path = '' as $$
+declare
+  headers jsonb := nullif(current_setting('request.headers', true), '');
+  sent text := coalesce(headers ->> 'cf-connecting-ip', headers ->> 'x-forwarded-for'); -- what proxies add stands last
+  address inet;
+begin
+  address := regexp_replace(sent, '^(.*,)? *(::ffff:(?=.*\.))?', '');
+  return network(set_masklen(address, case family(address) when 4 then 32 else 64 end));
+exception when data_exception then
+  return null;
+end $$;
+
+create function app.drop_log_flood() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  who constant text := coalesce(auth.uid()::text, app.guest_address(), 'guests');
+  in_request integer := coalesce(nullif(current_setting('app.logs', true), '')::integer, 0) + 1;
+begin
+  if in_request > 20 or app.used(who, 'logs', '1 day') >= 1000 then
+    return null;
+  end if;
+  perform set_config('app.logs', in_request::text, true);
+  perform app.use_up(who, 'logs', '1 day');
+  return new;
+end $$;
+
 -- Who was removed by a moderator
 
 -- Also while the last token still runs, and whichever function writes.
@@ -161,7 +294,8 @@ declare
   each record;
 begin
   for each in
-    select c.oid::regclass as name, (
+    select c.oid::regclass as name, c.relname in ('client_errors', 'security_logs', 'analytics_events') as is_log, (
+      select coalesce(max(r.most), case when count(*) = 0 then 60 end) from app.rows_an_hour r where r.name = c.relname) as most, (
       select string_agg(format('when %s then app.refuse(%L)', l.too_much, l.why), ' ' order by a.attnum)
       from pg_attribute a, app.limit_of(c.relname, a.attname, format_type(a.atttypid, null)) l
       where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped and l.too_much is not null) as limits
@@ -173,8 +307,19 @@ begin
     end if;
     execute format('create or replace trigger a_removed before insert or update or delete on %s
       for each statement execute function app.refuse_removed()', each.name);
+    execute format('drop trigger if exists a_amount on %1$s; drop trigger if exists z_amount on %1$s', each.name);
+    if each.is_log then
+      execute format('create trigger a_amount before insert on %s for each row when (pg_trigger_depth() = 0)
+        execute function app.drop_log_flood()', each.name);
+    elsif each.most is not null then
+      execute format('create trigger a_amount before insert on %1$s for each row
+        when (pg_trigger_depth() = 0 and auth.uid() is not null) execute function app.count_rows(%2$s);
+        create trigger z_amount after insert on %1$s referencing new table as added for each statement
+        when (pg_trigger_depth() = 0 and auth.uid() is not null) execute function app.count_rows(%2$s)', each.name, each.most);
+    end if;
   end loop;
 end $$;
-revoke execute on function app.limit_of, app.refuse_removed, app.guard_every_table from public;
+revoke execute on function app.limit_of, app.count_rows, app.guest_address, app.drop_log_flood, app.refuse_removed, app.guard_every_table
+from public;
 
 select app.guard_every_table();

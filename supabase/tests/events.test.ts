@@ -19,12 +19,27 @@ const daysAhead = (days: number) =>
   new Date(Date.now() + days * 86_400_000 + 7_200_000).toISOString().slice(0, 10);
 
 const post = async (row: Record<string, unknown> = {}, author = organiser) => {
+  const event = {
+    title: 'Rooftop jazz',
+    event_date: daysAhead(2),
+    event_time: '19:00',
+    end_date: null,
+    ...row,
+  };
+  // Nobody posts what is over: it has become so since.
+  const isPast = String(event.end_date ?? event.event_date) < daysAhead(0);
   const { data, error } = await author.client
     .from('events')
-    .insert({ title: 'Rooftop jazz', event_date: daysAhead(2), event_time: '19:00', ...row })
+    .insert(isPast ? { ...event, event_date: daysAhead(0), end_date: null } : event)
     .select()
     .single();
   if (error) throw error;
+  if (isPast)
+    await backend.sql('update events set event_date = $2, end_date = $3 where id = $1', [
+      data.id,
+      event.event_date,
+      event.end_date,
+    ]);
   return data.id as string;
 };
 const stored = async (id = event) => (await backend.sql('select * from events where id = $1', [id]))[0];
@@ -62,7 +77,9 @@ beforeAll(async () => {
   );
 }, 60_000);
 // Each test is a day of its own: nobody posts without end in one.
-afterEach(() => backend.sql(`update events set created_at = created_at - interval '1 day'`));
+afterEach(() =>
+  backend.sql(`update events set created_at = created_at - interval '1 day'; truncate app.amounts`),
+);
 afterAll(() => backend?.stop());
 
 describe('what belongs to others', () => {
@@ -243,7 +260,7 @@ describe('what nobody may do', () => {
           .insert({ rsvp_id: answer, user_id: ben.id, event_id: event, token_str: 'x' }),
     ],
     ['echoes', 'change an echo', () => anna, (db) => db.from('echoes').update({ body: 'x' }).eq('id', echo)],
-    ['echoes', 'delete a foreign echo', () => organiser, (db) => db.from('echoes').delete().eq('id', echo)],
+    ['echoes', 'delete a foreign echo', () => ben, (db) => db.from('echoes').delete().eq('id', echo)],
     [
       'event_gallery',
       'delete a foreign photo',
@@ -1499,9 +1516,17 @@ describe('finding events', () => {
     ]);
     expect(await titles({ p_categories: ['sport'], p_sports: ['kerim'] })).toEqual(['match']);
     const p_filters = { opera: ['opera', 'ballet'], all: null, broken: 7 };
-    const counts = await done(backend.guest().rpc('event_category_counts', { p_filters }));
+    const count = (filters: object) =>
+      done(backend.guest().rpc('event_category_counts', { p_filters: filters }));
+    const counts = await count(p_filters);
     expect(counts).toContainEqual({ category: 'opera', total: 5 });
     expect(counts).toHaveLength(2);
+    // Nobody keeps the backend busy with one category in every filter, or with endless ones.
+    const filters = (names: string[]) => Object.fromEntries(Array.from('abcdefgh', (key) => [key, names]));
+    expect(
+      (await count(filters(Array(99).fill('opera')))).map(({ category }: any) => category).sort(),
+    ).toEqual([...'abcde']);
+    expect(await count(filters(Array.from({ length: 5000 }, (_, at) => `opera ${at}`)))).toEqual([]);
 
     const now = (await done(backend.guest().rpc('happening_now', { p_limit: 1e9 }))).map(({ id }: any) => id);
     expect([off, hidden, match].filter((id) => now.includes(id))).toEqual([]);
@@ -1543,13 +1568,48 @@ describe('finding events', () => {
         );
         return [page.total, page.events.map((event: any) => event.id)];
       };
-      expect(await listed()).toEqual([4, [fest, noon, night, late]]);
+      // What began before stands behind what begins that day.
+      expect(await listed()).toEqual([4, [noon, night, late, fest]]);
       expect(await listed({ p_to: '2031-02-28' })).toEqual([3, [noon, night, late]]);
       expect(await listed({ p_from: '2031-02-15', p_to: '2031-02-15' })).toEqual([0, []]);
-      expect(await listed({ p_limit: 1, p_offset: 2 })).toEqual([4, [night]]);
+      expect(await listed({ p_limit: 1, p_offset: 2 })).toEqual([4, [late]]);
       expect(await listed({ p_categories: ['jazz'] })).toEqual([2, [night, late]]);
       expect(await listed({ p_free: true })).toEqual([1, [noon]]);
     }
+  });
+
+  test('an exhibition of weeks stands last on each of its days, and advertisements until 2099 are refused', async () => {
+    const open = (title: string, from: number, to: number, more: object = {}) =>
+      organiser.client
+        .from('events')
+        .insert({ title, category: 'glass', event_date: daysAhead(from), end_date: daysAhead(to), ...more })
+        .select('id')
+        .then(({ error }) => error?.message);
+    const refused = expect.stringMatching(
+      /^invalid input: (an event lasts a year at most|that day is over already)/,
+    );
+    expect([
+      await open('Since weeks', -30, 30),
+      await open('Since days', -2, 30),
+      await open('Opening', 0, 0, { event_time: '23:59', end_time: null, end_date: null }),
+      await open('Forever', 0, 367),
+      await open('Until yesterday', -3, -1),
+    ]).toEqual([undefined, undefined, undefined, refused, refused]);
+    const [{ id }] = await backend.sql(`select id from events where title = 'Since days'`);
+    const longer = organiser.client.from('events').update({ end_date: '2099-12-31' }).eq('id', id);
+    expect((await longer).error?.message).toEqual(refused);
+    await backend.sql(`update events set vibe_count = 99 where title = 'Since weeks'`);
+
+    const kinds = { p_categories: ['glass'] };
+    const day = { p_from: daysAhead(0), p_to: daysAhead(0) };
+    const titles = (events: any[]) => events.map(({ title }) => title);
+    const order = ['Opening', 'Since days', 'Since weeks'];
+    expect(titles((await done(backend.guest().rpc('events_by_time', { ...day, ...kinds }))).events)).toEqual(
+      order,
+    );
+    expect(titles(await done(backend.guest().rpc('coming_events', kinds)))).toEqual(order);
+    const now = titles(await done(backend.guest().rpc('happening_now', { p_limit: 100 })));
+    expect(now.indexOf('Opening')).toBeLessThan(now.indexOf('Since weeks'));
   });
 
   test.each([
@@ -2023,13 +2083,14 @@ describe('repeating events', () => {
       .from('events')
       .insert({
         title: 'Never',
-        event_date: weekAgo,
+        event_date: daysAhead(0),
         is_recurring: true,
         recurrence_type: 'custom',
         recurrence_dates: ['2099-99-99'],
       })
       .select('id')
       .single();
+    await backend.sql('update events set event_date = $2 where id = $1', [planted!.id, weekAgo]);
     const good = await repeating({});
     await backend.sql('select run_jobs()');
     const next = async (id: string) => (await nightOf(id))[0].next_event_id;

@@ -40,7 +40,7 @@ const rows: [table: string, column: string, fits: unknown, tooMuch: unknown, res
   ['events', 'match_card', { home: { name: 'Stars' } }, { home: letters(3_000_000) }],
   ['events', 'audience', { genders: ['women'] }, ['women']],
   ['events', 'event_date', '2099-12-31', '2400-01-01'],
-  ['events', 'end_date', '2020-01-01', '1999-12-31'],
+  ['events', 'end_date', '2099-12-31', '2400-01-01'],
   ['events', 'event_date', null, 'infinity'],
   ['events', 'lat', -90, -90.1],
   ['events', 'capacity', 999_999_999, 2_000_000_000],
@@ -159,4 +159,104 @@ test('a person posts at most 50 events a day, in one go or one by one; sending o
   expect((await poster.client.from('events').upsert({ id: first.id, title: 'Moved' })).error).toBeNull();
   await backend.sql(`update events set created_at = created_at - interval '1 day' where id = $1`, [first.id]);
   expect((await post(1)).error).toBeNull();
+});
+
+describe('how much a person adds', () => {
+  const stored = async (table: string, where = 'true') =>
+    Number((await backend.sql(`select count(*) from ${table} where ${where}`))[0].count);
+  const tooMuch = /^permission denied: this is too much for one hour/;
+  const anHourLater = () => backend.sql(`update app.amounts set since = since - interval '1 hour'`);
+
+  test('60 rows an hour, in one request, in many or at once', async () => {
+    const flooder = await backend.person('flooder');
+    const echo = (count: number) =>
+      flooder.client
+        .from('echoes')
+        .insert(many(count, { event_id: event, user_id: flooder.id, body: 'Buy now' }))
+        .then(({ error }) => error?.message);
+    expect(await echo(1000)).toMatch(tooMuch);
+    expect(await stored('echoes')).toBe(0);
+    const answers = await Promise.all([1, 2, 3, 4, 5, 6].map(() => echo(25)));
+    expect(answers.filter((refusal) => !refusal)).toHaveLength(2);
+    expect([await echo(10), await echo(1)]).toEqual([undefined, expect.stringMatching(tooMuch)]);
+    await anHourLater();
+    expect(await echo(1)).toBeUndefined();
+
+    // Through functions too. What changes nothing is no row.
+    for (let name = 0; name < 60; name++) await flooder.client.rpc('create_crew', { p_name: 'Spam' });
+    expect((await flooder.client.rpc('create_crew', { p_name: 'Spam' })).error?.message).toMatch(tooMuch);
+    const taste = () => flooder.client.from('user_deep_profile').upsert({ user_id: flooder.id });
+    for (let times = 0; times < 62; times++) expect((await taste()).error).toBeNull();
+  });
+
+  test('a door admits a hall, and a party that is called off tells everybody', async () => {
+    const hall = await backend.insert('events', {
+      author_id: ben.id,
+      title: 'Hall',
+      event_date: '2099-01-01',
+    });
+    const guests = await backend.sql(
+      `with guests as (
+         insert into auth.users (id, email) select gen_random_uuid(), 'hall' || n || '@example.com' from generate_series(1, 200) n
+         returning id)
+       insert into event_rsvps (event_id, user_id, status) select $1, id, 'going' from guests returning user_id`,
+      [hall],
+    );
+    const { error } = await ben.client
+      .from('event_checkins')
+      .insert(guests.map(({ user_id }) => ({ event_id: hall, user_id })));
+    expect(error).toBeNull();
+    expect((await ben.client.rpc('cancel_event', { p_event_id: hall, p_caller_id: ben.id })).data).toBe(200);
+  });
+
+  test('every table that people write to knows how much is too much', async () => {
+    expect(
+      await backend.sql(`
+        select c.relname from pg_class c
+        where c.relnamespace = 'public'::regnamespace and c.relkind = 'r'
+          and not exists (select from pg_trigger t where t.tgrelid = c.oid and t.tgname = 'a_amount')
+        order by 1`),
+    ).toEqual(['activity_feed', 'event_traffic_routes', 'notifications'].map((relname) => ({ relname })));
+    expect(
+      await backend.sql(`select name from app.rows_an_hour where to_regclass('public.' || name) is null`),
+    ).toEqual([]);
+  });
+
+  test('logs take 20 rows a request and 1,000 a day of a person or an address, and say nothing of it', async () => {
+    const log = async (client: Person['client'], count: number) => {
+      const before = await stored('analytics_events');
+      expect(
+        (await client.from('analytics_events').insert(many(count, { event: 'flood' }))).error,
+      ).toBeNull();
+      return (await stored('analytics_events')) - before;
+    };
+    expect([await log(backend.guest(), 50), await log(ada.client, 50)]).toEqual([20, 20]);
+    await backend.sql(`update app.amounts set amount = 995 where what = 'logs' and who = '127.0.0.1/32'`);
+    expect([await log(backend.guest(), 20), await log(ada.client, 20)]).toEqual([5, 20]);
+    const addressOf = async (headers: object) =>
+      (
+        await backend.sql(
+          `select app.guest_address() as address from (select set_config('request.headers', $1, false) offset 0) sent`,
+          [JSON.stringify(headers)],
+        )
+      )[0].address;
+    expect(await addressOf({ 'x-forwarded-for': 'made up, 2001:db8:1:2:3::4' })).toBe('2001:db8:1:2::/64');
+    expect(await addressOf({ 'x-forwarded-for': 'made up' })).toBeNull();
+  });
+
+  test('a person stores 1 GB a day, removed files included', async () => {
+    const picture = new Blob([Uint8Array.from([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' });
+    const upload = async () =>
+      (await ada.client.storage.from('avatars').upload(`${ada.folder}/a.jpg`, picture, { upsert: true }))
+        .error;
+    expect(await upload()).toBeNull();
+    await ada.client.storage.from('avatars').remove([`${ada.folder}/a.jpg`]);
+    const [{ amount }] = await backend.sql(`select amount::int from app.amounts where what = 'bytes'`);
+    expect(amount).toBe(4);
+    await backend.sql(`update app.amounts set amount = 1000000000 where what = 'bytes'`);
+    expect(await upload()).not.toBeNull();
+    expect((await ada.client.rpc('new_folder')).error?.message).toMatch(
+      /^permission denied: you have stored 1 GB today/,
+    );
+  });
 });

@@ -549,7 +549,7 @@ test('a moment ends within a day; its views and reactions are the author’s to 
       expires_at: '2090-01-01T00:00Z',
       view_count: 500,
     })
-    .select()
+    .select('id, view_count, expires_at')
     .single();
   expect(moment.view_count).toBe(0);
   expect(Date.parse(moment.expires_at) - Date.now()).toBeLessThan(24 * 3600_000 + 1000);
@@ -573,6 +573,12 @@ test('a moment ends within a day; its views and reactions are the author’s to 
   await hide('ghost');
   expect(await seen('rider')).toEqual([]);
   await hide('public');
+
+  const shown = async (who: Name) =>
+    (await db(who).from('event_moments').select('id').eq('id', moment.id)).data!.length;
+  expect(await shown('guest')).toBe(1);
+  await backend.sql('update event_moments set expires_at = now() where id = $1', [moment.id]);
+  expect([await shown('rider'), await shown('organiser'), await shown('guest')]).toEqual([1, 0, 0]);
 });
 
 test('an account goes in one piece, with likes, answers and songs that hang on what else goes', async () => {

@@ -132,14 +132,10 @@ describe('direct messages', () => {
     };
     const [original] = await backend.sql('select * from messages where id = $1', [message.id]);
     expect(await change(sipho)).toEqual([]);
-    expect(await change(thandi)).toEqual(['deleted_at']);
-    expect(await change(lerato)).toEqual([
-      'read_at',
-      'deleted_at',
-      'reaction',
-      'request_accepted',
-      'is_request',
-    ]);
+    expect(await change(lerato)).toEqual(['read_at', 'reaction', 'request_accepted', 'is_request']);
+    // What is taken back is emptied.
+    expect(await change(thandi)).toEqual(['body', 'read_at', 'deleted_at', 'request_accepted', 'is_request']);
+    expect((await backend.sql('select body from messages where id = $1', [message.id]))[0].body).toBeNull();
     await thandi.client.from('messages').delete().eq('id', message.id);
     expect(await count('messages', 'id = $1', [message.id])).toBe(1);
   });
@@ -226,7 +222,7 @@ describe('event chat', () => {
     who.client
       .from('event_chat_messages')
       .insert({ event_id: event, user_id: who.id, message: 'Yebo', ...row })
-      .select()
+      .select('id, pinned')
       .single();
   const change = async (who: { client: Person['client'] }, id: string, row: Record<string, unknown>) => {
     await who.client.from('event_chat_messages').update(row).eq('id', id);
@@ -244,7 +240,7 @@ describe('event chat', () => {
     expect((await say(thandi, { pinned: true })).data).toMatchObject({ pinned: false });
   });
 
-  test('authors delete, moderators delete and pin, the words stay', async () => {
+  test('authors delete, moderators delete and pin, nobody changes the words; what is taken down is emptied', async () => {
     const { data } = await say(thandi);
     const attack = { message: 'Forged', pinned: true, pinned_by: sipho.id, deleted: true };
     expect(await change({ client: backend.guest() }, data.id, attack)).toMatchObject({
@@ -260,13 +256,14 @@ describe('event chat', () => {
       message: 'Yebo',
       pinned: false,
     });
-    expect(await change(cohost, data.id, attack)).toMatchObject({
+    expect(await change(cohost, data.id, { ...attack, deleted: false })).toMatchObject({
       message: 'Yebo',
       pinned: true,
       pinned_by: cohost.id,
-      deleted: true,
     });
-    expect(await change(thandi, data.id, { deleted: false })).toMatchObject({ deleted: true });
+    const gone = { message: '', pinned: false, deleted: true };
+    expect(await change(cohost, data.id, attack)).toMatchObject(gone);
+    expect(await change(thandi, data.id, { ...attack, deleted: false })).toMatchObject(gone);
   });
 });
 

@@ -1,4 +1,5 @@
 import { startBackend, type TestBackend } from '../../server/testing';
+import { everythingAsked } from './everythingAsked';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
 
@@ -81,6 +82,60 @@ test('whom a moderator removes is out at once and stays out; restoring undoes ju
   expect((await rude.client.from('saved_events').select('id')).error).toBeNull();
 });
 
+test('with somebody who is removed go all their words, wherever they stand; restoring brings them back', async () => {
+  const [vile, guest] = await Promise.all([
+    backend.person('vile', { display_name: 'wordofvile' }),
+    backend.person('guest'),
+  ]);
+  const night = await event(ada);
+  const own = await event(vile, { title: 'wordofvile' });
+  const playlist_id = await backend.insert('event_playlists', { event_id: night });
+  const clip = await reel(ada);
+  const by = { user_id: vile.id };
+  const at = { event_id: night };
+  const said: [string, Record<string, unknown>][] = [
+    ['echoes', { ...at, ...by, body: 'wordofvile' }],
+    ['echoes', { ...by, body: 'wordofvile' }],
+    ['pulse_requests', { ...at, ...by, content: 'wordofvile' }],
+    ['event_gallery', { ...at, ...by, url: 'wordofvile' }],
+    ['event_moments', { ...at, ...by, media_url: 'wordofvile' }],
+    ['event_chat_messages', { ...at, ...by, message: 'wordofvile' }],
+    ['event_polls', { ...at, author_id: vile.id, question: 'wordofvile', options: '["a", "b"]' }],
+    ['event_playlist_tracks', { playlist_id, added_by: vile.id, track_id: 't', title: 'wordofvile' }],
+    ['event_carpools', { ...at, driver_id: vile.id, seats_available: 1, departure_area: 'wordofvile' }],
+    ['event_updates', { ...at, author_id: vile.id, message: 'wordofvile' }],
+    ['event_updates', { event_id: own, author_id: vile.id, message: 'wordofvile' }],
+    ['event_ratings', { ...at, ...by, rating: 1, review: 'wordofvile' }],
+    ['reels', { ...by, media_url: 'clip', caption: 'wordofvile' }],
+    ['reel_comments', { ...by, reel_id: clip, body: 'wordofvile' }],
+    ['stories', { ...by, media_url: 'clip', caption: 'wordofvile' }],
+    ['messages', { sender_id: vile.id, recipient_id: ada.id, body: 'wordofvile' }],
+    ['notifications', { actor_id: vile.id, recipient_id: ada.id, type: 'message', body: 'wordofvile' }],
+    ['routes', { ...by, title: 'wordofvile' }],
+    ['gig_posts', { ...by, title: 'wordofvile' }],
+    ['service_nodes', { ...by, service_type: 'wordofvile', available: true }],
+    ['surveys', { author_id: vile.id, question: 'wordofvile' }],
+    ['business_profiles', { ...by, business_name: 'wordofvile', store_enabled: true, store_slug: 'vile' }],
+  ];
+  for (const [table, row] of said) await backend.insert(table, row);
+  const [{ id: business_id }] = await backend.sql('select id from business_profiles where user_id = $1', [
+    vile.id,
+  ]);
+  const campaign = { business_id, name: 'Sale', headline: 'wordofvile', status: 'active' };
+  await backend.insert('ad_campaigns', campaign);
+  const about = { p_event_id: night, p_playlist_id: playlist_id, p_query: 'wordofvile', p_user_id: vile.id };
+  const ask = await everythingAsked(backend, ['wordofvile'], about);
+  const tells = () => Promise.all([ada.client, guest.client, backend.guest()].map((client) => ask(client)));
+
+  const before = await tells();
+  expect(before[0]).toEqual(expect.arrayContaining(['ad_campaigns', ...said.map(([table]) => table)]));
+  await decide('user', vile.id, 'remove');
+  expect(await tells()).toEqual([[], [], []]);
+  expect((await ada.client.rpc('unread_counts').single()).data).toEqual({ notices: 0, messages: 0 });
+  await decide('user', vile.id, 'restore');
+  expect(await tells()).toEqual(before);
+});
+
 test('an account that its owner gave up is not brought back', async () => {
   const leaver = await backend.person('leaver');
   await leaver.client.rpc('request_deletion', { p_user_id: leaver.id });
@@ -146,3 +201,74 @@ test.each(['event', 'reel'])(
     expect(await isHidden()).toBe(true);
   },
 );
+
+describe('few people hide little', () => {
+  const grown = async (name: string, days = 4) => {
+    const person = await backend.person(name);
+    await backend.sql(`update profiles set created_at = now() - make_interval(days => $2) where id = $1`, [
+      person.id,
+      days,
+    ]);
+    return person;
+  };
+  const crowd = (name: string, count: number) =>
+    Promise.all(Array.from({ length: count }, (_, at) => grown(`${name}_${at}`)));
+  const complain = async ({ id, client }: Person, events: string[]) => {
+    const rows = events.map((target_id) => ({
+      reporter_id: id,
+      target_id,
+      target_type: 'event',
+      reason: 'Spam or fake event',
+    }));
+    expect((await client.from('reports').insert(rows)).error).toBeNull();
+  };
+  const hidden = async (events: string[]) =>
+    (
+      await backend.sql('select count(*)::int as total from events where auto_hidden and id = any ($1)', [
+        events,
+      ])
+    )[0].total;
+
+  test('five accounts with a complaint about everything hide five events, and after two mistakes none', async () => {
+    const host = await grown('host');
+    const events = await Promise.all(Array.from({ length: 12 }, () => event(host)));
+    const gang = await crowd('gang', 5);
+    for (const one of gang) await complain(one, events);
+    expect(await hidden(events)).toBe(5);
+    const queue = (await admin.client.rpc('get_moderation_queue')).data as { content_id: string }[];
+    expect(queue.filter(({ content_id }) => events.includes(content_id))).toHaveLength(12);
+
+    for (const id of events) await decide('event', id, 'restore');
+    await backend.sql(`update reports set created_at = now() - interval '2 days'`);
+    const next = [await event(host)];
+    for (const one of gang) await complain(one, next);
+    expect(await hidden(next)).toBe(0);
+    await backend.sql(`update reports set resolved_at = now() - interval '91 days' where overruled`);
+    const later = [await event(host)];
+    for (const one of gang) await complain(one, later);
+    expect(await hidden(later)).toBe(1);
+  });
+
+  test('what 20 people go to waits for a moderator, unless they are as new as can be', async () => {
+    const host = await grown('popular');
+    const [busy, staged] = [await event(host), await event(host)];
+    await backend.sql(
+      `with guests as (
+         insert into auth.users (id, email) select gen_random_uuid(), 'guest' || n || '@example.com' from generate_series(1, 40) n
+         returning id)
+       insert into event_rsvps (event_id, user_id, status)
+       select case when row_number() over () > 20 then $1::uuid else $2 end, id, 'going' from guests`,
+      [busy, staged],
+    );
+    await backend.sql(
+      `update profiles set created_at = now() - interval '4 days'
+       where id in (select user_id from event_rsvps where event_id = $1)`,
+      [busy],
+    );
+    for (const one of await crowd('critics', 5)) await complain(one, [busy, staged]);
+    expect([await hidden([busy]), await hidden([staged])]).toEqual([0, 1]);
+    // Who posted it still sees it, and that it is hidden.
+    const own = await host.client.from('events').select('auto_hidden').eq('id', staged).single();
+    expect([own.data, await shown('events', [staged])]).toEqual([{ auto_hidden: true }, [false]]);
+  });
+});

@@ -237,7 +237,7 @@ describe('notices', () => {
     expect(await count('notifications', 'actor_id = $1', [fan.id])).toBe(1);
   });
 
-  test('a profile visited again rings after an hour; nobody in hiding is named by a visit or a heart', async () => {
+  test('a profile visited again rings after an hour; nobody in hiding is named by a visit, a heart or an Echo', async () => {
     const [visitor, host] = [await newcomer(), await newcomer()];
     const visit = async () => (await notify(visitor, 'profile_view', host.id)).data;
     expect([await visit(), await visit()]).toEqual([1, 0]);
@@ -252,6 +252,12 @@ describe('notices', () => {
     await backend.insert('event_vibes', { event_id: event, user_id: visitor.id });
     expect((await notify(visitor, 'vibe', event)).data).toBe(1);
     expect((await noticesTo(organiser)).pop()).toMatchObject({ type: 'vibe', actor_id: null });
+    const echo = await backend.insert('echoes', { event_id: event, user_id: visitor.id, body: 'Loud' });
+    expect((await notify(visitor, 'echo', echo)).data).toBe(1);
+    expect((await noticesTo(organiser)).pop()).toMatchObject({
+      title: 'Someone echoed your event',
+      actor_id: null,
+    });
   });
 
   test('ten messages a minute ring, and none of somebody who is muted', async () => {
@@ -384,5 +390,102 @@ describe('notices', () => {
       },
     ]);
     expect((await thandi.client.rpc('claim_pushes')).error?.code).toBe('42501');
+  });
+});
+
+describe('people whom one isn’t connected with', () => {
+  const rungBy = (who: Person) => count('notifications', 'actor_id = $1 and not is_silent', [who.id]);
+  const crowd = (size: number) => Promise.all(Array.from({ length: size }, newcomer));
+  const grown = async () => {
+    const who = await newcomer();
+    await backend.sql(`update profiles set created_at = now() - interval '8 days' where id = $1`, [who.id]);
+    return who;
+  };
+
+  test('are rung five times a day by a new account and 20 times by others, by whatever means; the deeds stand', async () => {
+    for (const [who, most] of [
+      [await newcomer(), 5],
+      [await grown(), 20],
+    ] as const) {
+      const strangers = await crowd(24);
+      for (const to of strangers.slice(0, most - 1)) expect((await write(who, to)).error).toBeNull();
+      const party = await backend.insert('events', { author_id: who.id, title: 'Sale' });
+      const invite = async (guests: Person[]) =>
+        (
+          await who.client.rpc('invite_to_event', {
+            p_event_id: party,
+            p_user_ids: guests.map(({ id }) => id),
+          })
+        ).data;
+      expect(await invite(strangers)).toBe(1);
+      const crew = (await who.client.rpc('create_crew', { p_name: 'Sale' })).data.id;
+      const last = strangers[23];
+      const asked = await who.client
+        .from('crew_invites')
+        .insert({ crew_id: crew, inviter_id: who.id, invitee_id: last.id })
+        .select('id')
+        .single();
+      expect((await notify(who, 'crew_invite', asked.data!.id)).data).toBe(0);
+      expect((await write(who, last)).error).toBeNull();
+      expect([await rungBy(who), await count('messages', 'sender_id = $1', [who.id])]).toEqual([most, most]);
+
+      // Visits use up only their own.
+      for (const { id } of strangers) await notify(who, 'profile_view', id);
+      expect(await rungBy(who)).toBe(2 * most);
+
+      // Whoever follows them wants to hear of it, and so do guests.
+      await follow(strangers[20], who);
+      await backend.insert('event_rsvps', { event_id: party, user_id: strangers[21].id, status: 'going' });
+      expect(await invite(strangers.slice(20, 23))).toBe(2);
+    }
+  });
+
+  test('are invited to events if they can be found', async () => {
+    const host = await grown();
+    const [open, closed, ghost, fan] = await crowd(4);
+    await backend.sql('update profiles set is_discoverable = false where id = any ($1)', [
+      [closed.id, fan.id],
+    ]);
+    await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
+    await follow(fan, host);
+    const party = await backend.insert('events', { author_id: host.id, title: 'Braai' });
+    await host.client.rpc('invite_to_event', {
+      p_event_id: party,
+      p_user_ids: [open, closed, ghost, fan].map(({ id }) => id),
+    });
+    const told = await backend.sql('select recipient_id from notifications where event_id = $1', [party]);
+    expect(told.map(({ recipient_id }) => recipient_id).sort()).toEqual([open.id, fan.id].sort());
+  });
+
+  test('a notice that was thrown away has rung', async () => {
+    const [from, to] = await crowd(2);
+    await follow(from, to);
+    for (let times = 0; times < 3; times++) {
+      await notify(from, 'follow', to.id);
+      expect(await count('notifications', 'recipient_id = $1', [to.id])).toBe(times ? 0 : 1);
+      await to.client.from('notifications').delete().eq('recipient_id', to.id);
+    }
+  });
+
+  test('who leaves and comes back in turn rings their guests once each way, and the last word is true', async () => {
+    const [host, guest] = await crowd(2);
+    const party = await backend.insert('events', {
+      author_id: host.id,
+      title: 'On and off',
+      event_date: '2099-01-01',
+    });
+    await backend.insert('event_rsvps', { event_id: party, user_id: guest.id, status: 'going' });
+    let rings = 0;
+    const turn = async (name: string, type: string) => {
+      expect((await host.client.rpc(name, { p_user_id: host.id })).data).toBe(true);
+      const told = await noticesTo(guest);
+      expect(told).toMatchObject([{ type }]);
+      if (!told[0].is_silent) rings++;
+    };
+    for (let times = 0; times < 20; times++) {
+      await turn('request_deletion', 'event_cancelled');
+      await turn('keep_account', 'event_back');
+    }
+    expect(rings).toBe(2);
   });
 });

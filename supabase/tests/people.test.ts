@@ -1198,6 +1198,7 @@ test('no table is without row rules, and guests may call only what is meant for 
   );
   expect(open.map((row) => row.proname)).toEqual([
     'check_sign_up',
+    'city_echoes',
     'coming_events',
     'event_category_counts',
     'event_counts',
@@ -1205,8 +1206,11 @@ test('no table is without row rules, and guests may call only what is meant for 
     'event_days',
     'event_echoes',
     'event_lifts',
+    'event_lines',
+    'event_photos',
     'event_places',
     'event_reaction_counts',
+    'event_requests',
     'events_by_time',
     'find_events',
     'find_nearby_events',
@@ -1220,6 +1224,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'map_events',
     'media_like_counts',
     'my_profile',
+    'player_ratings',
     'playlist_tracks',
     'prediction_tally',
     'profile_counts',

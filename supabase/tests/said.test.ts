@@ -56,7 +56,7 @@ test('counts are the database’s: what is sent for them is nothing, and a like 
   const { data: own } = await ben.client
     .from('echoes')
     .insert({ ...mine, body: 'Me', likes: 99 })
-    .select()
+    .select('id, likes')
     .single();
   expect(own).toMatchObject({ likes: 0 });
   expect((await ben.client.from('echoes').update({ likes: 99 }).eq('id', own.id)).error).not.toBeNull();

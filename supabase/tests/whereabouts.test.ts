@@ -1,4 +1,5 @@
 import { startBackend, type TestBackend } from '../../server/testing';
+import { everythingAsked } from './everythingAsked';
 
 /** What allowed calls add up to: nobody finds out where somebody lives, goes or was, and nobody finds who hides. */
 
@@ -569,6 +570,11 @@ test('whoever disappears at an event is and was there for nobody: no table and n
     event_crowd_votes: { level: 2 },
     event_ratings: { rating: 5 },
     event_followers: {},
+    echoes: { body: 'evening_goer was here' },
+    pulse_requests: { content: 'evening_goer asks' },
+    event_chat_messages: { message: 'evening_goer writes' },
+    event_gallery: { url: goer.file('g.jpg') },
+    event_moments: { media_url: goer.file('m.jpg'), caption: 'evening_goer' },
   }))
     await done(goer.client.from(table).insert({ ...row, ...more }));
   await done(host.client.rpc('check_in_attendee', { p_event_id: event_id, p_user_id: goer.id }));
@@ -576,18 +582,6 @@ test('whoever disappears at an event is and was there for nobody: no table and n
     await backend.insert('live_checkins', { event_id, user_id: id });
 
   // Whatever can be read, and everything that can be asked about the event, the place and the hour.
-  const [{ tables, functions }] = await backend.sql(
-    `
-    select
-      (select jsonb_object_agg(table_name, columns) from (
-        select table_name, string_agg(column_name, ',') as columns from information_schema.column_privileges
-        where table_schema = 'public' and grantee = 'authenticated' and privilege_type = 'SELECT'
-        group by table_name) t) as tables,
-      (select jsonb_object_agg(proname, coalesce(to_jsonb(proargnames[:pronargs]), '[]')) from pg_proc
-       where pronamespace = 'public'::regnamespace and has_function_privilege('authenticated', oid, 'execute')
-         and (provolatile <> 'v' or proname = any ($1))) as functions`,
-    [['event_attendees', 'event_presence', 'who_was_there', 'get_safe_nearby_ravazu']],
-  );
   const [from, to] = [ago(1), ago(-1)];
   const place = { u_lat: -26.2, u_lon: 28, radius_km: 50, p_lat: -26.2, p_lon: 28 };
   const about = {
@@ -598,30 +592,9 @@ test('whoever disappears at an event is and was there for nobody: no table and n
     p_crew: true,
     ...place,
   };
-  const tells = async (client: Client, me?: Person) => {
-    const own = { p_user: me?.id, p_user_id: me?.id, p_mode: 'followers', p_username: 'evening_goer' };
-    const given: Record<string, unknown> = { ...about, ...own };
-    const asked = [
-      ...Object.entries<string>(tables).map(([name, columns]) => ({
-        name,
-        answer: client.from(name).select(columns).limit(1000),
-      })),
-      ...Object.entries<string[]>(functions).map(([name, names]) => ({
-        name,
-        answer: client.rpc(
-          name,
-          Object.fromEntries(names.filter((key) => given[key]).map((key) => [key, given[key]])),
-        ),
-      })),
-    ];
-    const told = await Promise.all(
-      asked.map(async ({ name, answer }) => {
-        const text = JSON.stringify((await answer).data);
-        return text?.includes('evening_goer') || text?.includes(goer.id) ? [name] : [];
-      }),
-    );
-    return told.flat();
-  };
+  const ask = await everythingAsked(backend, ['evening_goer', goer.id], about);
+  const tells = (client: Client, me?: Person) =>
+    ask(client, { p_user: me?.id, p_user_id: me?.id, p_mode: 'followers', p_username: 'evening_goer' });
   const everybody = [
     ...[stranger, friendsFriend, blocked].map((who) => [who.client, who] as const),
     [backend.guest()] as const,

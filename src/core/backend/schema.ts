@@ -18,6 +18,7 @@ export type Database = {
           actor_avatar: string | null;
           read: boolean;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: never;
@@ -31,6 +32,7 @@ export type Database = {
           actor_avatar?: string | null;
           read?: boolean;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: never;
@@ -44,6 +46,7 @@ export type Database = {
           actor_avatar?: string | null;
           read?: boolean;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -371,6 +374,7 @@ export type Database = {
           store_enabled: boolean;
           store_slug: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -385,6 +389,7 @@ export type Database = {
           store_enabled?: boolean;
           store_slug?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -399,6 +404,7 @@ export type Database = {
           store_enabled?: boolean;
           store_slug?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -1131,6 +1137,8 @@ export type Database = {
           parent_id: string | null;
           likes: number;
           created_at: string;
+          withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -1140,6 +1148,8 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -1149,6 +1159,8 @@ export type Database = {
           parent_id?: string | null;
           likes?: number;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -1315,6 +1327,8 @@ export type Database = {
           return_time: string | null;
           note: string | null;
           created_at: string;
+          withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -1328,6 +1342,8 @@ export type Database = {
           return_time?: string | null;
           note?: string | null;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -1341,6 +1357,8 @@ export type Database = {
           return_time?: string | null;
           note?: string | null;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -1370,6 +1388,8 @@ export type Database = {
           pinned_by: string | null;
           deleted: boolean;
           created_at: string;
+          withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -1381,6 +1401,8 @@ export type Database = {
           pinned_by?: string | null;
           deleted?: boolean;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -1392,6 +1414,8 @@ export type Database = {
           pinned_by?: string | null;
           deleted?: boolean;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -1558,6 +1582,8 @@ export type Database = {
           media_type: string;
           like_count: number;
           created_at: string;
+          withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -1567,6 +1593,8 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -1576,6 +1604,8 @@ export type Database = {
           media_type?: string;
           like_count?: number;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -1955,6 +1985,8 @@ export type Database = {
           expires_at: string;
           view_count: number;
           created_at: string;
+          withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -1966,6 +1998,8 @@ export type Database = {
           expires_at?: string;
           view_count?: number;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -1977,6 +2011,8 @@ export type Database = {
           expires_at?: string;
           view_count?: number;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -2068,6 +2104,8 @@ export type Database = {
           dedication: string | null;
           status: string;
           created_at: string;
+          withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -2083,6 +2121,8 @@ export type Database = {
           dedication?: string | null;
           status?: string;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -2098,6 +2138,8 @@ export type Database = {
           dedication?: string | null;
           status?: string;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -2198,6 +2240,8 @@ export type Database = {
           allow_multi_choice: boolean;
           ends_at: string | null;
           created_at: string;
+          withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -2212,6 +2256,8 @@ export type Database = {
           allow_multi_choice?: boolean;
           ends_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -2226,6 +2272,8 @@ export type Database = {
           allow_multi_choice?: boolean;
           ends_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -2252,6 +2300,7 @@ export type Database = {
           rating: number;
           review: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -2260,6 +2309,7 @@ export type Database = {
           rating: number;
           review?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -2268,6 +2318,7 @@ export type Database = {
           rating?: number;
           review?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -3015,6 +3066,7 @@ export type Database = {
           media_url: string | null;
           is_pinned: boolean;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -3027,6 +3079,7 @@ export type Database = {
           media_url?: string | null;
           is_pinned?: boolean;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -3039,6 +3092,7 @@ export type Database = {
           media_url?: string | null;
           is_pinned?: boolean;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -3619,6 +3673,7 @@ export type Database = {
           tab: string | null;
           distance_km: number | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -3632,6 +3687,7 @@ export type Database = {
           tab?: string | null;
           distance_km?: number | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -3645,6 +3701,7 @@ export type Database = {
           tab?: string | null;
           distance_km?: number | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -3914,6 +3971,7 @@ export type Database = {
           deleted_at: string | null;
           reaction: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -3933,6 +3991,7 @@ export type Database = {
           deleted_at?: string | null;
           reaction?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -3952,6 +4011,7 @@ export type Database = {
           deleted_at?: string | null;
           reaction?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -4032,8 +4092,10 @@ export type Database = {
           body: string;
           data: Json;
           read: boolean;
+          is_silent: boolean;
           pushed_at: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -4046,8 +4108,10 @@ export type Database = {
           body?: string;
           data?: Json;
           read?: boolean;
+          is_silent?: boolean;
           pushed_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -4060,8 +4124,10 @@ export type Database = {
           body?: string;
           data?: Json;
           read?: boolean;
+          is_silent?: boolean;
           pushed_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -4284,6 +4350,8 @@ export type Database = {
           rating: number;
           note: string | null;
           created_at: string;
+          withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -4294,6 +4362,8 @@ export type Database = {
           rating: number;
           note?: string | null;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -4304,6 +4374,8 @@ export type Database = {
           rating?: number;
           note?: string | null;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -4883,6 +4955,8 @@ export type Database = {
           vote_count: number;
           is_live: boolean;
           created_at: string;
+          withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -4892,6 +4966,8 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -4901,6 +4977,8 @@ export type Database = {
           vote_count?: number;
           is_live?: boolean;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -4999,6 +5077,7 @@ export type Database = {
           body: string;
           like_count: number;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -5007,6 +5086,7 @@ export type Database = {
           body: string;
           like_count?: number;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -5015,6 +5095,7 @@ export type Database = {
           body?: string;
           like_count?: number;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -5075,7 +5156,9 @@ export type Database = {
           reel_id: string;
           reporter_id: string;
           reason: string;
+          counts: boolean;
           resolved_at: string | null;
+          overruled: boolean;
           created_at: string;
         };
         Insert: {
@@ -5083,7 +5166,9 @@ export type Database = {
           reel_id: string;
           reporter_id?: string;
           reason: string;
+          counts?: boolean;
           resolved_at?: string | null;
+          overruled?: boolean;
           created_at?: string;
         };
         Update: {
@@ -5091,7 +5176,9 @@ export type Database = {
           reel_id?: string;
           reporter_id?: string;
           reason?: string;
+          counts?: boolean;
           resolved_at?: string | null;
+          overruled?: boolean;
           created_at?: string;
         };
         Relationships: [
@@ -5169,6 +5256,8 @@ export type Database = {
           comment_count: number;
           view_count: number;
           created_at: string;
+          withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -5191,6 +5280,8 @@ export type Database = {
           comment_count?: number;
           view_count?: number;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -5213,6 +5304,8 @@ export type Database = {
           comment_count?: number;
           view_count?: number;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -5239,7 +5332,9 @@ export type Database = {
           target_type: string;
           reason: string;
           details: string | null;
+          counts: boolean;
           resolved_at: string | null;
+          overruled: boolean;
           created_at: string;
         };
         Insert: {
@@ -5249,7 +5344,9 @@ export type Database = {
           target_type: string;
           reason: string;
           details?: string | null;
+          counts?: boolean;
           resolved_at?: string | null;
+          overruled?: boolean;
           created_at?: string;
         };
         Update: {
@@ -5259,7 +5356,9 @@ export type Database = {
           target_type?: string;
           reason?: string;
           details?: string | null;
+          counts?: boolean;
           resolved_at?: string | null;
+          overruled?: boolean;
           created_at?: string;
         };
         Relationships: [
@@ -5365,6 +5464,7 @@ export type Database = {
           join_count: number;
           active: boolean;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -5380,6 +5480,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -5395,6 +5496,7 @@ export type Database = {
           join_count?: number;
           active?: boolean;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -5637,6 +5739,7 @@ export type Database = {
           distance_km: number | null;
           created_at: string;
           updated_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -5649,6 +5752,7 @@ export type Database = {
           distance_km?: number | null;
           created_at?: string;
           updated_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -5661,6 +5765,7 @@ export type Database = {
           distance_km?: number | null;
           created_at?: string;
           updated_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -5681,6 +5786,7 @@ export type Database = {
           rating: number;
           comment: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -5690,6 +5796,7 @@ export type Database = {
           rating: number;
           comment?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -5699,6 +5806,7 @@ export type Database = {
           rating?: number;
           comment?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -6066,6 +6174,7 @@ export type Database = {
           minute: number | null;
           event_type: string;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -6077,6 +6186,7 @@ export type Database = {
           minute?: number | null;
           event_type?: string;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -6088,6 +6198,7 @@ export type Database = {
           minute?: number | null;
           event_type?: string;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -6341,6 +6452,7 @@ export type Database = {
           likes_count: number;
           deleted_at: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -6354,6 +6466,7 @@ export type Database = {
           likes_count?: number;
           deleted_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -6367,6 +6480,7 @@ export type Database = {
           likes_count?: number;
           deleted_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -6564,6 +6678,7 @@ export type Database = {
           caption: string;
           expires_at: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -6573,6 +6688,7 @@ export type Database = {
           caption?: string;
           expires_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -6582,6 +6698,7 @@ export type Database = {
           caption?: string;
           expires_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -6688,6 +6805,7 @@ export type Database = {
           is_active: boolean;
           expires_at: string | null;
           created_at: string;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -6702,6 +6820,7 @@ export type Database = {
           is_active?: boolean;
           expires_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -6716,6 +6835,7 @@ export type Database = {
           is_active?: boolean;
           expires_at?: string | null;
           created_at?: string;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -7366,6 +7486,22 @@ export type Database = {
         };
         Returns: undefined;
       };
+      city_echoes: {
+        Args: {
+          p_id?: string;
+          p_parent_id?: string;
+          p_limit?: number;
+          p_offset?: number;
+        };
+        Returns: {
+          id: string;
+          body: string;
+          likes: number;
+          parent_id: string;
+          created_at: string;
+          profiles: Json;
+        }[];
+      };
       claim_pushes: {
         Args: {
           p_limit?: number;
@@ -7394,6 +7530,13 @@ export type Database = {
           p_limit?: number;
         };
         Returns: Json[];
+      };
+      count_own_echoes: {
+        Args: {
+          p_from: string;
+          p_to: string;
+        };
+        Returns: number;
       };
       count_path_crossings: {
         Args: {
@@ -7597,6 +7740,15 @@ export type Database = {
         };
         Returns: undefined;
       };
+      dropped_files: {
+        Args: {
+          p_limit: number;
+        };
+        Returns: {
+          bucket_id: string;
+          name: string;
+        }[];
+      };
       erase_account: {
         Args: {
           p_user_id: string;
@@ -7659,13 +7811,15 @@ export type Database = {
           p_newest?: boolean;
           p_limit?: number;
         };
-        Returns: Database['public']['Tables']['echoes']['Row'][];
-        SetofOptions: {
-          from: '*';
-          to: 'echoes';
-          isOneToOne: false;
-          isSetofReturn: true;
-        };
+        Returns: {
+          id: string;
+          body: string;
+          likes: number;
+          parent_id: string;
+          created_at: string;
+          is_liked: boolean;
+          profiles: Json;
+        }[];
       };
       event_lifts: {
         Args: {
@@ -7684,6 +7838,35 @@ export type Database = {
           note: string;
           created_at: string;
           my_request_status: string;
+          profiles: Json;
+        }[];
+      };
+      event_lines: {
+        Args: {
+          p_event_id: string;
+          p_limit?: number;
+        };
+        Returns: {
+          id: string;
+          message: string;
+          created_at: string;
+          reply_to: string;
+          pinned: boolean;
+          profiles: Json;
+        }[];
+      };
+      event_photos: {
+        Args: {
+          p_event_id: string;
+          p_limit?: number;
+          p_offset?: number;
+        };
+        Returns: {
+          id: string;
+          url: string;
+          media_type: string;
+          like_count: number;
+          is_liked: boolean;
           profiles: Json;
         }[];
       };
@@ -7721,6 +7904,20 @@ export type Database = {
           mine: boolean;
         }[];
       };
+      event_requests: {
+        Args: {
+          p_event_id: string;
+          p_limit?: number;
+        };
+        Returns: {
+          id: string;
+          content: string;
+          vote_count: number;
+          is_live: boolean;
+          is_voted: boolean;
+          is_mine: boolean;
+        }[];
+      };
       event_touchdowns: {
         Args: {
           p_event_ids?: string[];
@@ -7752,6 +7949,17 @@ export type Database = {
       feed_people: {
         Args: never;
         Returns: Json;
+      };
+      files_to_move: {
+        Args: {
+          p_limit: number;
+        };
+        Returns: {
+          bucket_id: string;
+          name: string;
+          to_bucket: string;
+          to_name: string;
+        }[];
       };
       find_events: {
         Args: {
@@ -7920,6 +8128,7 @@ export type Database = {
           label: string;
           reports: number;
           last_reported: string;
+          picture: string;
         }[];
       };
       get_or_create_playlist: {
@@ -8266,6 +8475,18 @@ export type Database = {
           p_player_id: string;
         };
         Returns: string;
+      };
+      player_ratings: {
+        Args: {
+          p_player_id: string;
+          p_limit?: number;
+        };
+        Returns: {
+          rating: number;
+          note: string;
+          created_at: string;
+          rater: Json;
+        }[];
       };
       playlist_tracks: {
         Args: {

@@ -120,7 +120,7 @@ test('one answer a person, kept within the places, told to the host when going',
 
   const late = await world.backend.person('late');
   await world.app.signIn(late);
-  expect(await RSVPManager.upsert(id, late.id, 'going')).toBe(false);
+  await expect(RSVPManager.upsert(id, late.id, 'going')).rejects.toThrow('This event is full.');
   await world.app.signIn(me);
   expect(await RSVPManager.remove(id, me.id)).toBe(true);
   expect(await RSVPManager.getUserStatus(id, me.id)).toBeNull();

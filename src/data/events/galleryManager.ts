@@ -2,6 +2,8 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callWrite } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { readAll } from '../kit/readAll';
+import type { WithCard } from '../people/personCard';
+import type { Answer } from '../records';
 
 /** More pictures of one event than anybody looks through. */
 const MOST = 3000;
@@ -27,27 +29,8 @@ export const GalleryManager = {
   /** All of them, the most liked first. */
   fetchAll: (eventId: string) =>
     readAll('GalleryManager.fetchAll', MOST, (from, to) =>
-      backendClient
-        .from('event_gallery')
-        .select('id, url, media_type, like_count, profiles(username, avatar_url)')
-        .eq('event_id', eventId)
-        .order('like_count', { ascending: false })
-        .order('created_at', { ascending: false })
-        .order('id')
-        .range(from, to),
-    ),
-
-  /** Which of them this person likes. */
-  async fetchLiked(eventId: string, userId: string): Promise<string[] | undefined> {
-    const rows = await callRead('GalleryManager.fetchLiked', () =>
-      backendClient
-        .from('event_gallery_likes')
-        .select('gallery_id, event_gallery!inner(event_id)')
-        .eq('user_id', userId)
-        .eq('event_gallery.event_id', eventId),
-    );
-    return rows?.map(({ gallery_id }) => gallery_id);
-  },
+      backendClient.rpc('event_photos', { p_event_id: eventId, p_limit: to - from + 1, p_offset: from }),
+    ) as Promise<WithCard<Answer<'event_photos'>[number]>[] | undefined>,
 
   like: (gallery_id: string, user_id: string) =>
     callWrite(

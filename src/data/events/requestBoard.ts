@@ -4,9 +4,9 @@ import type { Row } from '../records';
 import type { ChangedRows } from './eventNews';
 
 export type PulseRequest = Pick<Row<'pulse_requests'>, 'id' | 'content' | 'vote_count' | 'is_live'>;
-type BoardRequest = PulseRequest & { pulse_votes?: { user_id: string }[] };
+/** What others change is told without what it is to the viewer. */
+type BoardRequest = PulseRequest & { is_voted?: boolean; is_mine?: boolean };
 
-const REQUEST = 'id, content, vote_count, is_live';
 const MOST = 20;
 const WAYS = { attemptsPerTier: 2 };
 
@@ -26,24 +26,10 @@ export function boardWith(known: BoardRequest[], changed: ChangedRows<PulseReque
 /** What people ask for at an event, and vote up. */
 export const RequestBoard = {
   /** Those with the most votes, each with the own vote, if there is one. */
-  fetch(eventId: string, userId: string | null): Promise<BoardRequest[] | undefined> {
-    const ask = <C extends string>(columns: C) =>
-      backendClient
-        .from('pulse_requests')
-        .select(columns)
-        .eq('event_id', eventId)
-        .order('vote_count', { ascending: false })
-        .order('created_at')
-        .limit(MOST);
-    return callRead<{ data: BoardRequest[]; error: null }>(
-      'RequestBoard.fetch',
-      async () =>
-        (await (userId ? ask(`${REQUEST}, pulse_votes(user_id)`) : ask(REQUEST))) as unknown as {
-          data: BoardRequest[];
-          error: null;
-        },
-    );
-  },
+  fetch: (eventId: string): Promise<BoardRequest[] | undefined> =>
+    callRead('RequestBoard.fetch', () =>
+      backendClient.rpc('event_requests', { p_event_id: eventId, p_limit: MOST }),
+    ),
 
   /** It begins with its author's own vote. */
   add: (request: Pick<Row<'pulse_requests'>, 'id' | 'event_id' | 'user_id' | 'content'>) =>

@@ -14,10 +14,26 @@ import { KeptTickets } from './keptTickets';
 
 const tapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
 
+/** Stores by the first way that succeeds. Raises the backend's own reason when it refuses. */
+async function storeOrTell(label: string, ways: (() => PromiseLike<{ error: unknown }>)[], options: object) {
+  let refusal: string | null = null;
+  const stored = await callWrite(
+    label,
+    ways.map((way) => async () => {
+      const answer = await way();
+      refusal = refusalText(answer.error);
+      return answer;
+    }),
+    options,
+  );
+  if (!stored && refusal) throw new Error(refusal);
+  return stored;
+}
+
 async function storeAnswer(eventId: string, userId: string, status: RsvpStatus) {
   const answer = { event_id: eventId, user_id: userId, status };
   const answers = () => backendClient.from('event_rsvps');
-  const stored = await callWrite(
+  const stored = await storeOrTell(
     'RSVPManager.upsert',
     [
       () => answers().upsert(answer, { onConflict: 'event_id,user_id' }),
@@ -46,29 +62,16 @@ function followAnswer(eventId: string, userId: string, status: RsvpStatus) {
 
 /** Answers going with a place in the tier. The lock of the first way decides who gets the last one. */
 async function storeBooking(eventId: string, userId: string, tierId: string) {
-  let refusal: string | null = null;
-  const heard = async (answer: PromiseLike<{ error: unknown }>) => {
-    const { error } = await answer;
-    refusal = refusalText(error);
-    return { error };
-  };
   const booking = { event_id: eventId, user_id: userId, status: 'going', tier_id: tierId };
-  const stored = await callWrite(
+  const stored = await storeOrTell(
     'RSVPManager.book',
     [
       () =>
-        heard(
-          backendClient.rpc('upsert_rsvp_tier', {
-            p_event_id: eventId,
-            p_user_id: userId,
-            p_tier_id: tierId,
-          }),
-        ),
-      () => heard(backendClient.from('event_rsvps').upsert(booking, { onConflict: 'event_id,user_id' })),
+        backendClient.rpc('upsert_rsvp_tier', { p_event_id: eventId, p_user_id: userId, p_tier_id: tierId }),
+      () => backendClient.from('event_rsvps').upsert(booking, { onConflict: 'event_id,user_id' }),
     ],
     { attemptsPerTier: 2, baseMs: 400 },
   );
-  if (!stored && refusal) throw new Error(refusal);
   if (stored) followAnswer(eventId, userId, 'going');
   return stored;
 }
@@ -88,7 +91,7 @@ async function takeAnswerBack(eventId: string, userId: string) {
 }
 
 export const RSVPManager = {
-  /** Stores a person's one answer to an event. Raises for the event's own organiser. */
+  /** Stores a person's one answer to an event. Raises for the event's own organiser, and the backend's reason to refuse. */
   async upsert(eventId: string, userId: string, status: RsvpStatus): Promise<boolean> {
     return SecurityService.once(tapKey(eventId, userId), status, 1500, async () => {
       if ((await eventHead(eventId))?.author_id === userId)

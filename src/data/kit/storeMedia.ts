@@ -5,6 +5,7 @@ import { storageExtension } from '../../core/text/mediaTypes';
 import type { PickedMedia } from '../../device/pickMedia';
 import type { Sending } from '../../device/sendFile';
 import { removeFromStorage, uploadToStorage } from '../../device/uploadToStorage';
+import { refusalText } from './refusal';
 
 interface Kind {
   bucket: 'event-media' | 'avatars' | 'chat_media' | 'reels';
@@ -57,8 +58,13 @@ export async function storeMedia(kind: MediaKind, file: PickedFile, sending: Sen
   if (known) return known;
   const problem = tooMuch(kind, file);
   if (problem) throw new Error(problem);
-  const folder = await callRead('storeMedia.folder', () => backendClient.rpc('new_folder'));
-  if (!folder) throw new Error('Upload failed: The network is in trouble');
+  let refusal: string | null = null;
+  const folder = await callRead('storeMedia.folder', async () => {
+    const answer = await backendClient.rpc('new_folder');
+    refusal = refusalText(answer.error);
+    return answer;
+  });
+  if (!folder) throw new Error(refusal ?? 'Upload failed: The network is in trouble');
   const ending = storageExtension(mimeType ?? (type === 'video' ? 'video/mp4' : null), name || uri);
   const url = await uploadToStorage(uri, MEDIA[kind].bucket, `${folder}/${kind}.${ending}`, {
     mimeType,

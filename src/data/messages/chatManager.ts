@@ -2,23 +2,20 @@ import { backendClient } from '../../core/backend/backendClient';
 import { SecurityService } from '../../core/backend/security';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { newId } from '../../core/text/ids';
+import { dataOf } from '../kit/dataOf';
 import { openPrivateChannel } from '../kit/privateChannel';
-import type { Profile, Row } from '../records';
+import type { WithCard } from '../people/personCard';
+import type { Answer, ColumnsIn, Row } from '../records';
 
-type ChatRow = Row<'event_chat_messages'>;
+/** What everybody may read of a line: who wrote it is told by `event_lines` alone. */
+const STORED = 'id, message, created_at, reply_to, pinned, deleted';
+export type StoredChatMessage = Pick<Row<'event_chat_messages'>, ColumnsIn<typeof STORED>>;
 /** What changed of a message, to be laid over what is known: long texts that stayed as they were are missing. */
-type ChangedRow = Pick<ChatRow, 'id'> & Partial<ChatRow>;
-export type ChatChange = { type: 'new'; message: ChatRow } | { type: 'update'; message: ChangedRow };
-const STORED = 'id, message, created_at, reply_to, pinned, deleted, user_id';
+type ChangedRow = Pick<StoredChatMessage, 'id'> & Partial<StoredChatMessage>;
+export type ChatChange =
+  { type: 'new'; message: StoredChatMessage } | { type: 'update'; message: ChangedRow };
 
-export type StoredChatMessage = Pick<
-  ChatRow,
-  'id' | 'message' | 'created_at' | 'reply_to' | 'pinned' | 'deleted' | 'user_id'
->;
-export type ChatMessage = StoredChatMessage &
-  Pick<ChatRow, 'pinned_by'> & {
-    profiles: Pick<Profile, 'id' | 'username' | 'avatar_url' | 'is_verified'> | null;
-  };
+export type ChatMessage = WithCard<Answer<'event_lines'>[number]>;
 
 export interface ChatPresence {
   user_id: string;
@@ -58,7 +55,7 @@ export const ChatManager = {
         onRow: ({ new: row }) =>
           onMessage?.(
             event === 'INSERT'
-              ? { type: 'new', message: row as ChatRow }
+              ? { type: 'new', message: row as StoredChatMessage }
               : { type: 'update', message: row as ChangedRow },
           ),
       })),
@@ -107,17 +104,12 @@ export const ChatManager = {
   },
 
   /** The newest messages, oldest first. */
-  async fetchMessages(eventId: string, limit = 60): Promise<ChatMessage[]> {
-    const { data, error } = await backendClient
-      .from('event_chat_messages')
-      .select(`${STORED}, pinned_by, profiles(id, username, avatar_url, is_verified)`)
-      .eq('event_id', eventId)
-      .eq('deleted', false)
-      .order('created_at', { ascending: false })
-      .limit(limit);
-    if (error) throw error;
-    return data.reverse();
-  },
+  fetchMessages: async (eventId: string, limit = 60): Promise<ChatMessage[]> =>
+    (
+      (await dataOf(
+        backendClient.rpc('event_lines', { p_event_id: eventId, p_limit: limit }),
+      )) as unknown as ChatMessage[]
+    ).reverse(),
 
   /** Raises errors whose texts are meant for the user. */
   async send(
@@ -147,12 +139,12 @@ export const ChatManager = {
   },
 
   /** The backend notes who pinned it. */
-  async setPinned(messageId: string, pinned: boolean, userId: string): Promise<void> {
-    await change(messageId, { pinned, pinned_by: pinned ? userId : null });
+  async setPinned(messageId: string, pinned: boolean): Promise<void> {
+    await change(messageId, { pinned });
   },
 };
 
-async function change(messageId: string, values: Partial<ChatRow>) {
+async function change(messageId: string, values: Partial<StoredChatMessage>) {
   const { data, error } = await backendClient
     .from('event_chat_messages')
     .update(values)

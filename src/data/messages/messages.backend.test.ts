@@ -189,11 +189,11 @@ test('an event room: live messages, who is there, limits and pins', async () => 
   expect(changes).toMatchObject([{ type: 'new', message: { id, message: 'Who is in?' } }]);
   await expect(ChatManager.send(event, me.id, '  ')).rejects.toThrow('Message is too short (min 1 chars).');
   await expect(ChatManager.send(event, me.id, 'x'.repeat(501))).rejects.toThrow('is too');
-  await expect(ChatManager.setPinned(id, true, me.id)).rejects.toThrow('You may not change this message.');
+  await expect(ChatManager.setPinned(id, true)).rejects.toThrow('You may not change this message.');
   await other.client.from('event_chat_messages').update({ pinned: true }).eq('id', id);
   await until(() => changes.at(-1).message.pinned);
   expect(await ChatManager.fetchMessages(event)).toMatchObject([
-    { pinned: true, pinned_by: other.id, profiles: { username: 'thandi' } },
+    { pinned: true, profiles: { username: 'thandi', is_mine: true } },
   ]);
   await ChatManager.deleteMessage(id);
   expect(await ChatManager.fetchMessages(event)).toEqual([]);

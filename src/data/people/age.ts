@@ -32,6 +32,16 @@ export function profileAge(profile: AgeFields | null | undefined, now = new Date
   return year > 1900 && year <= now.getFullYear() ? now.getFullYear() - year : null;
 }
 
+/** Strangers don't come across people under 18; the backend sees to it. */
+export function isMinor(profile: AgeFields | null | undefined, now = new Date()) {
+  const age = profileAge(profile, now);
+  return age !== null && age < 18;
+}
+
+/** What somebody from 13 to 17 is told of it. */
+export const UNTIL_18 =
+  'Until you turn 18, friends find you by your whole username, and only people you follow can write to you.';
+
 export interface EventAgeCheck {
   allowed: boolean;
   /** 0 when the event is open to every age. */

@@ -11,9 +11,20 @@ export const REPORT_REASONS = [
   'Other',
 ] as const;
 
+/** What moderators are told about, and how it is called. */
+export const REPORT_TARGETS = {
+  event: 'Event',
+  user: 'User',
+  echo: 'Echo',
+  request: 'Request',
+  photo: 'Photo',
+  message: 'Message',
+};
+export type ReportTarget = keyof typeof REPORT_TARGETS;
+
 export interface Report {
   targetId: string;
-  targetType: 'event' | 'user';
+  targetType: ReportTarget;
   reason: string;
   details?: string;
 }

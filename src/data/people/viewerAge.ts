@@ -6,7 +6,13 @@ import { profileAge } from './age';
 /** The last visit's answer: the page before the app shows its first events before anybody can ask. */
 const LAST_KEY = 'zuzez_viewer_age';
 
-let viewer: { id: string; age: Promise<number | null>; known?: number | null } | null = null;
+let viewer: {
+  id: string;
+  age: Promise<number | null>;
+  known?: number | null;
+  /** Once it is read. A year alone is none. */
+  hasBirthday?: boolean;
+} | null = null;
 
 /** The signed-in person's age, read once; null when it is not on record or could not be read. */
 export async function loadViewerAge(userId: string | null | undefined): Promise<number | null> {
@@ -15,9 +21,11 @@ export async function loadViewerAge(userId: string | null | undefined): Promise<
     return null;
   }
   if (viewer?.id === userId) return viewer.age;
-  const asked = { id: userId, age: readAge(userId) } as NonNullable<typeof viewer>;
+  const row = readRow(userId);
+  const asked: NonNullable<typeof viewer> = { id: userId, age: row.then((read) => profileAge(read)) };
   viewer = asked;
   try {
+    asked.hasBirthday = !!(await row)?.birth_date;
     asked.known = await asked.age;
     if (viewer === asked) browserStore.set(LAST_KEY, `${userId} ${asked.known ?? ''}`);
     return asked.known;
@@ -27,10 +35,16 @@ export async function loadViewerAge(userId: string | null | undefined): Promise<
   }
 }
 
-async function readAge(userId: string) {
+async function readRow(userId: string) {
   const row = await (recentOwnRow(userId) ?? readOwnRow(userId));
   if (row === undefined) throw new Error('not read');
-  return profileAge(row);
+  return row;
+}
+
+/** Undefined when it could not be read. */
+export async function hasBirthday(userId: string) {
+  await loadViewerAge(userId);
+  return viewer?.id === userId ? viewer.hasBirthday : undefined;
 }
 
 /** The age as far as it is known at this moment: until it is read, as the last visit read it. */

@@ -16,17 +16,18 @@ const DEEDS = {
   rsvps: { table: 'event_rsvps', person: 'user_id', time: 'created_at' },
   vibes: { table: 'event_vibes', person: 'user_id', time: 'created_at' },
   touchdowns: { table: 'live_checkins', person: 'user_id', time: 'checked_in_at' },
-  echoes: { table: 'echoes', person: 'user_id', time: 'created_at' },
   events: { table: 'events', person: 'author_id', time: 'created_at' },
 } as const;
-const TIMED: (keyof WeekCounts)[] = ['rsvps', 'touchdowns', 'vibes'];
+type Deed = keyof typeof DEEDS;
+const TIMED: Deed[] = ['rsvps', 'touchdowns', 'vibes'];
 
 /** How many, and of some deeds when; a failed read counts as none, and null says that all of them failed. */
 async function readWeek(userId: string, from: number, to: number, withTimes: boolean) {
   const counts: WeekCounts = { rsvps: 0, vibes: 0, touchdowns: 0, echoes: 0, events: 0 };
   const times: string[] = [];
   let isRead = false;
-  const read = async (deed: keyof WeekCounts) => {
+  const span = [from, to].map((at) => new Date(at).toISOString());
+  const read = async (deed: Deed) => {
     const { table, person, time } = DEEDS[deed];
     const isTimed = withTimes && TIMED.includes(deed);
     const answer = await callRead(`BehavioralEngine.${deed}`, async () => {
@@ -34,8 +35,8 @@ async function readWeek(userId: string, from: number, to: number, withTimes: boo
         .from(table as 'event_rsvps')
         .select(time as 'created_at', { count: 'exact', head: !isTimed })
         .eq(person as 'user_id', userId)
-        .gte(time, new Date(from).toISOString())
-        .lt(time, new Date(to).toISOString())
+        .gte(time, span[0])
+        .lt(time, span[1])
         .limit(100);
       if (error) throw error;
       return { rows: (data ?? []) as Record<string, string>[], count: count ?? 0 };
@@ -45,7 +46,15 @@ async function readWeek(userId: string, from: number, to: number, withTimes: boo
     counts[deed] = answer.count;
     for (const row of answer.rows) times.push(row[time]);
   };
-  await Promise.all((Object.keys(DEEDS) as (keyof WeekCounts)[]).map(read));
+  /** Nobody reads who wrote what at events, not even of the own words. */
+  const readEchoes = async () => {
+    const total = await callRead('BehavioralEngine.echoes', () =>
+      backendClient.rpc('count_own_echoes', { p_from: span[0], p_to: span[1] }),
+    );
+    isRead ||= total !== undefined;
+    counts.echoes = total ?? 0;
+  };
+  await Promise.all([readEchoes(), ...(Object.keys(DEEDS) as Deed[]).map(read)]);
   return isRead ? { counts, times } : null;
 }
 

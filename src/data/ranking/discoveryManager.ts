@@ -1,16 +1,12 @@
 import { backendClient, isBackendEnabled } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import type { Database } from '../../core/backend/schema';
 import { LocationService } from '../../device/locationService';
 import { normalizeEvents } from '../events/normalizeEvent';
 import { keyOf } from '../kit/cacheKeys';
 import { cachedRead, QueryCache } from '../kit/queryCache';
 import { orEnough } from '../kit/refusal';
-import type { Event } from '../records';
+import type { Answer, Event } from '../records';
 import { geoProximityScore, sortByScore, trendScore } from './eventScore';
-
-type Answer<Name extends keyof Database['public']['Functions']> =
-  Database['public']['Functions'][Name]['Returns'];
 
 export type NearbyEvent = Event & { dist_km?: number; distance_km?: number; _discovery_score?: number };
 export type NearbyPerson = Answer<'get_safe_nearby_ravazu'>[number];

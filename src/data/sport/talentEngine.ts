@@ -115,13 +115,7 @@ export const TalentEngine = {
   getRecentRatings: (playerId: string, limit = 10) =>
     callRead(
       'TalentEngine.getRecentRatings',
-      () =>
-        backendClient
-          .from('player_match_ratings')
-          .select('rating, note, created_at, rater:profiles(username, avatar_url)')
-          .eq('player_id', playerId)
-          .order('created_at', { ascending: false })
-          .limit(limit),
+      () => backendClient.rpc('player_ratings', { p_player_id: playerId, p_limit: limit }),
       [],
     ),
 

@@ -1,6 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { DAY } from '../../core/time/time';
 import { normalizeEvents } from '../../data/events/normalizeEvent';
 import { keyOf } from '../../data/kit/cacheKeys';
 import { cachedRead } from '../../data/kit/queryCache';
@@ -63,7 +62,6 @@ export function picturesOf({ id, title, category, created_at, cover_url, media_u
 }
 
 async function readWall(): Promise<PhotoWallItem[] | undefined> {
-  const lastMonth = new Date(Date.now() - 30 * DAY).toISOString();
   const [gallery, moments, reels, events] = await Promise.all([
     callRead('PhotoWall.gallery', () =>
       backendClient
@@ -78,7 +76,6 @@ async function readWall(): Promise<PhotoWallItem[] | undefined> {
         .from('event_moments')
         .select(`id, media_url, event_id, created_at, ${EVENT}`)
         .eq('media_type', 'image')
-        .gte('created_at', lastMonth)
         .order('created_at', { ascending: false })
         .limit(TAKEN),
     ),

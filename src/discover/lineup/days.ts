@@ -1,7 +1,7 @@
 import { priceLabel } from '../../core/money/currency';
 import { grouped } from '../../core/text/grouped';
 import { longDate, MONTHS, WEEKDAYS } from '../../core/time/dates';
-import { addDays, calendarDate, calendarDay, weekdayOf } from '../../core/time/time';
+import { addDays, calendarDate, calendarDay, DAY, weekdayOf } from '../../core/time/time';
 import type { DayOfEvents } from '../../data/events/calendarManager';
 import { isInCategory } from '../../data/events/categoryFilters';
 import { isOver, LONGEST_DAYS } from '../../data/events/whyClosed';
@@ -51,13 +51,26 @@ export const isListed = (event: Event, { which, category }: LineupFilter, ownIds
   (which !== 'free' || isFree(event)) &&
   (which !== 'my_rsvps' || ownIds.has(event.id));
 
-/** Events follow each other by this, as the backend sorts them: what was over at that moment comes last. */
-export const placeOf = (event: Event, at: Date) =>
-  `${Number(isOver(event, at))} ${event.event_date} ${event.event_time || '20:00'} ${event.id}`;
+/**
+ * Events of the days from the first one on follow each other by this, as the backend sorts them: what was over at that
+ * moment comes last, and what began on an earlier day behind what begins now.
+ */
+export function placeOf(event: Event, at: Date, from: string) {
+  const daysOn =
+    event.event_date && event.event_date < from ? dayNumberOf(from) - dayNumberOf(event.event_date) : 0;
+  return [
+    Number(isOver(event, at)),
+    String(daysOn).padStart(5, '0'),
+    event.event_date,
+    event.event_time || '20:00',
+    event.id,
+  ].join(' ');
+}
+const dayNumberOf = (day: string) => Date.parse(day) / DAY;
 
-export const inOrder = (events: Event[], at: Date) =>
+export const inOrder = (events: Event[], at: Date, from: string) =>
   events
-    .map((event) => ({ event, place: placeOf(event, at) }))
+    .map((event) => ({ event, place: placeOf(event, at, from) }))
     .sort((a, b) => (a.place < b.place ? -1 : 1))
     .map(({ event }) => event);
 

@@ -1,5 +1,5 @@
 import type { Event } from '../../data/records';
-import { countedIn, dayLabel, isFree, isListed, lastDay, monthFigures, monthOfDay } from './days';
+import { countedIn, dayLabel, inOrder, isFree, isListed, lastDay, monthFigures, monthOfDay } from './days';
 import { scoreEvent, tokensOf } from './scoreEvent';
 
 const event = (fields: object) => fields as Event;
@@ -31,6 +31,19 @@ test('a list is narrowed by kind, price and own answers together', () => {
   expect(isListed(jazz, { which: 'all', category: 'food' }, own)).toBe(false);
   expect(isListed({ ...jazz, id: 'b' }, { which: 'my_rsvps', category: 'all' }, own)).toBe(false);
   expect(isFree({ price: { general: '120' } })).toBe(false);
+});
+
+test('what begins that day stands first, then what began lately, and last what has been on longest or is over', () => {
+  const day = '2027-03-05';
+  const events = [
+    { id: 'weeks', event_date: '2027-01-30', end_date: '2027-04-01' },
+    { id: 'days', event_date: '2027-03-03', end_date: '2027-04-01' },
+    { id: 'night', event_date: day, event_time: '22:00' },
+    { id: 'brunch', event_date: day, event_time: '09:00', end_time: '11:00' },
+    { id: 'noon', event_date: day, event_time: '12:00' },
+  ].map(event);
+  const order = inOrder(events, new Date(`${day}T10:00:00Z`), day);
+  expect(order.map(({ id }) => id)).toEqual(['noon', 'night', 'days', 'weeks', 'brunch']);
 });
 
 test('a day counts what is posted and called off, and a month all of its days', () => {

@@ -12,8 +12,8 @@ const MOST = 100;
 export function useDayList(filter: DaysFilter | null) {
   /** The moment by which they are sorted: it stays the same from page to page. */
   const at = useRef(new Date());
-  const order = (one: Event, other: Event) =>
-    placeOf(one, at.current) < placeOf(other, at.current) ? -1 : 1;
+  const place = (event: Event) => placeOf(event, at.current, filter?.from ?? '');
+  const order = (one: Event, other: Event) => (place(one) < place(other) ? -1 : 1);
   const list = usePages<Event>(
     filter && JSON.stringify(filter),
     async ({ from, size }) => {

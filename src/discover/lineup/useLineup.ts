@@ -65,13 +65,13 @@ export function useLineup() {
   const ofDay = useDayList(isOwn ? null : wanted(day, day));
   const ofMonth = useDayList(isOwn || !isMonthListed ? null : wanted(first, lastDay(month)));
 
-  const ownList = (isWanted: (event: Event) => boolean) => {
+  const ownList = (isWanted: (event: Event) => boolean, from: string) => {
     const events = own.answers
       .map(({ event }) => event)
       .filter((event) => stands(event) && isListed(event, filter, ownIds) && isWanted(event));
     return {
       state: own.state,
-      rows: inOrder(events, now),
+      rows: inOrder(events, now, from),
       total: events.length,
       hasMore: false,
       reload: own.reload,
@@ -163,8 +163,8 @@ export function useLineup() {
     numbers,
     dots: new Set(numbers.days.map((one) => one.day)),
     figures: monthFigures(numbers.days.filter((one) => numbers.isRead && isInMonth(one.day, month))),
-    ofDay: isOwn ? ownList(isOfDay) : ofDay,
-    ofMonth: isOwn ? ownList(isOfMonth) : ofMonth,
+    ofDay: isOwn ? ownList(isOfDay, day) : ofDay,
+    ofMonth: isOwn ? ownList(isOfMonth, first) : ofMonth,
     /** Further rows: first of the day, then of the whole month. */
     more() {
       if (isOwn) return;

@@ -9,6 +9,7 @@ import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { ECHO_RANK_BADGES } from './threads';
@@ -27,16 +28,29 @@ interface Props {
   /** Missing where nothing can be said any more. */
   onReply?: (echoId: string, name: string) => void;
   onRetry: (echoId: string) => void;
+  onMenu: (echo: Echo) => void;
 }
 
 /** Drawn by itself: a like changes one number. */
 export const EchoItem = memo(
-  ({ echo, rank, likes, isLiked, isReply, replyingToName, sending, onLike, onReply, onRetry }: Props) => {
+  ({
+    echo,
+    rank,
+    likes,
+    isLiked,
+    isReply,
+    replyingToName,
+    sending,
+    onLike,
+    onReply,
+    onRetry,
+    onMenu,
+  }: Props) => {
     const roles = useRoles();
     const [burst, setBurst] = useState(0);
-    const { id, body, user_id, profiles } = echo;
+    const { id, body, profiles } = echo;
     const name = profiles?.username || 'Raroz';
-    const open = user_id ? () => openProfile(user_id, profiles ?? undefined) : undefined;
+    const open = profiles?.identity_mode === 'public' ? () => openProfile(profiles.id, profiles) : undefined;
     const heart = isLiked ? roles.ink(roles.danger) : 'muted';
     return (
       <View role="article" aria-label={`Echo of ${name}`} style={[styles.echo, isReply && styles.reply]}>
@@ -46,12 +60,23 @@ export const EchoItem = memo(
           url={profiles?.avatar_url}
           size={isReply ? 28 : 36}
           onPress={open}
-          accessibilityLabel={`Open ${name}`}
+          accessibilityLabel={open && `Open ${name}`}
         />
         <View style={styles.words}>
           <View style={styles.line}>
-            <PressableScale accessibilityLabel={name} onPress={open} hitSlop={12} style={styles.name}>
-              <Text variant="label" color="primaryInk" numberOfLines={1} style={styles.size}>
+            <PressableScale
+              accessibilityLabel={name}
+              disabled={!open}
+              onPress={open}
+              hitSlop={12}
+              style={styles.name}
+            >
+              <Text
+                variant="label"
+                color={open ? 'primaryInk' : 'muted'}
+                numberOfLines={1}
+                style={styles.size}
+              >
                 {name}
               </Text>
             </PressableScale>
@@ -114,6 +139,16 @@ export const EchoItem = memo(
                   </Text>
                 </PressableScale>
               )}
+              <View style={styles.space} />
+              <IconButton
+                kind="plain"
+                icon="more-horizontal"
+                label={`More about the Echo of ${name}`}
+                size={32}
+                iconSize={16}
+                color={roles.muted}
+                onPress={() => onMenu(echo)}
+              />
             </View>
           )}
         </View>

@@ -1,8 +1,10 @@
 import { useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import { useSteady } from '../../core/hooks/useSteady';
+import type { Echo } from '../../data/events/echoes';
 import type { Event } from '../../data/records';
 import { isOff } from '../../eventkit/isOff';
+import { openWrittenMenu } from '../../eventkit/writtenMenu';
 import { openSignIn } from '../../shell/doors';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -36,7 +38,7 @@ export default function EchoSection({ event, userId, onAuthRequired = openSignIn
   const field = useRef<TextInput>(null);
   const { list, writing, threads, total, order, hasFailed, sort, showMore } = useEchoes(event.id, userId);
   const count = Math.max(event.echo_count ?? 0, total);
-  const { onLike, onReply, onRetry } = useSteady({
+  const { onLike, onReply, onRetry, onMenu } = useSteady({
     onLike: (id: string) => void (userId ? list.toggle(id) : onAuthRequired()),
     onReply(id: string, name: string) {
       writing.answer({ id, name });
@@ -45,6 +47,13 @@ export default function EchoSection({ event, userId, onAuthRequired = openSignIn
     onRetry(id: string) {
       const one = writing.written.find((written) => written.id === id);
       if (one) writing.retry(one);
+    },
+    onMenu({ id, profiles }: Echo) {
+      const onGone = () => {
+        writing.forget(id);
+        list.reload();
+      };
+      void openWrittenMenu({ kind: 'echo', id, event, userId, isMine: !!profiles?.is_mine, onGone });
     },
   });
   const stateOf = (id: string) => {
@@ -96,6 +105,7 @@ export default function EchoSection({ event, userId, onAuthRequired = openSignIn
                 onLike={onLike}
                 onReply={isClosed ? undefined : onReply}
                 onRetry={onRetry}
+                onMenu={onMenu}
               />
             )),
           )}

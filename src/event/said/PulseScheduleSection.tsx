@@ -1,9 +1,11 @@
 import { StyleSheet, View } from 'react-native';
 import { shortCount } from '../../core/text/shortCount';
 import type { Event } from '../../data/records';
+import { openWrittenMenu } from '../../eventkit/writtenMenu';
 import { openSignIn } from '../../shell/doors';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
 import { ListStates } from '../../ui/ListStates';
 import { PressableScale } from '../../ui/PressableScale';
 import { Section } from '../../ui/section/Section';
@@ -68,7 +70,7 @@ export default function PulseScheduleSection({ event, userId, onAuthRequired = o
               }
             />
           ))}
-          {requests.map(({ id, content, is_live }) => (
+          {requests.map(({ id, content, is_live, is_mine }) => (
             <Request
               key={id}
               content={content}
@@ -76,6 +78,13 @@ export default function PulseScheduleSection({ event, userId, onAuthRequired = o
               total={votes.count(id)}
               isVoted={votes.isOn(id)}
               onVote={() => (userId ? !votes.isOn(id) && void votes.toggle(id) : onAuthRequired())}
+              onMenu={() => {
+                const onGone = () => {
+                  writing.forget(id);
+                  votes.reload();
+                };
+                void openWrittenMenu({ kind: 'request', id, event, userId, isMine: !!is_mine, onGone });
+              }}
             />
           ))}
         </ListStates>
@@ -90,11 +99,12 @@ interface RequestProps {
   isVoted: boolean;
   isLive?: boolean;
   onVote?: () => void;
+  onMenu?: () => void;
   /** It could not be stored. */
   onRetry?: () => void;
 }
 
-function Request({ content, total, isVoted, isLive, onVote, onRetry }: RequestProps) {
+function Request({ content, total, isVoted, isLive, onVote, onMenu, onRetry }: RequestProps) {
   const roles = useRoles();
   const ink = isVoted ? 'primaryInk' : 'muted';
   return (
@@ -119,6 +129,17 @@ function Request({ content, total, isVoted, isLive, onVote, onRetry }: RequestPr
           </PressableScale>
         )}
       </View>
+      {onMenu && (
+        <IconButton
+          kind="plain"
+          icon="more-horizontal"
+          label={`More about ${content}`}
+          size={28}
+          iconSize={16}
+          color={roles.muted}
+          onPress={onMenu}
+        />
+      )}
       <PressableScale
         accessibilityLabel={`Vote for ${content}, ${total}`}
         accessibilityState={{ disabled: isVoted, selected: isVoted }}

@@ -1,5 +1,6 @@
 import type { Echo } from '../../data/events/echoes';
 import { boardWith } from '../../data/events/requestBoard';
+import { ownCard } from '../../data/people/personCard';
 import type { Event } from '../../data/records';
 import { CATEGORY_TEMPLATE } from './boards';
 import { isCrowdTime, verdictOf } from './crowd';
@@ -32,9 +33,9 @@ const echo = (id: string, minute: number, parent_id: string | null = null): Echo
   parent_id,
   body: id,
   likes: 0,
-  user_id: id,
+  is_liked: false,
   created_at: `2026-03-07T20:${minute}:00Z`,
-  profiles: { username: `${id}'s`, avatar_url: null, writing_style: null },
+  profiles: ownCard(id, { username: `${id}'s` }),
 });
 
 test('answers of any depth stand in one thread, oldest first; a lost one stands alone', () => {

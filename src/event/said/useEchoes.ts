@@ -3,6 +3,7 @@ import { tell } from '../../core/tell';
 import { filterByViewerAge } from '../../data/events/contentRating';
 import { type Echo, Echoes, type EchoOrder } from '../../data/events/echoes';
 import { useToggles } from '../../data/kit/useToggles';
+import { ownCard } from '../../data/people/personCard';
 import { loadViewerAge } from '../../data/people/viewerAge';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { useAuth } from '../../shell/session/useAuth';
@@ -25,20 +26,17 @@ export function useEchoes(eventId: string, userId: string | null) {
     subject: `${eventId} ${userId}`,
     part: `${order} ${most}`,
     async read() {
-      const [rows, age] = await Promise.all([
-        Echoes.fetch(eventId, userId, order, most),
-        loadViewerAge(userId),
-      ]);
+      const [rows, age] = await Promise.all([Echoes.fetch(eventId, order, most), loadViewerAge(userId)]);
       if (!rows) return;
       // One's own words are never kept from oneself.
       const fitting = new Set(filterByViewerAge(rows, age));
-      const echoes = rows.filter((echo) => fitting.has(echo) || echo.user_id === userId);
+      const echoes = rows.filter((echo) => fitting.has(echo) || echo.profiles?.is_mine);
       return {
         order,
         echoes,
         hasMore: rows.length >= most,
         counts: Object.fromEntries(echoes.map(({ id, likes }) => [id, likes])),
-        mine: echoes.filter(({ echo_likes }) => echo_likes?.length).map(({ id }) => id),
+        mine: echoes.filter(({ is_liked }) => is_liked).map(({ id }) => id),
       };
     },
     write: Echoes.like,
@@ -90,12 +88,8 @@ export function useEchoes(eventId: string, userId: string | null) {
         parent_id: to?.id ?? null,
         created_at,
         likes: 0,
-        user_id: userId ?? '',
-        profiles: profile && {
-          username: profile.username ?? 'You',
-          avatar_url: profile.avatar_url ?? null,
-          writing_style: profile.writing_style ?? null,
-        },
+        is_liked: false,
+        profiles: ownCard(userId ?? '', profile),
       }),
     );
   const place = new Map(shown.ids.map((id, at) => [id, at]));

@@ -9,12 +9,12 @@ export function useRequests(eventId: string, userId: string | null) {
   const votes = useToggles({
     subject: `${eventId} ${userId}`,
     async read() {
-      const requests = await RequestBoard.fetch(eventId, userId);
+      const requests = await RequestBoard.fetch(eventId);
       return (
         requests && {
           requests,
           counts: Object.fromEntries(requests.map(({ id, vote_count }) => [id, vote_count])),
-          mine: requests.filter(({ pulse_votes }) => pulse_votes?.length).map(({ id }) => id),
+          mine: requests.filter(({ is_voted }) => is_voted).map(({ id }) => id),
         }
       );
     },

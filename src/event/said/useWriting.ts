@@ -96,6 +96,9 @@ export function useWriting({ draft, send }: WritingOptions) {
       set((now) => ({ ...NOTHING, written: [...now.written, one] }));
       void attempt(one);
     },
+    /** It was deleted. */
+    forget: (gone: string) =>
+      set((now) => ({ ...now, written: now.written.filter((one) => one.id !== gone) })),
     retry(one: Written) {
       set(mark(one, 'waiting'));
       void attempt(one);

@@ -33,6 +33,14 @@ export function Headline({ page, isBeside }: OfPage & { isBeside: boolean }) {
           </Text>
         </View>
       )}
+      {!!event.auto_hidden && !isCancelled && (
+        <View role="alert" style={[styles.off, { backgroundColor: roles.soft(roles.warning) }]}>
+          <Icon name="eye-off" size={18} color={roles.softInk(roles.warning)} />
+          <Text variant="row" color={roles.softInk(roles.warning)} style={styles.reason}>
+            Hidden from others for now: it was reported, and our team is looking at it.
+          </Text>
+        </View>
+      )}
       {isOver && !isCancelled && (
         <View style={[styles.off, { backgroundColor: roles.fill }]}>
           <Icon name="calendar" size={18} color="muted" />
@@ -82,6 +90,7 @@ export function Headline({ page, isBeside }: OfPage & { isBeside: boolean }) {
 const styles = StyleSheet.create({
   block: { gap: SPACING.md },
   off: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, borderRadius: 14, padding: SPACING.md },
+  reason: { flex: 1 },
   words: { gap: SPACING.sm },
   facts: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
 });

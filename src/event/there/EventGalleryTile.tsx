@@ -4,6 +4,7 @@ import { storageThumb } from '../../core/text/thumb';
 import { LikeMark } from '../../eventkit/media/LikeMark';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
 import { InlinePlayer } from '../../ui/media/InlinePlayer';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PictureLabel } from '../../ui/PictureLabel';
@@ -18,10 +19,11 @@ interface Props {
   isLiked: boolean;
   onOpen: () => void;
   onLike: () => void;
+  onMenu: () => void;
 }
 
 /** One picture of the grid; a video plays where it stands. */
-export function EventGalleryTile({ item, isPlaying, likes, isLiked, onOpen, onLike }: Props) {
+export function EventGalleryTile({ item, isPlaying, likes, isLiked, onOpen, onLike, onMenu }: Props) {
   const roles = useRoles();
   const name = item.profiles?.username;
   const isVideo = isVideoItem(item);
@@ -53,11 +55,22 @@ export function EventGalleryTile({ item, isPlaying, likes, isLiked, onOpen, onLi
           />
         )}
       </View>
-      {!!name && (
-        <Text variant="small" color="muted" numberOfLines={1}>
-          @{name}
+      <View style={styles.foot}>
+        <Text variant="small" color="muted" numberOfLines={1} style={styles.name}>
+          {name ? `@${name}` : ''}
         </Text>
-      )}
+        {!item.isHost && (
+          <IconButton
+            kind="plain"
+            icon="more-horizontal"
+            label={`More about the photo${name ? ` of ${name}` : ''}`}
+            size={24}
+            iconSize={16}
+            color={roles.muted}
+            onPress={onMenu}
+          />
+        )}
+      </View>
     </View>
   );
 }
@@ -89,6 +102,8 @@ const styles = StyleSheet.create({
   picture: { aspectRatio: 1, borderRadius: 14, overflow: 'hidden' },
   host: { position: 'absolute', left: 6, top: 6 },
   like: { right: 4 },
+  foot: { flexDirection: 'row', alignItems: 'center', minHeight: 24 },
+  name: { flex: 1 },
   play: {
     ...StyleSheet.absoluteFill,
     alignItems: 'center',

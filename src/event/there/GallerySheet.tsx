@@ -5,6 +5,7 @@ import { tell } from '../../core/tell';
 import { GalleryManager, type GalleryRow } from '../../data/events/galleryManager';
 import { type Toggles, useToggles } from '../../data/kit/useToggles';
 import { useEventNews } from '../../eventkit/useEventNews';
+import { openWrittenMenu } from '../../eventkit/writtenMenu';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';
@@ -19,17 +20,15 @@ import { EventGalleryTile } from './EventGalleryTile';
 import { type GalleryItem, hostItems, isVideoItem } from './galleryItems';
 
 /** All at once and not by `usePages`: the most liked stand first, and every like may move one. */
-async function readGallery(
-  eventId: string,
-  userId: string | null,
-): Promise<(Toggles & { items: GalleryRow[] }) | undefined> {
-  const [items, mine] = await Promise.all([
-    GalleryManager.fetchAll(eventId),
-    userId ? GalleryManager.fetchLiked(eventId, userId) : [],
-  ]);
-  if (!items) return undefined;
-  const counts = Object.fromEntries(items.map(({ id, like_count }) => [id, like_count]));
-  return { items, counts, mine: mine ?? [] };
+async function readGallery(eventId: string): Promise<(Toggles & { items: GalleryRow[] }) | undefined> {
+  const items = await GalleryManager.fetchAll(eventId);
+  return (
+    items && {
+      items,
+      counts: Object.fromEntries(items.map(({ id, like_count }) => [id, like_count])),
+      mine: items.filter(({ is_liked }) => is_liked).map(({ id }) => id),
+    }
+  );
 }
 
 /** Everything people took at an event, behind what its host shows. */
@@ -37,7 +36,7 @@ export default function GallerySheet({ event, onClose }: DoorProps<'gallery'>) {
   const userId = useAuth().user?.id ?? null;
   const { state, value, reload, isOn, count, toggle } = useToggles({
     subject: `${event.id} ${userId}`,
-    read: () => readGallery(event.id, userId),
+    read: () => readGallery(event.id),
     write: (id, on) => (on ? GalleryManager.like : GalleryManager.unlike)(id, userId ?? ''),
   });
   useEventNews(event.id, 'gallery', reload);
@@ -108,6 +107,16 @@ export default function GallerySheet({ event, onClose }: DoorProps<'gallery'>) {
                   isLiked={isOn(item.id)}
                   onOpen={() => open(item)}
                   onLike={() => like(item.id)}
+                  onMenu={() =>
+                    void openWrittenMenu({
+                      kind: 'photo',
+                      id: item.id,
+                      event,
+                      userId,
+                      isMine: !!item.profiles?.is_mine,
+                      onGone: reload,
+                    })
+                  }
                 />
               )}
             />

@@ -1,11 +1,12 @@
 import type { GalleryRow } from '../../data/events/galleryManager';
+import type { PersonCard } from '../../data/people/personCard';
 import type { Event } from '../../data/records';
 import { eventMedia } from '../../eventkit/eventMedia';
 
 const VIDEO = /\.(mp4|mov|webm|avi|m4v)(\?|$)/i;
 
 export type GalleryItem = Pick<GalleryRow, 'id' | 'url' | 'media_type'> & {
-  profiles: GalleryRow['profiles'] | null;
+  profiles: (Pick<PersonCard, 'username' | 'avatar_url'> & { is_mine?: boolean }) | null;
   /** Shown by whoever invites: it is part of the event itself and is not liked here. */
   isHost?: boolean;
 };

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { MOST, tooLong } from '../../core/text/limits';
-import { REPORT_REASONS, ReportManager } from '../../data/people/reportManager';
+import { REPORT_REASONS, REPORT_TARGETS, ReportManager } from '../../data/people/reportManager';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING, useRoles } from '../../theme';
@@ -13,13 +13,13 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 
-/** Tells the moderators about an event or a person. */
+/** Tells the moderators about an event, a person, or something that was written. */
 export default function ReportModal({ targetId, targetType = 'event', onClose }: DoorProps<'report'>) {
   const userId = useAuth().user?.id;
   const [reason, setReason] = useState<string | null>(null);
   const [details, setDetails] = useState('');
   const [state, setState] = useState<'form' | 'sending' | 'failed' | 'done'>('form');
-  const title = `Report ${targetType === 'event' ? 'Event' : 'User'}`;
+  const title = `Report ${REPORT_TARGETS[targetType]}`;
 
   const submit = async () => {
     if (!reason) return;

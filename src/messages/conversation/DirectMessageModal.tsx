@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import type { DoorProps } from '../../shell/doors';
+import { type DoorProps, openReport } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { confirm } from '../../ui/overlay/ask';
 import { Sheet } from '../../ui/overlay/Sheet';
@@ -66,7 +66,7 @@ function Conversation({
     { title: 'Select', icon: 'check-square', onPress: () => setSelected(new Set([id])) },
     ...(sender_id === userId
       ? [{ title: 'Delete', icon: 'trash-2', isDanger: true, onPress: () => void remove(id) }]
-      : []),
+      : [{ title: 'Report', icon: 'flag', onPress: () => void openReport('message', id) }]),
   ];
 
   return (

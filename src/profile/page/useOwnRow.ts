@@ -15,6 +15,7 @@ const SHOWN = [
   'gender',
   'birth_date',
   'birth_year',
+  'age',
   'looking_for',
   'preferred_areas',
   'profile_gallery',

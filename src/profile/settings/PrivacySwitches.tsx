@@ -1,3 +1,4 @@
+import { UNTIL_18 } from '../../data/people/age';
 import { useRoles } from '../../theme';
 import { ToggleRow } from '../../ui/ToggleRow';
 import { type SwitchColumn, useSwitches } from './useSwitches';
@@ -12,15 +13,18 @@ const SWITCHES: { column: SwitchColumn; title: string; caption: string }[] = [
 export function PrivacySwitches({ lines }: { lines?: boolean }) {
   const { line } = useRoles();
   const switches = useSwitches();
-  return SWITCHES.map(({ column, title, caption }, at) => (
-    <ToggleRow
-      key={column}
-      title={title}
-      caption={caption}
-      value={switches.isOn(column)}
-      disabled={switches.disabled}
-      onChange={(on) => void switches.set(column, on)}
-      style={lines && at > 0 && { borderTopWidth: 1, borderTopColor: line, borderRadius: 0 }}
-    />
-  ));
+  return SWITCHES.map(({ column, title, caption }, at) => {
+    const isClosed = switches.isMinor && column === 'is_discoverable';
+    return (
+      <ToggleRow
+        key={column}
+        title={title}
+        caption={isClosed ? UNTIL_18 : caption}
+        value={!isClosed && switches.isOn(column)}
+        disabled={isClosed || switches.disabled}
+        onChange={(on) => void switches.set(column, on)}
+        style={lines && at > 0 && { borderTopWidth: 1, borderTopColor: line, borderRadius: 0 }}
+      />
+    );
+  });
 }

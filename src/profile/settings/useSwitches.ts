@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { isMinor } from '../../data/people/age';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
 import { useOwnRow } from '../page/useOwnRow';
@@ -22,6 +23,8 @@ export function useSwitches() {
   return {
     /** Also while the user is on the way out of sight. */
     disabled: !profile || hidden === 'going',
+    /** Under 18, "Discoverable" can't be switched on. */
+    isMinor: isMinor(row),
     isOn: (column: SwitchColumn) => hidden !== 'going' && !!row && (unsaved[column] ?? row[column] ?? true),
     set: (column: SwitchColumn, on: boolean) =>
       change({

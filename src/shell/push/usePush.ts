@@ -46,6 +46,7 @@ export function useNotifications({ onNavigate }: Options) {
     const isInvitation = (notice.data as NoticeData | null)?.kind === 'club_invite';
     if (userId && isInvitation) outdated('clubInvitation', { userId });
     else if (userId && notice.type === 'follow') outdated('profile', { userId });
+    if (notice.is_silent) return;
     if (notice.type === 'message' && isConversationInFront(notice.actor_id ?? null)) return;
     const isAway = AppState.currentState === 'background';
     if (RINGS_WHILE_AWAY && isAway) return;

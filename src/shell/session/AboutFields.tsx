@@ -1,11 +1,13 @@
 import { useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
 import { MOST } from '../../core/text/limits';
+import { isMinor, UNTIL_18 } from '../../data/people/age';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Pill } from '../../ui/Pill';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
+import { readBirthday } from './accountRules';
 import { ChoiceRow } from './ChoiceRow';
 import { EXAMPLES, GENDERS, INTERESTS } from './choices';
 import type { SignInForm } from './useSignIn';
@@ -21,6 +23,7 @@ export function AboutFields({ form }: { form: SignInForm }) {
   const { fields, set } = form;
   const roles = useRoles();
   const parts = useRef<(TextInput | null)[]>([]);
+  const birthday = readBirthday([fields.day, fields.month, fields.year]);
 
   const toggle = (label: string) =>
     set({
@@ -79,6 +82,11 @@ export function AboutFields({ form }: { form: SignInForm }) {
             />
           ))}
         </View>
+        {'birth_date' in birthday && isMinor(birthday) && (
+          <Text variant="caption" style={styles.hint} role="status">
+            {UNTIL_18}
+          </Text>
+        )}
       </Group>
       <Group label="Gender">
         <View style={styles.pills} role="radiogroup">

@@ -72,6 +72,29 @@ export async function removeFiles(list: string) {
   }
 }
 
+/** Moves the files that one of the backend's functions lists, page after page; answers how many. */
+export async function moveFiles(list: string) {
+  let moved = 0;
+  for (;;) {
+    const files: { bucket_id: string; name: string; to_bucket: string; to_name: string }[] = await backend(
+      'POST',
+      `/rest/v1/rpc/${list}`,
+      { p_limit: PAGE },
+    );
+    const before = moved;
+    for (const file of files) {
+      const done = await backend('POST', '/storage/v1/object/move', {
+        bucketId: file.bucket_id,
+        sourceKey: file.name,
+        destinationBucket: file.to_bucket,
+        destinationKey: file.to_name,
+      }).catch((error) => console.error('[files]', error.message));
+      if (done) moved++;
+    }
+    if (files.length < PAGE || moved === before) return moved;
+  }
+}
+
 const bearer = (request: Request) => request.headers.get('authorization')?.replace(/^Bearer /i, '') ?? '';
 
 /** Whether the scheduler or a database hook calls: they show the secret made for it. */

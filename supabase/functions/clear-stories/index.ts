@@ -1,7 +1,12 @@
-import { isJob, json, removeFiles, serve } from '../_shared/platform.ts';
+import { isJob, json, moveFiles, removeFiles, serve } from '../_shared/platform.ts';
 
-/** A story's file goes with the last row that shows it, and a face's when it is replaced. */
+/**
+ * A story's file goes with the last row that shows it, a face's when it is replaced, and a photo's when it is taken down or
+ * taken back. Files of people who were removed are closed, and come back with them.
+ */
 serve(async (request) => {
   if (!isJob(request)) return json({ error: 'Not for users' }, 403);
-  return json({ removed: await removeFiles('unshown_files') });
+  const moved = await moveFiles('files_to_move');
+  const removed = (await removeFiles('unshown_files')) + (await removeFiles('dropped_files'));
+  return json({ moved, removed });
 });

@@ -57,7 +57,6 @@ export default function FindMePage({ field, onClose }: DoorProps<'findMe'>) {
             <PersonalInfo form={form} startsAtBirthday={field === 'birthday'} />
           </Unfolding>
         </View>
-        <Text variant="heading">Put Me Out There</Text>
         <GoLive />
         <Text variant="heading">Preview — How others see you</Text>
         <Preview bio={form.text('bio')} location={form.text('location')} />

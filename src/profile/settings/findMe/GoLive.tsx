@@ -33,8 +33,13 @@ export function GoLive() {
     tell('You went off the radar.', 'success');
   };
 
+  // What holds for them stands at the switch.
+  if (switches.isMinor) return null;
   return (
     <View style={styles.group}>
+      <Text variant="heading" style={styles.heading}>
+        Put Me Out There
+      </Text>
       <Text variant="caption">When active, nearby vibers can discover your profile in real time.</Text>
       <Button
         kind={isFound ? 'soft' : 'secondary'}
@@ -101,6 +106,7 @@ function Missing({ text, action, onPress }: { text: string; action: string; onPr
 
 const styles = StyleSheet.create({
   group: { gap: SPACING.sm },
+  heading: { marginBottom: SPACING.sm },
   // As high as what it becomes.
   big: { minHeight: 50 },
   missing: {

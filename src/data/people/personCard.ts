@@ -1,0 +1,26 @@
+import type { OwnProfile } from '../records';
+
+/** Who wrote something at an event, as the viewer may know them: by name, or under an alias that leads nowhere. */
+export interface PersonCard {
+  id: string;
+  username: string;
+  avatar_url: string | null;
+  writing_style: string | null;
+  is_verified: boolean;
+  identity_mode: 'public' | 'ghost';
+  is_mine: boolean;
+}
+
+/** Rows as the backend lists them, each with its author's card. */
+export type WithCard<R extends { profiles: unknown }> = Omit<R, 'profiles'> & { profiles: PersonCard | null };
+
+/** For what the viewer has just written. */
+export const ownCard = (id: string, profile: Partial<OwnProfile> | null | undefined): PersonCard => ({
+  id,
+  username: profile?.username ?? 'You',
+  avatar_url: profile?.avatar_url ?? null,
+  writing_style: profile?.writing_style ?? null,
+  is_verified: !!profile?.is_verified,
+  identity_mode: 'public',
+  is_mine: true,
+});

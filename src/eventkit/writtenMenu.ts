@@ -1,0 +1,49 @@
+import { tell } from '../core/tell';
+import { EventRoles, rightsOf } from '../data/events/eventRoles';
+import { Written, type WrittenKind } from '../data/events/written';
+import type { Event } from '../data/records';
+import { openReport, openSignIn } from '../shell/doors';
+import { chooseFrom, confirm } from '../ui/overlay/ask';
+
+interface About {
+  kind: WrittenKind;
+  id: string;
+  event: Event;
+  userId: string | null;
+  isMine: boolean;
+  /** It is no longer there. */
+  onGone: () => void;
+}
+
+const NAMES = { echo: 'Echo', request: 'request', photo: 'photo' };
+
+async function canModerate({ id, author_id }: Event, userId: string | null) {
+  if (!userId) return false;
+  const known = EventRoles.known(id, userId);
+  const role = known === undefined && userId !== author_id ? await EventRoles.read(id, userId) : known;
+  return rightsOf({ role, isOrganiser: userId === author_id }).canModerate;
+}
+
+/** What one can do about something that was written at an event: its author deletes it, the team takes it down. */
+export async function openWrittenMenu({ kind, id, event, userId, isMine, onGone }: About) {
+  const name = NAMES[kind];
+  const remove = isMine ? 'Delete' : 'Take down';
+  const mayRemove = isMine || (await canModerate(event, userId));
+  const deed = await chooseFrom({
+    items: [
+      ...(isMine ? [] : [{ key: 'report', label: 'Report', icon: 'flag' }]),
+      ...(mayRemove ? [{ key: 'remove', label: remove, icon: 'trash-2', danger: true }] : []),
+    ],
+  });
+  if (deed === 'report') return userId ? openReport(kind, id) : openSignIn();
+  if (deed !== 'remove') return;
+  const isSure = await confirm({
+    title: `${remove} this ${name}?`,
+    message: 'It will be gone for everybody.',
+    action: remove,
+    danger: true,
+  });
+  if (!isSure) return;
+  if (await Written.remove(kind, id)) onGone();
+  else tell(`Could not ${remove.toLowerCase()} this ${name}. Try again.`, 'error');
+}

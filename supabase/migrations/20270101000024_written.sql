@@ -1,0 +1,314 @@
+-- What people write at events tells where they are. So it never stands under an id: whoever reads gets a card with name and
+-- picture, or with an alias; it goes out of sight with its author; and it can be complained about and taken down.
+--
+-- A later table that people write at events takes three steps:
+--   1. its line in app.written;
+--   2. `select app.guard_written();` at the end of its migration;
+--   3. a function that lists it, since nobody reads the author's id any more:
+--        select w.id, w.words, w.created_at, app.person_card(w.user_id, w.event_id, w.identity_mode) as profiles
+--        from public.room_lines w where w.event_id = p_event_id and (not w.withheld or w.user_id = auth.uid())
+set search_path = public, extensions;
+
+create table app.written (
+  name text primary key, -- the table; its rows are called w below
+  authors text[] not null default '{user_id}',
+  event text default 'w.event_id', -- null: not written at an event, and goes out of sight with somebody who was removed alone
+  news text, -- what the open pages of the event are told
+  kind text unique, -- what one of them is called in a complaint; null: complaints have a place of their own, or none
+  words text not null default 'null', -- what moderators read of it
+  picture text, -- the column with a file's address
+  is_named boolean not null default false -- the author's column stays open all the same
+);
+insert into app.written (name, kind, news, words, picture) values
+  ('echoes', 'echo', 'echoes', 'w.body', null),
+  ('pulse_requests', 'request', 'requests', 'w.content', null),
+  ('event_gallery', 'photo', 'gallery', default, 'url'),
+  ('event_moments', 'moment', 'moments', 'w.caption', 'media_url'),
+  ('event_chat_messages', 'line', 'room', 'w.message', null);
+insert into app.written (name, kind, news, words, authors, event) values
+  ('event_polls', 'poll', 'polls', 'w.question', '{author_id,created_by}', default),
+  ('event_carpools', 'lift', 'lifts', 'concat_ws('' '', w.departure_area, w.note)', '{driver_id}', default),
+  ('event_playlist_tracks', 'song', 'songs', 'concat_ws('' '', w.title, w.dedication)', '{added_by}',
+    '(select p.event_id from public.event_playlists p where p.id = w.playlist_id)');
+insert into app.written (name, authors, is_named) values
+  ('player_match_ratings', '{rater_id}', true), -- an upsert names it; others' rows are read by nobody
+  ('reels', default, true);
+-- Everywhere else
+insert into app.written (name, kind, words, picture, authors, event) values
+  ('messages', 'message', 'w.body', 'media_url', '{sender_id}', null),
+  ('reel_comments', 'comment', 'w.body', null, default, null);
+insert into app.written (name, authors, event)
+select split_part(place, '.', 1), array[split_part(place, '.', 2)], null from unnest(array[
+  'notifications.actor_id', 'activity_feed.actor_id', 'event_updates.author_id', 'event_ratings.user_id', 'stories.user_id',
+  'sport_live_commentary.author_id', 'sport_media.uploader_id', 'routes.user_id', 'surveys.author_id', 'gig_posts.user_id',
+  'service_nodes.user_id', 'service_reviews.reviewer_id', 'business_profiles.user_id']) place;
+
+-- The test that somebody ($1) wrote a row.
+create function app.is_author(p_place app.written) returns text
+language sql stable set search_path = '' as $$
+  select string_agg(format('w.%I = $1', author), ' or ') from unnest(p_place.authors) author
+$$;
+
+-- Each row keeps the mode in which it was written.
+create function app.keep_mode_written() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  author uuid;
+begin
+  select to_jsonb(new) ->> name into author from unnest(tg_argv) name where to_jsonb(new) ->> name is not null;
+  select p.identity_mode into new.identity_mode from public.profiles p where p.id = author;
+  return new;
+end $$;
+
+-- Nobody puts their own words out of others' sight, where a notice would still tell of them.
+create function app.keep_in_sight() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.withheld := false;
+  return new;
+end $$;
+
+-- Was somebody there who wrote at an event? From its first day until its end, as for a Touch Down.
+create function app.was_on(p_event_id uuid, p_at timestamptz) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.events e
+    where e.id = p_event_id and (e.event_date <= app.local_time(p_at)::date) is not false
+      and (app.event_end(e) > p_at) is not false);
+end $$;
+
+-- Out of others' sight is all that somebody wrote whom a moderator has removed, and what somebody who disappeared had written
+-- at events that were on, until they come back.
+create function app.settle_words(p_user uuid, p_everywhere boolean default false) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  is_removed boolean := exists (select from app.removed_people r where r.user_id = p_user);
+  gone_at timestamptz := (select p.before_panic ->> 'at' from public.profiles p where p.id = p_user);
+  place app.written;
+begin
+  for place in select * from app.written w where p_everywhere or w.event is not null loop
+    execute format('
+      with changed as (
+        update public.%1$I w set withheld = $2 or $3 is not null
+        where (%2$s) and w.withheld <> ($2 or $3 is not null)
+          and ($2 or $3 is null or w.created_at <= $3 and app.was_on(%3$s, $3))
+        returning %3$s as event_id, w.id)
+      select app.note_news(''event:'' || c.event_id, %4$L, c.id::text::uuid) from changed c
+      where c.event_id is not null and %4$L is not null',
+      place.name, app.is_author(place), coalesce(place.event, 'null::uuid'), place.news)
+    using p_user, is_removed, case when place.event is not null then gone_at end;
+  end loop;
+end $$;
+
+-- Names on open pages change with their owner's mode.
+create function app.tell_words(p_user uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  place app.written;
+begin
+  for place in select * from app.written w where w.news is not null loop
+    execute format('
+      select app.note_news(''event:'' || recent.event_id, %4$L, recent.id)
+      from (select %3$s as event_id, w.id from public.%1$I w
+            where (%2$s) and w.created_at > now() - interval ''1 day'' order by w.created_at desc limit 50) recent',
+      place.name, app.is_author(place), place.event, place.news)
+    using p_user;
+  end loop;
+end $$;
+
+create function app.settle_own_words() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.settle_words(new.id);
+  return null;
+end $$;
+create trigger settle_words after update on profiles for each row
+when ((old.before_panic is null) <> (new.before_panic is null) or old.before_panic ->> 'at' <> new.before_panic ->> 'at')
+execute function app.settle_own_words();
+
+create function app.guard_written() returns void
+language plpgsql set search_path = '' as $$
+declare
+  place app.written;
+  reader text;
+  open_columns text;
+begin
+  for place in select * from app.written loop
+    execute format('alter table public.%I add column if not exists withheld boolean not null default false', place.name);
+    execute format('drop policy if exists "withheld words are their author''s alone" on public.%1$I;
+      create policy "withheld words are their author''s alone" on public.%1$I as restrictive for select
+      using (not withheld or (select auth.uid()) in (%2$s))', place.name,
+      (select string_agg(quote_ident(author), ', ') from unnest(place.authors) author));
+    execute format('create or replace trigger b_in_sight before insert on public.%I for each row when (new.withheld)
+      execute function app.keep_in_sight()', place.name);
+    execute format('create or replace trigger b_keep_sight before update on public.%I for each row
+      when (new.withheld <> old.withheld) execute function app.keep_columns(''withheld'')', place.name);
+    continue when place.event is null;
+
+    execute format('alter table public.%I add column if not exists identity_mode text', place.name);
+    execute format('create or replace trigger b_mode before insert on public.%I for each row
+      execute function app.keep_mode_written(%s)', place.name,
+      (select string_agg(quote_literal(author), ', ') from unnest(place.authors) author));
+    execute format('create or replace trigger b_keep_mode before update on public.%I for each row
+      when (new.identity_mode is distinct from old.identity_mode) execute function app.keep_columns(''identity_mode'')', place.name);
+    continue when place.is_named;
+
+    select string_agg(quote_ident(a.attname), ', ') into open_columns from pg_catalog.pg_attribute a
+    where a.attrelid = format('public.%I', place.name)::regclass and a.attnum > 0 and not a.attisdropped
+      and a.attname <> all (place.authors || '{identity_mode,withheld}');
+    foreach reader in array '{anon,authenticated}'::text[] loop
+      if has_table_privilege(reader, format('public.%I', place.name), 'select') then
+        execute format('revoke select on public.%1$I from %2$I; grant select (%3$s) on public.%1$I to %2$I',
+          place.name, reader, open_columns);
+      end if;
+    end loop;
+  end loop;
+end $$;
+select app.guard_written();
+-- Which of the moderators is there.
+revoke select (pinned_by) on event_chat_messages from anon, authenticated;
+
+-- What the pages of an event list
+
+-- The echoes that are liked most, or the newest, and whatever they answer: each finds its thread.
+create function event_echoes(p_event_id uuid, p_newest boolean default false, p_limit integer default 30)
+returns table (id uuid, body text, likes integer, parent_id uuid, created_at timestamptz, is_liked boolean, profiles jsonb)
+language sql stable security definer set search_path = '' as $$
+  with recursive seen as not materialized (
+    select * from public.echoes e where e.event_id = p_event_id and (not e.withheld or e.user_id = auth.uid())),
+  chosen as (
+    select first.* from (
+      (select * from seen e where not p_newest
+       order by e.likes desc, e.created_at desc limit least(greatest(p_limit, 0), 300))
+      union all
+      (select * from seen e where p_newest order by e.created_at desc limit least(greatest(p_limit, 0), 300))) first
+    union
+    -- One by one (offset 0): there are few, whatever the planner takes the limit for.
+    select answered.* from chosen c cross join lateral (
+      select * from public.echoes e
+      where e.id = c.parent_id and e.event_id = c.event_id and (not e.withheld or e.user_id = auth.uid()) offset 0) answered)
+  select c.id, c.body, c.likes, c.parent_id, c.created_at,
+    exists (select from public.echo_likes l where l.echo_id = c.id and l.user_id = auth.uid()),
+    app.person_card(c.user_id, c.event_id, c.identity_mode)
+  from chosen c order by case when not p_newest then c.likes end desc, c.created_at desc, c.id
+$$;
+
+-- Echoes of the whole city, which belong to no event: the newest, one of them, or what was answered to one, the oldest first.
+create function city_echoes(
+  p_id uuid default null, p_parent_id uuid default null, p_limit integer default 1000, p_offset integer default 0)
+returns table (id uuid, body text, likes integer, parent_id uuid, created_at timestamptz, profiles jsonb)
+language sql stable security definer set search_path = '' as $$
+  select e.id, e.body, e.likes, e.parent_id, e.created_at,
+    app.person_card(e.user_id, coalesce(e.parent_id, e.id), e.identity_mode)
+  from public.echoes e
+  where e.event_id is null and (not e.withheld or e.user_id = auth.uid())
+    and case when p_id is not null then e.id = p_id else e.parent_id is not distinct from p_parent_id end
+  order by case when p_parent_id is not null then e.created_at end, e.created_at desc
+  limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
+$$;
+
+-- For one's own weekly report.
+create function count_own_echoes(p_from timestamptz, p_to timestamptz) returns integer
+language sql stable security definer set search_path = '' as $$
+  select count(*)::integer from public.echoes e
+  where e.user_id = auth.uid() and e.created_at >= p_from and e.created_at < p_to
+$$;
+
+-- What people took at an event, the most liked first.
+create function event_photos(p_event_id uuid, p_limit integer default 1000, p_offset integer default 0)
+returns table (id uuid, url text, media_type text, like_count integer, is_liked boolean, profiles jsonb)
+language sql stable security definer set search_path = '' as $$
+  select g.id, g.url, g.media_type, g.like_count,
+    exists (select from public.event_gallery_likes l where l.gallery_id = g.id and l.user_id = auth.uid()),
+    app.person_card(g.user_id, g.event_id, g.identity_mode)
+  from public.event_gallery g
+  where g.event_id = p_event_id and (not g.withheld or g.user_id = auth.uid())
+  order by g.like_count desc, g.created_at desc, g.id
+  limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
+$$;
+
+-- What is asked for on an event's board, by votes. Nobody learns who asked.
+create function event_requests(p_event_id uuid, p_limit integer default 20)
+returns table (id uuid, content text, vote_count integer, is_live boolean, is_voted boolean, is_mine boolean)
+language sql stable security definer set search_path = '' as $$
+  select r.id, r.content, r.vote_count, r.is_live,
+    exists (select from public.pulse_votes v where v.request_id = r.id and v.user_id = auth.uid()),
+    coalesce(r.user_id = auth.uid(), false)
+  from public.pulse_requests r
+  where r.event_id = p_event_id and (not r.withheld or r.user_id = auth.uid())
+  order by r.vote_count desc, r.created_at
+  limit least(greatest(p_limit, 0), 1000)
+$$;
+
+-- The newest lines of an event's room, the newest first.
+create function event_lines(p_event_id uuid, p_limit integer default 60)
+returns table (id uuid, message text, created_at timestamptz, reply_to uuid, pinned boolean, profiles jsonb)
+language sql stable security definer set search_path = '' as $$
+  select m.id, m.message, m.created_at, m.reply_to, m.pinned, app.person_card(m.user_id, m.event_id, m.identity_mode)
+  from public.event_chat_messages m
+  where m.event_id = p_event_id and not m.deleted and (not m.withheld or m.user_id = auth.uid())
+  order by m.created_at desc, m.id
+  limit least(greatest(p_limit, 0), 1000)
+$$;
+
+-- The songs asked for, most votes first.
+create function playlist_tracks(p_playlist_id uuid)
+returns table (
+  id uuid, playlist_id uuid, track_id text, platform text, title text, artist text, thumbnail text, duration_ms integer,
+  votes integer, added_by uuid, dedication text, status text, created_at timestamptz, profiles jsonb
+)
+language sql stable security definer set search_path = '' as $$
+  select t.id, t.playlist_id, t.track_id, t.platform, t.title, t.artist, t.thumbnail, t.duration_ms, t.votes,
+    (asker.card ->> 'id')::uuid, t.dedication, t.status, t.created_at, asker.card
+  from public.event_playlist_tracks t join public.event_playlists p on p.id = t.playlist_id,
+    lateral (select app.person_card(t.added_by, p.event_id, t.identity_mode) as card) asker
+  where t.playlist_id = p_playlist_id and (not t.withheld or t.added_by = auth.uid())
+  order by t.votes desc, t.created_at
+  limit 1000
+$$;
+
+-- Lifts to an event, newest first. Who is taken along learns who drives, whatever the driver's mode.
+create function event_lifts(p_event_id uuid)
+returns table (
+  id uuid, event_id uuid, driver_id uuid, seats_available integer, seats_taken integer, departure_area text,
+  departure_time timestamptz, return_trip boolean, return_time timestamptz, note text, created_at timestamptz,
+  my_request_status text, profiles jsonb
+)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  blocked uuid[] := app.blocked_ids();
+begin
+  return query
+  select c.id, c.event_id, (driver.card ->> 'id')::uuid, c.seats_available, c.seats_taken, c.departure_area,
+    c.departure_time, c.return_trip, c.return_time, c.note, c.created_at, mine.status, driver.card
+  from public.event_carpools c
+  left join public.event_carpool_requests mine on mine.carpool_id = c.id and mine.rider_id = auth.uid()
+  cross join lateral (
+    select app.person_card(c.driver_id, c.event_id, c.identity_mode, coalesce(mine.status = 'accepted', false)) as card) driver
+  where c.event_id = p_event_id and c.driver_id <> all (blocked) and (not c.withheld or c.driver_id = auth.uid())
+  order by c.created_at desc
+  limit 500;
+end $$;
+
+-- What fans think of somebody who plays, the newest first.
+create function player_ratings(p_player_id uuid, p_limit integer default 10)
+returns table (rating numeric, note text, created_at timestamptz, rater jsonb)
+language sql stable security definer set search_path = '' as $$
+  select r.rating, r.note, r.created_at, app.person_card(r.rater_id, coalesce(r.event_id, r.player_id), r.identity_mode)
+  from public.player_match_ratings r
+  where r.player_id = p_player_id and (not r.withheld or r.rater_id = auth.uid())
+  order by r.created_at desc
+  limit least(greatest(p_limit, 0), 100)
+$$;
+
+revoke execute on function count_own_echoes, event_echoes, city_echoes, event_photos, event_requests, event_lines, playlist_tracks, event_lifts,
+  player_ratings
+from public, anon, authenticated;
+grant execute on function event_echoes, city_echoes, event_photos, event_requests, event_lines, playlist_tracks, event_lifts,
+  player_ratings
+to anon, authenticated, service_role;
+grant execute on function count_own_echoes to authenticated, service_role;
+revoke execute on function app.is_author, app.keep_mode_written, app.keep_in_sight, app.was_on, app.settle_words, app.tell_words, app.settle_own_words,
+  app.guard_written
+from public;

@@ -1,0 +1,203 @@
+-- What is taken down or taken back is gone for everybody, its file included, while moderators still read what was reported.
+-- It holds for every table in app.written that names a kind.
+set search_path = public, extensions;
+
+-- Complaints
+
+-- Something written as it was when somebody first complained, until a moderator has decided.
+create table app.reported_words (
+  kind text,
+  id uuid,
+  author uuid references auth.users on delete cascade,
+  words text,
+  picture text,
+  primary key (kind, id)
+);
+create index on app.reported_words (author);
+
+create function app.table_of(p_kind text) returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (select w.name from app.written w where w.kind = p_kind);
+end $$;
+
+create function app.is_reported(p_kind text, p_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from app.reported_words r where r.kind = p_kind and r.id = p_id);
+end $$;
+revoke execute on function app.table_of, app.is_reported from public;
+grant execute on function app.table_of, app.is_reported to authenticated, service_role;
+
+-- Whoever complains has it before their eyes: nobody leads moderators into other people's conversations.
+create function app.require_target() returns trigger
+language plpgsql set search_path = '' as $$
+declare
+  place text := app.table_of(new.target_type);
+  is_there boolean;
+begin
+  if place is null then
+    raise exception 'invalid input: nothing of this kind can be reported' using errcode = '22023';
+  end if;
+  execute format('select exists (select from public.%I where id = $1)', place) into is_there using new.target_id;
+  if not is_there and not app.is_reported(new.target_type, new.target_id) then
+    raise exception 'invalid input: this is no longer here' using errcode = '22023';
+  end if;
+  return new;
+end $$;
+create trigger a_target before insert on reports for each row when (new.target_type not in ('event', 'user'))
+execute function app.require_target();
+
+create function app.keep_reported() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  place app.written;
+begin
+  select * into strict place from app.written w where w.kind = new.target_type;
+  execute format('
+    insert into app.reported_words select $1, w.id, coalesce(%s), %s, %s from public.%I w where w.id = $2 on conflict do nothing',
+    (select string_agg(format('w.%I', author), ', ') from unnest(place.authors) author),
+    place.words, case when place.picture is null then 'null' else format('w.%I', place.picture) end, place.name)
+  using new.target_type, new.target_id;
+  return null;
+end $$;
+create trigger keep_reported after insert on reports for each row when (new.target_type not in ('event', 'user'))
+execute function app.keep_reported();
+
+-- Taking down
+
+-- A line of a room or a message stays as an empty place, so that open pages hear of it; all else goes.
+create function app.take_down(p_kind text, p_id uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  case p_kind
+    when 'line' then update public.event_chat_messages m set deleted = true where m.id = p_id;
+    when 'message' then update public.messages m set deleted_at = coalesce(m.deleted_at, now()) where m.id = p_id;
+    else execute format('delete from public.%I where id = $1', app.table_of(p_kind)) using p_id;
+  end case;
+end $$;
+
+create function app.empty_line() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.message := '';
+  new.pinned := false;
+  return new;
+end $$;
+create trigger c_empty before update on event_chat_messages for each row when (new.deleted) execute function app.empty_line();
+
+create function app.empty_message() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.body := null;
+  new.media_url := null;
+  new.event_id := null;
+  new.latitude := null;
+  new.longitude := null;
+  new.reaction := null;
+  return new;
+end $$;
+create trigger c_empty before update on messages for each row when (new.deleted_at is not null)
+execute function app.empty_message();
+
+-- Files
+
+-- Nobody opens these by their address: files of people who were removed ('removed/<person>/…'), and of what was reported and
+-- has gone since ('reported/…').
+insert into storage.buckets (id, name, public) values ('held', 'held', false) on conflict (id) do update set public = false;
+create policy "moderators see what is held back" on storage.objects for select to authenticated
+  using (bucket_id = 'held' and (select app.is_admin()));
+
+-- Files whose row has gone: a job removes them.
+create table app.dropped_files (
+  bucket_id text,
+  name text,
+  kind text not null,
+  row_id uuid not null,
+  primary key (bucket_id, name)
+);
+
+create function app.drop_file() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  place app.written;
+  url text;
+  is_shown boolean;
+begin
+  select * into place from app.written w where w.name = tg_table_name;
+  url := to_jsonb(old) ->> place.picture;
+  -- The same picture may have been sent twice.
+  execute format('select exists (select from public.%I w where w.%I = $1 and w.%I = $2 and w.id <> $3)',
+    place.name, place.authors[1], place.picture)
+  into is_shown using (to_jsonb(old) ->> place.authors[1])::uuid, url, old.id;
+  if not is_shown then
+    insert into app.dropped_files
+    select file[1], file[2], place.kind, old.id from regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
+    where file is not null
+    on conflict do nothing;
+  end if;
+  return null;
+end $$;
+do $$
+declare
+  place app.written;
+begin
+  for place in select * from app.written w where w.picture is not null loop
+    execute format('create trigger drop_file after delete on public.%I for each row when (old.%I is not null)
+      execute function app.drop_file()', place.name, place.picture);
+  end loop;
+end $$;
+create trigger drop_taken_back after update on messages for each row
+when (old.media_url is not null and new.media_url is null) execute function app.drop_file();
+
+create function dropped_files(p_limit integer) returns table (bucket_id text, name text)
+language sql stable security definer set search_path = '' as $$
+  select o.bucket_id, o.name
+  from app.dropped_files d
+  join storage.objects o on (o.bucket_id, o.name) in ((d.bucket_id, d.name), ('held', 'reported/' || d.bucket_id || '/' || d.name))
+  where not app.is_reported(d.kind, d.row_id)
+  limit p_limit
+$$;
+
+-- Each morning: those that have been removed.
+create function app.forget_dropped_files() returns void
+language sql volatile security definer set search_path = '' as $$
+  delete from app.dropped_files d where not exists (
+    select from storage.objects o
+    where (o.bucket_id, o.name) in ((d.bucket_id, d.name), ('held', 'reported/' || d.bucket_id || '/' || d.name)))
+$$;
+
+-- What is to be held back, and what comes back with a person who was restored.
+create function files_to_move(p_limit integer)
+returns table (bucket_id text, name text, to_bucket text, to_name text)
+language sql stable security definer set search_path = '' as $$
+  (select o.bucket_id, o.name, 'held', concat_ws('/', 'removed', r.user_id, o.bucket_id, o.name)
+   from app.removed_people r join storage.objects o on o.owner_id = r.user_id::text and o.bucket_id <> 'held'
+   limit p_limit)
+  union all
+  (select o.bucket_id, o.name, split_part(o.name, '/', 3), regexp_replace(o.name, '^([^/]+/){3}', '')
+   from storage.objects o
+   where o.bucket_id = 'held' and o.name like 'removed/%'
+     and not exists (select from app.removed_people r where r.user_id::text = split_part(o.name, '/', 2))
+   limit p_limit)
+  union all
+  (select o.bucket_id, o.name, 'held', concat_ws('/', 'reported', o.bucket_id, o.name)
+   from app.dropped_files d join storage.objects o on o.bucket_id = d.bucket_id and o.name = d.name
+   where app.is_reported(d.kind, d.row_id)
+   limit p_limit)
+$$;
+
+-- Where a moderator finds a picture that was reported: bucket and name.
+create function app.reported_file(p_url text) returns text
+language sql stable security definer set search_path = '' as $$
+  select o.bucket_id || '/' || o.name
+  from regexp_match(p_url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
+  join storage.objects o on (o.bucket_id, o.name) in ((file[1], file[2]), ('held', 'reported/' || file[1] || '/' || file[2]))
+  limit 1
+$$;
+
+revoke execute on function dropped_files, files_to_move from public, anon, authenticated;
+grant execute on function dropped_files, files_to_move to service_role;
+revoke execute on function app.require_target, app.keep_reported, app.take_down, app.empty_line, app.empty_message,
+  app.drop_file, app.forget_dropped_files, app.reported_file
+from public;

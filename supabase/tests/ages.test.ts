@@ -1,0 +1,257 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let kid: Person;
+let coach: Person; // whom the kid follows
+let friend: Person; // they follow each other
+let stranger: Person;
+let peer: Person; // says they are 15 as well
+
+const bornYearsAgo = (years: number) => `${new Date().getFullYear() - years}-01-01`;
+const follow = (from: Person, to: Person) =>
+  backend.insert('follows', { follower_id: from.id, following_id: to.id });
+const refusalOf = async (write: PromiseLike<{ error: { message: string } | null }>) =>
+  (await write).error?.message;
+
+beforeAll(async () => {
+  backend = await startBackend();
+  const born = { birth_date: bornYearsAgo(15) };
+  [kid, peer, coach, friend, stranger] = await Promise.all([
+    backend.person('lebo.rides', born),
+    backend.person('peer', born),
+    ...['coach', 'friend', 'stranger'].map((name) => backend.person(name)),
+  ]);
+  await Promise.all([follow(kid, coach), follow(kid, friend), follow(friend, kid), follow(stranger, kid)]);
+}, 60_000);
+afterAll(() => backend?.stop());
+
+test('nobody under 13 comes in, whichever way they tell their age', async () => {
+  const thisYear = new Date().getFullYear();
+  for (const told of [{ birth_date: bornYearsAgo(12) }, { birth_year: thisYear - 12 }, { age: 12 }])
+    expect(await refusalOf(coach.client.from('profiles').update(told).eq('id', coach.id))).toMatch(
+      /13 or older/,
+    );
+  expect(
+    await refusalOf(backend.guest().rpc('check_sign_up', { p_data: { birth_year: thisYear - 12 } })),
+  ).toMatch(/13 or older/);
+});
+
+test('no stranger comes across somebody under 18, and their friends do', async () => {
+  // Whatever they switch on themselves.
+  await kid.client.from('profiles').update({ is_discoverable: true }).eq('id', kid.id);
+  await kid.client.rpc('panic_disappear');
+  await kid.client.rpc('undo_panic');
+
+  const [{ today }] = await backend.sql('select app.today()::text as today');
+  const event = await backend.insert('events', {
+    author_id: coach.id,
+    title: 'Finals',
+    event_date: today,
+    event_time: '00:00',
+    end_time: '23:59',
+    venue_name: 'The Park',
+  });
+  await backend.sql(
+    `update profiles set city = 'Durban', lat = -29.85, lon = 31.02, is_online = true where id = any ($1)`,
+    [[kid.id, stranger.id, peer.id, friend.id]],
+  );
+  for (const { id } of [kid, stranger, peer, friend]) {
+    await backend.insert('event_rsvps', { event_id: event, user_id: id, status: 'going' });
+    await backend.insert('live_checkins', { event_id: event, user_id: id });
+  }
+  await backend.insert('event_vibes', { event_id: event, user_id: kid.id });
+  await backend.insert('event_reactions', { event_id: event, user_id: kid.id, reaction_key: 'fire' });
+  await backend.insert('stories', { user_id: kid.id, media_url: kid.file('story.jpg') });
+
+  const now = new Date();
+  const yesterday = new Date(now.getTime() - 24 * 3_600_000);
+  const ask = ({ id, client }: Person): [string, PromiseLike<{ data: unknown; error: unknown }>][] => [
+    ['search', client.rpc('search_people', { p_query: 'lebo' })],
+    ['everybody', client.rpc('search_people')],
+    ['city', client.rpc('search_people', { p_city: 'Durban' })],
+    ['near', client.rpc('get_safe_nearby_ravazu', { u_lat: -29.85, u_lon: 31.02, radius_km: 10 })],
+    ['who was there', client.rpc('who_was_there', { p_from: yesterday, p_to: now })],
+    ['guests', client.rpc('event_attendees', { p_event_id: event })],
+    ['presence', client.rpc('event_presence', { p_event_id: event })],
+    ['crossed paths', client.rpc('get_crossed_paths', { p_user_id: id })],
+    ['suggestions', client.rpc('suggested_follows', { p_user: id })],
+    ['feed', client.rpc('feed_people')],
+    ['crew', client.rpc('crew_activity')],
+    ['profiles', client.from('profiles').select('id, username')],
+    ['likes', client.from('event_vibes').select('user_id')],
+    ['reactions', client.from('event_reactions').select('user_id')],
+    ['stories', client.from('stories').select('user_id')],
+  ];
+  const metBy = async (who: Person) => {
+    const met: string[] = [];
+    for (const [name, request] of ask(who)) {
+      const { data, error } = await request;
+      expect([name, error]).toEqual([name, null]);
+      if (new RegExp(`${kid.id}|lebo\\.rides`).test(JSON.stringify(data))) met.push(name);
+    }
+    return met;
+  };
+  // The stranger follows them, which opens nothing.
+  expect([await metBy(stranger), await metBy(peer)]).toEqual([[], []]);
+  expect(await metBy(friend)).toEqual(
+    expect.arrayContaining(['guests', 'presence', 'crew', 'profiles', 'likes', 'stories']),
+  );
+
+  const byName = async (client: Person['client'], p_query: string) =>
+    (await client.rpc('search_people', { p_query, p_only_names: true })).data as unknown[];
+  expect(await byName(peer.client, '@Lebo.Rides')).toMatchObject([{ id: kid.id, birth_year: null }]);
+  expect(await byName(backend.guest(), 'lebo.rides')).toEqual([]);
+});
+
+test('messages and invitations reach them from people they follow alone', async () => {
+  const write = (from: Person, to: Person) =>
+    refusalOf(from.client.from('messages').insert({ sender_id: from.id, recipient_id: to.id, body: 'Hi' }));
+  // In the words of a block: nobody learns of whom this holds.
+  const unsaid = 'new row violates row-level security policy for table "messages"';
+  expect(await write(stranger, kid)).toBe(unsaid);
+  expect([await write(coach, kid), await write(friend, kid), await write(stranger, peer)]).toEqual([
+    undefined,
+    undefined,
+    unsaid,
+  ]);
+  expect(await write(kid, coach)).toBeUndefined();
+  expect(await write(kid, stranger)).toMatch(/follow them first/);
+
+  const invite = async (from: Person) => {
+    const crew = (await from.client.rpc('create_crew', { p_name: 'Squad' })).data;
+    const club = await backend.insert('clubs', { name: `Club of ${from.id}`, owner_id: from.id });
+    const event = await backend.insert('events', { author_id: from.id, title: 'Trials' });
+    return [
+      await refusalOf(
+        from.client
+          .from('crew_invites')
+          .insert({ crew_id: crew.id, inviter_id: from.id, invitee_id: kid.id }),
+      ),
+      await refusalOf(
+        from.client
+          .from('club_invitations')
+          .insert({ club_id: club, inviter_id: from.id, invitee_id: kid.id }),
+      ),
+      (await from.client.rpc('invite_to_event', { p_event_id: event, p_user_ids: [kid.id] })).data,
+    ];
+  };
+  const no = expect.stringMatching(/not possible with this person/);
+  expect([await invite(stranger), await invite(coach)]).toEqual([
+    [no, no, 0],
+    [undefined, undefined, 1],
+  ]);
+});
+
+test('events that are meant for them reach them, and none that they are too young for', async () => {
+  const reach = async (row: object) => {
+    const event = await backend.insert('events', { author_id: coach.id, title: 'Clinic', ...row });
+    await coach.client.rpc('route_event', { p_event_id: event });
+    return (await kid.client.from('event_traffic_routes').select('event_id').eq('event_id', event)).data!
+      .length;
+  };
+  const audience = JSON.stringify({ age_min: 13, age_max: 17 });
+  expect([await reach({ audience }), await reach({ audience, min_age: 16 })]).toEqual([1, 0]);
+});
+
+describe('an age limit', () => {
+  const asks = 'this Yolv is 18+. Add your birthday on your profile';
+  const limited = async () =>
+    backend.insert('events', {
+      author_id: coach.id,
+      title: 'Late night',
+      event_date: '2099-01-01',
+      min_age: 18,
+    });
+  const answer = (who: Person, event_id: string) =>
+    refusalOf(
+      who.client
+        .from('event_rsvps')
+        .upsert({ event_id, user_id: who.id, status: 'going' }, { onConflict: 'event_id,user_id' }),
+    );
+  const setBirthday = async (who: Person, birth_date: string | null) =>
+    expect(
+      await refusalOf(who.client.from('profiles').update({ birth_date }).eq('id', who.id)),
+    ).toBeUndefined();
+
+  test('asks for a birthday where there is none, and a new one opens nothing for 30 days', async () => {
+    const event = await limited();
+    const guest = await backend.person('guest', { birth_year: 1990 });
+    expect(await answer(guest, event)).toBe(`permission denied: ${asks} first`);
+    await setBirthday(guest, bornYearsAgo(16));
+    expect(await answer(guest, event)).toBe(`permission denied: ${asks} if this is a mistake`);
+    await setBirthday(guest, null);
+    await setBirthday(guest, bornYearsAgo(30));
+    expect(await answer(guest, event)).toMatch(/a changed birthday counts after 30 days/);
+    await backend.sql(`update app.former_birthdays set changed_at = now() - interval '31 days'`);
+    expect(await answer(guest, event)).toBeUndefined();
+
+    const grown = await backend.person('grown');
+    await setBirthday(grown, bornYearsAgo(30));
+    expect(await answer(grown, event)).toBeUndefined();
+  });
+
+  test('holds for all that one can do there, and not for those who work there', async () => {
+    const event = await limited();
+    const mine = { event_id: event, user_id: kid.id };
+    const echo = await backend.insert('echoes', { event_id: event, user_id: coach.id, body: 'Doors open' });
+    const request = await backend.insert('pulse_requests', {
+      event_id: event,
+      user_id: coach.id,
+      content: 'Amapiano',
+    });
+    const lift = await backend.insert('event_carpools', {
+      event_id: event,
+      driver_id: coach.id,
+      seats_available: 3,
+      departure_area: 'Umlazi',
+    });
+    const poll = { event_id: event, question: 'Encore?', options: ['Yes', 'No'] };
+    const slot = await backend.insert('event_polls', {
+      ...poll,
+      options: '["Yes", "No"]',
+      author_id: coach.id,
+    });
+    const playlist = await backend.insert('event_playlists', { event_id: event });
+    const attempts: [string, object][] = [
+      ['event_vibes', mine],
+      ['event_reactions', { ...mine, reaction_key: 'fire' }],
+      ['event_waitlist', mine],
+      ['live_checkins', mine],
+      ['event_crowd_votes', { ...mine, level: 1 }],
+      ['event_ratings', { ...mine, rating: 5 }],
+      ['echoes', { ...mine, body: 'Hi' }],
+      ['echo_likes', { echo_id: echo, user_id: kid.id }],
+      ['pulse_requests', { ...mine, content: 'Gqom' }],
+      ['pulse_votes', { request_id: request, user_id: kid.id }],
+      ['event_gallery', { ...mine, url: kid.file('a.jpg') }],
+      ['event_chat_messages', { ...mine, message: 'Hi' }],
+      ['event_moments', { ...mine, media_url: kid.file('a.jpg') }],
+      [
+        'event_carpools',
+        { event_id: event, driver_id: kid.id, seats_available: 3, departure_area: 'Umlazi' },
+      ],
+      ['event_carpool_requests', { event_id: event, carpool_id: lift, rider_id: kid.id }],
+      ['event_polls', { ...poll, author_id: kid.id }],
+      ['event_playlist_tracks', { playlist_id: playlist, track_id: '1', title: 'Gqom', added_by: kid.id }],
+    ];
+    for (const [table, row] of attempts)
+      expect([table, await refusalOf(kid.client.from(table).insert(row))]).toEqual([
+        table,
+        expect.stringContaining(asks),
+      ]);
+    const vote = { p_poll_id: slot, p_votes: { Yes: [kid.id] } };
+    expect(await refusalOf(kid.client.rpc('cast_poll_vote', vote))).toContain(asks);
+    expect((await kid.client.rpc('can_send_chat', { p_user_id: kid.id, p_event_id: event })).data).toBe(
+      false,
+    );
+
+    // The host gave no birthday either.
+    expect(
+      await refusalOf(
+        coach.client.from('echoes').insert({ event_id: event, user_id: coach.id, body: 'Welcome' }),
+      ),
+    ).toBeUndefined();
+  });
+});

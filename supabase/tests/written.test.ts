@@ -1,0 +1,349 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+
+/** What people write at events: nobody learns who it was who may not, and it goes where it belongs. */
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+type Client = Person['client'];
+
+let backend: TestBackend;
+let host: Person;
+let moderator: Person;
+let reader: Person;
+
+const HOUR = 3_600_000;
+const done = async (call: PromiseLike<{ data: any; error: any }>) => {
+  const { data, error } = await call;
+  if (error) throw new Error(error.message);
+  return data;
+};
+const hide = (who: Person, identity_mode: string) =>
+  done(who.client.from('profiles').update({ identity_mode }).eq('id', who.id));
+
+/** An event that is on, with its list of songs. */
+async function party(startsIn = -1, lasts = 6) {
+  const at = (hours: number) => new Date(Date.now() + (hours + 2) * HOUR).toISOString();
+  const [from, to] = [at(startsIn), at(startsIn + lasts)];
+  const id = await backend.insert('events', {
+    author_id: host.id,
+    title: 'Night',
+    event_date: from.slice(0, 10),
+    event_time: from.slice(11, 16),
+    end_date: to.slice(0, 10),
+    end_time: to.slice(11, 16),
+  });
+  await backend.insert('event_roles', { event_id: id, user_id: moderator.id, role: 'moderator' });
+  return { id, playlist: await backend.insert('event_playlists', { event_id: id }) };
+}
+type Party = Awaited<ReturnType<typeof party>>;
+
+/** One of each, as the app stores them. */
+const words = ({ id: event_id, playlist }: Party, { id, file }: Person, text: string) => ({
+  echoes: { event_id, user_id: id, body: text },
+  pulse_requests: { event_id, user_id: id, content: text },
+  event_gallery: { event_id, user_id: id, url: file(`${text}.jpg`) },
+  event_moments: { event_id, user_id: id, media_url: file(`${text}_m.jpg`), caption: text },
+  event_chat_messages: { event_id, user_id: id, message: text },
+  event_polls: { event_id, author_id: id, question: text, options: ['a', 'b'] },
+  event_playlist_tracks: { playlist_id: playlist, added_by: id, track_id: 't', title: text },
+  event_carpools: { event_id, driver_id: id, seats_available: 2, departure_area: text },
+  reels: { event_id, user_id: id, media_url: file(`${text}.mp4`), caption: text },
+});
+async function write(at: Party, who: Person, text: string) {
+  for (const [table, row] of Object.entries(words(at, who, text)))
+    await done(who.client.from(table).insert(row));
+}
+
+/** Everything that is listed at the event, with the cards of those who wrote it. */
+async function read({ id, playlist }: Party, client: Client) {
+  const p_event_id = { p_event_id: id };
+  const lists = await Promise.all([
+    done(client.rpc('event_echoes', p_event_id)),
+    done(client.rpc('event_photos', p_event_id)),
+    done(client.rpc('event_lines', p_event_id)),
+    done(client.rpc('playlist_tracks', { p_playlist_id: playlist })),
+    done(client.rpc('event_lifts', p_event_id)),
+  ]);
+  return lists.map((rows) => rows.map(({ profiles }: any) => profiles));
+}
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [host, moderator, reader] = await Promise.all(
+    ['host', 'moderator', 'reader'].map((name) => backend.person(name)),
+  );
+}, 60_000);
+afterAll(() => backend?.stop());
+
+test('no table of an event tells guests or members who wrote there, nor can anybody ask for a person', async () => {
+  const columns = await backend.sql(
+    'select name as table, unnest(authors) as author from app.written where event is not null and not is_named',
+  );
+  expect(columns.length).toBeGreaterThan(8);
+  for (const { table, author } of columns)
+    for (const client of [reader.client, backend.guest()]) {
+      const asked = [
+        client.from(table).select(author),
+        client.from(table).select('id').eq(author, host.id),
+        client.from(table).select('id, profiles(username)'),
+      ];
+      for (const { error } of await Promise.all(asked))
+        expect([table, error?.code]).toEqual([table, '42501']);
+    }
+
+  // Whoever adds a table for what people write at events finds the way in app.written. These name those who invite, work or
+  // compete there.
+  const open = await backend.sql(
+    `select c.conrelid::regclass || '.' || a.attname as name
+     from pg_constraint c join pg_attribute a on a.attrelid = c.conrelid and a.attnum = c.conkey[1]
+     where c.contype = 'f' and c.confrelid in ('profiles'::regclass, 'auth.users'::regclass)
+       and has_column_privilege('anon', c.conrelid, a.attnum, 'select')
+       and exists (select from pg_attribute e where e.attrelid = c.conrelid and e.attname = 'event_id')
+     order by 1`,
+  );
+  expect(open.map(({ name }) => name)).toEqual([
+    'event_awards.created_by',
+    'event_awards.recipient_user_id',
+    'event_guests.added_by',
+    'event_guests.user_id',
+    'event_judge_scores.judge_id',
+    'event_roles.granted_by',
+    'event_roles.user_id',
+    'event_teams.leader_id',
+    'event_updates.author_id',
+    'reels.user_id',
+    'sport_athletes.user_id',
+    'sport_live_commentary.author_id',
+    'sport_media.uploader_id',
+  ]);
+});
+
+test('names are told to members, unless their owner hides or has blocked them; guests read those of hosts alone', async () => {
+  const [anna, ghost, ex] = await Promise.all(['anna', 'gogo', 'ex'].map((name) => backend.person(name)));
+  const night = await party();
+  await done(anna.client.from('user_blocks').insert({ blocker_id: anna.id, blocked_id: ex.id }));
+  await hide(ghost, 'ghost');
+  for (const who of [host, anna, ghost]) await write(night, who, who.id.slice(0, 8));
+
+  const names = async (client: Client) => {
+    const lists = await read(night, client);
+    return lists.map((cards) =>
+      cards
+        .map(({ username, identity_mode }: any) => (identity_mode === 'ghost' ? 'alias' : username))
+        .sort()
+        .join(' '),
+    );
+  };
+  expect(await names(reader.client)).toEqual(Array(5).fill('alias anna host'));
+  expect(await names(ghost.client)).toEqual(Array(5).fill('anna gogo host'));
+  expect(await names(backend.guest())).toEqual(Array(5).fill('alias alias host'));
+  const [lifts, ...others] = (await names(ex.client)).reverse();
+  expect([lifts, ...others]).toEqual(['alias host', ...Array(4).fill('alias alias host')]);
+
+  for (const client of [reader.client, ex.client, backend.guest()]) {
+    const told = JSON.stringify(await read(night, client));
+    expect(told).not.toMatch(`${ghost.id}|gogo`);
+    if (client !== reader.client) expect(told).not.toMatch(`${anna.id}|anna`);
+  }
+  const mine = (await read(night, anna.client)).map((cards) =>
+    cards.filter(({ is_mine }: any) => is_mine).map(({ id }: any) => id),
+  );
+  expect(mine).toEqual(Array(5).fill([anna.id]));
+});
+
+test('what was written in hiding stays under its alias, which leads to nothing that was said by name', async () => {
+  const zola = await backend.person('zola');
+  const night = await party();
+  const say = (body: string) => done(zola.client.from('echoes').insert({ event_id: night.id, body }));
+  const writers = async () => {
+    const echoes = await done(reader.client.rpc('event_echoes', { p_event_id: night.id }));
+    return Object.fromEntries(echoes.map(({ body, profiles }: any) => [body, profiles.id]));
+  };
+  await say('by name');
+  await hide(zola, 'ghost');
+  await say('in hiding');
+  const hidden = await writers();
+  expect(new Set([zola.id, ...Object.values(hidden)]).size).toBe(3);
+  await done(zola.client.from('event_rsvps').insert({ event_id: night.id, status: 'going' }));
+  const [guest] = await done(reader.client.rpc('event_attendees', { p_event_id: night.id }));
+  expect(Object.values(hidden)).not.toContain(guest.profiles.id);
+  await hide(zola, 'public');
+  expect(await writers()).toEqual({ 'by name': zola.id, 'in hiding': hidden['in hiding'] });
+});
+
+test('live changes carry no author', async () => {
+  const night = await party();
+  const heard: Record<string, unknown>[] = [];
+  const tables = ['echoes', 'event_chat_messages', 'event_polls', 'event_moments', 'event_carpools'];
+  const channel = reader.client.channel('written');
+  for (const table of tables)
+    channel.on('postgres_changes', { event: '*', schema: 'public', table }, ({ new: row }) =>
+      heard.push(row),
+    );
+  await new Promise<void>((resolve) => channel.subscribe((state) => state === 'SUBSCRIBED' && resolve()));
+  await write(night, host, 'live');
+  for (let tries = 0; heard.length < tables.length && tries < 100; tries++)
+    await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(heard).toHaveLength(tables.length);
+  expect(JSON.stringify(heard)).not.toMatch(host.id);
+});
+
+test('after "Disappear now" nobody else reads what was written at a running event, until its author is back', async () => {
+  const goer = await backend.person('goer');
+  const [tonight, lastWeek] = [await party(), await party(-170)];
+  for (const night of [tonight, lastWeek]) await write(night, goer, 'here');
+  const readable = async (client: Client, at: Party) => {
+    const tables = await Promise.all(
+      Object.keys(words(at, goer, '')).map(async (table) => {
+        const rows = client.from(table).select('id');
+        return table === 'event_playlist_tracks'
+          ? done(rows.eq('playlist_id', at.playlist))
+          : done(rows.eq('event_id', at.id));
+      }),
+    );
+    const lists = [
+      ...tables,
+      ...(await read(at, client)),
+      await done(client.rpc('event_requests', { p_event_id: at.id })),
+    ];
+    return lists.map(({ length }) => length);
+  };
+  const [all, none] = [Array(15).fill(1), Array(15).fill(0)];
+  expect(await readable(reader.client, tonight)).toEqual(all);
+
+  const news = await backend.newsOf(`event:${tonight.id}`, () => goer.client.rpc('panic_disappear'));
+  expect(news).toEqual(
+    expect.arrayContaining(['echoes', 'gallery', 'lifts', 'moments', 'polls', 'requests', 'room', 'songs']),
+  );
+  for (const client of [reader.client, host.client, backend.guest()])
+    expect(await readable(client, tonight)).toEqual(none);
+  expect([await readable(goer.client, tonight), await readable(reader.client, lastWeek)]).toEqual([
+    all,
+    // A moment lasts a day.
+    all,
+  ]);
+
+  // In hiding one goes on under an alias; back again, everything stands where it stood.
+  await done(goer.client.from('echoes').insert({ event_id: tonight.id, body: 'still here' }));
+  const seen = await done(reader.client.rpc('event_echoes', { p_event_id: tonight.id }));
+  expect(seen.map(({ body, profiles }: any) => [body, profiles.identity_mode])).toEqual([
+    ['still here', 'ghost'],
+  ]);
+  await done(goer.client.rpc('undo_panic'));
+  await done(goer.client.from('echoes').delete().eq('body', 'still here'));
+  expect(await readable(reader.client, tonight)).toEqual(all);
+});
+
+test('nobody puts their own words out of others’ sight, or out of the mode in which they were written', async () => {
+  const sly = await backend.person('sly');
+  const night = await party();
+  const { id } = await done(
+    sly.client
+      .from('messages')
+      .insert({ sender_id: sly.id, recipient_id: reader.id, body: 'Boo', withheld: true })
+      .select('id')
+      .single(),
+  );
+  const lift = { event_id: night.id, driver_id: sly.id, seats_available: 2, departure_area: 'CBD' };
+  await done(sly.client.from('event_carpools').insert({ ...lift, identity_mode: 'ghost', withheld: true }));
+  const change = { identity_mode: 'ghost', withheld: true };
+  await sly.client.from('event_carpools').update(change).eq('event_id', night.id);
+  expect(await done(reader.client.from('messages').select('id').eq('id', id))).toHaveLength(1);
+  const [offer] = await done(reader.client.rpc('event_lifts', { p_event_id: night.id }));
+  expect(offer.profiles.username).toBe('sly');
+});
+
+test('who is restored while they have disappeared finds all their words again once they are back', async () => {
+  const [lost, admin] = await Promise.all(['lost', 'chief'].map((name) => backend.person(name)));
+  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+  const night = await party();
+  await done(lost.client.from('echoes').insert({ event_id: night.id, body: 'lost' }));
+  await done(lost.client.from('routes').insert({ title: 'lost' }));
+  const seen = async () => [
+    (await done(reader.client.rpc('event_echoes', { p_event_id: night.id }))).length,
+    (await done(reader.client.from('routes').select('id').eq('title', 'lost'))).length,
+  ];
+  const decide = (p_action: string) =>
+    done(admin.client.rpc('moderate_content', { p_type: 'user', p_id: lost.id, p_action }));
+  await done(lost.client.rpc('panic_disappear'));
+  await decide('remove');
+  expect(await seen()).toEqual([0, 0]);
+  await decide('restore');
+  expect(await seen()).toEqual([0, 1]);
+  await done(lost.client.rpc('undo_panic'));
+  expect(await seen()).toEqual([1, 1]);
+});
+
+test('the event’s team takes down what was written there, and nobody else does', async () => {
+  const writer = await backend.person('writer');
+  const night = await party();
+  await write(night, writer, 'rude');
+  const tables = ['echoes', 'pulse_requests', 'event_gallery', 'event_moments'];
+  const left = async () =>
+    (
+      await Promise.all(
+        tables.map((table) => backend.sql(`select from ${table} where event_id = $1`, [night.id])),
+      )
+    ).map(({ length }) => length);
+  const takeDown = async ({ client }: Pick<Person, 'client'>) => {
+    for (const table of tables) await client.from(table).delete().eq('event_id', night.id);
+    return left();
+  };
+  expect(await takeDown(reader)).toEqual([1, 1, 1, 1]);
+  expect(await takeDown({ client: backend.guest() })).toEqual([1, 1, 1, 1]);
+  expect(await takeDown(moderator)).toEqual([0, 0, 0, 0]);
+});
+
+test('a line that is taken down, or a message taken back, is emptied for everybody; moderators read what was reported', async () => {
+  const [rude, partner, other, admin] = await Promise.all(
+    ['rude', 'partner', 'other', 'admin'].map((name) => backend.person(name)),
+  );
+  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+  const night = await party();
+  const line = await backend.insert('event_chat_messages', {
+    event_id: night.id,
+    user_id: rude.id,
+    message: 'Rude line',
+    pinned: true,
+  });
+  const message = await backend.insert('messages', {
+    sender_id: rude.id,
+    recipient_id: partner.id,
+    body: 'Rude message',
+    latitude: 1,
+  });
+  const echo = await backend.insert('echoes', { event_id: night.id, user_id: rude.id, body: 'Rude echo' });
+  const report = async (who: Person, target_type: string, target_id: string) =>
+    (await who.client.from('reports').insert({ target_id, target_type, reason: 'Hate speech' })).error
+      ?.message;
+
+  expect(await report(other, 'message', message)).toBe('invalid input: this is no longer here');
+  expect(await report(partner, 'secret', message)).toBe(
+    'invalid input: nothing of this kind can be reported',
+  );
+  const reported = { message, line, echo };
+  for (const [kind, id] of Object.entries(reported)) expect(await report(partner, kind, id)).toBeUndefined();
+
+  await done(moderator.client.from('event_chat_messages').update({ deleted: true }).eq('id', line));
+  await done(moderator.client.from('echoes').delete().eq('id', echo));
+  const back = (deleted_at: Date | null) =>
+    done(rude.client.from('messages').update({ deleted_at, body: 'Back' }).eq('id', message));
+  await back(new Date());
+  await back(null);
+  const read = ({ client }: Person, table: string, id: string, columns: string) =>
+    done(client.from(table).select(columns).eq('id', id).single());
+  expect(await read(rude, 'event_chat_messages', line, 'message, pinned')).toEqual({
+    message: '',
+    pinned: false,
+  });
+  expect(await read(partner, 'messages', message, 'body, latitude')).toEqual({ body: null, latitude: null });
+
+  const queue = async () =>
+    (await done(admin.client.rpc('get_moderation_queue')))
+      .map(({ content_type, label }: any) => `${content_type}: ${label}`)
+      .sort();
+  expect(await queue()).toEqual(['echo: Rude echo', 'line: Rude line', 'message: Rude message']);
+  expect((await partner.client.rpc('get_moderation_queue')).error?.code).toBe('42501');
+  for (const [p_type, p_id] of Object.entries(reported))
+    await done(admin.client.rpc('moderate_content', { p_type, p_id, p_action: 'remove' }));
+  expect(await queue()).toEqual([]);
+});
