@@ -40,6 +40,20 @@ export const GeoUtils = {
   },
 };
 
+/** Under this name a device keeps roughly where its owner is; the page looks there too, before the app runs. */
+export const PLACE_KEY = '@zuzez_place';
+
+/** As far as people go for an event. */
+const AROUND_KM = 100;
+/** As far as they drive for an evening. */
+export const EVENING_KM = 60;
+
+/** Whether something lies around a place; what has no position lies around none. */
+export function isAround(place: Spot, thing: Placed, km = AROUND_KM) {
+  const spot = spotOf(thing);
+  return !!spot && GeoUtils.getDistance(place.lat, place.lon, spot.lat, spot.lon) <= km;
+}
+
 /** The smallest window that holds all of these; null for none. */
 export function windowOf(spots: Spot[]): MapWindow | null {
   if (!spots.length) return null;

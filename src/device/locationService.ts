@@ -4,6 +4,7 @@ import type { Spot } from '../core/geo';
 import { hiding } from '../core/store/hiding';
 import { keptPosition } from './here';
 import { findAddress, findPlace, positionAllowed, readExactPosition, readPosition } from './position';
+import { viewerPlace } from './viewerPlace';
 
 export type LocationFix = Spot;
 
@@ -19,7 +20,10 @@ export const LocationService = {
   requestAndGet(): Promise<LocationFix | null> {
     reading ??= orNull(readPosition()).then((fix) => {
       reading = null;
-      if (fix) keptPosition.set(fix);
+      if (fix) {
+        keptPosition.set(fix);
+        viewerPlace.isAt(fix);
+      }
       return fix;
     });
     return reading;

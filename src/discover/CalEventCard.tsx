@@ -8,8 +8,9 @@ import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';
 import { EventRow } from '../eventkit/EventRow';
 import { eventImageUrl } from '../eventkit/eventMedia';
 import { useEvent, useMarks } from '../eventkit/eventStore';
-import { placeName, vibing } from '../eventkit/eventText';
+import { vibing } from '../eventkit/eventText';
 import { isOff } from '../eventkit/isOff';
+import { usePlaceText } from '../eventkit/otherCity';
 import { RADIUS, SIGNAL, SPACING, useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
@@ -41,7 +42,7 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
   ].filter((label) => !!label);
   const title = event.title || 'Untitled Yolv';
   const day = showDate ? shortDate(event.event_date, { weekday: true }) : '';
-  const place = placeName(event);
+  const place = usePlaceText(event);
   return (
     <View
       style={[

@@ -1,6 +1,6 @@
 import { isInCategory } from '../data/events/categoryFilters';
 import { isInDays } from '../data/events/feedPage';
-import { isAhead } from '../data/events/whyClosed';
+import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { getCategoryLabel } from '../eventkit/categories';
 import type { DateFilterValue, DateRange } from './search/dateFilter';
@@ -15,7 +15,7 @@ export const FEED_MODES = [
 
 export type FeedMode = (typeof FEED_MODES)[number]['key'];
 
-/** These two are ranked, dealt anew at every pull, and led by what is trending. */
+/** These two are ranked, and dealt anew at every pull. */
 export const isRanked = (mode: FeedMode) => mode === 'all' || mode === 'following';
 
 export interface FeedFilter {
@@ -98,5 +98,5 @@ export function belongsInList(event: Event, filter: FeedFilter, viewer: Viewer, 
     return false;
   if (mode === 'mine') return event.author_id === viewer.userId;
   if (mode === 'following') return viewer.isFollowing(event.author_id);
-  return mode === 'all' || !!range || isAhead(event, now);
+  return mode === 'all' || (!!event.event_date && !isOver(event, now));
 }

@@ -4,6 +4,7 @@ import type { CardEvent } from '../eventkit/card/props';
 import { belongsInList, OPENING_FILTER } from './filter';
 import {
   appendPage,
+  dealInTens,
   guestExcitementScore,
   insertPosted,
   orderForGuest,
@@ -37,7 +38,10 @@ test.each<[string, Event, number]>([
 
 test('a guest sees the most exciting first, and nothing that is over', () => {
   const events = [startsIn(2400), startsIn(-10), startsIn(3)].map((one, at) => ({ ...one, id: `e${at}` }));
-  expect(ids(orderForGuest(events, NOW.getTime(), () => 0.5))).toBe('e2 e0');
+  expect(ids(orderForGuest(events, null, NOW.getTime(), () => 0.5))).toBe('e2 e0');
+  const here = { lat: -26.2, lon: 28 };
+  const near = { ...events[0], ...here, id: 'near' };
+  expect(ids(orderForGuest([...events, near], here, NOW.getTime(), () => 0.5))).toBe('near e2 e0');
 });
 
 test('the same seed deals the same order', () => {
@@ -48,6 +52,14 @@ test('the same seed deals the same order', () => {
   expect(dealt).toEqual(seededShuffle(list, 1_772_900_000_000));
   expect(dealt).not.toEqual(list);
   expect([...dealt].sort((a, b) => a - b)).toEqual(list);
+});
+
+test('a ranked list is dealt in tens, the first with what leads it: what fits best stays in front', () => {
+  const list = Array.from({ length: 32 }, (_, at) => at);
+  const dealt = dealInTens(list, 1_772_900_000_000, 5);
+  expect(dealt).not.toEqual(list);
+  const tens = [dealt.slice(0, 5), dealt.slice(5, 15), dealt.slice(15, 25), dealt.slice(25)];
+  expect(tens.flatMap((ten) => ten.sort((a, b) => a - b))).toEqual(list);
 });
 
 test('what the reader has seen stays where it is', () => {
@@ -62,10 +74,12 @@ test('what the reader has seen stays where it is', () => {
 test('an event posted just now goes in front, in a list by date to its day, and never twice', () => {
   const list = [event('a', { event_date: '2026-03-08' }), event('b', { event_date: '2026-03-10' })];
   const posted = event('new', { event_date: '2026-03-09' });
-  expect(ids(insertPosted(list, posted, false))).toBe('new a b');
-  expect(ids(insertPosted(list, posted, true))).toBe('a new b');
-  expect(ids(insertPosted(list, { ...posted, event_date: '2026-04-01' }, true))).toBe('a b new');
-  expect(insertPosted(list, event('a'), true)).toBe(list);
+  expect(ids(insertPosted(list, posted))).toBe('new a b');
+  const add = (event: CardEvent) => insertPosted(list, event, {}, NOW);
+  expect(ids(add(posted))).toBe('a new b');
+  expect(ids(add({ ...posted, event_date: '2026-04-01' }))).toBe('a b new');
+  expect(add({ ...posted, event_date: '2026-03-01' })).toBe(list);
+  expect(add(event('a'))).toBe(list);
 });
 
 describe('the shown list', () => {
@@ -99,11 +113,8 @@ describe('the shown list', () => {
     ['and so does the search', { mode: 'all', query: 'HOT' }, 'hot tour1 jazz food'],
   ])('%s', (_, filter, expected) => expect(ids(shown(filter))).toBe(expected));
 
-  test('trending events lead the list of followed people, and do not stand in for it', () => {
-    const following = { ...OPENING_FILTER, mode: 'following' as const };
-    expect(ids(shownEvents(loaded, leading, following, NOW.getTime()))).toBe('hot food tour1 jazz');
-    expect(shownEvents([], leading, following, NOW.getTime())).toEqual([]);
-  });
+  test('"Following" begins with whom one follows', () =>
+    expect(ids(shown({ mode: 'following' }))).toBe('tour1 jazz food'));
 
   test('a tour card tells its stops and stays the same object', () => {
     const [card] = shown({});
@@ -116,11 +127,12 @@ test.each<[string, Partial<Event>, Partial<typeof OPENING_FILTER>, boolean]>([
   ['a coming event in Upcoming', { event_date: '2026-03-08' }, {}, true],
   ['one of last week', { event_date: '2026-03-01' }, {}, false],
   [
-    'one of last week, asked for by its days',
+    'one that is over, whatever days are asked for',
     { event_date: '2026-03-01' },
     { range: { from: '2026-03-01', to: '2026-03-02' } },
-    true,
+    false,
   ],
+  ['one of last week in For You', { event_date: '2026-03-01' }, { mode: 'all' }, true],
   ["somebody else's in Mine", { author_id: 'you' }, { mode: 'mine' }, false],
   ['of a followed host', { author_id: 'friend' }, { mode: 'following' }, true],
   ['of a stranger', { author_id: 'you' }, { mode: 'following' }, false],

@@ -1,5 +1,6 @@
+import { isAround, type Spot } from '../core/geo';
 import { DAY, eventEnd, eventStart, HOUR } from '../core/time/time';
-import { upcomingEvents } from '../data/events/feedPage';
+import { type ByDay, upcomingEvents } from '../data/events/feedPage';
 import { collapseTourStops, type TourCard } from '../data/events/tours';
 import type { Event } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
@@ -36,13 +37,23 @@ export function guestExcitementScore(event: Event, now = Date.now(), random = Ma
   return score + (random() - 0.5) * JITTER;
 }
 
-/** A guest's page: the most exciting first, without what ended more than an hour ago. */
-export const orderForGuest = (events: Event[] = [], now = Date.now(), random = Math.random): Event[] =>
-  events
-    .map((event) => ({ event, score: guestExcitementScore(event, now, random) }))
+/**
+ * A guest's page: the most exciting first, without what ended more than an hour ago, and what lies around them before
+ * what doesn't.
+ */
+export function orderForGuest(
+  events: Event[] = [],
+  near: Spot | null = null,
+  now = Date.now(),
+  random = Math.random,
+): Event[] {
+  const isFar = (event: Event) => Number(!!near && !isAround(near, event));
+  return events
+    .map((event) => ({ event, far: isFar(event), score: guestExcitementScore(event, now, random) }))
     .filter(({ score }) => score > ENDED)
-    .sort((a, b) => b.score - a.score)
+    .sort((a, b) => a.far - b.far || b.score - a.score)
     .map(({ event }) => event);
+}
 
 /** The same list with the same seed is always dealt alike. */
 export function seededShuffle<T>(list: readonly T[], seed: number): T[] {
@@ -52,6 +63,20 @@ export function seededShuffle<T>(list: readonly T[], seed: number): T[] {
     state = next(state);
     const j = state % (i + 1);
     [dealt[i], dealt[j]] = [dealt[j], dealt[i]];
+  }
+  return dealt;
+}
+
+const TEN = 10;
+/** So many trending events lead "For You". */
+export const LEADING = 5;
+
+/** Dealt in tens, the first of them with what leads: what fits best stays in front. */
+export function dealInTens<T>(list: readonly T[], seed: number, leading = 0): T[] {
+  const dealt: T[] = [];
+  while (dealt.length < list.length) {
+    const to = dealt.length ? dealt.length + TEN : TEN - leading;
+    dealt.push(...seededShuffle(list.slice(dealt.length, to), seed + dealt.length));
   }
   return dealt;
 }
@@ -75,11 +100,12 @@ export function renewInPlace(list: Event[], page: Event[], isWhole: boolean, isS
   return isStandIn ? [...kept, ...added] : [...added, ...kept];
 }
 
-/** An event posted just now: in a list by time before what starts later or is over, else in front. */
-export function insertPosted(list: Event[], event: Event, isByTime: boolean, now = new Date()): Event[] {
+/** An event posted just now: in a list by day before what stands behind it there, else in front. */
+export function insertPosted(list: Event[], event: Event, byDay?: ByDay, now = new Date()): Event[] {
   if (list.some(({ id }) => id === event.id)) return list;
-  if (!isByTime) return [event, ...list];
-  const order = upcomingEvents([...list, event], {}, now);
+  if (!byDay) return [event, ...list];
+  const order = upcomingEvents([...list, event], byDay, now);
+  if (!order.includes(event)) return list;
   const after = new Set(order.slice(order.indexOf(event) + 1));
   const at = list.findIndex((other) => after.has(other));
   return at < 0 ? [...list, event] : [...list.slice(0, at), event, ...list.slice(at)];
@@ -105,15 +131,13 @@ export function cardsOf(events: CardEvent[], mode: FeedFilter['mode'], now = Dat
   return collapseTourStops([...cards.values()], now).map((card) => steadyCard(card, cards.get(card.id)!));
 }
 
-/** The cards of the feed out of what is loaded: every event once, one card a tour, trending ones first. */
+/** The cards of the feed out of what is loaded: every event once, one card a tour, in "For You" trending ones first. */
 export function shownEvents(
   loaded: Event[],
   trending: CardEvent[],
   filter: FeedFilter,
   now = Date.now(),
 ): CardEvent[] {
-  // Where the people one follows are quiet, nothing else takes their place.
-  const isLed = filter.mode === 'all' || (filter.mode === 'following' && loaded.length > 0);
-  const leading = isLed ? trending.filter((event) => passesFilter(event, filter, false)) : [];
+  const leading = filter.mode === 'all' ? trending.filter((event) => passesFilter(event, filter, false)) : [];
   return cardsOf([...leading, ...loaded.filter((one) => passesFilter(one, filter))], filter.mode, now);
 }

@@ -1,30 +1,44 @@
+import { backendClient } from '../core/backend/backendClient';
 import { callRead } from '../core/backend/requests';
+import type { Spot } from '../core/geo';
 import { selectEvents } from '../data/events/eventQuery';
 import { normalizeEvents } from '../data/events/normalizeEvent';
 import type { TrendingItem } from '../data/ranking/trendingManager';
-import { AUTHOR_COLUMNS } from '../data/records';
+import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
+import { LEADING } from './order';
 
-const LEADING = 5;
+/** Undefined when they could not be read. */
+async function readEvents(ask: () => PromiseLike<any>) {
+  const rows = (await callRead('Feed.trendingEvents', ask)) as object[] | undefined;
+  return rows && normalizeEvents(rows);
+}
 
-const readEvents = async (narrow: (query: ReturnType<typeof selectEvents>) => PromiseLike<any>) =>
-  normalizeEvents(
-    (await callRead('Feed.trendingEvents', () => narrow(selectEvents('*', { author: AUTHOR_COLUMNS })))) as
-      | object[]
-      | undefined,
+const asTrending = (events?: CardEvent[]) => events?.map((event) => ({ ...event, _isTrending: true }));
+
+const readAround = ({ lat, lon }: Spot) =>
+  readEvents(() =>
+    backendClient
+      .rpc('popular_around', { p_lat: lat, p_lon: lon, p_limit: LEADING })
+      .select(EVENT_WITH_AUTHOR),
   );
 
-/** The events that lead the ranked lists: those that trend, else the most liked of all. */
-export async function loadTrendingEvents(rows: TrendingItem[]): Promise<CardEvent[]> {
+/**
+ * The events that lead "For You": what trends around the viewer. Where nobody knows where that is, what trends
+ * anywhere, else the most liked of all. Undefined when they could not be read.
+ */
+export async function loadTrendingEvents(rows: TrendingItem[], near: Spot | null) {
+  if (near) return asTrending(await readAround(near));
+  const select = () => selectEvents('*', { author: AUTHOR_COLUMNS });
   const ids = rows
     .slice(0, LEADING)
     .map(({ event_id }) => event_id)
     .filter(Boolean);
   if (ids.length) {
-    const read = await readEvents((query) => query.in('id', ids));
-    const events = ids.flatMap((id) => read.filter((event) => event.id === id));
-    if (events.length) return events.map((event) => ({ ...event, _isTrending: true }));
+    const read = await readEvents(() => select().in('id', ids));
+    const events = ids.flatMap((id) => read?.filter((event) => event.id === id) ?? []);
+    if (events.length) return asTrending(events);
   }
-  const liked = await readEvents((query) => query.order('vibe_count', { ascending: false }).limit(LEADING));
-  return liked.map((event) => ({ ...event, _isTrending: (event.vibe_count || 0) > 0 }));
+  const liked = await readEvents(() => select().order('vibe_count', { ascending: false }).limit(LEADING));
+  return liked?.map((event) => ({ ...event, _isTrending: (event.vibe_count || 0) > 0 }));
 }

@@ -2,7 +2,6 @@ import { isAgeMissing } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { useAuth } from '../shell/session/useAuth';
-import { isRanked } from './filter';
 import { useFeedList } from './list/useFeedList';
 import { shownEvents } from './order';
 import { useFeedFilter } from './useFeedFilter';
@@ -19,7 +18,7 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
   const { filter } = narrowing;
   const interests = profile?.interests ?? NO_INTERESTS;
   const list = useFeedList({ filter, userId, isReady, interests, refreshKey, keepsPlace });
-  const trending = useTrending({ userId, isReady, needsEvents: isRanked(filter.mode) });
+  const trending = useTrending({ userId, isReady, needsEvents: filter.mode === 'all' });
   useLiveEvents({
     onPosted: (event: Event) => void list.onPosted(event),
     onMoved: list.onMoved,

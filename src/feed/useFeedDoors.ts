@@ -20,6 +20,7 @@ import {
 import { openEventById as readAndOpen } from '../shell/openEventById';
 import type { TabProps } from '../shell/tabs';
 import type { Feed } from './useFeed';
+import { eventsForViewer } from './viewer';
 
 type FeedTarget = Pick<TabProps['feed'], 'targetEvent' | 'onTargetHandled'>;
 
@@ -106,6 +107,14 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
       if (!events.length) return tell('None of your pinned Yolvs has a day and a place yet.');
       openDoor('eventMap', { events, isRoute: true, userCoords: null, onSelectEvent: openEvent });
     },
-    openRoulette: () => openDoor('roulette', { events: list.events, onSelectEvent: openEvent }),
+    openRoulette: () =>
+      openDoor('roulette', {
+        events: list.events,
+        async readComing() {
+          const { events, failed } = await FeedManager.fetchOpening(userId);
+          return failed ? undefined : eventsForViewer(userId, events);
+        },
+        onSelectEvent: openEvent,
+      }),
   };
 }

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
 import { TRENDING_ROWS } from '../data/events/openingRequests';
 import { TrendingManager } from '../data/ranking/trendingManager';
+import { useViewerPlace } from '../device/viewerPlace';
 import type { CardEvent } from '../eventkit/card/props';
 import { eventStore, useStanding } from '../eventkit/eventStore';
 import { loadTrendingEvents } from './trending';
@@ -10,17 +11,18 @@ import { eventsForViewer } from './viewer';
 interface TrendingOptions {
   userId: string | null;
   isReady: boolean;
-  /** The ranked lists open with trending events; the others need the rows alone. */
+  /** "For You" opens with trending events; the others need the rows alone. */
   needsEvents: boolean;
 }
 
-/** What trends: the rows of the strip, and the events that lead the ranked lists. */
+/** What trends: the rows of the strip, and the events that lead "For You". */
 export function useTrending({ userId, isReady, needsEvents }: TrendingOptions) {
   const [rows, setRows] = useState(() => TrendingManager.arrived(TRENDING_ROWS));
   const [events, setEvents] = useState<CardEvent[]>([]);
   const [failed, setFailed] = useState(false);
   const start = useLatest();
   const stands = useStanding();
+  const place = useViewerPlace();
 
   const load = async () => {
     const isLatest = start();
@@ -31,15 +33,16 @@ export function useTrending({ userId, isReady, needsEvents }: TrendingOptions) {
     if (next.length) setRows(next);
     if (!needsEvents) return;
     const askedAt = Date.now();
-    const leading = await loadTrendingEvents(next);
+    const leading = await loadTrendingEvents(next, place);
+    if (!leading) return;
     eventStore.learn(leading, askedAt);
     const seen = await eventsForViewer(userId, leading);
-    if (isLatest() && leading.length) setEvents(seen);
+    if (isLatest()) setEvents(seen);
   };
   const onChange = useEffectEvent(load);
   useEffect(() => {
     if (isReady) void onChange();
-  }, [isReady, userId, needsEvents]);
+  }, [isReady, userId, needsEvents, place]);
 
   return {
     rows: rows.filter(({ event_id }) => stands({ id: event_id })),

@@ -43,7 +43,12 @@ export interface Doors {
   };
   /** What is on around somebody, as a list and on a map. */
   scout: object;
-  roulette: { events: Event[]; onSelectEvent?: (event: Event) => void };
+  /** `readComing` tells what else is coming. */
+  roulette: {
+    events: Event[];
+    readComing: () => Promise<Event[] | undefined>;
+    onSelectEvent?: (event: Event) => void;
+  };
   profile: { userId: string; user?: Partial<Profile> };
   /** Finds people by name, by looks and by what they like; begins with who is around, when told how far. */
   directory: { nearKm?: number };

@@ -547,6 +547,22 @@ language sql security definer set search_path = '' as $$
   select * from public.secure_check_in(p_event_id, p_user_id)
 $$;
 
+-- Distances
+
+create function app.distance_km(
+  p_lat_a double precision, p_lon_a double precision, p_lat_b double precision, p_lon_b double precision
+) returns double precision
+language sql immutable
+return 12742 * asin(sqrt(least(1, sin(radians(p_lat_b - p_lat_a) / 2) ^ 2
+  + cos(radians(p_lat_a)) * cos(radians(p_lat_b)) * sin(radians(p_lon_b - p_lon_a) / 2) ^ 2)));
+
+-- Whether something lies as far from a place as people go for an event, or nearer; what has no position doesn't.
+create function app.is_around(
+  p_lat double precision, p_lon double precision, p_event_lat double precision, p_event_lon double precision
+) returns boolean
+language sql immutable
+return app.distance_km(p_lat, p_lon, p_event_lat, p_event_lon) <= 100;
+
 -- Search and heat
 
 -- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
@@ -664,6 +680,37 @@ return p_here * 10 + ln(1 + greatest(p_engagement, 0)::double precision) * 8
       else 0
     end;
 
+-- What draws most people these days, and what will; of all, or around a place.
+create function app.popular_events(p_limit integer, p_lat double precision default null, p_lon double precision default null)
+returns table (id uuid, heat double precision)
+language sql stable security definer set search_path = '' as $$
+  select warm.id, warm.heat
+  from (
+    select near.id, app.heat(near.here_count, near.vibe_count + near.going, app.event_start(near),
+      case when near.event_date <= app.today() and (near.end_date is not null or near.end_time <> '')
+        then app.event_end(near) end) as heat
+    from public.events near
+    where near.deleted_at is null and not near.auto_hidden and near.status = 'published'
+      and (near.event_date between app.today() - 1 and app.today() + 4
+        or near.event_date < app.today() - 1 and near.end_date >= app.today() - 1)
+      and (near.ends_on > app.today() or near.ends_on = app.today() and app.event_end(near) > now())
+      and (p_lat is null or app.is_around(p_lat, p_lon, near.lat, near.lon))
+    union all
+    -- Later ones earn nothing for their start, and nobody is there yet: their index alone answers.
+    select later.id, app.heat(0, later.drawn, 'infinity', null)
+    from (
+      select far.id, far.vibe_count + far.going as drawn
+      from public.events far
+      where far.deleted_at is null and not far.auto_hidden and far.status = 'published'
+        and far.event_date > app.today() + 4
+        and (p_lat is null or app.is_around(p_lat, p_lon, far.lat, far.lon))
+      order by 2 desc, far.id
+      limit least(greatest(p_limit, 0), 100)) later) warm
+  where warm.heat is not null
+  order by warm.heat desc, warm.id
+  limit least(greatest(p_limit, 0), 100)
+$$;
+
 create function find_popular_spots(limit_count integer default 8)
 returns table (
   event_id uuid, id uuid, title text, description text, image text, rsvp_count integer, vibe_count integer, going integer,
@@ -675,31 +722,15 @@ language sql stable security definer set search_path = '' as $$
     (row_number() over (order by hot.heat desc, e.id))::integer,
     e.category, e.categories, e.category_color, e.event_date, e.event_time, e.venue_name, e.address, e.city, e.lat, e.lon,
     e.media, e.poster_mode
-  from (
-    select warm.id, warm.heat
-    from (
-      select near.id, app.heat(near.here_count, near.vibe_count + near.going, app.event_start(near),
-        case when near.event_date <= app.today() and (near.end_date is not null or near.end_time <> '')
-          then app.event_end(near) end) as heat
-      from public.events near
-      where near.deleted_at is null and not near.auto_hidden and near.status = 'published'
-        and (near.event_date between app.today() - 1 and app.today() + 4
-          or near.event_date < app.today() - 1 and near.end_date >= app.today() - 1)
-        and (near.ends_on > app.today() or near.ends_on = app.today() and app.event_end(near) > now())
-      union all
-      -- Later ones earn nothing for their start, and nobody is there yet: their index alone answers.
-      select later.id, app.heat(0, later.drawn, 'infinity', null)
-      from (
-        select far.id, far.vibe_count + far.going as drawn
-        from public.events far
-        where far.deleted_at is null and not far.auto_hidden and far.status = 'published'
-          and far.event_date > app.today() + 4
-        order by 2 desc, far.id
-        limit least(greatest(limit_count, 0), 100)) later) warm
-    where warm.heat is not null
-    order by warm.heat desc, warm.id
-    limit least(greatest(limit_count, 0), 100)) hot
+  from app.popular_events(limit_count) hot
   join public.events e on e.id = hot.id
+  order by hot.heat desc, e.id
+$$;
+
+create function popular_around(p_lat double precision, p_lon double precision, p_limit integer default 5)
+returns setof events
+language sql stable set search_path = '' as $$
+  select e.* from app.popular_events(p_limit, p_lat, p_lon) hot join public.events e on e.id = hot.id
   order by hot.heat desc, e.id
 $$;
 
@@ -759,25 +790,29 @@ create function app.is_standing(p_event public.events) returns boolean
 language sql immutable
 return coalesce(p_event.end_date > p_event.event_date + 3, false);
 
--- What is on at this moment, or begins today or tomorrow; the most liked first, and last what stands for weeks.
+-- What is on at this moment, the most liked first, then what begins next until tomorrow, and last what stands for weeks.
+-- Whatever comes before it, the most liked of what is left of today is among them.
 create function happening_now(p_limit integer default 20) returns setof events
 language sql stable set search_path = '' as $$
-  select e.*
-  from public.events e
-  where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-    and (e.event_date between app.today() - 1 and app.today() + 1
-      or e.event_date < app.today() - 1 and e.end_date >= app.today() - 1)
-    and app.event_end(e) > now()
-  order by app.is_standing(e), e.vibe_count desc, e.id
-  limit least(greatest(p_limit, 0), 100)
+  with open as (
+    select e as event, app.is_standing(e) as is_standing,
+      case when app.event_start(e) > now() then app.event_start(e) end as begins_at
+    from public.events e
+    where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      and (e.event_date between app.today() - 1 and app.today() + 1
+        or e.event_date < app.today() - 1 and e.end_date >= app.today() - 1)
+      and app.event_end(e) > now()),
+  placed as (
+    select o.event,
+      row_number() over (
+        order by o.is_standing, o.begins_at nulls first, (o.event).vibe_count desc, (o.event).id) as turn,
+      row_number() over (
+        order by (o.event).event_date > app.today(), o.is_standing, (o.event).vibe_count desc, (o.event).id) as draw
+    from open o)
+  select (p.event).* from placed p
+  where p.turn <= least(greatest(p_limit, 0), 100) or p.draw = 1 and p_limit > 0
+  order by p.turn
 $$;
-
-create function app.distance_km(
-  p_lat_a double precision, p_lon_a double precision, p_lat_b double precision, p_lon_b double precision
-) returns double precision
-language sql immutable
-return 12742 * asin(sqrt(least(1, sin(radians(p_lat_b - p_lat_a) / 2) ^ 2
-  + cos(radians(p_lat_a)) * cos(radians(p_lat_b)) * sin(radians(p_lon_b - p_lon_a) / 2) ^ 2)));
 
 -- Squares of about 500 m, named by their middle.
 create function find_yolv_hotspots(user_lat double precision, user_lon double precision, radius_m double precision)
@@ -903,6 +938,66 @@ begin
   order by c.day, greatest(c.day - e.event_date, 0), e.event_time, e.id;
 end $$;
 
+-- Events in the order of their days, of which each begins with what lies around a place. It sets nothing, so that what the
+-- caller asks of the events becomes part of it, and their index answers a page.
+create function events_near_first(p_lat double precision, p_lon double precision) returns setof events
+language sql stable as $$
+  select e.* from public.events e
+  order by e.event_date, app.is_around(p_lat, p_lon, e.lat, e.lon) desc, e.event_time, e.id
+$$;
+
+-- What suits the caller, the best first: what was routed to them, then what the coming weeks bring around their place that is
+-- to their taste. That is a list of categories for each thing they like, and the kinds they go to most. What several of
+-- them name suits better than what one does.
+create function app.suited_events(p_tastes jsonb, p_lat double precision, p_lon double precision)
+returns table (id uuid, place bigint)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  today constant date := app.today();
+begin
+  return query
+  with tastes as materialized (
+    select liked.place, name
+    from jsonb_array_elements(case jsonb_typeof(p_tastes) when 'array' then p_tastes else '[]' end)
+      with ordinality liked (names, place)
+    cross join lateral jsonb_array_elements_text(case jsonb_typeof(liked.names) when 'array' then liked.names else '[]' end) name
+    where liked.place <= 20 and pg_column_size(p_tastes) < 100000
+    union
+    select 0, often.key
+    from public.user_deep_profile d
+    cross join lateral jsonb_each(case jsonb_typeof(d.subcategory_vector) when 'object' then d.subcategory_vector else '{}' end) often
+    where d.user_id = auth.uid() and app.figure(often.value) >= 0.1),
+  routed as (
+    select r.event_id, r.route_score from public.event_traffic_routes r
+    join public.events e on e.id = r.event_id and e.ends_on >= today
+    where r.user_id = auth.uid() order by r.route_score desc limit 10),
+  liked as (
+    select e.id, count(distinct t.place) as tastes, e.event_date > today + 7 as is_later, e.vibe_count
+    from public.events e
+    cross join lateral unnest(e.categories || e.category) kind
+    join tastes t on t.name = kind
+    where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      and e.event_date between today and today + 30
+      and (p_lat is null or app.is_around(p_lat, p_lon, e.lat, e.lon))
+    group by e.id, e.event_date, e.vibe_count
+    order by 2 desc, 3, 4 desc, 1
+    limit 20)
+  select found.id, row_number() over (order by min(found.kind), min(found.place))
+  from (
+    select r.event_id as id, 1 as kind, row_number() over (order by r.route_score desc, r.event_id) as place from routed r
+    union all
+    select l.id, 2, row_number() over (order by l.tastes desc, l.is_later, l.vibe_count desc, l.id) from liked l) found
+  group by found.id;
+end $$;
+
+create function events_for_me(
+  p_tastes jsonb default '[]', p_lat double precision default null, p_lon double precision default null
+) returns setof events
+language sql stable set search_path = '' as $$
+  select e.* from app.suited_events(p_tastes, p_lat, p_lon) suited join public.events e on e.id = suited.id
+  order by suited.place
+$$;
+
 create function find_nearby_events(
   lat double precision, lon double precision, radius_km double precision, limit_count integer default 40
 ) returns setof jsonb
@@ -917,7 +1012,7 @@ language sql stable set search_path = '' as $$
   order by near.km, e.id
 $$;
 
--- One page, nearest first, or soonest without a place; and how many there are in all.
+-- One page: what begins today first, and the nearest of it, or without a place the soonest; and how many there are in all.
 create function scout_events(
   p_lat double precision default null, p_lon double precision default null, p_radius_km double precision default null,
   p_categories text[] default null, p_crew boolean default false, p_limit integer default 40, p_offset integer default 0
@@ -926,13 +1021,13 @@ language sql stable security definer set search_path = '' as $$
   with ahead as materialized (
     select * from app.events_ahead(p_lat, p_lon, p_radius_km, null, null, null, null, p_categories, p_crew)),
   page as (
-    select a.* from ahead a
-    order by a.km, a.event_date, a.id
+    select a.*, row_number() over (order by a.event_date = app.today() desc, a.km, a.event_date, a.id) as place from ahead a
+    order by place
     limit least(greatest(p_limit, 0), 100) offset greatest(p_offset, 0))
   select jsonb_build_object(
     'total', (select count(*) from ahead),
     'events', coalesce((
-      select jsonb_agg(app.event_brief(e) order by page.km, page.event_date, page.id)
+      select jsonb_agg(app.event_brief(e) order by page.place)
       from page join public.events e on e.id = page.id), '[]'))
 $$;
 
@@ -1508,14 +1603,14 @@ declare
     'event_counts', 'event_places', 'event_crowd', 'event_reaction_counts', 'media_like_counts', 'event_category_counts',
     'search_events_fts', 'find_events', 'record_event_view', 'find_popular_spots', 'get_hot_event_ids', 'get_rising_events',
     'find_nearby_events', 'find_yolv_hotspots', 'scout_events', 'map_events', 'event_days', 'events_by_time',
-    'happening_now', 'coming_events'];
+    'happening_now', 'coming_events', 'popular_around', 'events_near_first'];
   signed_in text[] := array[
     'increment_vibe_count', 'decrement_vibe_count', 'upsert_rsvp', 'upsert_rsvp_tier', 'remove_rsvp',
     'event_attendees', 'event_presence', 'event_touchdowns', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
     'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'check_in_live', 'increment_echo_like',
     'decrement_echo_like', 'submit_event_rating', 'add_pulse_request', 'cast_pulse_vote', 'increment_pulse_votes',
     'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event', 'followed_events',
-    'collaborative_scores', 'own_marks', 'events_to_plan', 'invite_to_event', 'invite_kin', 'join_route', 'leave_route'];
+    'collaborative_scores', 'events_for_me', 'own_marks', 'events_to_plan', 'invite_to_event', 'invite_kin', 'join_route', 'leave_route'];
   name text;
 begin
   foreach name in array everybody || signed_in loop
@@ -1529,4 +1624,6 @@ end $$;
 
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.found_events, app.events_containing, app.is_standing, app.heat, app.distance_km, app.events_ahead to anon, authenticated;
+grant execute on function app.found_events, app.events_containing, app.is_standing, app.heat, app.distance_km, app.is_around,
+  app.events_ahead, app.popular_events to anon, authenticated;
+grant execute on function app.suited_events to authenticated;

@@ -1,3 +1,4 @@
+import type { Spot } from '../../core/geo';
 import { browserStore } from '../../core/store/browserStore';
 import { pageKey, pageSize, placedEvents, shownRows, upcomingEvents } from '../../data/events/feedPage';
 import { TRENDING_ROWS } from '../../data/events/openingRequests';
@@ -30,11 +31,11 @@ const IN_ALL = 10;
 const PATIENCE_MS = 300;
 const MOST_TRIES = 20;
 
-function show(userId: string | null, rows: Event[], trending: TrendingItem[]) {
+function show(userId: string | null, near: Spot | null, rows: Event[], trending: TrendingItem[]) {
   const { mode } = OPENING_FILTER;
-  const events = upcomingEvents(shownRows(rows));
+  const events = upcomingEvents(shownRows(rows), { near });
   const hasMore = rows.length === pageSize(mode);
-  const first = hasMore ? placedEvents(events) : events;
+  const first = hasMore ? placedEvents(events, { near }) : events;
   const given = { userId, trending, events: cardsOf(visibleTo(userId, first), mode), hasMore };
   if (!given.events.length) return;
   const write = (box: HTMLElement, cards: number) => {
@@ -68,7 +69,12 @@ function show(userId: string | null, rows: Event[], trending: TrendingItem[]) {
   globalThis.askedAhead = undefined;
   globalThis.opening = {
     known: {
-      [pageKey({ mode, userId })]: { events, total: rows.length, page: 0, hasMore },
+      [pageKey({ mode, userId, userLat: near?.lat, userLon: near?.lon })]: {
+        events,
+        total: rows.length,
+        page: 0,
+        hasMore,
+      },
       ...(trending.length && { [`trending:${TRENDING_ROWS}`]: trending }),
     },
     async end(taker) {
@@ -122,7 +128,7 @@ async function open() {
   const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
   const leading = (await Promise.race([trending, patience])) ?? [];
   // Where the page no longer says that the app is opening, the app is there.
-  if (rows && document.querySelector('#root .opening')) show(ahead.userId, rows, leading);
+  if (rows && document.querySelector('#root .opening')) show(ahead.userId, ahead.place, rows, leading);
 }
 
 setDoors(doors);

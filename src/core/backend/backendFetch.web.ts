@@ -4,6 +4,8 @@ declare global {
     | {
         /** Whoever is signed in; null for a guest. */
         userId: string | null;
+        /** Roughly where they are, as far as this browser knows. */
+        place: { lat: number; lon: number } | null;
         token: string;
         /** By address and body. */
         answers: Record<string, Promise<Response | null>>;

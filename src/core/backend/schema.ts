@@ -7936,6 +7936,33 @@ export type Database = {
         };
         Returns: Json;
       };
+      events_for_me: {
+        Args: {
+          p_tastes?: Json;
+          p_lat?: number;
+          p_lon?: number;
+        };
+        Returns: Database['public']['Tables']['events']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'events';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
+      };
+      events_near_first: {
+        Args: {
+          p_lat: number;
+          p_lon: number;
+        };
+        Returns: Database['public']['Tables']['events']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'events';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
+      };
       events_to_plan: {
         Args: {
           p_from: string;
@@ -8508,6 +8535,20 @@ export type Database = {
           created_at: string;
           profiles: Json;
         }[];
+      };
+      popular_around: {
+        Args: {
+          p_lat: number;
+          p_lon: number;
+          p_limit?: number;
+        };
+        Returns: Database['public']['Tables']['events']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'events';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
       };
       post_event_update: {
         Args: {

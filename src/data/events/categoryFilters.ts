@@ -182,6 +182,17 @@ export const CAT_KEY_TO_SUBCATS: Readonly<Partial<Record<string, ReadonlySet<str
 export const categoriesOfFilter = (filterKey: string): ReadonlySet<string> | null =>
   filterKey === 'all' ? null : (CAT_KEY_TO_SUBCATS[filterKey] ?? new Set([filterKey]));
 
+/** What a word of the sign-up is called here. */
+const INTEREST_WORDS: Partial<Record<string, string>> = { sports: 'sport' };
+
+/** The categories that somebody with this interest likes: a broad one stands for its whole group. */
+export function categoriesOfInterest(interest: string): string[] {
+  const word = interest.trim().toLowerCase();
+  const key = INTEREST_WORDS[word] ?? word;
+  const group = CATEGORY_GROUP_KEYS.find(([, , keys]) => keys.startsWith(`${key} `));
+  return group ? [...new Set([group[1], ...group[2].split(' ')])] : [...(categoriesOfFilter(key) ?? [])];
+}
+
 interface Categorised {
   category?: string | null;
   categories?: readonly string[] | null;

@@ -3,14 +3,16 @@ import { rankNearby } from '../ranking/discoveryManager';
 import { orderByWay, RouteEngine } from '../ranking/routeEngine';
 import { endOfWeek, toTrending } from '../ranking/trendingManager';
 import { AUTHOR_COLUMNS, type Event } from '../records';
-import { isInDays, rankEvents, selectPage, upcomingEvents } from './feedPage';
+import { isInDays, placedEvents, rankEvents, selectPage, upcomingEvents } from './feedPage';
 import { openingPath } from './openingRequests';
 import { collapseTourStops } from './tours';
 
 const now = new Date(2026, 2, 7, 1, 30);
 const event = (values: object) => ({ id: 'e', title: 'E', ...values }) as Event;
 
-test('what runs comes first, then what starts next, what runs for weeks after tonight, and what is over last', () => {
+const idsOf = (list: Event[]) => list.map(({ id }) => id);
+
+test('what runs comes first, then what starts next, and what runs for weeks after tonight; what is over is gone', () => {
   const events = [
     event({ id: 'later', event_date: '2026-03-09' }),
     event({ id: 'tonight', event_date: '2026-03-07', event_time: '21:00' }),
@@ -22,12 +24,35 @@ test('what runs comes first, then what starts next, what runs for weeks after to
     event({ id: 'from today', event_date: '2026-03-07', event_time: '01:00', end_date: '2026-03-28' }),
     event({ id: 'festival', event_date: '2026-03-05', event_time: '10:00', end_date: '2026-03-07' }),
   ];
-  const idsOf = (list: Event[]) => list.map(({ id }) => id);
   const ahead = ['festival', 'running', 'noon', 'tonight', 'weeks', 'from today', 'later'];
-  expect(idsOf(upcomingEvents(events, null, now))).toEqual([...ahead, 'today']);
-  expect(idsOf(upcomingEvents(events, {}, now))).toEqual([...ahead, 'ended', 'today']);
+  expect(idsOf(upcomingEvents(events, {}, now))).toEqual(ahead);
+  expect(idsOf(upcomingEvents(events, { days: { from: '2026-03-01' } }, now))).toEqual(ahead);
   const [later, weeks] = [events[0], events[6]];
-  expect(idsOf(upcomingEvents([weeks, later], { from: '2026-03-09' }, now))).toEqual(['later', 'weeks']);
+  const days = { from: '2026-03-09' };
+  expect(idsOf(upcomingEvents([weeks, later], { days }, now))).toEqual(['later', 'weeks']);
+});
+
+test('each day begins with what lies around the viewer, and what waits for that is held back', () => {
+  const near = { lat: -26.2, lon: 28 };
+  const [pretoria, durban] = [
+    { lat: -25.75, lon: 28.23 },
+    { lat: -29.86, lon: 31.02 },
+  ];
+  const on = (id: string, event_date: string, event_time: string, place: object) =>
+    event({ id, event_date, event_time, ...place });
+  const events = [
+    on('running far', '2026-03-06', '22:00', { ...durban, end_time: '04:00' }),
+    on('near', '2026-03-07', '21:00', pretoria),
+    on('far', '2026-03-07', '12:00', durban),
+    on('nowhere', '2026-03-07', '13:00', {}),
+    on('near tomorrow', '2026-03-08', '21:00', pretoria),
+    on('far tomorrow', '2026-03-08', '09:00', durban),
+  ];
+  const today = ['near', 'running far', 'far', 'nowhere'];
+  expect(idsOf(upcomingEvents(events, { near }, now))).toEqual([...today, 'near tomorrow', 'far tomorrow']);
+  expect(idsOf(placedEvents(events.slice(0, 1), { near }, now))).toEqual([]);
+  expect(idsOf(placedEvents(events.slice(0, 2), { near }, now))).toEqual(['near']);
+  expect(idsOf(placedEvents(events.slice(0, 5), { near }, now))).toEqual([...today, 'near tomorrow']);
 });
 
 test.each([
@@ -60,9 +85,13 @@ test.each([
   expect(isInDays(event(times), { from: day, to: day }, now)).toBe(isIn),
 );
 
-test('the page asks ahead for what the app then wants', () => {
-  const asked = selectPage({ mode: 'upcoming' }, '*', AUTHOR_COLUMNS) as unknown as { url: URL };
-  expect(asked.url.pathname + asked.url.search).toBe(openingPath(localDay(), addDays(localDay(), -31)));
+test.each([
+  ['anywhere', null],
+  ['around somebody', { lat: -26.2, lon: 28 }],
+])('the page asks ahead for what the app then wants: %s', (_, near) => {
+  const request = { mode: 'upcoming', userLat: near?.lat, userLon: near?.lon };
+  const asked = selectPage(request, '*', AUTHOR_COLUMNS) as unknown as { url: URL };
+  expect(asked.url.pathname + asked.url.search).toBe(openingPath(localDay(), addDays(localDay(), -31), near));
 });
 
 test('the feed is shaken by up to 40 points either way', () => {
@@ -72,6 +101,18 @@ test('the feed is shaken by up to 40 points either way', () => {
   expect(ranked.map(({ id }) => id)).toEqual(['plain', 'followed']);
   expect(ranked[0]._heatScore! - ranked[1]._heatScore!).toBeCloseTo(80 - 28 * 0.95, 3);
   expect(rankEvents(events, { followedIds: ['a'] }, () => 0.5)[0].id).toBe('followed');
+});
+
+test("what is to somebody's taste, or lies around them, comes before the rest however that is shaken", () => {
+  const here = { lat: -26.2, lon: 28 };
+  const events = [
+    event({ id: 'far', lat: -33.9, lon: 18.4 }),
+    event({ id: 'near', lat: -25.75, lon: 28.23 }),
+    event({ id: 'suits', ...here }),
+  ];
+  const rolls = [0.999, 0.5, 0.01];
+  const options = { userLat: here.lat, userLon: here.lon, suited: [events[2]] };
+  expect(idsOf(rankEvents(events, options, () => rolls.shift()!))).toEqual(['suits', 'near', 'far']);
 });
 
 test.each([

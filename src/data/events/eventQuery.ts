@@ -1,4 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
+import type { Spot } from '../../core/geo';
 import { sanitizeSearch } from '../../core/text/cleaning';
 
 /** Longer lists do not fit into an address. */
@@ -17,17 +18,26 @@ interface Options {
   hosts?: Hosts;
   /** Only events that hold this in title, description, venue or address. */
   text?: string;
+  /** By day, and of each day first what lies around this place. */
+  near?: Spot | null;
   count?: 'estimated';
 }
 
 /** Events that are still on, neither deleted nor cancelled. */
-export function selectEvents(columns: string, { author, hosts, text, count }: Options = {}) {
+export function selectEvents(columns: string, { author, hosts, text, near, count }: Options = {}) {
   const many = hosts && hosts.ids.length > MAX_IDS;
   const joined = [author, many && 'follows!follows_following_id_fkey!inner()'].filter(Boolean).join(', ');
   const selection = joined ? `${columns}, profiles${many ? '!inner' : ''}(${joined})` : columns;
   const events = backendClient.from('events').select(selection, { count });
   const found = text && backendClient.rpc('find_events', { p_text: text }, { count }).select(selection);
-  const query = ((found || events) as typeof events).is('deleted_at', null).neq('status', 'cancelled');
+  const around =
+    near &&
+    backendClient
+      .rpc('events_near_first', { p_lat: near.lat, p_lon: near.lon }, { get: true })
+      .select(selection);
+  const query = ((found || around || events) as typeof events)
+    .is('deleted_at', null)
+    .neq('status', 'cancelled');
   if (!hosts) return query;
   return many
     ? query.eq('profiles.follows.follower_id', hosts.followerId)

@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { localDay, utcDay } from '../../core/time/time';
+import { viewerPlace } from '../../device/viewerPlace';
 import { answerAs, cachedWays } from '../kit/cachedWays';
 import { allOf, keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
@@ -9,7 +10,7 @@ import { diversify } from '../ranking/diversify';
 import { eventScore, sortByScore } from '../ranking/eventScore';
 import { applyPersonalisedBoost } from '../ranking/personalisedBoost';
 import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event, FEATURED_AUTHOR_COLUMNS } from '../records';
-import { isInCategory } from './categoryFilters';
+import { categoriesOfInterest, isInCategory } from './categoryFilters';
 import { type Hosts, searchText, selectEvents, selectFollowedIds } from './eventQuery';
 import {
   type FeedEvent,
@@ -17,6 +18,7 @@ import {
   type FeedRequest,
   isByDay,
   latestFirst,
+  nearOf,
   PAGE_SIZE,
   pageKey,
   pageSize,
@@ -26,6 +28,7 @@ import {
   upcomingEvents,
 } from './feedPage';
 import { normalizeEvent, normalizeEvents } from './normalizeEvent';
+import { isOver } from './whyClosed';
 
 const CARD_COLUMNS =
   'id, title, description, media, cover_url, vibe_count, rsvp_count, event_date, event_time, venue_name, category, author_id, lat, lon, price, created_at, is_verified, contact_phone, contact_email, age_min, age_max, tags, ticket_url, capacity, status, deleted_at, rsvp_tiers';
@@ -36,7 +39,8 @@ const FEATURED_COLUMNS =
 const FEATURED_MS = 2 * 60_000;
 const PREFETCH_MS = 800;
 const SEEN_EVENTS = 120;
-const ROUTED = 10;
+/** Whose taste is known gets more of one kind. */
+const KNOWN_TASTE = { categoryPenalty: 0.15 };
 
 /** Undefined when the follows could not be read. */
 async function followedHosts({ followedIds, userId }: FeedRequest): Promise<Hosts | undefined> {
@@ -58,31 +62,53 @@ async function readSeenIds(userId: string) {
   return new Set(rows?.map(({ event_id }) => event_id));
 }
 
-/** What was routed to somebody, the best first: it belongs on the first page, however old its post is. */
-async function readRouted(userId: string, request: FeedRequest): Promise<Event[]> {
-  const { category = 'all', dateRange } = request;
-  const rows = await callRead('FeedManager.readRouted', () => {
+/** What suits somebody, the best first: it belongs on the first page, however old its post is. */
+async function readSuited(request: FeedRequest): Promise<Event[]> {
+  const { category = 'all', dateRange, userInterests = [], userLat, userLon } = request;
+  const rows = await callRead('FeedManager.readSuited', () => {
     const query = backendClient
-      .from('event_traffic_routes')
-      .select(`events!inner(*, profiles(${AUTHOR_COLUMNS}))`)
-      .eq('user_id', userId)
-      .is('events.deleted_at', null)
-      .neq('events.status', 'cancelled')
-      .gte('events.ends_on', dateRange?.from ?? localDay());
-    return (dateRange?.to ? query.lte('events.event_date', dateRange.to) : query)
-      .order('route_score', { ascending: false })
-      .limit(ROUTED);
+      .rpc('events_for_me', {
+        p_tastes: userInterests.map(categoriesOfInterest),
+        p_lat: userLat ?? undefined,
+        p_lon: userLon ?? undefined,
+      })
+      .select(EVENT_WITH_AUTHOR)
+      .neq('status', 'cancelled')
+      .gte('ends_on', dateRange?.from ?? localDay());
+    return dateRange?.to ? query.lte('event_date', dateRange.to) : query;
   });
-  const events = (rows ?? []).map((row) => (row as unknown as { events: Event }).events);
-  return shownRows(events).filter((event) => isInCategory(event, category));
+  return shownRows((rows ?? []) as unknown as Event[]).filter((event) => isInCategory(event, category));
 }
 
 /** The boosted order with the scores that belong to its places, so that spreading it out keeps the boost. */
 const keepPlaces = (boosted: FeedEvent[], ranked: FeedEvent[]) =>
   boosted.map((event, place) => ({ ...event, _heatScore: ranked[place]._heatScore }));
 
+/** What a first page is made for somebody with. */
+interface Personal {
+  /** To their taste. */
+  suited: Event[];
+  /** Whom they follow. */
+  followedIds: string[];
+  seenIds: Set<string>;
+}
+
+/** The first page of a ranked list: lifted by what is known of the person, and spread out. */
+async function makePersonal(ranked: FeedEvent[], request: FeedRequest, person: Personal) {
+  const events = keepPlaces(await applyPersonalisedBoost(ranked, request.userId), ranked);
+  const { suited, followedIds, seenIds } = person;
+  if (events.length <= 3) return events;
+  return diversify(events, {
+    seenIds,
+    coldStart: !request.userInterests?.length && !followedIds.length,
+    ...(suited.length > 0 && KNOWN_TASTE),
+  });
+}
+
+const overLast = (events: FeedEvent[]) => sortByScore(events, (event) => -Number(isOver(event)));
+
 async function loadPage(request: FeedRequest): Promise<FeedPage> {
-  const { page = 0, mode = 'drop', userId, userInterests = [] } = request;
+  const { page = 0, mode = 'drop', userId, dateRange: days } = request;
   const askedAt = Date.now();
   const empty: FeedPage = { events: [], total: 0, page, hasMore: false };
   if (mode === 'mine' && !userId) return empty;
@@ -93,21 +119,17 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const isSearch = !!searchText(request.query);
   const isFirst = page === 0 && !isSearch && !isByDay(mode);
   const seen = isFirst && userId ? readSeenIds(userId) : new Set<string>();
-  const routed = isFirst && userId && !hosts ? readRouted(userId, request) : [];
+  const suiting = isFirst && userId && !hosts ? readSuited(request) : [];
 
-  const order = async (events: Event[]) => {
-    if (mode === 'upcoming') return upcomingEvents(events, request.dateRange);
+  const order = async (events: Event[], suited: Event[]) => {
+    if (mode === 'upcoming') return upcomingEvents(events, { days, near: nearOf(request) });
     if (mode === 'mine') return latestFirst(events);
     if (isSearch) return events;
     const followedIds = hosts ? events.map((event) => event.author_id) : (request.followedIds ?? []);
-    const ranked = rankEvents(events, { ...request, userInterests, followedIds });
-    if (!isFirst) return ranked;
-    const personal = keepPlaces(await applyPersonalisedBoost(ranked, userId), ranked);
-    if (personal.length <= 3) return personal;
-    return diversify(personal, {
-      seenIds: await seen,
-      coldStart: !userInterests.length && !followedIds.length,
-    });
+    const ranked = rankEvents(events, { ...request, followedIds, suited });
+    return overLast(
+      isFirst ? await makePersonal(ranked, request, { suited, followedIds, seenIds: await seen }) : ranked,
+    );
   };
 
   const read = (columns: string, author?: string) => () =>
@@ -116,8 +138,9 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
       const hasMore = rows.length === pageSize(mode);
       const events = shownRows(rows);
       const known = new Set(events.map(({ id }) => id));
-      const joined = [...events, ...(await routed).filter(({ id }) => !known.has(id))];
-      return { events: await order(joined), total, page, hasMore, askedAt };
+      const suited = await suiting;
+      const joined = [...events, ...suited.filter(({ id }) => !known.has(id))];
+      return { events: await order(joined, suited), total, page, hasMore, askedAt };
     });
   const result = await callRead(`FeedManager.fetchPage:${mode}`, [
     read('*', AUTHOR_COLUMNS),
@@ -145,6 +168,12 @@ export const FeedManager = {
       },
     );
     return stale ?? loading;
+  },
+
+  /** What the feed opens with: all that is coming, mostly whole. */
+  async fetchOpening(userId: string | null): Promise<FeedPage> {
+    const place = await viewerPlace.known();
+    return FeedManager.fetchPage({ mode: 'upcoming', userId, userLat: place?.lat, userLon: place?.lon });
   },
 
   /** Warms the cache for the page after the given one; few come to the end of a large one. */

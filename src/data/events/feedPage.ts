@@ -1,4 +1,5 @@
 import { inList, quoted } from '../../core/backend/filters';
+import { isAround, type Spot, spotOf } from '../../core/geo';
 import { addDays, dateAt, eventEnd, eventStart, localDay } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { eventScore, type ScoreOptions, sortByScore } from '../ranking/eventScore';
@@ -6,7 +7,7 @@ import type { Event } from '../records';
 import { categoriesOfFilter } from './categoryFilters';
 import { type Hosts, searchText, selectEvents } from './eventQuery';
 import { normalizeEvents } from './normalizeEvent';
-import { LONG, LONGEST_DAYS, lastDay } from './whyClosed';
+import { isLong, isOver, LONGEST_DAYS, lastDay } from './whyClosed';
 
 export interface FeedRequest {
   /** From 0. */
@@ -19,6 +20,7 @@ export interface FeedRequest {
   /** Most important first. */
   userInterests?: string[];
   followedIds?: string[];
+  /** Roughly where the viewer is. */
   userLat?: number | null;
   userLon?: number | null;
   userId?: string | null;
@@ -55,27 +57,37 @@ export function pageKey({
   query = '',
   page = 0,
   userId,
+  userLat,
+  userLon,
   dateRange,
 }: FeedRequest) {
   const range = dateRange ? `${dateRange.from ?? ''}_${dateRange.to ?? ''}` : 'any';
-  return keyOf('feed', mode, category, query, page, userId ?? 'anon', range);
+  const place = userLat && userLon ? `${userLat}_${userLon}` : 'anywhere';
+  return keyOf('feed', mode, category, query, page, userId ?? 'anon', range, place);
 }
+
+/** What each day of the list begins with lies around this place; a search finds by day alone. */
+export const nearOf = ({ mode, query, userLat, userLon }: FeedRequest): Spot | null =>
+  mode === 'upcoming' && !searchText(query) ? spotOf({ lat: userLat, lon: userLon }) : null;
 
 export function selectPage(request: FeedRequest, columns: string, author?: string, hosts?: Hosts) {
   const { page = 0, mode, category = 'all', userId, dateRange } = request;
   const size = pageSize(mode);
   const text = searchText(request.query);
   const wanted = categoriesOfFilter(category);
+  const near = nearOf(request);
   let query = selectEvents(columns, {
     author,
     hosts,
     text,
-    count: page === 0 ? 'estimated' : undefined,
+    near,
+    count: page === 0 && !near ? 'estimated' : undefined,
   }).range(page * size, (page + 1) * size - 1);
   if (wanted) query = query.or(`category.in.${inList(wanted)},categories.ov.{${[...wanted].map(quoted)}}`);
   const from = dateRange?.from ?? (mode === 'upcoming' ? localDay() : null);
   if (from) query = query.gte('event_date', addDays(from, -LONGEST_DAYS)).gte('ends_on', from);
   if (dateRange?.to) query = query.lte('event_date', dateRange.to);
+  if (near) return query;
   if (mode === 'upcoming') return query.order('event_date').order('event_time').order('id');
   if (mode === 'mine')
     return query.eq('author_id', userId!).order('event_date', { ascending: false }).order('id');
@@ -103,53 +115,97 @@ export function isInDays(event: Event, { from, to }: Days, now = new Date()) {
 
 export type Days = NonNullable<FeedRequest['dateRange']>;
 
-/** What runs at a moment, then what is still to come, then what is over; and in each of them the moment it stands at. */
-function placeInTime(event: Event, from: string, now: Date) {
-  const [start, end] = [eventStart(event), eventEnd(event)];
-  if (!start || !end || start > now) return { stage: 1, at: start?.getTime() ?? 0 };
-  if (end <= now) return { stage: 2, at: start.getTime() };
-  const isLong = end.getTime() - start.getTime() > LONG;
-  // An exhibition of weeks would lead the list every evening: it stands behind the first one.
-  return isLong ? { stage: 1, at: dateAt(from, '24:00')!.getTime() } : { stage: 0, at: start.getTime() };
+/** How a list by day was asked for. */
+export interface ByDay {
+  /** The chosen days; without them it begins today. */
+  days?: Days | null;
+  /** Each day begins with what lies around this place. */
+  near?: Spot | null;
 }
+
+/** Where an event stands in such a list: by its day, with what lies far off behind the rest, and by its hour. */
+type Standing = readonly [day: string, isFar: number, at: number];
+
+const compare = (a: Standing, b: Standing) =>
+  a[0] < b[0] ? -1 : a[0] > b[0] ? 1 : a[1] - b[1] || a[2] - b[2];
 
 const firstDay = (days: Days | null | undefined, now: Date) => {
   const today = localDay(now);
   return days?.from && days.from > today ? days.from : today;
 };
 
-/**
- * The order of time: what runs stands first, then by start, and last what is over today. What was over before belongs
- * to chosen days alone.
- */
-export function upcomingEvents(events: Event[], days?: Days | null, now = new Date()): Event[] {
-  const today = localDay(now);
+/** As the backend orders them. */
+const listed = (event: Event, near?: Spot | null): Standing => [
+  event.event_date ?? '',
+  Number(!!near && !isAround(near, event)),
+  eventStart(event)?.getTime() ?? 0,
+];
+
+const laterOf = (...days: string[]) => days.sort()[1];
+
+function standing(event: Event, { days, near }: ByDay, now: Date): Standing {
+  const first = firstDay(days, now);
+  const [day, isFar, start] = listed(event, near);
+  if (start > now.getTime()) return [laterOf(day, first), isFar, start];
+  // An exhibition of weeks would lead the list every evening: it stands behind the first one, and so does what may be over.
+  const isOn = Number(eventEnd(event)) > now.getTime() && !isLong(event);
+  return [first, isFar, isOn ? start : dateAt(first, '24:00')!.getTime()];
+}
+
+/** The order of time: what runs, and then by start. What is over is none of it, whatever days were chosen. */
+export function upcomingEvents(events: Event[], order: ByDay = {}, now = new Date()): Event[] {
   return events
-    .map((event) => ({ event, ...placeInTime(event, firstDay(days, now), now) }))
-    .filter((one) => days || one.stage < 2 || (lastDay(one.event) ?? '') >= today)
-    .sort((a, b) => a.stage - b.stage || a.at - b.at)
+    .filter((event) => !isOver(event, now))
+    .map((event) => ({ event, place: standing(event, order, now) }))
+    .sort((a, b) => compare(a.place, b.place))
     .map(({ event }) => event);
 }
 
-/** The same while more is to come, without what will stand behind that: what is over, or waits for the evening. */
-export function placedEvents(events: Event[], days?: Days | null, now = new Date()): Event[] {
-  const last = Math.max(...events.map((event) => eventStart(event)?.getTime() ?? 0));
-  return upcomingEvents(events, days, now).filter((event) => {
-    const { stage, at } = placeInTime(event, firstDay(days, now), now);
-    return stage < 2 && at <= last;
-  });
+const lastListed = (events: Event[], near?: Spot | null) =>
+  events
+    .map((event) => listed(event, near))
+    .reduce((last, one) => (compare(one, last) > 0 ? one : last), ['', 0, 0]);
+
+/** The same while more is to come, without what will stand behind that. */
+export function placedEvents(events: Event[], order: ByDay = {}, now = new Date()): Event[] {
+  const first = firstDay(order.days, now);
+  const [day, isFar, at] = lastListed(events, order.near);
+  const end: Standing = day < first ? [first, 0, at] : [day, isFar, at];
+  return upcomingEvents(events, order, now).filter((event) => compare(standing(event, order, now), end) <= 0);
+}
+
+/** Those that a page did not reach yet. */
+export function eventsBehind(events: Event[], page: Event[], near?: Spot | null): Event[] {
+  const last = lastListed(page, near);
+  return events.filter((event) => compare(listed(event, near), last) > 0);
 }
 
 export const latestFirst = (events: Event[]) => [...events].sort((a, b) => byDay(b, a));
 
 const JITTER = 80;
+/** What lies around somebody, or is to their taste, stands before the rest however that is shaken. */
+const FITS = JITTER;
+
+interface Ranking extends ScoreOptions {
+  /** Events to their taste. */
+  suited?: readonly Event[];
+}
 
 /** The best for this person first, shaken a little so that the feed differs each time. */
-export const rankEvents = (events: Event[], options: ScoreOptions, random = Math.random): FeedEvent[] =>
-  sortByScore(
+export function rankEvents(
+  events: Event[],
+  { suited = [], ...options }: Ranking,
+  random = Math.random,
+): FeedEvent[] {
+  const place = spotOf({ lat: options.userLat, lon: options.userLon });
+  const liked = new Set(suited.map(({ id }) => id));
+  const fits = (event: Event) =>
+    (liked.has(event.id) ? FITS : 0) + (place && isAround(place, event) ? FITS : 0);
+  return sortByScore(
     events.map((event) => ({
       ...event,
-      _heatScore: eventScore(event, options) + (random() - 0.5) * JITTER,
+      _heatScore: eventScore(event, options) + fits(event) + (random() - 0.5) * JITTER,
     })),
     (event) => event._heatScore,
   );
+}

@@ -5,9 +5,13 @@ import { AUTHOR_COLUMNS } from '../records';
  * (`src/app/opening`), so that both have to write it alike.
  */
 
-/** The first events: what ends on a day or later. A festival may have begun earlier, but not before the other day. */
-export const openingPath = (day: string, earliest: string) =>
-  `/rest/v1/events?${new URLSearchParams({
+/**
+ * The first events: what ends on a day or later. A festival may have begun earlier, but not before the other day. Where
+ * it is known what lies near the viewer, each day begins with that.
+ */
+export const openingPath = (day: string, earliest: string, near?: { lat: unknown; lon: unknown } | null) =>
+  `/rest/v1/${near ? 'rpc/events_near_first' : 'events'}?${new URLSearchParams({
+    ...(near && { p_lat: String(near.lat), p_lon: String(near.lon) }),
     select: `*,profiles(${AUTHOR_COLUMNS.replaceAll(' ', '')})`,
     deleted_at: 'is.null',
     status: 'neq.cancelled',
@@ -15,7 +19,7 @@ export const openingPath = (day: string, earliest: string) =>
     limit: '200',
     event_date: `gte.${earliest}`,
     ends_on: `gte.${day}`,
-    order: 'event_date.asc,event_time.asc,id.asc',
+    ...(!near && { order: 'event_date.asc,event_time.asc,id.asc' }),
   })}`;
 
 /** What trends. */

@@ -1,4 +1,4 @@
-import { DAY, dateAt, eventEnd, HOUR } from '../../core/time/time';
+import { DAY, dateAt, eventEnd, eventStart, HOUR } from '../../core/time/time';
 import type { Event } from '../records';
 
 type Facts = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
@@ -7,6 +7,9 @@ type Facts = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | '
 export const LONGEST_DAYS = 31;
 /** Nobody has to go tonight to what lasts longer. */
 export const LONG = 3 * DAY;
+
+export const isLong = (event: Omit<Facts, 'status'>) =>
+  Number(eventEnd(event)) - Number(eventStart(event)) > LONG;
 
 /** The last calendar day of an event: of a festival its end, of a night the day on which it began. */
 export const lastDay = ({ event_date, end_date }: Pick<Event, 'event_date' | 'end_date'>) =>

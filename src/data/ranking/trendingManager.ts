@@ -114,11 +114,14 @@ export const TrendingManager = {
   fetchRising: (limit = 12): Promise<RisingEvent[] | undefined> =>
     cachedRead(keyOf('rising', limit), () => loadRising(limit), 2 * MINUTE),
 
-  /** What is on now, or begins today or tomorrow; undefined when it could not be read. */
+  /**
+   * What is on now, then what begins next until tomorrow; among them what draws most today. Undefined when it could not
+   * be read.
+   */
   async fetchHappeningNow(): Promise<Event[] | undefined> {
     const read = (columns: string) => () =>
       answerAs(backendClient.rpc('happening_now').select(columns), (rows) =>
-        hottest(normalizeEvents(rows as object[]), 8),
+        normalizeEvents(rows as object[]),
       );
     const ways = [read(`*, profiles(${AUTHOR})`), read(CARD_COLUMNS)];
     return (

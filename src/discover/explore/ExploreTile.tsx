@@ -6,6 +6,7 @@ import { CATEGORY_CONFIG, getCategoryColor } from '../../eventkit/categories';
 import { EventTile } from '../../eventkit/EventTile';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { vibing } from '../../eventkit/eventText';
+import { useOtherCity } from '../../eventkit/otherCity';
 import { openEvent } from '../../shell/doors';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
@@ -30,6 +31,7 @@ interface Props {
 export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
   const { size, hotIds } = useExploreShared();
   const isHot = hotIds.has(event.id);
+  const city = useOtherCity(event);
   const dayOf = ({ event_date }: CardEvent) => (showsDay ? shortDate(event_date, { weekday: true }) : '');
   return (
     <EventTile
@@ -40,6 +42,7 @@ export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
         [
           `${isPoster ? 'Poster event' : 'Event'}: ${now.title || 'Untitled Yolv'}`,
           dayOf(now),
+          city,
           isPoster ? '' : `${vibing(now)} vibing`,
         ]
           .filter(Boolean)
@@ -53,12 +56,12 @@ export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
               <StartPill event={now} atTop isTight={isHot} />
               {!rising && (
                 <View style={styles.foot}>
-                  <PictureLabel icon="image" label={dayOf(now) || 'Poster'} />
+                  <PictureLabel icon="image" label={joined(dayOf(now), city) || 'Poster'} />
                 </View>
               )}
             </>
           ) : (
-            <Words event={now} day={dayOf(now)} />
+            <Words event={now} facts={joined(String(vibing(now)), dayOf(now), city)} />
           )}
           {rising > 0 && (
             <View style={isPoster && styles.start}>
@@ -71,7 +74,9 @@ export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
   );
 }
 
-function Words({ event, day }: { event: CardEvent; day: string }) {
+const joined = (...facts: string[]) => facts.filter(Boolean).join(' · ');
+
+function Words({ event, facts }: { event: CardEvent; facts: string }) {
   const roles = useRoles();
   const color = event.category_color || getCategoryColor(event.category);
   return (
@@ -88,7 +93,7 @@ function Words({ event, day }: { event: CardEvent; day: string }) {
       <View style={styles.line}>
         <Icon name="zap" size={13} color="#ffffff" />
         <Text variant="small" color="#ffffff" numberOfLines={1} style={styles.count}>
-          {[String(vibing(event)), day].filter(Boolean).join(' · ')}
+          {facts}
         </Text>
       </View>
     </>

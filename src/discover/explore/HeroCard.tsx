@@ -5,7 +5,8 @@ import type { Event } from '../../data/records';
 import { getCategoryColor, getCategoryLabel } from '../../eventkit/categories';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
-import { placeName, vibing } from '../../eventkit/eventText';
+import { vibing } from '../../eventkit/eventText';
+import { usePlaceText } from '../../eventkit/otherCity';
 import { TitleCover } from '../../eventkit/TitleCover';
 import { openEvent } from '../../shell/doors';
 import { RADIUS, SPACING, useRoles } from '../../theme';
@@ -49,7 +50,7 @@ export function HeroCard({ event: listed, width, height }: Props) {
   const source =
     picture && storageThumb(picture, PICTURE, Math.round((PICTURE * height) / width), PICTURE_QUALITY);
   const title = event.title || 'Untitled Yolv';
-  const place = placeName(event);
+  const place = usePlaceText(event);
   const day = longDate(event.event_date, { year: true });
   const facts = [
     { icon: 'calendar', words: shortDate(event.event_date) },

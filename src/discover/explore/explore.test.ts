@@ -73,7 +73,7 @@ describe('narrowing', () => {
   });
 });
 
-test('what is over or called off is not happening; the hero draws most, and the hotter one among equals', () => {
+test('what runs is happening, then what begins next; the hero draws most of what today has left', () => {
   const now = at('2026-03-07T21:00');
   const ids = (events: Event[]) => events.map(({ id }) => id);
   const [a, b, c] = [
@@ -82,8 +82,17 @@ test('what is over or called off is not happening; the hero draws most, and the 
     event({ id: 'c', vibe_count: 40, event_time: '10:00', end_time: '12:00' }),
   ];
   const posted = [event({ id: 'new' }), a, event({ id: 'off', status: 'cancelled' })];
-  expect(ids(happening([a, b, c], posted, now))).toEqual(['new', 'a', 'b']);
-  expect(heroOf([a, b])?.id).toBe('a');
+  const soon = event({ id: 'soon', event_time: '22:00' });
+  const weeks = event({ id: 'weeks', event_date: '2026-02-20', end_date: '2026-03-28', vibe_count: 90 });
+  const tomorrow = event({ id: 'tomorrow', event_date: '2026-03-08', vibe_count: 300 });
+  const all = [weeks, tomorrow, soon, a, b, c];
+  expect(ids(happening(all, posted, now))).toEqual(['new', 'a', 'b', 'soon', 'tomorrow', 'weeks']);
+  expect([all, [weeks, tomorrow], [tomorrow], []].map((left) => heroOf(left, now)?.id)).toEqual([
+    'a',
+    'weeks',
+    'tomorrow',
+    undefined,
+  ]);
   expect(
     ['2026-03-07', '2026-03-08', '2026-03-09'].map((event_date) => isOfTheseDays(event({ event_date }), now)),
   ).toEqual([true, true, false]);

@@ -1,5 +1,5 @@
-import { addDays, localDay } from '../../core/time/time';
-import { isOver } from '../../data/events/whyClosed';
+import { addDays, eventStart, localDay } from '../../core/time/time';
+import { isLong, isOver } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { isOff } from '../../eventkit/isOff';
 
@@ -7,15 +7,33 @@ const SHOWN = 8;
 
 const drawOf = ({ vibe_count, going }: Event) => vibe_count || going || 0;
 
-/** What is on, with what was posted meanwhile in front; the list is the hottest first. */
-export function happening(loaded: readonly Event[], posted: readonly Event[], now = new Date()) {
-  const fresh = posted.filter(({ id }) => !loaded.some((one) => one.id === id));
-  return [...fresh, ...loaded].filter((event) => !isOff(event) && !isOver(event, now)).slice(0, SHOWN);
+/** What runs is next, then whatever begins soonest; an exhibition of weeks can wait. */
+function turnOf(event: Event, now: Date) {
+  const start = eventStart(event)?.getTime() ?? 0;
+  if (start > now.getTime()) return start;
+  return isLong(event) ? Number.POSITIVE_INFINITY : 0;
 }
 
-/** The one that draws most; among equals the hotter one. */
-export const heroOf = (loaded: readonly Event[]) =>
-  loaded.reduce<Event | null>((best, event) => (best && drawOf(best) >= drawOf(event) ? best : event), null);
+/** What is on, then what begins next, with what was posted meanwhile. */
+export function happening(loaded: readonly Event[], posted: readonly Event[], now = new Date()) {
+  const fresh = posted.filter(({ id }) => !loaded.some((one) => one.id === id));
+  return [...fresh, ...loaded]
+    .filter((event) => !isOff(event) && !isOver(event, now))
+    .sort((a, b) => (turnOf(a, now) < turnOf(b, now) ? -1 : Number(turnOf(a, now) > turnOf(b, now))))
+    .slice(0, SHOWN);
+}
+
+/** The one that draws most, of today while there is anything left today; among equals the first. */
+export function heroOf(events: readonly Event[], now = new Date()) {
+  const left = events.filter((event) => !isOff(event) && !isOver(event, now));
+  const ofToday = left.filter(({ event_date }) => !!event_date && event_date <= localDay(now));
+  const short = ofToday.filter((event) => !isLong(event));
+  const best = [short, ofToday, left].find(({ length }) => length) ?? [];
+  return best.reduce<Event | null>(
+    (most, event) => (most && drawOf(most) >= drawOf(event) ? most : event),
+    null,
+  );
+}
 
 /** Whether an event that was heard of live belongs to these days. */
 export const isOfTheseDays = (event: Event, now = new Date()) =>

@@ -57,11 +57,7 @@ export function useExplore(isInFront: boolean) {
   const standing: ExploreShared['standing'] = (events) =>
     (events ?? []).filter((event) => stands(event) && !isOver(event, now));
   const loaded = standing(onNow.value);
-  const events = happening(
-    loaded,
-    standing(posted).filter((event) => isOfTheseDays(event, now)),
-    now,
-  );
+  const fresh = standing(posted).filter((event) => isOfTheseDays(event, now));
   return {
     now,
     place,
@@ -71,8 +67,8 @@ export function useExplore(isInFront: boolean) {
     standing,
     state: onNow.state,
     isRefreshing: isPulled,
-    events,
-    hero: heroOf(happening(loaded, [], now)) ?? events[0] ?? null,
+    events: happening(loaded, fresh, now),
+    hero: heroOf([...loaded, ...fresh], now),
     renew,
     refresh() {
       setPulled(true);

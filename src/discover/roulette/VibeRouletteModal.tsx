@@ -2,8 +2,10 @@ import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { Easing, useSharedValue, withTiming } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
+import { useViewerPlace } from '../../device/viewerPlace';
 import { eventStore } from '../../eventkit/eventStore';
 import { type DoorProps, openEvent } from '../../shell/doors';
 import { GUTTER, SPACING, useRoles } from '../../theme';
@@ -37,12 +39,15 @@ const ROOMY = 900;
 /** For whoever can't decide: a wheel that lands on one of these events. */
 export default function VibeRouletteModal({
   events,
+  readComing,
   onSelectEvent = openEvent,
   onClose,
 }: DoorProps<'roulette'>) {
   const roles = useRoles();
   const window = useWindow();
   const still = useReducedMotion();
+  const place = useViewerPlace();
+  const { value: coming = [] } = useRead('coming', readComing);
   const [chosen, setChosen] = useState<Segment>('all');
   const [isSpinning, setSpinning] = useState(false);
   const [lit, setLit] = useState(0);
@@ -72,10 +77,10 @@ export default function VibeRouletteModal({
     setMissing(false);
     angle.set(0);
     // They may have been called off, or sold out, since the list was read.
-    const open = candidates(
-      events.map((event) => eventStore.event(event.id) ?? event),
-      chosen,
+    const known = new Map(
+      [...events, ...coming].map((event) => [event.id, eventStore.event(event.id) ?? event]),
     );
+    const open = candidates([...known.values()], chosen, place);
     const pick = open[Math.floor(Math.random() * open.length)];
     if (!pick) {
       after(NOTHING_MS, () => {

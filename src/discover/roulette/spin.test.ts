@@ -23,13 +23,32 @@ const events = [
 ];
 
 test.each<[Segment, string[]]>([
-  ['all', ['running', 'jazz', 'food', 'code']],
-  ['music', ['running', 'jazz']],
+  ['all', ['running', 'food', 'code']],
+  ['music', ['running']],
+  ['art', ['jazz']],
   ['tech', ['code']],
   ['comedy', []],
 ])('"%s" can win: %j', (chosen, ids) =>
-  expect(candidates(events, chosen, now).map(({ id }) => id)).toEqual(ids),
+  expect(candidates(events, chosen, null, now).map(({ id }) => id)).toEqual(ids),
 );
+
+test("the wheel offers tonight within an evening's drive, else the week, else what is coming", () => {
+  const here = { lat: -26.2, lon: 28 };
+  const [pretoria, durban] = [
+    { lat: -25.75, lon: 28.23 },
+    { lat: -29.86, lon: 31.02 },
+  ];
+  const wheel = [
+    event('tonight', pretoria),
+    event('for weeks', { ...here, event_date: '2026-02-20', end_date: '2026-03-28' }),
+    event('far tonight', durban),
+    event('thursday', { ...here, event_date: '2026-03-12' }),
+    event('in april', { ...here, event_date: '2026-04-12' }),
+  ];
+  const offered = (from: number) => candidates(wheel.slice(from), 'all', here, now).map(({ id }) => id);
+  expect([0, 1, 4].map(offered)).toEqual([['tonight'], ['thursday'], ['in april']]);
+  expect(candidates(wheel.slice(2, 3), 'all', here, now)).toHaveLength(1);
+});
 
 test.each<[string | null, Segment, number]>([
   ['comedy', 'all', 1476],

@@ -1,4 +1,6 @@
-import { isOver } from '../../data/events/whyClosed';
+import { EVENING_KM, isAround, type Spot } from '../../core/geo';
+import { addDays, localDay } from '../../core/time/time';
+import { isLong, isOver } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { CATEGORY_CONFIG } from '../../eventkit/categories';
 import { isOff } from '../../eventkit/isOff';
@@ -29,12 +31,24 @@ export function segmentLook(key: Segment, primary: string) {
   return { label, short: label, icon, color };
 }
 
-/** Events of a kind that one can still go to. */
-export function candidates(events: readonly Event[], chosen: Segment, now = new Date()) {
+/**
+ * Events of a kind that one can still go to: tonight's within an evening's drive; without any, this week's; else whatever
+ * is coming, far away only when nothing is near.
+ */
+export function candidates(
+  events: readonly Event[],
+  chosen: Segment,
+  place: Spot | null,
+  now = new Date(),
+): readonly Event[] {
   const isWanted = chosen === 'all' ? () => true : belongsTo({ moods: [], category: chosen, sport: null });
-  return events.filter(
+  const open = events.filter(
     (event) => isWanted(event) && !isOff(event) && !isOver(event, now) && !event.is_sold_out,
   );
+  const near = open.filter((event) => !place || isAround(place, event, EVENING_KM));
+  const today = localDay(now);
+  const until = (day: string) => near.filter((event) => (event.event_date ?? '9') <= day && !isLong(event));
+  return [until(today), until(addDays(today, 6)), near].find(({ length }) => length) ?? open;
 }
 
 /** The field that stands for an event: its category's, else that of the kind it was looked for under. */

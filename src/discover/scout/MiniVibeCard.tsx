@@ -3,6 +3,7 @@ import { thumb } from '../../core/text/thumb';
 import type { Event } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
+import { usePlaceText } from '../../eventkit/otherCity';
 import { eventPrice } from '../../eventkit/tiers';
 import { over, ROW_GAP, SIGNAL, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -13,7 +14,7 @@ import { FadeInView } from '../../ui/motion/FadeInView';
 import { Pill } from '../../ui/Pill';
 import { Text } from '../../ui/Text';
 import { getIcon } from '../map/categoryMarks';
-import { CategoryLine, scoutDay } from './ScoutRow';
+import { CategoryLine, scoutTime } from './ScoutRow';
 
 interface Props {
   event: Event;
@@ -28,6 +29,7 @@ export function MiniVibeCard({ event: given, isPlanned, onTogglePlan, onView, on
   const event = useEvent(given);
   const roles = useRoles();
   const picture = eventImageUrl(event);
+  const place = usePlaceText(event);
   return (
     <FadeInView key={event.id}>
       <View
@@ -51,8 +53,8 @@ export function MiniVibeCard({ event: given, isPlanned, onTogglePlan, onView, on
             <Text variant="cardTitle" numberOfLines={2}>
               {event.title || 'Untitled Yolv'}
             </Text>
-            <Fact icon="calendar" text={scoutDay(event)} />
-            {!!event.venue_name && <Fact icon="map-pin" text={event.venue_name} />}
+            <Fact icon="calendar" text={scoutTime(event)} />
+            {!!place && <Fact icon="map-pin" text={place} />}
           </View>
           <IconButton icon="x" label="Close this event" kind="plain" onPress={onClose} style={styles.close} />
         </View>

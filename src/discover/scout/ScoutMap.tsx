@@ -56,7 +56,7 @@ export function ScoutMap({ scout, map, close, controls, onNavigateToEvent }: Pro
         first={scout.first}
         marks={scout.marks}
         lookOf={scout.lookOf}
-        me={scout.from}
+        me={scout.here}
         radiusKm={scout.filter.radiusKm}
         chosen={chosen}
         onChoose={setChosen}

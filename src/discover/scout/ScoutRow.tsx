@@ -6,11 +6,13 @@ import { CATEGORY_CONFIG, getCategoryLabel } from '../../eventkit/categories';
 import { EventRow } from '../../eventkit/EventRow';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
-import { placeName } from '../../eventkit/eventText';
+import { usePlaceText } from '../../eventkit/otherCity';
 import { GUTTER, useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 
-export const scoutDay = ({ event_date }: Event) => shortDate(event_date, { weekday: true }) || 'TBD';
+/** "Sat, 13 Mar, 20:00" */
+export const scoutTime = ({ event_date, event_time }: Event) =>
+  [shortDate(event_date, { weekday: true }) || 'TBD', event_time].filter(Boolean).join(', ');
 
 /** "<1 km away" */
 function away(from: Spot | null, event: Event) {
@@ -47,7 +49,8 @@ interface Props {
 export function ScoutRow({ event: listed, from, isChosen, onPoint, onPress }: Props) {
   const event = useEvent(listed);
   const roles = useRoles();
-  const [day, place, distance] = [scoutDay(event), placeName(event) || 'Location TBD', away(from, event)];
+  const place = usePlaceText(event) || 'Location TBD';
+  const [time, distance] = [scoutTime(event), away(from, event)];
   const title = event.title || 'Untitled Yolv';
   return (
     <View
@@ -59,12 +62,12 @@ export function ScoutRow({ event: listed, from, isChosen, onPoint, onPress }: Pr
         title={title}
         picture={eventImageUrl(event)}
         size={64}
-        label={[title, day, place, distance].filter(Boolean).join(', ')}
+        label={[title, time, place, distance].filter(Boolean).join(', ')}
         over={<CategoryLine category={event.category} />}
         onPress={() => onPress(event)}
       >
         <View style={styles.facts}>
-          <Text variant="caption" style={styles.whole}>{`${day} · `}</Text>
+          <Text variant="caption" style={styles.whole}>{`${time} · `}</Text>
           <Text variant="caption" numberOfLines={1} style={styles.place}>
             {place}
           </Text>

@@ -60,7 +60,7 @@ function Scout({ onClose }: { onClose: () => void }) {
     setMapOpen(false);
     openDoor('eventMap', {
       events: scout.list.rows,
-      userCoords: scout.filter.from,
+      userCoords: scout.here,
       onSelectEvent: openEvent,
     });
   });

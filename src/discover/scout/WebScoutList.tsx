@@ -58,7 +58,7 @@ export function WebScoutList({ scout, actions, besideMap, onNavigateToEvent }: P
           renderItem={({ item }) => (
             <ScoutRow
               event={item}
-              from={scout.from}
+              from={scout.here}
               isChosen={!!besideMap && item.id === scout.chosen?.id}
               onPoint={besideMap ? scout.setPointed : undefined}
               onPress={onNavigateToEvent}

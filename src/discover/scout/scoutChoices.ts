@@ -32,6 +32,8 @@ export const categoryOptions = SCOUT_CATEGORIES.map((label) => ({
 
 /** From here on nothing is too far. */
 export const CITY_WIDE = 100_000;
+/** How far one looks at first, once it is known from where. */
+export const FIRST_KM = 50;
 const WIDEST_KM = 500;
 
 export const SCOUT_RADII = [1, 5, 10, 25, 50, 100, CITY_WIDE] as const;

@@ -9,6 +9,7 @@ import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
 import { LocationService } from '../../device/locationService';
 import { useBackOnline } from '../../device/useBackOnline';
+import { useViewerPlace } from '../../device/viewerPlace';
 import { useStanding } from '../../eventkit/eventStore';
 import { isOff } from '../../eventkit/isOff';
 import { useLiveEvents } from '../../eventkit/liveEvents';
@@ -17,7 +18,7 @@ import { useAuth } from '../../shell/session/useAuth';
 import type { MapState } from '../map/EventsMap';
 import { markOf } from '../map/groupMarks';
 import { around } from '../map/surface';
-import { CITY_WIDE, isCityWide, type ScoutCategory } from './scoutChoices';
+import { CITY_WIDE, FIRST_KM, isCityWide, type ScoutCategory } from './scoutChoices';
 import { belongs, useScoutList } from './useScoutList';
 import { useScoutMarks } from './useScoutMarks';
 import { useScoutPlan } from './useScoutPlan';
@@ -34,12 +35,15 @@ export function useScout(map: MapState) {
   const userId = user?.id ?? null;
   const [position, setPosition] = useState<Spot | null>(LocationService.getCached);
   const [activeCategory, setActiveCategory] = useState<ScoutCategory>('All');
-  const [radiusKm, setRadius] = useState<number>(CITY_WIDE);
+  const [chosenKm, setRadius] = useState<number | null>(null);
   const [crewOnly, setCrewOnly] = useState(false);
   const [chosen, setChosen] = useState<Event | null>(null);
   const [pointed, setPointed] = useState<Event | null>(null);
 
-  const from = position ?? spotOf(profile);
+  const here = position ?? spotOf(profile);
+  const place = useViewerPlace();
+  const from = here ?? place;
+  const radiusKm = chosenKm ?? (from ? FIRST_KM : CITY_WIDE);
   const [first] = useState(() => (from ? around(from, 0.1) : around(MIDRAND, 0.12)));
   const filter: ScoutFilter = {
     category: activeCategory.toLowerCase(),
@@ -61,7 +65,7 @@ export function useScout(map: MapState) {
     return fix;
   };
   const onOpen = useEffectEvent(async () => {
-    const known = from;
+    const known = here;
     const fix = await locate();
     if (fix && !known) map.show(around(fix, 0.1), 800);
   });
@@ -112,7 +116,7 @@ export function useScout(map: MapState) {
 
   return {
     filter,
-    from,
+    here,
     crewOnly: filter.crewOnly,
     userId,
     first,

@@ -7,6 +7,7 @@ import { type Kept, usePages } from '../../data/kit/usePages';
 import type { Event } from '../../data/records';
 import { eventStore, useStanding } from '../../eventkit/eventStore';
 import { isOff } from '../../eventkit/isOff';
+import { FIRST_KM } from './scoutChoices';
 
 const KEPT = 'scout_events_v1';
 const FRESH_MS = 600_000;
@@ -20,10 +21,11 @@ export function belongs(event: Event, { category, from, radiusKm, crewOnly }: Sc
   return !from || !radiusKm || GeoUtils.getDistance(from.lat, from.lon, spot.lat, spot.lon) <= radiusKm;
 }
 
-const isWhole = ({ category, radiusKm, crewOnly }: ScoutFilter) =>
-  category === 'all' && !radiusKm && !crewOnly;
+/** As it is when somebody opens it. */
+const isUnchanged = ({ category, from, radiusKm, crewOnly }: ScoutFilter) =>
+  category === 'all' && radiusKm === (from && FIRST_KM) && !crewOnly;
 
-/** What was around when somebody last looked for everything; an hour later it is better than nothing. */
+/** What was around when somebody last looked; an hour later it is better than nothing. */
 const kept: Kept<Event> = {
   async read(hasFailed) {
     const found = await storage.getJson<{ events: Event[]; ts: number }>(KEPT);
@@ -47,7 +49,7 @@ export function useScoutList(filter: ScoutFilter, userId: string | null) {
       if (page) eventStore.learn(page.events, askedAt);
       return page && { rows: page.events, total: page.total };
     },
-    { part, most: MOST, shows: useStanding(), kept: isWhole(filter) ? kept : undefined },
+    { part, most: MOST, shows: useStanding(), kept: isUnchanged(filter) ? kept : undefined },
   );
   // The rows are still those of another choice: their number says nothing about this one.
   const isFormer = !list.part?.startsWith(kind);

@@ -22,12 +22,12 @@ test('pages in the order of time: what stands behind events that are still to co
   const two = addByTime(one, page(second, true), NOW);
   expect(ids(two.events)).toBe('running five eight');
   const three = addByTime(two, page(third, false), NOW);
-  expect(ids(three.events)).toBe('running five eight weeks sunday over');
+  expect(ids(three.events)).toBe('running five eight weeks sunday');
 
   // The first page read again, with a change in it, keeps what came after.
   const again = [...first.slice(0, 3), at('six', '2026-03-07', '18:00')];
   const all = [...again, ...behindPage(three, again)];
   expect(ids(addByTime({ events: [] }, page(all, false), NOW).events)).toBe(
-    'running six eight weeks sunday over',
+    'running six eight weeks sunday',
   );
 });

@@ -10,7 +10,7 @@ const page = (text: string, hasMore = true): SeenPage => ({
 });
 const ids = ({ events }: { events: Event[] }) => events.map(({ id }) => id).join('');
 
-const asked = (mode: Asked['mode']): Asked => ({ view: mode, mode, userId: 'me', days: null });
+const asked = (mode: Asked['mode']): Asked => ({ view: mode, mode, userId: 'me', days: null, near: null });
 const nobody = { own: [], others: [], keepsPlace: false };
 
 test.each<[string, Asked['mode'], object, string, string]>([

@@ -1,6 +1,8 @@
+import type { Spot } from '../../core/geo';
 import { type FeedPage, pageKey } from '../../data/events/feedPage';
 import { QueryCache } from '../../data/kit/queryCache';
 import type { Event } from '../../data/records';
+import { viewerPlace } from '../../device/viewerPlace';
 import { type FeedFilter, OPENING_FILTER } from '../filter';
 import { appendPage, insertPosted, renewInPlace } from '../order';
 import { visibleTo } from '../viewer';
@@ -12,6 +14,8 @@ export interface Asked {
   mode: FeedFilter['mode'];
   userId: string | null;
   days: FeedFilter['range'];
+  /** Each day begins with what lies around this place. */
+  near: Spot | null;
 }
 
 /** A page as this viewer may see it, in the order in which it is dealt. */
@@ -44,19 +48,20 @@ export const NONE: Event[] = [];
 export function openingList(userId: string | null): Loaded {
   const { mode, range } = OPENING_FILTER;
   const empty = { events: NONE, hidden: NONE, late: [], next: 0, turn: 0, hasMore: true };
-  return { view: OPENING_VIEW, mode, userId, days: range, ...empty };
+  return { view: OPENING_VIEW, mode, userId, days: range, near: viewerPlace.now(), ...empty };
 }
 
 /** The same with its first page, when that arrived before the feed was drawn. */
 export function arrivedList(userId: string | null): Loaded {
   const opening = openingList(userId);
-  const page = QueryCache.get<FeedPage>(pageKey({ mode: opening.mode, userId }));
+  const { mode, near } = opening;
+  const page = QueryCache.get<FeedPage>(pageKey({ mode, userId, userLat: near?.lat, userLon: near?.lon }));
   if (!page?.events.length) return opening;
   const { hasMore } = page;
   const events = visibleTo(userId, page.events);
   return {
     ...opening,
-    ...addByTime(opening, { events, hasMore, days: null }),
+    ...addByTime(opening, { events, hasMore, near }),
     hidden: page.events.filter((event) => !events.includes(event)),
     next: 1,
     hasMore,
@@ -75,8 +80,8 @@ export function without(before: Loaded, id: string): Loaded {
 }
 
 /** To its place in the order of time; behind all that is loaded it comes with its own page. */
-function insertByTime({ hasMore }: Loaded, list: Event[], event: Event) {
-  const next = insertPosted(list, event, true);
+function insertByTime({ hasMore, days, near }: Loaded, list: Event[], event: Event) {
+  const next = insertPosted(list, event, { days, near });
   return hasMore && next.at(-1) === event ? list : next;
 }
 
@@ -87,7 +92,7 @@ export function withPosted(before: Loaded, event: Event, isOwn: boolean): Loaded
   return {
     ...before,
     late: [...late, event.id],
-    events: isByTime ? insertByTime(before, events, event) : insertPosted(events, event, false),
+    events: isByTime ? insertByTime(before, events, event) : insertPosted(events, event),
   };
 }
 
@@ -105,7 +110,7 @@ export function withNextPage(before: Loaded, page: SeenPage, asked: Asked): Load
     ...before,
     ...asked,
     ...(asked.mode === 'upcoming'
-      ? addByTime(before, { events, hasMore, days: asked.days })
+      ? addByTime(before, { ...asked, events, hasMore })
       : { events: appendPage(before.events, events) }),
     next: before.next + 1,
     hasMore,
@@ -137,8 +142,8 @@ function startByTime(before: Loaded, read: Loaded, { own, others, keepsPlace }: 
   // What was loaded further on stays behind the first page.
   const { next, hasMore } = keepsPlace && before.next > 1 ? before : read;
   const page = appendPage(read.events, others);
-  const events = next > 1 ? [...page, ...behindPage(before, page)] : page;
-  return { ...read, ...addByTime({ events: own }, { events, hasMore, days: read.days }), next, hasMore };
+  const events = next > 1 ? [...page, ...behindPage(before, page, read)] : page;
+  return { ...read, ...addByTime({ events: own }, { ...read, events, hasMore }), next, hasMore };
 }
 
 function startDealt(before: Loaded, read: Loaded, { own, others, keepsPlace }: Start): Loaded {

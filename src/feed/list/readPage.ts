@@ -1,3 +1,4 @@
+import { spotOf } from '../../core/geo';
 import { FeedManager } from '../../data/events/feedManager';
 import type { FeedRequest } from '../../data/events/feedPage';
 import { UserManager } from '../../data/people/userManager';
@@ -5,7 +6,7 @@ import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
 import { hasMoved, TIMES } from '../../eventkit/hasMoved';
 import { type FeedMode, isRanked } from '../filter';
-import { orderForGuest, seededShuffle } from '../order';
+import { dealInTens, LEADING, orderForGuest } from '../order';
 import { eventsForViewer } from '../viewer';
 import type { SeenPage } from './loaded';
 
@@ -21,12 +22,12 @@ export interface ReadPage extends SeenPage {
   askedAt: number;
 }
 
-/** A page of the feed for its viewer; a ranked list is dealt by the seed. Raises when it could not be read. */
+/** A page of the feed for its viewer; a ranked one is dealt by the seed. Raises when it could not be read. */
 export async function readPage(
   request: FeedRequest & { mode: FeedMode; userId: string | null },
   seed: number,
 ): Promise<ReadPage> {
-  const { mode, userId } = request;
+  const { mode, userId, page, userLat, userLon } = request;
   const startedAt = Date.now();
   const followedIds = isRanked(mode) ? await UserManager.getFollowedIds(userId) : [];
   for (const id of followedIds) eventStore.learnFollow(id, true, startedAt);
@@ -34,9 +35,11 @@ export async function readPage(
   if (failed) throw new Error('no page could be read');
   eventStore.learn(events, askedAt);
   const seen = await eventsForViewer(userId, events);
-  const ordered = userId || mode === 'upcoming' ? seen : orderForGuest(seen);
+  const near = spotOf({ lat: userLat, lon: userLon });
+  const ordered = userId || mode === 'upcoming' ? seen : orderForGuest(seen, near);
+  const leading = mode === 'all' && !page ? LEADING : 0;
   return {
-    events: (isRanked(mode) ? seededShuffle(ordered, seed) : ordered).map(atItsTime),
+    events: (isRanked(mode) ? dealInTens(ordered, seed, leading) : ordered).map(atItsTime),
     hidden: events.filter((event) => !seen.includes(event)),
     hasMore,
     askedAt,

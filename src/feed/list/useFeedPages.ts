@@ -3,7 +3,8 @@ import { logError } from '../../core/backend/errorReport';
 import { useLatest } from '../../core/hooks/useLatest';
 import { tell } from '../../core/tell';
 import { FeedManager } from '../../data/events/feedManager';
-import { placedEvents } from '../../data/events/feedPage';
+import { nearOf, placedEvents } from '../../data/events/feedPage';
+import { useViewerPlace } from '../../device/viewerPlace';
 import { createMarksReader } from '../../eventkit/reads';
 import { type FeedFilter, isRanked } from '../filter';
 import { createArrivals } from './arrivals';
@@ -51,14 +52,15 @@ export function useFeedPages({
   const marksFor = useRef<number | null>(null);
   const start = useLatest();
 
+  const place = useViewerPlace();
   const { mode, category, range } = filter;
   const isByTime = mode === 'upcoming';
   // "Upcoming" mostly comes whole, and is searched here then.
   const query = isByTime && !isLong ? '' : filter.query.trim();
   const view = viewOf(filter, query);
 
-  const take = (page: ReadPage, reason: Reason) => {
-    const asked: Asked = { view, mode, userId, days: range };
+  const take = (page: ReadPage, near: Asked['near'], reason: Reason) => {
+    const asked: Asked = { view, mode, userId, days: range, near };
     if (reason === 'end') return setLoaded((before) => withNextPage(before, page, asked));
     const missing = arrivals.missingIn(page.events, page.askedAt);
     setLoaded((before) => {
@@ -79,7 +81,8 @@ export function useFeedPages({
     setSeed(dealt);
     setBusy(reason);
     setAtEnd(false);
-    const request = { page, category, query, mode, userId, dateRange: range, userInterests: interests };
+    const wanted = { page, category, query, mode, userId, dateRange: range, userInterests: interests };
+    const request = { ...wanted, userLat: place?.lat, userLon: place?.lon };
     const read = await readPage({ ...request, refresh: reason === 'asked' }, dealt).catch((error) => {
       logError('Feed.load', error, { mode, page });
       return null;
@@ -89,11 +92,12 @@ export function useFeedPages({
     setFailed(!read);
     if (!read) return tell('Failed to load yolvs. Check your connection.', 'error');
     if (isByTime && !query && !page) setLong(read.hasMore);
-    take(read, reason);
+    const near = nearOf(request);
+    take(read, near, reason);
     readMarks(read, reason);
     if (read.hasMore) FeedManager.prefetchPage(request);
     // So little that the reader stands at the end already.
-    const shown = isByTime && read.hasMore ? placedEvents(read.events, range) : read.events;
+    const shown = isByTime && read.hasMore ? placedEvents(read.events, { days: range, near }) : read.events;
     if (shown.length < FEW) setAtEnd(true);
   };
 
@@ -108,7 +112,7 @@ export function useFeedPages({
   const ranking = isRanked(mode) ? interests.join() : '';
   useEffect(() => {
     if (isReady) void reload();
-  }, [isReady, userId, view, ranking]);
+  }, [isReady, userId, view, ranking, place]);
 
   const pressed = useRef(refreshKey);
   useEffect(() => {

@@ -42,6 +42,14 @@ test('tonight is what today has left, from three in the afternoon on', () => {
   expect(event({ event_date: '2027-03-14' })).toBe(false);
   expect(event({ event_time: '09:00', end_time: '13:00' })).toBe(false);
   expect(event({ status: 'cancelled' })).toBe(false);
+  const festival = { event_date: '2027-03-11', end_date: '2027-03-14', event_time: '12:00' };
+  expect(event(festival)).toBe(true);
+  expect(event({ ...festival, end_date: '2027-03-13', end_time: '16:00' })).toBe(false);
+  const weeks = { event_date: '2027-02-20', end_date: '2027-03-28', event_time: '10:00' };
+  expect([{ end_time: '16:00' }, { end_time: '22:00' }].map((end) => event({ ...weeks, ...end }))).toEqual([
+    false,
+    true,
+  ]);
 });
 
 test('a birthday is celebrated near home, at parties first', () => {

@@ -15,27 +15,18 @@ export function prewarmSections({ userId }: { userId?: string | null } = {}) {
   setTimeout(() => void warm(userId ?? null).catch(() => {}), AFTER_MS);
 }
 
-/** What the feed asks for when it opens. */
-const firstPage = (userId: string | null) => ({
-  page: 0,
-  mode: 'upcoming',
-  category: 'all',
-  query: '',
-  userId,
-});
-
 /** Sends for the first events and what trends while the app is still being built; the feed joins the requests. */
 export async function askFirstPage() {
   const trending = TrendingManager.fetch(TRENDING_ROWS);
   const session = await storedSession();
-  await Promise.all([FeedManager.fetchPage(firstPage(session?.user.id ?? null)), trending]);
+  await Promise.all([FeedManager.fetchOpening(session?.user.id ?? null), trending]);
 }
 
 async function warm(userId: string | null) {
   // The first tap is likely to be on an event.
   prepareDoor('event');
   prepareDoor('profile');
-  await Promise.allSettled([FeedManager.fetchPage(firstPage(userId)), TrendingManager.fetch(TRENDING_ROWS)]);
+  await Promise.allSettled([FeedManager.fetchOpening(userId), TrendingManager.fetch(TRENDING_ROWS)]);
 }
 
 /** Lets the next call warm again. */

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { LocationService } from '../../device/locationService';
+import { viewerPlace } from '../../device/viewerPlace';
 import { useTheme } from '../../theme';
 import { useIdentity } from '../identity/useIdentity';
 import { useAuth } from '../session/useAuth';
@@ -9,9 +10,11 @@ import { prewarmSections } from './prewarmSections';
 const DIGEST_MS = 4000;
 const POSITION_MS = 6000;
 
+const quietly = (work: Promise<unknown>) => void work.catch(() => {});
+
 /** What happens by itself after the app has opened; nothing waits for it, and no failure is shown. */
 export function useStartUp() {
-  const { user, loading } = useAuth();
+  const { user, profile, loading } = useAuth();
   const { applyNeuralTheme } = useTheme();
   const identity = useIdentity();
   const userId = user?.id ?? null;
@@ -24,10 +27,10 @@ export function useStartUp() {
     if (isRoyal) applyNeuralTheme({ glowIntensity: Math.min(1, equity / ROYAL_THRESHOLD) * 0.5 });
   });
 
-  const savePosition = useEffectEvent(async (id: string) => {
+  const findPosition = useEffectEvent(async (id: string | null) => {
     if (!(await LocationService.isAllowed())) return;
     const fix = await LocationService.requestAndGet();
-    const shown = fix && !identity.loading && identity.applyLocationPrivacy(fix.lat, fix.lon);
+    const shown = fix && id && !identity.loading && identity.applyLocationPrivacy(fix.lat, fix.lon);
     if (shown && id === userId) await LocationService.saveToProfile(id, shown.lat, shown.lon);
   });
 
@@ -36,9 +39,20 @@ export function useStartUp() {
   }, [userId, loading]);
 
   useEffect(() => {
+    if (loading) return;
+    const timer = setTimeout(() => quietly(findPosition(userId)), POSITION_MS);
+    return () => clearTimeout(timer);
+  }, [userId, loading]);
+
+  const { city, lat, lon } = profile ?? {};
+  const isKnown = !!profile;
+  useEffect(() => {
+    if (isKnown) quietly(viewerPlace.livesIn({ city, lat, lon }));
+  }, [isKnown, city, lat, lon]);
+
+  useEffect(() => {
     if (!userId || greeted.current === userId) return;
     greeted.current = userId;
-    const quietly = (work: Promise<unknown>) => void work.catch(() => {});
     quietly(raiseGlow(userId));
     setTimeout(
       () =>
@@ -49,6 +63,5 @@ export function useStartUp() {
         ),
       DIGEST_MS,
     );
-    setTimeout(() => quietly(savePosition(userId)), POSITION_MS);
   }, [userId]);
 }

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
+import { PLACE_KEY } from '../../../core/geo';
 import { AHEAD, DAY } from '../../../core/time/time';
 import { openingPath, TRENDING_PATH, trendingBody } from '../../../data/events/openingRequests';
 import { LONGEST_DAYS } from '../../../data/events/whyClosed';
@@ -34,8 +35,15 @@ const lastColours = `<script>try {
 const askAhead = (backend: string, key: string) => `<script>{
   const backend = new URL(${JSON.stringify(backend)}, location.origin).href.replace(/\\/+$/, '');
   const daysAgo = (days) => new Date(Date.now() + ${AHEAD} - days * ${DAY}).toISOString().slice(0, 10);
-  const url = backend + ${JSON.stringify(openingPath('TODAY', 'EARLIEST'))}
-    .replace('TODAY', daysAgo(0)).replace('EARLIEST', daysAgo(${LONGEST_DAYS}));
+  let place = null;
+  try {
+    const { lat, lon } = JSON.parse(localStorage.getItem(${JSON.stringify(PLACE_KEY)}));
+    place = { lat, lon };
+  } catch {}
+  const path = place
+    ? ${JSON.stringify(openingPath('TODAY', 'EARLIEST', { lat: 'LAT', lon: 'LON' }))}.replace('LAT', place.lat).replace('LON', place.lon)
+    : ${JSON.stringify(openingPath('TODAY', 'EARLIEST'))};
+  const url = backend + path.replace('TODAY', daysAgo(0)).replace('EARLIEST', daysAgo(${LONGEST_DAYS}));
   let session = null;
   try {
     session = JSON.parse(localStorage.getItem('sb-' + new URL(backend).hostname.split('.')[0] + '-auth-token'));
@@ -49,9 +57,10 @@ const askAhead = (backend: string, key: string) => `<script>{
     const body = ${JSON.stringify(trendingBody)};
     window.askedAhead = {
       userId: session ? session.user.id : null,
+      place,
       token,
       answers: {
-        [url]: ask(url, { headers: { ...headers, prefer: 'count=estimated' } }),
+        [url]: ask(url, { headers: place ? headers : { ...headers, prefer: 'count=estimated' } }),
         [trending + body]: ask(trending, { method: 'POST', headers, body }),
       },
     };
