@@ -3,6 +3,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import pg from 'pg';
 import { type Cluster, copyDatabase, prepared, query, ROOT } from '../../server/cluster';
+import { categoriesOfInterest } from '../../src/data/events/categoryFilters';
 import { openingPath } from '../../src/data/events/openingRequests';
 import { LONGEST_DAYS } from '../../src/data/events/whyClosed';
 import { type Served, serve } from './serve';
@@ -10,6 +11,7 @@ import { type Served, serve } from './serve';
 const RUNS = 30;
 const LISTENERS = 50;
 const CHANGES = 400;
+const HERE = { lat: -26.2, lon: 28 };
 
 export const median = (numbers: number[]) =>
   [...numbers].sort((a, b) => a - b)[Math.floor(numbers.length / 2)];
@@ -28,6 +30,13 @@ async function reads({ url, token, key }: Served, person: string) {
     ['feed page', `${upcoming}&order=created_at.desc&limit=30`],
     // As the page and the app ask when they open.
     ['upcoming', openingPath(today, earlier).replace('/rest/v1/', '')],
+    ['upcoming, near first', openingPath(today, earlier, HERE).replace('/rest/v1/', '')],
+    [
+      "to one's taste",
+      `rpc/events_for_me?select=*,${author}`,
+      { p_tastes: ['Music', 'Food'].map(categoriesOfInterest), p_lat: HERE.lat, p_lon: HERE.lon },
+    ],
+    ['trending nearby', `rpc/popular_around?select=*,${author}`, { p_lat: HERE.lat, p_lon: HERE.lon }],
     ['month', `${upcoming}&event_date=gte.${today}&event_date=lte.${later}&order=event_date.asc&limit=200`],
     ['search', `rpc/find_events?select=*,${author}&order=vibe_count.desc&limit=30`, { p_text: 'jazz n' }],
     [

@@ -97,7 +97,7 @@ describe('the shown list', () => {
   ];
   const leading = [event('hot', { _isTrending: true }), event('food', { _isTrending: true })];
   const shown = (filter: Partial<typeof OPENING_FILTER>) =>
-    shownEvents(loaded, leading, { ...OPENING_FILTER, ...filter }, NOW.getTime());
+    shownEvents(loaded, leading, { ...OPENING_FILTER, ...filter }, null, NOW.getTime());
 
   test.each<[string, Parameters<typeof shown>[0], string]>([
     ['each event once, one card a tour', {}, 'tour1 jazz food'],

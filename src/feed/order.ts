@@ -124,11 +124,18 @@ function steadyCard(card: CardEvent, source: Event): CardEvent {
 }
 
 /** Every event once, and one card a tour, unless the list is of one's own events. */
-export function cardsOf(events: CardEvent[], mode: FeedFilter['mode'], now = Date.now()): CardEvent[] {
+export function cardsOf(
+  events: CardEvent[],
+  mode: FeedFilter['mode'],
+  near: Spot | null,
+  now = Date.now(),
+): CardEvent[] {
   const cards = new Map<string, CardEvent>();
   for (const event of events) if (event.id && !cards.has(event.id)) cards.set(event.id, event);
   if (mode === 'mine') return [...cards.values()];
-  return collapseTourStops([...cards.values()], now).map((card) => steadyCard(card, cards.get(card.id)!));
+  return collapseTourStops([...cards.values()], near, now).map((card) =>
+    steadyCard(card, cards.get(card.id)!),
+  );
 }
 
 /** The cards of the feed out of what is loaded: every event once, one card a tour, in "For You" trending ones first. */
@@ -136,8 +143,9 @@ export function shownEvents(
   loaded: Event[],
   trending: CardEvent[],
   filter: FeedFilter,
+  near: Spot | null,
   now = Date.now(),
 ): CardEvent[] {
   const leading = filter.mode === 'all' ? trending.filter((event) => passesFilter(event, filter, false)) : [];
-  return cardsOf([...leading, ...loaded.filter((one) => passesFilter(one, filter))], filter.mode, now);
+  return cardsOf([...leading, ...loaded.filter((one) => passesFilter(one, filter))], filter.mode, near, now);
 }

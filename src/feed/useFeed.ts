@@ -1,5 +1,6 @@
 import { isAgeMissing } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
+import { useViewerPlace } from '../device/viewerPlace';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { useAuth } from '../shell/session/useAuth';
 import { useFeedList } from './list/useFeedList';
@@ -14,6 +15,7 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
   const { user, profile, loading } = useAuth();
   const userId = user?.id ?? null;
   const isReady = !loading || !!user;
+  const near = useViewerPlace();
   const narrowing = useFeedFilter();
   const { filter } = narrowing;
   const interests = profile?.interests ?? NO_INTERESTS;
@@ -33,9 +35,9 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
     userId,
     list,
     trending,
-    shown: shownEvents(list.events, trending.events, filter),
+    shown: shownEvents(list.events, trending.events, filter, near),
     /** How many are kept from somebody whose age nobody knows. */
-    hidden: isAgeMissing(userId) ? shownEvents(list.hidden, [], filter).length : 0,
+    hidden: isAgeMissing(userId) ? shownEvents(list.hidden, [], filter, near).length : 0,
     find: (id: string) => [...list.events, ...trending.events].find((event) => event.id === id),
   };
 }

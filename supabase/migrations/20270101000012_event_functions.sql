@@ -947,8 +947,8 @@ language sql stable as $$
 $$;
 
 -- What suits the caller, the best first: what was routed to them, then what the coming weeks bring around their place that is
--- to their taste. That is a list of categories for each thing they like, and the kinds they go to most. What several of
--- them name suits better than what one does.
+-- to their taste and not theirs or answered already. Their taste is a list of categories for each thing they like, and the
+-- kinds they go to most; the more of it names an event, the better that suits.
 create function app.suited_events(p_tastes jsonb, p_lat double precision, p_lon double precision)
 returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
@@ -972,21 +972,25 @@ begin
     join public.events e on e.id = r.event_id and e.ends_on >= today
     where r.user_id = auth.uid() order by r.route_score desc limit 10),
   liked as (
-    select e.id, count(distinct t.place) as tastes, e.event_date > today + 7 as is_later, e.vibe_count
+    select e.id, count(distinct t.place) as tastes, count(distinct t.name) as names, e.event_date > today + 7 as is_later,
+      e.vibe_count
     from public.events e
     cross join lateral unnest(e.categories || e.category) kind
     join tastes t on t.name = kind
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and e.event_date between today and today + 30
       and (p_lat is null or app.is_around(p_lat, p_lon, e.lat, e.lon))
+      and e.author_id <> auth.uid()
+      and not exists (select from public.event_rsvps a where a.event_id = e.id and a.user_id = auth.uid())
     group by e.id, e.event_date, e.vibe_count
-    order by 2 desc, 3, 4 desc, 1
+    order by 2 desc, 3 desc, 4, 5 desc, 1
     limit 20)
   select found.id, row_number() over (order by min(found.kind), min(found.place))
   from (
     select r.event_id as id, 1 as kind, row_number() over (order by r.route_score desc, r.event_id) as place from routed r
     union all
-    select l.id, 2, row_number() over (order by l.tastes desc, l.is_later, l.vibe_count desc, l.id) from liked l) found
+    select l.id, 2, row_number() over (order by l.tastes desc, l.names desc, l.is_later, l.vibe_count desc, l.id)
+    from liked l) found
   group by found.id;
 end $$;
 

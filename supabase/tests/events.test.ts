@@ -1454,6 +1454,48 @@ describe('finding events', () => {
     expect([page.total, page.events.map((event: any) => event.id)]).toEqual([4, [food]]);
   });
 
+  test("a place comes first: in what trends, on each day, tonight, and in what is to somebody's taste", async () => {
+    const [lat, lon] = [-45, 20];
+    const at = (title: string, away: number, row: object = {}) =>
+      post({ title, lat, lon, event_date: daysAhead(away), event_time: '23:58', ...row });
+    const far = { lat: -49 };
+    const [near, distant, tonight] = [
+      await at('near', 3, { categories: ['lute', 'drums'] }),
+      await at('distant', 3, { event_time: '09:00', categories: ['lute'], ...far }),
+      await at('tonight', 0, { lat: -45.3, categories: ['drums'] }),
+    ];
+    const unseen = [await at('called off', 3), await at('deleted', 3), await at('held back', 3)];
+    for (const [index, change] of [
+      `status = 'cancelled'`,
+      `deleted_at = now()`,
+      'auto_hidden = true',
+    ].entries())
+      await backend.sql(`update events set ${change}, categories = '{lute}' where id = $1`, [unseen[index]]);
+
+    const place = { p_lat: lat, p_lon: lon };
+    const ids = (rows: any[]) => rows.map(({ id }) => id);
+    const guest = backend.guest();
+    const byDay = guest.rpc('events_near_first', place, { get: true }).neq('status', 'cancelled');
+    expect(ids(await done(byDay.eq('event_date', daysAhead(3)).limit(2)))).toEqual([
+      near,
+      expect.any(String),
+    ]);
+    expect(ids(await done(guest.rpc('popular_around', place))).sort()).toEqual([near, tonight].sort());
+    const around = await done(guest.rpc('scout_events', { ...place, p_radius_km: 900 }));
+    expect(ids(around.events)).toEqual([tonight, near, distant]);
+
+    const suited = async (who: Person, p_tastes: unknown, where: object = place) =>
+      ids(await done(who.client.rpc('events_for_me', { p_tastes, ...where })));
+    expect(await suited(anna, [['drums'], ['lute', 'harp']])).toEqual([near, tonight]);
+    expect(await suited(anna, [['lute']], {})).toEqual([near, distant]);
+    expect(await suited(organiser, [['lute']])).toEqual([]);
+    await going(anna, near);
+    expect(await suited(anna, [['lute']])).toEqual([]);
+    for (const broken of [null, 7, 'lute', ['lute'], [[7]], { lute: 1 }])
+      expect(await suited(anna, broken)).toEqual([]);
+    expect((await guest.rpc('events_for_me', {})).error?.code).toBe('42501');
+  });
+
   test('however large the window or page, the answer stays small', async () => {
     await backend.sql(
       `insert into events (author_id, title, event_date, lat, lon)

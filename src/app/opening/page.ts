@@ -36,7 +36,7 @@ function show(userId: string | null, near: Spot | null, rows: Event[], trending:
   const events = upcomingEvents(shownRows(rows), { near });
   const hasMore = rows.length === pageSize(mode);
   const first = hasMore ? placedEvents(events, { near }) : events;
-  const given = { userId, trending, events: cardsOf(visibleTo(userId, first), mode), hasMore };
+  const given = { userId, trending, events: cardsOf(visibleTo(userId, first), mode, near), hasMore };
   if (!given.events.length) return;
   const write = (box: HTMLElement, cards: number) => {
     box.innerHTML = written(jsx(Opening, { ...given, cards }));

@@ -3,7 +3,15 @@ import { rankNearby } from '../ranking/discoveryManager';
 import { orderByWay, RouteEngine } from '../ranking/routeEngine';
 import { endOfWeek, toTrending } from '../ranking/trendingManager';
 import { AUTHOR_COLUMNS, type Event } from '../records';
-import { isInDays, placedEvents, rankEvents, selectPage, upcomingEvents } from './feedPage';
+import {
+  isInDays,
+  mixIn,
+  placedEvents,
+  rankEvents,
+  reachableFirst,
+  selectPage,
+  upcomingEvents,
+} from './feedPage';
 import { openingPath } from './openingRequests';
 import { collapseTourStops } from './tours';
 
@@ -103,16 +111,19 @@ test('the feed is shaken by up to 40 points either way', () => {
   expect(rankEvents(events, { followedIds: ['a'] }, () => 0.5)[0].id).toBe('followed');
 });
 
-test("what is to somebody's taste, or lies around them, comes before the rest however that is shaken", () => {
+test("what one can go to comes first, and every second card is to one's taste", () => {
   const here = { lat: -26.2, lon: 28 };
+  const day = { event_date: '2026-03-07', event_time: '20:00' };
   const events = [
-    event({ id: 'far', lat: -33.9, lon: 18.4 }),
-    event({ id: 'near', lat: -25.75, lon: 28.23 }),
-    event({ id: 'suits', ...here }),
+    event({ id: 'over', ...here, event_date: '2026-03-01' }),
+    event({ id: 'far', ...day, lat: -33.9, lon: 18.4 }),
+    event({ id: 'near', ...day, lat: -25.75, lon: 28.23 }),
   ];
-  const rolls = [0.999, 0.5, 0.01];
-  const options = { userLat: here.lat, userLon: here.lon, suited: [events[2]] };
-  expect(idsOf(rankEvents(events, options, () => rolls.shift()!))).toEqual(['suits', 'near', 'far']);
+  expect(idsOf(reachableFirst(events, here, now))).toEqual(['near', 'far', 'over']);
+  expect(idsOf(reachableFirst(events, null, now))).toEqual(['far', 'near', 'over']);
+  const suited = ['a', 'b'].map((id) => event({ id }));
+  expect(idsOf(mixIn(suited, events))).toEqual(['a', 'over', 'b', 'far', 'near']);
+  expect(idsOf(mixIn(suited, []))).toEqual(['a', 'b']);
 });
 
 test.each([
@@ -175,8 +186,15 @@ test.each([
   ['the last stop of a past tour', [stop('a', -300), stop('b', -200)], ['b']],
   ['the first listed without days', [stop('a', null), stop('b', null)], ['a']],
 ])('a tour is one card: %s', (_, events, shown) =>
-  expect(collapseTourStops(events, now.getTime()).map(({ id }) => id)).toEqual(shown),
+  expect(collapseTourStops(events, null, now.getTime()).map(({ id }) => id)).toEqual(shown),
 );
+
+test('a tour stands for its stop around the viewer, while that is to come', () => {
+  const here = { lat: -26.2, lon: 28 };
+  const stops = [stop('past', -60, here), stop('far', 24), stop('near', 72, here), stop('later', 96, here)];
+  expect(collapseTourStops(stops, here, now.getTime())).toMatchObject([{ id: 'near' }]);
+  expect(collapseTourStops(stops.slice(0, 2), here, now.getTime())).toMatchObject([{ id: 'far' }]);
+});
 
 test('the card of a tour counts its stops and cities', () => {
   const stops = [
@@ -184,7 +202,7 @@ test('the card of a tour counts its stops and cities', () => {
     stop('b', 48, { city: 'durban' }),
     stop('c', 72, { city: null }),
   ];
-  expect(collapseTourStops(stops, now.getTime())).toEqual([
+  expect(collapseTourStops(stops, null, now.getTime())).toEqual([
     { ...stops[0], _tourStopCount: 3, _tourCityCount: 1, _tourStopIndex: 3, _isTourCard: true },
   ]);
   expect(collapseTourStops(null)).toEqual([]);

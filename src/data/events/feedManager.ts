@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
+import { spotOf } from '../../core/geo';
 import { localDay, utcDay } from '../../core/time/time';
 import { viewerPlace } from '../../device/viewerPlace';
 import { answerAs, cachedWays } from '../kit/cachedWays';
@@ -18,17 +19,18 @@ import {
   type FeedRequest,
   isByDay,
   latestFirst,
+  mixIn,
   nearOf,
   PAGE_SIZE,
   pageKey,
   pageSize,
   rankEvents,
+  reachableFirst,
   selectPage,
   shownRows,
   upcomingEvents,
 } from './feedPage';
 import { normalizeEvent, normalizeEvents } from './normalizeEvent';
-import { isOver } from './whyClosed';
 
 const CARD_COLUMNS =
   'id, title, description, media, cover_url, vibe_count, rsvp_count, event_date, event_time, venue_name, category, author_id, lat, lon, price, created_at, is_verified, contact_phone, contact_email, age_min, age_max, tags, ticket_url, capacity, status, deleted_at, rsvp_tiers';
@@ -39,8 +41,6 @@ const FEATURED_COLUMNS =
 const FEATURED_MS = 2 * 60_000;
 const PREFETCH_MS = 800;
 const SEEN_EVENTS = 120;
-/** Whose taste is known gets more of one kind. */
-const KNOWN_TASTE = { categoryPenalty: 0.15 };
 
 /** Undefined when the follows could not be read. */
 async function followedHosts({ followedIds, userId }: FeedRequest): Promise<Hosts | undefined> {
@@ -84,31 +84,9 @@ async function readSuited(request: FeedRequest): Promise<Event[]> {
 const keepPlaces = (boosted: FeedEvent[], ranked: FeedEvent[]) =>
   boosted.map((event, place) => ({ ...event, _heatScore: ranked[place]._heatScore }));
 
-/** What a first page is made for somebody with. */
-interface Personal {
-  /** To their taste. */
-  suited: Event[];
-  /** Whom they follow. */
-  followedIds: string[];
-  seenIds: Set<string>;
-}
-
-/** The first page of a ranked list: lifted by what is known of the person, and spread out. */
-async function makePersonal(ranked: FeedEvent[], request: FeedRequest, person: Personal) {
-  const events = keepPlaces(await applyPersonalisedBoost(ranked, request.userId), ranked);
-  const { suited, followedIds, seenIds } = person;
-  if (events.length <= 3) return events;
-  return diversify(events, {
-    seenIds,
-    coldStart: !request.userInterests?.length && !followedIds.length,
-    ...(suited.length > 0 && KNOWN_TASTE),
-  });
-}
-
-const overLast = (events: FeedEvent[]) => sortByScore(events, (event) => -Number(isOver(event)));
-
 async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const { page = 0, mode = 'drop', userId, dateRange: days } = request;
+  const place = spotOf({ lat: request.userLat, lon: request.userLon });
   const askedAt = Date.now();
   const empty: FeedPage = { events: [], total: 0, page, hasMore: false };
   if (mode === 'mine' && !userId) return empty;
@@ -121,26 +99,32 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const seen = isFirst && userId ? readSeenIds(userId) : new Set<string>();
   const suiting = isFirst && userId && !hosts ? readSuited(request) : [];
 
-  const order = async (events: Event[], suited: Event[]) => {
+  const rank = async (events: Event[]) => {
+    const followedIds = hosts ? events.map((event) => event.author_id) : (request.followedIds ?? []);
+    const ranked = rankEvents(events, { ...request, followedIds });
+    if (!isFirst) return ranked;
+    const personal = keepPlaces(await applyPersonalisedBoost(ranked, userId), ranked);
+    if (personal.length <= 3) return personal;
+    return diversify(personal, {
+      seenIds: await seen,
+      coldStart: !request.userInterests?.length && !followedIds.length,
+    });
+  };
+  const order = async (events: Event[]) => {
     if (mode === 'upcoming') return upcomingEvents(events, { days, near: nearOf(request) });
     if (mode === 'mine') return latestFirst(events);
     if (isSearch) return events;
-    const followedIds = hosts ? events.map((event) => event.author_id) : (request.followedIds ?? []);
-    const ranked = rankEvents(events, { ...request, followedIds, suited });
-    return overLast(
-      isFirst ? await makePersonal(ranked, request, { suited, followedIds, seenIds: await seen }) : ranked,
-    );
+    const suited = await suiting;
+    const known = new Set(suited.map(({ id }) => id));
+    const others = reachableFirst(await rank(events.filter(({ id }) => !known.has(id))), place);
+    return mixIn(suited, others);
   };
 
   const read = (columns: string, author?: string) => () =>
     answerAs(selectPage(request, columns, author, hosts ?? undefined), async (data, total) => {
       const rows = data as unknown as Event[];
       const hasMore = rows.length === pageSize(mode);
-      const events = shownRows(rows);
-      const known = new Set(events.map(({ id }) => id));
-      const suited = await suiting;
-      const joined = [...events, ...suited.filter(({ id }) => !known.has(id))];
-      return { events: await order(joined, suited), total, page, hasMore, askedAt };
+      return { events: await order(shownRows(rows)), total, page, hasMore, askedAt };
     });
   const result = await callRead(`FeedManager.fetchPage:${mode}`, [
     read('*', AUTHOR_COLUMNS),

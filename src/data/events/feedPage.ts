@@ -183,29 +183,23 @@ export function eventsBehind(events: Event[], page: Event[], near?: Spot | null)
 export const latestFirst = (events: Event[]) => [...events].sort((a, b) => byDay(b, a));
 
 const JITTER = 80;
-/** What lies around somebody, or is to their taste, stands before the rest however that is shaken. */
-const FITS = JITTER;
-
-interface Ranking extends ScoreOptions {
-  /** Events to their taste. */
-  suited?: readonly Event[];
-}
 
 /** The best for this person first, shaken a little so that the feed differs each time. */
-export function rankEvents(
-  events: Event[],
-  { suited = [], ...options }: Ranking,
-  random = Math.random,
-): FeedEvent[] {
-  const place = spotOf({ lat: options.userLat, lon: options.userLon });
-  const liked = new Set(suited.map(({ id }) => id));
-  const fits = (event: Event) =>
-    (liked.has(event.id) ? FITS : 0) + (place && isAround(place, event) ? FITS : 0);
-  return sortByScore(
+export const rankEvents = (events: Event[], options: ScoreOptions, random = Math.random): FeedEvent[] =>
+  sortByScore(
     events.map((event) => ({
       ...event,
-      _heatScore: eventScore(event, options) + fits(event) + (random() - 0.5) * JITTER,
+      _heatScore: eventScore(event, options) + (random() - 0.5) * JITTER,
     })),
     (event) => event._heatScore,
   );
+
+/** What one can go to before what is far away, and that before what is over. */
+export const reachableFirst = <E extends Event>(events: E[], place: Spot | null, now = new Date()): E[] =>
+  sortByScore(events, (event) => (isOver(event, now) ? 0 : place && !isAround(place, event) ? 1 : 2));
+
+/** Every second one is to somebody's taste, for as long as there are any. */
+export function mixIn<E extends Event>(suited: readonly E[], others: readonly E[]): E[] {
+  const rest = [...others];
+  return [...suited.flatMap((event) => [event, ...rest.splice(0, 1)]), ...rest];
 }

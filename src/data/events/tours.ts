@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
+import { isAround, type Spot } from '../../core/geo';
 import { DAY, dateAt } from '../../core/time/time';
 import type { Event, Row } from '../records';
 import { selectEvents } from './eventQuery';
@@ -9,6 +10,8 @@ interface Stop {
   event_date?: string | null;
   event_time?: string | null;
   city?: string | null;
+  lat?: number | null;
+  lon?: number | null;
   tour_stop_index?: number | null;
 }
 
@@ -24,19 +27,21 @@ export type EventSeries = Row<'event_series'>;
 const startOf = ({ event_date, event_time }: Stop) =>
   (event_date && dateAt(event_date, event_time || '00:00')?.getTime()) || null;
 
-/** The stop that stands for its tour: the next one, else the last, else the first listed. */
-function nextStop<T extends Stop>(stops: T[], now: number): T {
+/** The stop that stands for its tour: the next one around the viewer, else the next, else the last, else the first listed. */
+function nextStop<T extends Stop>(stops: T[], near: Spot | null, now: number): T {
   const dated = stops
     .map((stop) => ({ stop, start: startOf(stop) }))
     .filter((entry): entry is { stop: T; start: number } => entry.start !== null)
     .sort((a, b) => a.start - b.start);
-  const next = dated.find(({ start }) => start >= now - DAY) ?? dated.at(-1);
+  const coming = dated.filter(({ start }) => start >= now - DAY);
+  const next = coming.find(({ stop }) => near && isAround(near, stop)) ?? coming[0] ?? dated.at(-1);
   return next?.stop ?? stops[0];
 }
 
 /** One card a tour, at the place of its next stop. */
 export function collapseTourStops<T extends Stop>(
   events: T[] | null | undefined,
+  near: Spot | null = null,
   now = Date.now(),
 ): (T & Partial<TourCard>)[] {
   if (!Array.isArray(events)) return events ?? [];
@@ -50,7 +55,7 @@ export function collapseTourStops<T extends Stop>(
   if (!tours.size) return events;
   const cards = new Map<T, TourCard>();
   for (const stops of tours.values()) {
-    const shown = nextStop(stops, now);
+    const shown = nextStop(stops, near, now);
     const cities = new Set(stops.map(({ city }) => city?.trim().toLowerCase()).filter(Boolean));
     cards.set(shown, {
       _tourStopCount: stops.length,

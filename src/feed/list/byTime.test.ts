@@ -27,7 +27,5 @@ test('pages in the order of time: what stands behind events that are still to co
   // The first page read again, with a change in it, keeps what came after.
   const again = [...first.slice(0, 3), at('six', '2026-03-07', '18:00')];
   const all = [...again, ...behindPage(three, again)];
-  expect(ids(addByTime({ events: [] }, page(all, false), NOW).events)).toBe(
-    'running six eight weeks sunday',
-  );
+  expect(ids(addByTime({ events: [] }, page(all, false), NOW).events)).toBe('running six eight weeks sunday');
 });
