@@ -556,12 +556,13 @@ language sql immutable
 return 12742 * asin(sqrt(least(1, sin(radians(p_lat_b - p_lat_a) / 2) ^ 2
   + cos(radians(p_lat_a)) * cos(radians(p_lat_b)) * sin(radians(p_lon_b - p_lon_a) / 2) ^ 2)));
 
--- Whether something lies as far from a place as people go for an event, or nearer; what has no position doesn't.
+-- Whether something lies as far from a place as people go for an event, or nearer; what has no position doesn't. Most of
+-- the country is ruled out by its latitude alone.
 create function app.is_around(
   p_lat double precision, p_lon double precision, p_event_lat double precision, p_event_lon double precision
 ) returns boolean
 language sql immutable
-return app.distance_km(p_lat, p_lon, p_event_lat, p_event_lon) <= 100;
+return coalesce(abs(p_event_lat - p_lat) < 1 and app.distance_km(p_lat, p_lon, p_event_lat, p_event_lon) <= 100, false);
 
 -- Search and heat
 
@@ -795,21 +796,18 @@ return coalesce(p_event.end_date > p_event.event_date + 3, false);
 create function happening_now(p_limit integer default 20) returns setof events
 language sql stable set search_path = '' as $$
   with open as (
-    select e as event, app.is_standing(e) as is_standing,
-      case when app.event_start(e) > now() then app.event_start(e) end as begins_at
+    select e.id, e.vibe_count, e.event_date > (select app.today()) as is_later, app.is_standing(e) as is_standing,
+      nullif(greatest(app.event_start(e), now()), now()) as begins_at -- null = it runs
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (e.event_date between app.today() - 1 and app.today() + 1
         or e.event_date < app.today() - 1 and e.end_date >= app.today() - 1)
       and app.event_end(e) > now()),
   placed as (
-    select o.event,
-      row_number() over (
-        order by o.is_standing, o.begins_at nulls first, (o.event).vibe_count desc, (o.event).id) as turn,
-      row_number() over (
-        order by (o.event).event_date > app.today(), o.is_standing, (o.event).vibe_count desc, (o.event).id) as draw
+    select o.id, row_number() over (order by o.is_standing, o.begins_at nulls first, o.vibe_count desc, o.id) as turn,
+      row_number() over (order by o.is_later, o.is_standing, o.vibe_count desc, o.id) as draw
     from open o)
-  select (p.event).* from placed p
+  select e.* from placed p join public.events e on e.id = p.id
   where p.turn <= least(greatest(p_limit, 0), 100) or p.draw = 1 and p_limit > 0
   order by p.turn
 $$;
@@ -953,7 +951,12 @@ create function app.suited_events(p_tastes jsonb, p_lat double precision, p_lon 
 returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
+  me constant uuid := auth.uid();
   today constant date := app.today();
+  known constant uuid[] := array(
+    select e.id from public.events e where e.author_id = me and e.ends_on >= today
+    union
+    select a.event_id from public.event_rsvps a where a.user_id = me);
 begin
   return query
   with tastes as materialized (
@@ -966,11 +969,11 @@ begin
     select 0, often.key
     from public.user_deep_profile d
     cross join lateral jsonb_each(case jsonb_typeof(d.subcategory_vector) when 'object' then d.subcategory_vector else '{}' end) often
-    where d.user_id = auth.uid() and app.figure(often.value) >= 0.1),
+    where d.user_id = me and app.figure(often.value) >= 0.1),
   routed as (
     select r.event_id, r.route_score from public.event_traffic_routes r
     join public.events e on e.id = r.event_id and e.ends_on >= today
-    where r.user_id = auth.uid() order by r.route_score desc limit 10),
+    where r.user_id = me order by r.route_score desc limit 10),
   liked as (
     select e.id, count(distinct t.place) as tastes, count(distinct t.name) as names, e.event_date > today + 7 as is_later,
       e.vibe_count
@@ -980,8 +983,7 @@ begin
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and e.event_date between today and today + 30
       and (p_lat is null or app.is_around(p_lat, p_lon, e.lat, e.lon))
-      and e.author_id <> auth.uid()
-      and not exists (select from public.event_rsvps a where a.event_id = e.id and a.user_id = auth.uid())
+      and e.id <> all (known)
     group by e.id, e.event_date, e.vibe_count
     order by 2 desc, 3 desc, 4, 5 desc, 1
     limit 20)
@@ -1023,15 +1025,16 @@ create function scout_events(
 ) returns jsonb
 language sql stable security definer set search_path = '' as $$
   with ahead as materialized (
-    select * from app.events_ahead(p_lat, p_lon, p_radius_km, null, null, null, null, p_categories, p_crew)),
+    select a.*, a.event_date <> (select app.today()) as is_later
+    from app.events_ahead(p_lat, p_lon, p_radius_km, null, null, null, null, p_categories, p_crew) a),
   page as (
-    select a.*, row_number() over (order by a.event_date = app.today() desc, a.km, a.event_date, a.id) as place from ahead a
-    order by place
+    select a.* from ahead a
+    order by a.is_later, a.km, a.event_date, a.id
     limit least(greatest(p_limit, 0), 100) offset greatest(p_offset, 0))
   select jsonb_build_object(
     'total', (select count(*) from ahead),
     'events', coalesce((
-      select jsonb_agg(app.event_brief(e) order by page.place)
+      select jsonb_agg(app.event_brief(e) order by page.is_later, page.km, page.event_date, page.id)
       from page join public.events e on e.id = page.id), '[]'))
 $$;
 
