@@ -22,10 +22,17 @@ beforeEach(async () => {
     await post(title, -25.75 - at * 0.008, 28.2 + at * 0.01, { category: ['food', 'music', 'comedy'][at] });
 });
 
+/** It begins with what is on within 50 km; Pretoria lies a little further. */
 const openScout = async (page: Page) => {
   await page.getByRole('tab', { name: 'Explore' }).click();
   await page.getByRole('button', { name: /events near you/i }).click();
-  await page.getByRole('status').getByText('events coming up near you').waitFor();
+  await page.getByRole('status').getByText('1 event within 50 km').waitFor();
+};
+
+const openAll = async (page: Page) => {
+  await openScout(page);
+  await page.getByRole('radio', { name: 'City-wide' }).click();
+  await page.getByRole('status').getByText('4 events coming up near you').waitFor();
 };
 
 test.each(['with streets', 'without the tile service'])(
@@ -33,7 +40,7 @@ test.each(['with streets', 'without the tile service'])(
   async (streets) => {
     const page = await app.open({ device: { ...DESKTOP, ...HERE } });
     if (streets !== 'with streets') await page.route(STREETS, (route) => route.abort());
-    await openScout(page);
+    await openAll(page);
     const pin = (name: string) => page.getByRole('button', { name, exact: true });
     await pin('Jazz at Home').waitFor();
     await page
@@ -66,7 +73,7 @@ test.each(['with streets', 'without the tile service'])(
 
 test('what somebody posts, moves or calls off does so in the list and on the map of others at once', async () => {
   const page = await app.open({ device: { ...DESKTOP, ...HERE } });
-  await openScout(page);
+  await openAll(page);
   await page.getByRole('button', { name: 'Jazz at Home', exact: true }).waitFor();
   await post('Rooftop Surprise', -26.21, 28.06);
   await page.getByRole('button', { name: /^Rooftop Surprise, .* km away$/ }).waitFor();
@@ -103,7 +110,7 @@ test('what somebody posts, moves or calls off does so in the list and on the map
 test('where no map can run, the list helps, and a canvas shows who is where', async () => {
   const page = await app.open({ device: { ...PHONE, ...HERE } });
   await page.evaluate('HTMLCanvasElement.prototype.getContext = () => null');
-  await openScout(page);
+  await openAll(page);
   await page.getByRole('button', { name: /^Jazz at Home, .*km away$/ }).waitFor();
   await page.getByRole('button', { name: 'View on Map (4)' }).click();
   await page.getByText('4 pinned · 4 total').waitFor();

@@ -11,6 +11,7 @@ import { useEvent, useMarks } from '../eventkit/eventStore';
 import { vibing } from '../eventkit/eventText';
 import { isOff } from '../eventkit/isOff';
 import { usePlaceText } from '../eventkit/otherCity';
+import { PlaceText } from '../eventkit/PlaceText';
 import { RADIUS, SIGNAL, SPACING, useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
@@ -43,6 +44,12 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
   const title = event.title || 'Untitled Yolv';
   const day = showDate ? shortDate(event.event_date, { weekday: true }) : '';
   const place = usePlaceText(event);
+  const where = !!place && (
+    <View style={[styles.fact, styles.long]}>
+      <Icon name="map-pin" size={13} color="muted" />
+      <PlaceText event={event} variant="caption" />
+    </View>
+  );
   return (
     <View
       style={[
@@ -78,9 +85,15 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
               {day}
             </Text>
           )}
-          {!!event.event_time && <Fact icon="clock" text={event.event_time} />}
-          {!!place && <Fact icon="map-pin" text={place} isLong />}
+          {!!event.event_time && (
+            <View style={styles.fact}>
+              <Icon name="clock" size={13} color="muted" />
+              <Text variant="caption">{event.event_time}</Text>
+            </View>
+          )}
+          {!showDate && where}
         </View>
+        {showDate && where}
         <View style={[styles.line, styles.foot]}>
           <View style={styles.labels}>
             {labels.slice(0, MOST_LABELS).map((label) => (
@@ -97,17 +110,6 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
           </Text>
         </View>
       </EventRow>
-    </View>
-  );
-}
-
-function Fact({ icon, text, isLong }: { icon: string; text: string; isLong?: boolean }) {
-  return (
-    <View style={[styles.fact, isLong && styles.long]}>
-      <Icon name={icon} size={13} color="muted" />
-      <Text variant="caption" numberOfLines={1} style={isLong && styles.long}>
-        {text}
-      </Text>
     </View>
   );
 }

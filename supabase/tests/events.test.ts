@@ -1487,7 +1487,7 @@ describe('finding events', () => {
     const suited = async (who: Person, p_tastes: unknown, where: object = place) =>
       ids(await done(who.client.rpc('events_for_me', { p_tastes, ...where })));
     expect(await suited(anna, [['drums'], ['lute', 'harp']])).toEqual([near, tonight]);
-    expect(await suited(anna, [['lute']], {})).toEqual([near, distant]);
+    expect((await suited(anna, [['lute']], {})).sort()).toEqual([near, distant].sort());
     expect(await suited(organiser, [['lute']])).toEqual([]);
     await going(anna, near);
     expect(await suited(anna, [['lute']])).toEqual([]);

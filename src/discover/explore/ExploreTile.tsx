@@ -56,12 +56,15 @@ export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
               <StartPill event={now} atTop isTight={isHot} />
               {!rising && (
                 <View style={styles.foot}>
-                  <PictureLabel icon="image" label={joined(dayOf(now), city) || 'Poster'} />
+                  {[dayOf(now), city].map(
+                    (label) => !!label && <PictureLabel key={label} label={label} style={styles.atEnd} />,
+                  )}
+                  {!dayOf(now) && !city && <PictureLabel icon="image" label="Poster" />}
                 </View>
               )}
             </>
           ) : (
-            <Words event={now} facts={joined(String(vibing(now)), dayOf(now), city)} />
+            <Words event={now} day={dayOf(now)} city={city} />
           )}
           {rising > 0 && (
             <View style={isPoster && styles.start}>
@@ -74,9 +77,7 @@ export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
   );
 }
 
-const joined = (...facts: string[]) => facts.filter(Boolean).join(' · ');
-
-function Words({ event, facts }: { event: CardEvent; facts: string }) {
+function Words({ event, day, city }: { event: CardEvent; day: string; city: string }) {
   const roles = useRoles();
   const color = event.category_color || getCategoryColor(event.category);
   return (
@@ -90,10 +91,15 @@ function Words({ event, facts }: { event: CardEvent; facts: string }) {
           {event.title || 'Untitled Yolv'}
         </Text>
       )}
+      {!!city && (
+        <Text variant="small" color="#ffffff" numberOfLines={1}>
+          {city}
+        </Text>
+      )}
       <View style={styles.line}>
         <Icon name="zap" size={13} color="#ffffff" />
         <Text variant="small" color="#ffffff" numberOfLines={1} style={styles.count}>
-          {facts}
+          {[String(vibing(event)), day].filter(Boolean).join(' · ')}
         </Text>
       </View>
     </>
@@ -125,7 +131,8 @@ const styles = StyleSheet.create({
   title: { fontWeight: '800' },
   line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
   count: { flexShrink: 1, fontWeight: '700' },
-  foot: { position: 'absolute', right: 10, bottom: 10 },
+  atEnd: { alignSelf: 'flex-end' },
+  foot: { position: 'absolute', right: 10, bottom: 10, gap: SPACING.xs },
   start: { position: 'absolute', left: 10, bottom: 10 },
   rising: {
     alignSelf: 'flex-start',

@@ -7,6 +7,7 @@ import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
 import { vibing } from '../../eventkit/eventText';
 import { usePlaceText } from '../../eventkit/otherCity';
+import { PlaceText } from '../../eventkit/PlaceText';
 import { TitleCover } from '../../eventkit/TitleCover';
 import { openEvent } from '../../shell/doors';
 import { RADIUS, SPACING, useRoles } from '../../theme';
@@ -93,9 +94,13 @@ export function HeroCard({ event: listed, width, height }: Props) {
             !!words && (
               <View key={icon} style={[styles.fact, gives && styles.gives]}>
                 <Icon name={icon} size={14} color={own} />
-                <Text variant="label" color={own} numberOfLines={1} style={styles.words}>
-                  {words}
-                </Text>
+                {gives ? (
+                  <PlaceText event={event} variant="label" color={own} />
+                ) : (
+                  <Text variant="label" color={own} numberOfLines={1} style={styles.words}>
+                    {words}
+                  </Text>
+                )}
               </View>
             ),
         )}

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { shortDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
 import { eventPicture } from '../../eventkit/eventMedia';
-import { placeName } from '../../eventkit/eventText';
+import { usePlaceText } from '../../eventkit/otherCity';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
@@ -12,6 +12,7 @@ import { Text } from '../../ui/Text';
 /** The event on which the wheel came to rest, over its middle. */
 export function Landed({ event, size }: { event: Event; size: number }) {
   const roles = useRoles();
+  const place = usePlaceText(event);
   return (
     <View style={styles.over}>
       <FadeInView duration={400}>
@@ -30,7 +31,7 @@ export function Landed({ event, size }: { event: Event; size: number }) {
           <View style={styles.place}>
             <Icon name="map-pin" size={14} color="muted" />
             <Text variant="caption" numberOfLines={1} style={styles.words}>
-              {placeName(event) || 'Nearby'}
+              {place || 'Nearby'}
             </Text>
           </View>
         </View>

@@ -1,9 +1,11 @@
+import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { thumb } from '../../core/text/thumb';
 import type { Event } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
 import { usePlaceText } from '../../eventkit/otherCity';
+import { PlaceText } from '../../eventkit/PlaceText';
 import { eventPrice } from '../../eventkit/tiers';
 import { over, ROW_GAP, SIGNAL, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -53,8 +55,16 @@ export function MiniVibeCard({ event: given, isPlanned, onTogglePlan, onView, on
             <Text variant="cardTitle" numberOfLines={2}>
               {event.title || 'Untitled Yolv'}
             </Text>
-            <Fact icon="calendar" text={scoutTime(event)} />
-            {!!place && <Fact icon="map-pin" text={place} />}
+            <Fact icon="calendar">
+              <Text variant="caption" numberOfLines={1} style={styles.shrink}>
+                {scoutTime(event)}
+              </Text>
+            </Fact>
+            {!!place && (
+              <Fact icon="map-pin">
+                <PlaceText event={event} variant="caption" />
+              </Fact>
+            )}
           </View>
           <IconButton icon="x" label="Close this event" kind="plain" onPress={onClose} style={styles.close} />
         </View>
@@ -86,13 +96,11 @@ export function MiniVibeCard({ event: given, isPlanned, onTogglePlan, onView, on
   );
 }
 
-function Fact({ icon, text }: { icon: string; text: string }) {
+function Fact({ icon, children }: { icon: string; children: ReactNode }) {
   return (
     <View style={styles.fact}>
       <Icon name={icon} size={14} color="muted" />
-      <Text variant="caption" numberOfLines={1} style={styles.shrink}>
-        {text}
-      </Text>
+      {children}
     </View>
   );
 }

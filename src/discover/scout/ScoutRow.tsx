@@ -7,6 +7,7 @@ import { EventRow } from '../../eventkit/EventRow';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
 import { usePlaceText } from '../../eventkit/otherCity';
+import { PlaceText } from '../../eventkit/PlaceText';
 import { GUTTER, useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 
@@ -49,7 +50,7 @@ interface Props {
 export function ScoutRow({ event: listed, from, isChosen, onPoint, onPress }: Props) {
   const event = useEvent(listed);
   const roles = useRoles();
-  const place = usePlaceText(event) || 'Location TBD';
+  const place = usePlaceText(event);
   const [time, distance] = [scoutTime(event), away(from, event)];
   const title = event.title || 'Untitled Yolv';
   return (
@@ -67,11 +68,14 @@ export function ScoutRow({ event: listed, from, isChosen, onPoint, onPress }: Pr
         onPress={() => onPress(event)}
       >
         <View style={styles.facts}>
-          <Text variant="caption" style={styles.whole}>{`${time} · `}</Text>
-          <Text variant="caption" numberOfLines={1} style={styles.place}>
-            {place}
+          <Text variant="caption" numberOfLines={1}>
+            {[time, distance].filter(Boolean).join(' · ')}
           </Text>
-          {!!distance && <Text variant="caption" style={styles.whole}>{` · ${distance}`}</Text>}
+          {place ? (
+            <PlaceText event={event} variant="caption" />
+          ) : (
+            <Text variant="caption">Location TBD</Text>
+          )}
         </View>
       </EventRow>
     </View>
@@ -80,8 +84,5 @@ export function ScoutRow({ event: listed, from, isChosen, onPoint, onPress }: Pr
 
 const styles = StyleSheet.create({
   row: { marginHorizontal: GUTTER - 12, paddingHorizontal: 12, paddingVertical: 4, borderRadius: 14 },
-  // The distance stays in sight, however long the place's name is.
-  facts: { width: '100%', flexDirection: 'row' },
-  whole: { flexShrink: 0 },
-  place: { flexShrink: 1 },
+  facts: { width: '100%' },
 });
