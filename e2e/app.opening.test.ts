@@ -49,13 +49,23 @@ test.each(['a guest', 'a member'])(
   '%s sees the first events before the app runs, and nothing moves when it does',
   async (who) => {
     const as = who === 'a member' ? await app.backend.person('early') : undefined;
-    if (as)
-      await app.backend.sql(`update profiles set gender = 'Woman', theme_id = 'rose_noir' where id = $1`, [
-        as.id,
-      ]);
+    if (as) {
+      await app.backend.sql(
+        `update profiles set gender = 'Woman', theme_id = 'rose_noir', city = 'Durban' where id = $1`,
+        [as.id],
+      );
+      await app.backend.sql(
+        `insert into events (title, author_id, event_date, event_time, lat, lon, end_time)
+         select 'Last Wave', id, app.today(), '00:01', -29.85, 31.03, '23:59' from profiles where id <> $1 limit 1`,
+        [as.id],
+      );
+    }
     const first = await app.open({ as, at: '/profile' });
-    // Their colours have come with what else is theirs.
-    if (as) await first.getByRole('button', { name: 'Edit Profile' }).waitFor();
+    // Their colours have come with what else is theirs, and so has their city.
+    if (as) {
+      await first.getByRole('button', { name: 'Edit Profile' }).waitFor();
+      await first.waitForFunction(() => localStorage.getItem('@zuzez_place'));
+    }
     const { page, takeOver } = await slowly({}, first);
     const ground = await page.evaluate(() => getComputedStyle(document.body).backgroundColor);
     expect(ground).toBe(as ? 'rgb(26, 13, 16)' : 'rgb(13, 17, 18)');
@@ -63,6 +73,7 @@ test.each(['a guest', 'a member'])(
     const asked: string[] = [];
     page.on('request', (request) => asked.push(request.url()));
     expect(before.length).toBeGreaterThan(40);
+    if (as) expect(before.join()).toContain('Last Wave');
     await takeOver();
     expect(await look(page, '#root')).toEqual(expect.arrayContaining(before));
     // The app takes what the page has asked for already.
