@@ -7,6 +7,7 @@ import { Icon } from '../ui/Icon';
 import { SmartImage } from '../ui/media/SmartImage';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
+import { useOtherCity } from './otherCity';
 import { useTrendingRow } from './useTrendingRow';
 
 const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0.1) 40%, rgba(0,0,0,0.85))');
@@ -23,11 +24,11 @@ interface Props {
 export function TrendingTile({ row, leads, size, onPress }: Props) {
   const roles = useRoles();
   const { name, going } = useTrendingRow(row);
-  const count = `${going} Locked In`;
+  const facts = [`${going} Locked In`, useOtherCity(row)].filter(Boolean);
   const badge = leads ? roles.primary : 'rgba(0,0,0,0.6)';
   return (
     <PressableScale
-      accessibilityLabel={`${name}, ${count}`}
+      accessibilityLabel={[name, ...facts].join(', ')}
       onPress={onPress}
       style={[styles.tile, size, { backgroundColor: roles.fill }]}
     >
@@ -43,8 +44,8 @@ export function TrendingTile({ row, leads, size, onPress }: Props) {
       </Text>
       <View style={styles.count}>
         <Icon name="zap" size={13} color="#ffffff" />
-        <Text variant="small" color="#ffffff">
-          {count}
+        <Text variant="small" color="#ffffff" numberOfLines={1} style={styles.facts}>
+          {facts.join(' · ')}
         </Text>
       </View>
     </PressableScale>
@@ -71,4 +72,5 @@ const styles = StyleSheet.create({
   },
   name: { fontWeight: '800', lineHeight: 18 },
   count: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  facts: { flexShrink: 1 },
 });

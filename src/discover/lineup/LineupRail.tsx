@@ -7,6 +7,7 @@ import { TrendingManager } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
 import { useEvent, useStanding } from '../../eventkit/eventStore';
 import { vibing } from '../../eventkit/eventText';
+import { useOtherCity } from '../../eventkit/otherCity';
 import { openEvent } from '../../shell/doors';
 import { SIGNAL, SPACING, useRoles } from '../../theme';
 import { GlassView } from '../../ui/glass/GlassView';
@@ -53,10 +54,11 @@ function RailRow({ event: listed, place }: { event: Event; place: number }) {
   const drawn = vibing(event);
   const signal = here > 0 ? `${here} here now` : drawn > 0 ? `${drawn} vibing` : 'fresh';
   const title = event.title || 'Untitled Yolv';
+  const city = useOtherCity(event);
   const medal = MEDALS[place - 1];
   return (
     <PressableScale
-      accessibilityLabel={`${place}. ${title}, ${signal}`}
+      accessibilityLabel={[`${place}. ${title}`, city, signal].filter(Boolean).join(', ')}
       scaleTo={0.98}
       onPress={() => openEvent(event)}
       style={styles.row}
@@ -64,9 +66,16 @@ function RailRow({ event: listed, place }: { event: Event; place: number }) {
       <Text variant="number" color={medal ? roles.ink(medal) : 'muted'} style={styles.place}>
         {place}
       </Text>
-      <Text variant="row" numberOfLines={1} style={styles.title}>
-        {title}
-      </Text>
+      <View style={styles.title}>
+        <Text variant="row" numberOfLines={1}>
+          {title}
+        </Text>
+        {!!city && (
+          <Text variant="small" numberOfLines={1}>
+            {city}
+          </Text>
+        )}
+      </View>
       {here > 0 && <StatusDot status="live" size={6} />}
       <Text variant="label" color={here > 0 ? roles.ink(SIGNAL.success) : 'muted'}>
         {signal}

@@ -5,6 +5,7 @@ import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
 import { getCategoryColor } from '../../eventkit/categories';
 import { useEvent, useStanding } from '../../eventkit/eventStore';
+import { useOtherCity } from '../../eventkit/otherCity';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
 import { Rail } from '../../ui/Rail';
@@ -41,11 +42,12 @@ export function UpcomingStrip({ turn, onSelect }: Props) {
 function Card({ event: listed, onSelect }: { event: Event; onSelect: Props['onSelect'] }) {
   const event = useEvent(listed);
   const roles = useRoles();
+  const city = useOtherCity(event);
   const day = event.event_date ?? '';
   const color = event.category_color || getCategoryColor(event.category);
   return (
     <PressableScale
-      accessibilityLabel={[event.title, shortDate(day), event.event_time].filter(Boolean).join(', ')}
+      accessibilityLabel={[event.title, shortDate(day), event.event_time, city].filter(Boolean).join(', ')}
       onPress={() => onSelect(day)}
       style={[styles.card, { backgroundColor: roles.fill }]}
     >
@@ -59,6 +61,11 @@ function Card({ event: listed, onSelect }: { event: Event; onSelect: Props['onSe
         {event.title || 'Untitled Yolv'}
       </Text>
       {!!event.event_time && <Text variant="small">{event.event_time}</Text>}
+      {!!city && (
+        <Text variant="small" numberOfLines={1}>
+          {city}
+        </Text>
+      )}
     </PressableScale>
   );
 }

@@ -27,6 +27,14 @@ test.each<[string, Asked['mode'], object, string, string]>([
   expect(ids(read)).toBe(shown);
 });
 
+test('once it is known where the viewer is, the list by day is read from its start', () => {
+  const first = withFirstPage(openingList('me'), page('12'), asked('upcoming'), nobody);
+  const both = withNextPage(first, page('45', false), asked('upcoming'));
+  const here = { ...asked('upcoming'), near: { lat: -26.2, lon: 28 } };
+  const read = withFirstPage(both, page('21'), here, { ...nobody, keepsPlace: true });
+  expect([ids(read), read.next]).toEqual(['12', 1]);
+});
+
 test('an event that moves finds its place by time, and keeps it in a ranked list', () => {
   const moved = { ...event('1'), event_date: '2999-01-04' } as Event;
   const listed = (mode: Asked['mode']) =>

@@ -1,4 +1,5 @@
 import type { Spot } from '../../core/geo';
+import { isSame } from '../../core/isSame';
 import { type FeedPage, pageKey } from '../../data/events/feedPage';
 import { QueryCache } from '../../data/kit/queryCache';
 import type { Event } from '../../data/records';
@@ -139,8 +140,9 @@ export function withFirstPage(before: Loaded, page: SeenPage, asked: Asked, star
 }
 
 function startByTime(before: Loaded, read: Loaded, { own, others, keepsPlace }: Start): Loaded {
-  // What was loaded further on stays behind the first page.
-  const { next, hasMore } = keepsPlace && before.next > 1 ? before : read;
+  // What was loaded further on stays behind the first page, unless the viewer's place has another order.
+  const isLonger = keepsPlace && before.next > 1 && isSame(before.near, read.near);
+  const { next, hasMore } = isLonger ? before : read;
   const page = appendPage(read.events, others);
   const events = next > 1 ? [...page, ...behindPage(before, page, read)] : page;
   return { ...read, ...addByTime({ events: own }, { ...read, events, hasMore }), next, hasMore };
