@@ -119,8 +119,10 @@ export type Days = NonNullable<FeedRequest['dateRange']>;
 export interface ByDay {
   /** The chosen days; without them it begins today. */
   days?: Days | null;
-  /** Each day begins with what lies around this place. */
+  /** Each day begins with what lies around this place, */
   near?: Spot | null;
+  /** which was not known yet when the pages were asked for. */
+  isByHour?: boolean;
 }
 
 /** Where an event stands in such a list: by its day, with what lies far off behind the rest, and by its hour. */
@@ -169,7 +171,7 @@ const lastListed = (events: Event[], near?: Spot | null) =>
 /** The same while more is to come, without what will stand behind that. */
 export function placedEvents(events: Event[], order: ByDay = {}, now = new Date()): Event[] {
   const first = firstDay(order.days, now);
-  const [day, isFar, at] = lastListed(events, order.near);
+  const [day, isFar, at] = lastListed(events, order.isByHour ? null : order.near);
   const end: Standing = day < first ? [first, 0, at] : [day, isFar, at];
   return upcomingEvents(events, order, now).filter((event) => compare(standing(event, order, now), end) <= 0);
 }

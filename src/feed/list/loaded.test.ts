@@ -1,6 +1,14 @@
 import type { Event } from '../../data/records';
 import { createArrivals } from './arrivals';
-import { type Asked, openingList, type SeenPage, withFirstPage, withMoved, withNextPage } from './loaded';
+import {
+  type Asked,
+  openingList,
+  type SeenPage,
+  withFirstPage,
+  withMoved,
+  withNextPage,
+  withPlace,
+} from './loaded';
 
 const event = (id: string) => ({ id, event_date: `2999-01-0${id}`, event_time: '20:00' }) as Event;
 const page = (text: string, hasMore = true): SeenPage => ({
@@ -33,6 +41,32 @@ test('once it is known where the viewer is, the list by day is read from its sta
   const here = { ...asked('upcoming'), near: { lat: -26.2, lon: 28 } };
   const read = withFirstPage(both, page('21'), here, { ...nobody, keepsPlace: true });
   expect([ids(read), read.next]).toEqual(['12', 1]);
+});
+
+test('a place found out later puts what is there in order; a longer list is read once more from there', () => {
+  const near = { lat: -26.2, lon: 28 };
+  const at = (id: string, more: object = {}) => ({ ...event('1'), id, ...more }) as Event;
+  const events = [
+    at('far', { event_time: '09:00' }),
+    at('near', near),
+    at('next', { event_date: '2999-01-02' }),
+  ];
+  const list = (hasMore: boolean) =>
+    withPlace(
+      withFirstPage(openingList('me'), { events, hidden: [], hasMore }, asked('upcoming'), nobody),
+      near,
+    );
+  const names = (shown: { events: Event[] }) => shown.events.map(({ id }) => id).join(' ');
+  expect([names(list(false)), list(false).next]).toEqual(['near far next', 1]);
+  // More of the second day is to come, and may be near.
+  const longer = list(true);
+  expect([names(longer), longer.next]).toEqual(['near far', 0]);
+  const again = {
+    events: [...events, at('new', { event_date: '2999-01-02', ...near })],
+    hidden: [],
+    hasMore: false,
+  };
+  expect(names(withNextPage(longer, again, { ...asked('upcoming'), near }))).toBe('near far new next');
 });
 
 test('an event that moves finds its place by time, and keeps it in a ranked list', () => {

@@ -75,6 +75,20 @@ export function withLastVisit(before: Loaded, events: Event[], userId: string | 
   return { ...openingList(userId), events, hasMore: false };
 }
 
+/** A page of it was read. */
+export const isRead = ({ next, turn }: Loaded) => next > 0 || turn > 0;
+
+/**
+ * Where the viewer is was found out after the page had come: what is there gets its order, and of a longer list all
+ * pages are read once more as the reader comes to its end.
+ */
+export function withPlace(before: Loaded, near: Spot): Loaded {
+  const { events, waiting = NONE, hasMore, days } = before;
+  const page = { events: [...events, ...waiting], hasMore, days, near, isByHour: true };
+  const next = hasMore ? 0 : before.next;
+  return { ...before, ...addByTime({ events: NONE }, page), near, next, turn: before.turn + 1 };
+}
+
 export function without(before: Loaded, id: string): Loaded {
   const others = (events: Event[]) => events.filter((event) => event.id !== id);
   return { ...before, events: others(before.events), waiting: others(before.waiting ?? NONE) };

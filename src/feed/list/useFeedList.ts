@@ -4,7 +4,7 @@ import { eventStore, useStanding } from '../../eventkit/eventStore';
 import { isOff } from '../../eventkit/isOff';
 import { belongsInList } from '../filter';
 import { eventsForViewer } from '../viewer';
-import { NONE, OPENING_VIEW, withLastVisit, withMoved, without, withPosted } from './loaded';
+import { isRead, NONE, OPENING_VIEW, withLastVisit, withMoved, without, withPosted } from './loaded';
 import { type FeedListOptions, useFeedPages } from './useFeedPages';
 import { useLastVisit } from './useLastVisit';
 
@@ -20,7 +20,7 @@ export function useFeedList(given: FeedListOptions) {
 
   const isOpening = view === OPENING_VIEW;
   // Whoever has just signed out leaves a list behind that is none of a guest's.
-  const isOwn = loaded.userId === userId && loaded.view === view && loaded.next > 0;
+  const isOwn = loaded.userId === userId && loaded.view === view && isRead(loaded);
   useLastVisit({
     userId,
     isReady,

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { logError } from '../../core/backend/errorReport';
 import { useLatest } from '../../core/hooks/useLatest';
+import { isSame } from '../../core/isSame';
 import { tell } from '../../core/tell';
 import { FeedManager } from '../../data/events/feedManager';
 import { nearOf, placedEvents } from '../../data/events/feedPage';
@@ -8,7 +9,16 @@ import { useViewerPlace } from '../../device/viewerPlace';
 import { createMarksReader } from '../../eventkit/reads';
 import { type FeedFilter, isRanked } from '../filter';
 import { createArrivals } from './arrivals';
-import { type Asked, arrivedList, openingList, viewOf, withFirstPage, withNextPage } from './loaded';
+import {
+  type Asked,
+  arrivedList,
+  isRead,
+  openingList,
+  viewOf,
+  withFirstPage,
+  withNextPage,
+  withPlace,
+} from './loaded';
 import { type ReadPage, readPage } from './readPage';
 
 const FEW = 5;
@@ -65,8 +75,12 @@ export function useFeedPages({
     const missing = arrivals.missingIn(page.events, page.askedAt);
     setLoaded((before) => {
       // A guest who signs in begins anew, unless they are in the middle of a card.
-      const isSame = before.view === view && (before.userId === userId || (!before.userId && keepsPlace()));
-      return withFirstPage(before, page, asked, { ...missing, keepsPlace: isSame && reason === 'change' });
+      const isSameList =
+        before.view === view && (before.userId === userId || (!before.userId && keepsPlace()));
+      return withFirstPage(before, page, asked, {
+        ...missing,
+        keepsPlace: isSameList && reason === 'change',
+      });
     });
   };
 
@@ -103,16 +117,25 @@ export function useFeedPages({
 
   // The end may come into view while a page is on its way, or a page may add next to nothing.
   const { next, hasMore } = loaded;
+  const canGoOn = hasMore && isRead(loaded);
   const more = useEffectEvent(() => load('end', next));
   useEffect(() => {
-    if (atEnd && !busy && !failed && hasMore && next) void more();
-  }, [atEnd, busy, failed, hasMore, next]);
+    if (atEnd && !busy && !failed && canGoOn) void more();
+  }, [atEnd, busy, failed, canGoOn, next]);
 
   const reload = useEffectEvent(() => load('change'));
   const ranking = isRanked(mode) ? interests.join() : '';
   useEffect(() => {
     if (isReady) void reload();
-  }, [isReady, userId, view, ranking, place]);
+  }, [isReady, userId, view, ranking]);
+
+  const near = isByTime && !query ? place : null;
+  const onPlace = useEffectEvent(() => {
+    if (!near || loaded.view !== view || !isRead(loaded) || isSame(loaded.near, near)) return;
+    if (loaded.near || withPlace(loaded, near).events.length < FEW) void reload();
+    else setLoaded((before) => withPlace(before, near));
+  });
+  useEffect(() => onPlace(), [near, loaded.turn]);
 
   const pressed = useRef(refreshKey);
   useEffect(() => {
