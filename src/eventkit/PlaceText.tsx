@@ -30,6 +30,6 @@ export function PlaceText({ event, ...look }: Props) {
 
 const styles = StyleSheet.create({
   line: { flexDirection: 'row', flexShrink: 1, minWidth: 0 },
-  name: { flexShrink: 100 },
-  city: { flexShrink: 1 },
+  name: { flexShrink: 1 },
+  city: { flexShrink: 0, maxWidth: '100%' },
 });

@@ -155,8 +155,8 @@ export const FeedManager = {
   },
 
   /** What the feed opens with: all that is coming, mostly whole. */
-  async fetchOpening(userId: string | null): Promise<FeedPage> {
-    const place = await viewerPlace.known();
+  async fetchOpening(userId: string | null, at = viewerPlace.known()): Promise<FeedPage> {
+    const place = await at;
     return FeedManager.fetchPage({ mode: 'upcoming', userId, userLat: place?.lat, userLon: place?.lon });
   },
 

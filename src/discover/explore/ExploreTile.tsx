@@ -15,6 +15,7 @@ import { Text } from '../../ui/Text';
 import { useExploreShared } from './exploreContext';
 import { HotBadge } from './HotBadge';
 import { StartPill } from './StartPill';
+import { startsInLabel } from './startsIn';
 
 /** What rose from nothing has no useful figure. */
 const MOST = 999;
@@ -54,22 +55,13 @@ export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
           {isPoster ? (
             <>
               <StartPill event={now} atTop isTight={isHot} />
-              {!rising && (
-                <View style={styles.foot}>
-                  {[dayOf(now), city].map(
-                    (label) => !!label && <PictureLabel key={label} label={label} style={styles.atEnd} />,
-                  )}
-                  {!dayOf(now) && !city && <PictureLabel icon="image" label="Poster" />}
-                </View>
-              )}
+              <PosterFoot event={now} day={dayOf(now)} city={city} rising={rising} />
             </>
           ) : (
-            <Words event={now} day={dayOf(now)} city={city} />
-          )}
-          {rising > 0 && (
-            <View style={isPoster && styles.start}>
-              <Rising percent={rising} />
-            </View>
+            <>
+              <Words event={now} day={dayOf(now)} city={city} />
+              {rising > 0 && <Rising percent={rising} />}
+            </>
           )}
         </>
       )}
@@ -77,7 +69,31 @@ export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
   );
 }
 
-function Words({ event, day, city }: { event: CardEvent; day: string; city: string }) {
+interface Given {
+  event: CardEvent;
+  day: string;
+  city: string;
+}
+
+/** As little as a poster doesn't say itself: the day only while nothing else tells how soon it is. */
+function PosterFoot({ event, day, city, rising }: Given & { rising: number }) {
+  const isSoon = !!startsInLabel(event, useExploreShared().now);
+  const labels = [isSoon ? '' : day, city].filter(Boolean);
+  return (
+    <View style={[styles.foot, rising ? styles.start : styles.end]}>
+      {labels.map((label) => (
+        <PictureLabel key={label} label={label} style={!rising && styles.atEnd} />
+      ))}
+      {rising > 0 ? (
+        <Rising percent={rising} />
+      ) : (
+        !labels.length && <PictureLabel icon="image" label="Poster" />
+      )}
+    </View>
+  );
+}
+
+function Words({ event, day, city }: Given) {
   const roles = useRoles();
   const color = event.category_color || getCategoryColor(event.category);
   return (
@@ -132,8 +148,9 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
   count: { flexShrink: 1, fontWeight: '700' },
   atEnd: { alignSelf: 'flex-end' },
-  foot: { position: 'absolute', right: 10, bottom: 10, gap: SPACING.xs },
-  start: { position: 'absolute', left: 10, bottom: 10 },
+  foot: { position: 'absolute', bottom: 10, gap: SPACING.xs },
+  start: { left: 10 },
+  end: { right: 10 },
   rising: {
     alignSelf: 'flex-start',
     minHeight: 22,

@@ -50,6 +50,8 @@ export function HeroCard({ event: listed, width, height }: Props) {
   const picture = eventImageUrl(event);
   const source =
     picture && storageThumb(picture, PICTURE, Math.round((PICTURE * height) / width), PICTURE_QUALITY);
+  const isBeside = !!source && !!event.poster_mode && width >= ROOMY;
+  const posterHeight = isBeside ? height - 2 * SPACING.md : height * 0.58;
   const title = event.title || 'Untitled Yolv';
   const place = usePlaceText(event);
   const day = longDate(event.event_date, { year: true });
@@ -70,7 +72,7 @@ export function HeroCard({ event: listed, width, height }: Props) {
       {!source ? (
         <TitleCover title={title} color={color} width={width} />
       ) : event.poster_mode ? (
-        <Poster picture={picture} height={width < ROOMY ? height * 0.58 : height - 2 * SPACING.md} />
+        <Poster picture={picture} height={posterHeight} />
       ) : (
         <>
           <MotionView style={[StyleSheet.absoluteFill, !still && ZOOM]}>
@@ -88,7 +90,7 @@ export function HeroCard({ event: listed, width, height }: Props) {
           {title}
         </Text>
       )}
-      <View style={styles.facts}>
+      <View style={[styles.facts, isBeside && { marginRight: posterHeight * POSTER + SPACING.md }]}>
         {facts.map(
           ({ icon, words, gives, color: own = '#ffffff' }) =>
             !!words && (

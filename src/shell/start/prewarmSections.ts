@@ -1,10 +1,14 @@
 import { FeedManager } from '../../data/events/feedManager';
 import { TRENDING_ROWS } from '../../data/events/openingRequests';
 import { TrendingManager } from '../../data/ranking/trendingManager';
+import { viewerPlace } from '../../device/viewerPlace';
 import { prepareDoor } from '../doors';
 import { storedSession } from '../session/storedSession';
 
 const AFTER_MS = 1200;
+
+/** What is found out since asks for nothing again. */
+const placeAtStart = viewerPlace.known();
 
 let warmed = false;
 
@@ -19,14 +23,17 @@ export function prewarmSections({ userId }: { userId?: string | null } = {}) {
 export async function askFirstPage() {
   const trending = TrendingManager.fetch(TRENDING_ROWS);
   const session = await storedSession();
-  await Promise.all([FeedManager.fetchOpening(session?.user.id ?? null), trending]);
+  await Promise.all([FeedManager.fetchOpening(session?.user.id ?? null, placeAtStart), trending]);
 }
 
 async function warm(userId: string | null) {
   // The first tap is likely to be on an event.
   prepareDoor('event');
   prepareDoor('profile');
-  await Promise.allSettled([FeedManager.fetchOpening(userId), TrendingManager.fetch(TRENDING_ROWS)]);
+  await Promise.allSettled([
+    FeedManager.fetchOpening(userId, placeAtStart),
+    TrendingManager.fetch(TRENDING_ROWS),
+  ]);
 }
 
 /** Lets the next call warm again. */
