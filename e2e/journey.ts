@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { Browser, BrowserContext, BrowserContextOptions, Locator, Page } from 'playwright-core';
+import type { Browser, BrowserContext, BrowserContextOptions, Locator, Page, Request } from 'playwright-core';
 import { startBackend, type TestBackend } from '../server/testing';
 import { until } from '../src/core/backend/testing';
 import { addDays, localDay } from '../src/core/time/time';
@@ -180,8 +180,18 @@ export const control = (screen: Locator, name: string | RegExp) => {
   return others.reduce((all, one) => all.or(one), first).first();
 };
 
+/** Answers a wait until all that the page writes was answered: a tap may be ignored while an earlier one is on its way. */
+function watchWrites(page: Page) {
+  const underway = new Set<Request>();
+  const end = (request: Request) => void underway.delete(request);
+  page.on('request', (request) => request.method() !== 'GET' && underway.add(request));
+  page.on('requestfinished', end).on('requestfailed', end);
+  return () => until(() => underway.size === 0);
+}
+
 /** Presses a screen's controls in turn. Each has to change what stands beside it, and nothing else. */
 export async function pressEach(screen: Locator, stored: () => Promise<Row>, presses: Press[]) {
+  const written = watchWrites(screen.page());
   for (const [name, changes, says] of presses) {
     const expected = { ...(await stored()), ...changes };
     await control(screen, name)
@@ -192,6 +202,7 @@ export async function pressEach(screen: Locator, stored: () => Promise<Row>, pre
     if (says) await screen.page().getByText(says).filter({ visible: true }).first().waitFor();
     await until(stored, (row) => isDeepStrictEqual(row, expected)).catch(() => {});
     expect([name, await stored()]).toEqual([name, expected]);
+    await written();
   }
 }
 

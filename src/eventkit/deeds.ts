@@ -282,10 +282,15 @@ export const heldAnswers = createOutbox<{ status: Answer }, boolean>({
   onRefused: ({ id }) => heldAnswers.drop(id),
 });
 
-/** Follows who invites, or no longer. */
+/** Whose follows are on their way to be stored. */
+const followed = new Set<string>();
+
+/** Follows who invites, or no longer. A tap while an earlier one is on its way was meant for that one. */
 export async function followHost(hostId: string | null | undefined, userId: Viewer) {
   if (!userId) return void openSignIn();
-  if (!hostId || hostId === userId) return;
+  const key = `${userId} ${hostId}`;
+  if (!hostId || hostId === userId || followed.has(key)) return;
+  followed.add(key);
   const was = eventStore.isFollowing(hostId);
   const isSame = samePerson();
   const show = (isFollowing: boolean) => {
@@ -299,6 +304,7 @@ export async function followHost(hostId: string | null | undefined, userId: View
     write: () => (was ? UserManager.unfollow(userId, hostId) : UserManager.follow(userId, hostId)),
   });
   release();
+  followed.delete(key);
   if (stored && isSame()) ReelsObservers.notify('user_follow_changed', { userId: hostId, isFollowing: !was });
 }
 
