@@ -965,12 +965,31 @@ begin
   limit 1000;
 end $$;
 
+-- Years of birth are told in steps of five.
+create function app.about_born(p_year integer) returns integer language sql immutable
+return (round(p_year / 5.0) * 5)::integer;
+
+-- Can it be the person who is described, as { gender, hair_style, body_type, skin_tone, interests, ages: [18, 30] }? What
+-- isn't known of them speaks for them, and so does the age of whoever can't be found: it is told to nobody.
+create function app.looks_like(p_person app.listed_people, p_looks jsonb) returns boolean language sql stable
+return p_looks is null or (
+  (p_looks->>'gender' is null or coalesce(app.gender_key(p_person.gender), p_looks->>'gender') = p_looks->>'gender')
+  and (p_looks->>'hair_style' is null or coalesce(p_person.hair_style, '') = ''
+    or position(lower(p_looks->>'hair_style') in lower(p_person.hair_style)) > 0)
+  and (p_looks->>'body_type' is null or coalesce(p_person.body_type, '') in ('', p_looks->>'body_type'))
+  and (p_looks->>'skin_tone' is null or coalesce(p_person.skin_tone, '') in ('', p_looks->>'skin_tone'))
+  and (p_looks->>'interests' is null or p_person.interests is null
+    or p_person.interests && array[p_looks->>'interests', lower(p_looks->>'interests'), upper(p_looks->>'interests')])
+  and (p_looks->'ages' is null or p_person.birth_year is null or not p_person.is_discoverable
+    or extract(year from now()) - app.about_born(p_person.birth_year)
+      between (p_looks#>>'{ages,0}')::integer - 2 and (p_looks#>>'{ages,1}')::integer + 2));
+
 -- The highest Voru Scores first. Who can't be found is there for members who know the whole username: that's how friends
 -- find each other. Ghosts stand in no list: the answer to a message would name them. A search looks into
 -- names, and into what people say of themselves unless only names count.
 create function search_people(
   p_mode text default 'all', p_query text default null, p_limit integer default 100, p_city text default null,
-  p_only_names boolean default false, p_offset integer default 0
+  p_only_names boolean default false, p_offset integer default 0, p_looks jsonb default null
 )
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, location text, city text, is_online boolean,
@@ -987,7 +1006,7 @@ begin
   return query
   select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.location, p.city, p.is_online,
     case when auth.uid() is not null then p.last_seen end, p.is_verified, p.vibe_score::numeric, p.interests, p.gender,
-    p.hair_style, p.body_type, p.skin_tone, case when p.is_discoverable then (round(p.birth_year / 5.0) * 5)::integer end,
+    p.hair_style, p.body_type, p.skin_tone, case when p.is_discoverable then app.about_born(p.birth_year) end,
     p.identity_mode, p.is_beacon_active
   from app.listed_people p
   where (p.is_discoverable or lower(p.username) = whole_name) and p.identity_mode <> 'ghost'
@@ -997,6 +1016,7 @@ begin
     and (p_city is null or p.city = p_city)
     and (pattern is null or p.username ilike pattern or p.display_name ilike pattern
       or (not p_only_names and p.bio ilike pattern))
+    and app.looks_like(p, p_looks)
   order by lower(p.username) = whole_name desc nulls last, p.vibe_score desc, p.id
   -- Nobody leafs through everybody.
   limit least(greatest(p_limit, 0), greatest(1000 - greatest(p_offset, 0), 0)) offset greatest(p_offset, 0);
@@ -1006,7 +1026,9 @@ end $$;
 -- before they are measured, and the answer tells steps of 5 km ("5" = under 5 km): a finer one would lead to somebody's door.
 -- For the same reason the square that the index answers holds the whole circle, so that its edge never decides about a
 -- person, and nobody looks around from more than ten fields a day.
-create function get_safe_nearby_ravazu(u_lat double precision, u_lon double precision, radius_km numeric)
+create function get_safe_nearby_ravazu(
+  u_lat double precision, u_lon double precision, radius_km numeric, p_looks jsonb default null
+)
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, vibe_score numeric, interests text[],
   career_title text, gender text, hair_style text, body_type text, skin_tone text, birth_year integer,
@@ -1028,7 +1050,7 @@ begin
   end if;
   return query
   select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.vibe_score::numeric, p.interests, p.career_title,
-    p.gender, p.hair_style, p.body_type, p.skin_tone, (round(p.birth_year / 5.0) * 5)::integer, p.is_online,
+    p.gender, p.hair_style, p.body_type, p.skin_tone, app.about_born(p.birth_year), p.is_online,
     p.last_seen, p.is_verified, p.identity_mode, p.is_beacon_active, away.km
   from app.listed_people p
   cross join lateral (select round(p.lat / field) * field as lat, round(p.lon / field) * field as lon) spot
@@ -1040,7 +1062,7 @@ begin
     and p.lon between lon0 - lon_reach - field and lon0 + lon_reach + field
     and p.is_discoverable and p.identity_mode <> 'ghost' and (p.is_online or p.last_active_at > now() - interval '1 day')
     and p.id <> auth.uid() and p.id <> all (blocked)
-    and away.km <= radius
+    and away.km <= radius and app.looks_like(p, p_looks)
   order by away.km, p.vibe_score desc
   limit 100;
 end $$;
@@ -1226,15 +1248,15 @@ begin
   end if;
   return query
   select p.id, p.username, p.display_name, p.avatar_url, p.vibe_score::numeric, p.is_verified
+  -- Asked from outside, an index gives the page in its order; inside, all 40,000 followers of a star would be sorted for it.
   from (
-    select f.follower_id as person, f.created_at, f.id from public.follows f
-    where p_mode = 'followers' and f.following_id = p_user_id
+    select 'followers' as mode, f.following_id as whose, f.follower_id as person, f.created_at, f.id from public.follows f
     union all
-    select f.following_id, f.created_at, f.id from public.follows f
-    where p_mode = 'following' and f.follower_id = p_user_id
+    select 'following', f.follower_id, f.following_id, f.created_at, f.id from public.follows f
   ) tie
   join app.listed_people p on p.id = tie.person
-  where p.identity_mode <> 'ghost' and (own or p.is_discoverable) and p.id <> all (blocked)
+  where tie.mode = p_mode and tie.whose = p_user_id
+    and p.identity_mode <> 'ghost' and (own or p.is_discoverable) and p.id <> all (blocked)
   order by tie.created_at desc, tie.id
   offset greatest(p_offset, 0) limit 50;
 end $$;
@@ -1541,21 +1563,28 @@ begin
   return true;
 end $$;
 
--- Whom a member may ask to join: people they follow who are not in the crew yet, the latest followed first.
-create function crew_candidates(p_crew_id uuid) returns table (id uuid, username text, avatar_url text)
+-- Whom a member may ask to join: people they follow who are not in the crew yet, the latest followed first; of many, those
+-- who go by such a name.
+create function crew_candidates(p_crew_id uuid, p_name text default null)
+returns table (id uuid, username text, avatar_url text)
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  blocked uuid[] := app.blocked_ids();
+  pattern text := app.containing(p_name);
 begin
   if not app.is_crew_member(p_crew_id) then
     return;
   end if;
   return query
   select p.id, p.username, p.avatar_url
-  from unnest(app.followed_ids()) with ordinality followed(id, place)
-  join public.profiles p on p.id = followed.id
-  where app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+  from public.follows f
+  join public.profiles p on p.id = f.following_id and p.deleted_at is null
+  where f.follower_id = auth.uid() and p.id <> all (blocked)
+    and (pattern is null or p.username ilike pattern or p.display_name ilike pattern)
+    and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
     and not exists (select from public.crew_members m where m.crew_id = p_crew_id and m.user_id = p.id)
     and app.may_reach(auth.uid(), p.id)
-  order by followed.place
+  order by f.created_at desc, f.id
   limit 200;
 end $$;
 

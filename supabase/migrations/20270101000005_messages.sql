@@ -354,8 +354,11 @@ language sql stable set search_path = '' as $$
        and m.sender_id not in (select b.blocked_id from public.user_blocks b where b.blocker_id = auth.uid()))
 $$;
 
--- Whoever is blocked keeps the conversation and sees nobody online in it: nothing there tells of the block.
-create function get_conversations(p_limit integer default 200)
+-- Whoever is blocked keeps the conversation and sees nobody online in it: nothing there tells of the block. Among many they
+-- are found by the partner's name, and by what waits to be read.
+create function get_conversations(
+  p_limit integer default 200, p_offset integer default 0, p_name text default null, p_unread boolean default false
+)
 returns table (
   id uuid, sender_id uuid, recipient_id uuid, body text, message_type text, created_at timestamptz,
   read_at timestamptz, is_request boolean, request_accepted boolean, deleted_at timestamptz,
@@ -378,6 +381,7 @@ begin
       'is_online', p.is_online and p.id <> all (across), 'last_seen', case when p.id <> all (across) then p.last_seen end)
   from partners
   join public.profiles p on p.id = partners.id and p.deleted_at is null
+    and (p_name is null or position(lower(p_name) in lower(p.username)) > 0)
   cross join lateral (
     select * from public.messages n
     where least(n.sender_id, n.recipient_id) = least(me, p.id)
@@ -385,8 +389,9 @@ begin
     order by n.created_at desc, n.id desc
     limit 1) m
   where not exists (select from public.user_blocks b where b.blocker_id = me and b.blocked_id = p.id)
+    and (not p_unread or (m.recipient_id = me and m.read_at is null))
   order by m.created_at desc, m.id desc
-  limit least(p_limit, 1000);
+  limit least(p_limit, 1000) offset greatest(p_offset, 0);
 end $$;
 
 -- The table's own rule asks for the stars.

@@ -485,6 +485,44 @@ test('people are read a page at a time, and nobody leafs through everybody', asy
   ]);
 });
 
+test('people are found by their looks among all, and what is not known of them speaks for them', async () => {
+  const looks = {
+    braided: { hair_style: 'Long Braids', gender: 'Woman', interests: ['music'], birth_year: 2000 },
+    shaved: {
+      hair_style: 'Bald',
+      gender: 'male',
+      body_type: 'Tall',
+      interests: ['Art', 'food'],
+      birth_year: 1970,
+    },
+    unsaid: { interests: [] },
+  };
+  const me = await person('describing');
+  for (const [name, row] of Object.entries(looks)) {
+    const { id } = await person(`looks_${name}`);
+    const columns = Object.keys(row);
+    await backend.sql(
+      `update profiles set ${columns.map((column, at) => `${column} = $${at + 2}`)} where id = $1`,
+      [id, ...Object.values(row)],
+    );
+  }
+  const found = async (p_looks: object) =>
+    ((await me.client.rpc('search_people', { p_query: 'looks_', p_looks })).data as { username: string }[])
+      .map(({ username }) => username.slice(6))
+      .sort();
+  const age = new Date().getFullYear() - 2000;
+  for (const [wanted, names] of [
+    [{}, ['braided', 'shaved', 'unsaid']],
+    [{ gender: 'female' }, ['braided', 'unsaid']],
+    [{ hair_style: 'Braids', body_type: 'Short' }, ['braided', 'unsaid']],
+    [{ body_type: 'Short' }, ['braided', 'unsaid']],
+    [{ interests: 'Music' }, ['braided']],
+    [{ interests: 'Art', gender: 'male' }, ['shaved']],
+    [{ ages: [age, age + 4] }, ['braided', 'unsaid']],
+  ] as const)
+    expect([wanted, await found(wanted)]).toEqual([wanted, names]);
+});
+
 test('whoever hides, cannot be found or is blocked stands in no list of follows, and a hidden list stays shut', async () => {
   const [idol, fan, viewer] = await Promise.all(['idol', 'fan', 'viewer'].map((name) => person(name)));
   await follow(fan, idol);
@@ -856,13 +894,14 @@ test('a crew tells its members to its members, and nobody makes themselves its o
   await friend.client.from('crews').delete().eq('id', crewId);
   expect(await roles()).toEqual([{ user_id: owner.id }]);
 
-  const candidates = async (who: Person) =>
-    (await who.client.rpc('crew_candidates', { p_crew_id: crewId })).data?.map(
+  const candidates = async (who: Person, p_name?: string) =>
+    (await who.client.rpc('crew_candidates', { p_crew_id: crewId, p_name })).data?.map(
       ({ id }: { id: string }) => id,
     );
   for (const whom of [friend, outsider, ada]) await follow(owner, whom);
   await follow(outsider, ada);
   expect([await candidates(owner), await candidates(outsider)]).toEqual([[ada.id, outsider.id], []]);
+  expect([await candidates(owner, 'EV'), await candidates(outsider, 'ada')]).toEqual([[outsider.id], []]);
 
   await change(hidden, { identity_mode: 'ghost' });
   await change(outsider, { identity_mode: 'ghost' });

@@ -7658,6 +7658,7 @@ export type Database = {
       crew_candidates: {
         Args: {
           p_crew_id: string;
+          p_name?: string;
         };
         Returns: {
           id: string;
@@ -8068,6 +8069,9 @@ export type Database = {
       get_conversations: {
         Args: {
           p_limit?: number;
+          p_offset?: number;
+          p_name?: string;
+          p_unread?: boolean;
         };
         Returns: {
           id: string;
@@ -8162,6 +8166,7 @@ export type Database = {
           u_lat: number;
           u_lon: number;
           radius_km: number;
+          p_looks?: Json;
         };
         Returns: {
           id: string;
@@ -8711,6 +8716,7 @@ export type Database = {
           p_city?: string;
           p_only_names?: boolean;
           p_offset?: number;
+          p_looks?: Json;
         };
         Returns: {
           id: string;
