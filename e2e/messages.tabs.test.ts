@@ -47,13 +47,13 @@ test('who knows hundreds finds the oldest conversation by name, and last week’
   await backend.sql(
     `insert into messages (sender_id, recipient_id, body, created_at, read_at, is_request, request_accepted)
      select id, $1, 'Hi', now() - n * interval '1 minute', case when n <> 205 then now() end, false, true
-     from (select id, substring(email from 'd+')::int as n from auth.users where email like 'fan%') fans`,
+     from (select id, substring(email from '[0-9]+')::int as n from auth.users where email like 'fan%') fans`,
     [star.id],
   );
   await backend.sql(
     `insert into notifications (recipient_id, type, title, created_at)
-     select $1, 'level_up', 'Today ' || n, now() from generate_series(1, 120) n
-     union all select $1, 'level_up', 'Three days ago', now() - interval '3 days'`,
+     select $1::uuid, 'level_up', 'Today ' || n, now() from generate_series(1, 120) n
+     union all select $1::uuid, 'level_up', 'Three days ago', now() - interval '3 days'`,
     [star.id],
   );
   const page = await app.open({ as: star, at: '/chats' });

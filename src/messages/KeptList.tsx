@@ -33,7 +33,7 @@ export function KeptList<T extends object>({
     <FlatList
       {...drawn}
       data={rows}
-      onEndReached={more}
+      onEndReached={hasSome ? more : undefined}
       ListHeaderComponent={
         <View style={styles.head}>
           {header}

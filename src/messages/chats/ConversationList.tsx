@@ -31,7 +31,7 @@ interface Props {
 
 export function ConversationList({ userId, list, openId }: Props) {
   const now = useMinute();
-  const { found, text, setText, isUnreadOnly, setUnreadOnly } = list;
+  const { found, text, setText, isUnreadOnly, setUnreadOnly, isMany } = list;
   useEffect(() => prepareDoor('conversation'), []);
 
   return (
@@ -58,7 +58,7 @@ export function ConversationList({ userId, list, openId }: Props) {
             placeholder="Search conversations..."
             style={styles.search}
           />
-          {(list.hasMore || isUnreadOnly) && (
+          {(isMany || isUnreadOnly) && (
             <Pill
               role="checkbox"
               label="Unread"

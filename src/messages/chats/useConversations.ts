@@ -62,6 +62,8 @@ export function useConversations(userId: string) {
     found: isFurther
       ? { ...found, rows: wanted(found.rows), state: asked === name ? found.state : ('loading' as const) }
       : { ...list, rows: wanted(list.rows) },
+    /** More than anybody looks through. */
+    isMany: list.rows.length >= NEWEST,
     text,
     setText,
     isUnreadOnly,
