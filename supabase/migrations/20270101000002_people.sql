@@ -999,7 +999,7 @@ returns table (
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   blocked uuid[] := app.blocked_ids();
-  name text := ltrim(btrim(p_query), '@');
+  name text := nullif(ltrim(btrim(p_query), '@'), '');
   pattern text := app.containing(name);
   whole_name text := case when auth.uid() is not null then lower(name) end;
 begin
