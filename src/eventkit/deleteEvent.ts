@@ -1,7 +1,9 @@
 import { backendClient } from '../core/backend/backendClient';
+import { currentUserId } from '../core/backend/currentUser';
 import { callWrite } from '../core/backend/requests';
 import { FeedManager } from '../data/events/feedManager';
 import { outdated } from '../data/kit/outdated';
+import { computeVibeScore } from '../data/progress/computeVibeScore';
 import type { Event } from '../data/records';
 import { confirm } from '../ui/overlay/ask';
 import { eventStore } from './eventStore';
@@ -21,6 +23,15 @@ export async function isEnded(id: string, status: 'cancelled' | 'deleted') {
   return eventStore.event(id)?.status === status;
 }
 
+/** Tells every screen that one of the viewer's own ended, and has what it brought them counted anew. */
+export async function followEnd(id: string, status: 'cancelled' | 'deleted') {
+  FeedManager.invalidate(id);
+  outdated('ownEvents');
+  eventStore.learn([{ id, status } as Event]);
+  const userId = await currentUserId();
+  if (userId) await computeVibeScore(userId);
+}
+
 /** Deletes one of the viewer's own; false when it still stands. Who counted on it hears of it. */
 export async function deleteEvent(id: string): Promise<boolean> {
   const isDeleted = await callWrite(
@@ -29,8 +40,6 @@ export async function deleteEvent(id: string): Promise<boolean> {
     { baseMs: 400 },
   );
   if (!isDeleted && !(await isEnded(id, 'deleted'))) return false;
-  FeedManager.invalidate(id);
-  outdated('ownEvents');
-  eventStore.learn([{ id, status: 'deleted' } as Event]);
+  void followEnd(id, 'deleted');
   return true;
 }

@@ -72,7 +72,7 @@ create table profiles (
   last_active date, -- last local day counted for the streak
   last_active_at timestamptz, -- latest activity, for the trust score
   badges text[] not null default '{}',
-  vibe_coins integer not null default 0 check (vibe_coins >= 0),
+  vibe_coins integer not null default 0, -- below 0 = spent before the deeds that earned them were taken back
   reputation_status text not null default 'Novice Raroz', -- follows vibe_coins
   wallet_balance numeric not null default 0 check (wallet_balance >= 0), -- rand from released bookings
   last_mint_at timestamptz,

@@ -2,12 +2,11 @@ import { useState } from 'react';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { FeedManager } from '../../data/events/feedManager';
-import { outdated } from '../../data/kit/outdated';
 import { storeMedia } from '../../data/kit/storeMedia';
 import type { Event } from '../../data/records';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
-import { askToDelete, deleteEvent, isEnded } from '../../eventkit/deleteEvent';
-import { eventStore, useEvent } from '../../eventkit/eventStore';
+import { askToDelete, deleteEvent, followEnd, isEnded } from '../../eventkit/deleteEvent';
+import { useEvent } from '../../eventkit/eventStore';
 import { readEvent } from '../../eventkit/reads';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -82,9 +81,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
   const cancel = during('cancel', async (author) => {
     const outcome = await cancelEvent(id, author);
     if (!outcome && !(await isEnded(id, 'cancelled'))) return tell('Could not cancel event', 'error');
-    FeedManager.invalidate(id);
-    outdated('ownEvents');
-    eventStore.learn([{ id, status: 'cancelled' } as Event]);
+    void followEnd(id, 'cancelled');
     if (outcome === 'told') tell('Event cancelled — attendees notified');
     else if (outcome) tell('Event cancelled, but its guests could not be told', 'warning');
     else tell('Event cancelled');
