@@ -774,24 +774,22 @@ language sql stable security definer set search_path = '' as $$
   select exists (select from public.profiles p where lower(p.username) = lower(p_username))
 $$;
 
--- A local day counts once; days in a row make the streak.
-create function log_visit(p_day date) returns jsonb
+-- A day counts once; days in a row make the streak.
+create function log_visit() returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
+  today date := app.today();
   me public.profiles;
   counts boolean;
 begin
-  if p_day is null or abs(p_day - current_date) > 1 then
-    raise exception 'invalid input: not a day around today' using errcode = '22023';
-  end if;
   select * into me from public.profiles p where p.id = auth.uid() for update;
-  counts := me.id is not null and (me.last_active is null or me.last_active < p_day);
+  counts := me.id is not null and (me.last_active is null or me.last_active < today);
   if counts then
-    me.current_streak := case when me.last_active = p_day - 1 then me.current_streak + 1 else 1 end;
+    me.current_streak := case when me.last_active = today - 1 then me.current_streak + 1 else 1 end;
     if me.current_streak >= 7 and 'loyal_raroz' <> all (me.badges) then
       me.badges := me.badges || 'loyal_raroz'::text;
     end if;
-    update public.profiles p set current_streak = me.current_streak, last_active = p_day, last_active_at = now(),
+    update public.profiles p set current_streak = me.current_streak, last_active = today, last_active_at = now(),
       badges = me.badges
     where p.id = me.id;
   end if;
@@ -810,7 +808,7 @@ begin
     and p.id in (select l.id from app.listed_people l);
 end $$;
 
--- All at once: no mode, beacon, position or running Touch Down is left to follow the caller by. Phones repeat it until
+-- All at once: no mode, beacon, position or Touch Down of this night is left to follow the caller by. Phones repeat it until
 -- they have an answer, and after changes that arrived late: a switch that is on again was on before.
 create function panic_disappear() returns boolean
 language plpgsql security definer set search_path = '' as $$
@@ -830,7 +828,7 @@ begin
   end if;
   delete from public.live_checkins c
   where c.user_id = auth.uid()
-    and (c.expires_at > now() or (c.expires_at is null and c.checked_in_at > now() - interval '6 hours'));
+    and (c.expires_at > now() or c.checked_in_at > now() - interval '6 hours');
   return true;
 end $$;
 

@@ -1323,6 +1323,31 @@ end $$;
 create trigger b_settle before insert or update on live_checkins
 for each row execute function app.settle_touchdown();
 
+-- Nobody is at two places: the later Touch Down ends the earlier one, whichever arrives first. The events' rows are locked
+-- in one order: two who change places would wait for each other otherwise.
+create function app.leave_last_place() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  others uuid[] := array(
+    select c.event_id from public.live_checkins c
+    where c.user_id = new.user_id and c.event_id <> new.event_id and c.checked_in_at > now() - interval '6 hours'
+      and app.is_here(c.checked_in_at, c.expires_at));
+begin
+  if cardinality(others) = 0 then
+    return new;
+  end if;
+  perform from public.events e where e.id = new.event_id or e.id = any (others) order by e.id for no key update;
+  update public.live_checkins c set expires_at = new.checked_in_at
+  where c.user_id = new.user_id and c.event_id = any (others) and c.checked_in_at <= new.checked_in_at;
+  select least(new.expires_at, min(c.checked_in_at)) into new.expires_at from public.live_checkins c
+  where c.user_id = new.user_id and c.event_id = any (others) and c.checked_in_at > new.checked_in_at;
+  return new;
+end $$;
+create trigger c_leave_last_place before insert on live_checkins
+for each row execute function app.leave_last_place();
+create trigger c_leave_last_place_again before update on live_checkins
+for each row when (new.checked_in_at > old.checked_in_at) execute function app.leave_last_place();
+
 -- Does a Touch Down still say that somebody is there? Nobody stays for more than six hours without a new one.
 create function app.is_here(p_since timestamptz, p_expires_at timestamptz) returns boolean
 language sql stable
@@ -1695,7 +1720,8 @@ create policy add on routes for insert to authenticated with check (user_id = (s
 create policy change on routes for update to authenticated using (user_id = (select auth.uid()));
 create policy remove on routes for delete to authenticated using (user_id = (select auth.uid()));
 create trigger a_guard before insert or update on routes
-for each row when (app.is_client()) execute function app.keep_stored('{"join_count": 0}', 'user_id');
+for each row when (app.is_client()) execute function app.keep_stored(
+  '{"join_count": 0, "author": null, "author_avatar": null, "vibe_score": null}', 'user_id');
 
 grant select on route_steps to anon, authenticated;
 grant insert, update, delete on route_steps to authenticated;

@@ -612,6 +612,31 @@ describe('a Touch Down', () => {
     });
     expect(error?.message ?? null).toBe(reason && `permission denied: ${reason}`);
   });
+
+  test('ends the earlier one, also when that one arrives last', async () => {
+    const guest = await backend.person('pubcrawler');
+    const places = [0, 1, 2].map(() => post({ event_date: daysAhead(0), event_time: '00:00' }, cohost));
+    const [first, second, third] = await Promise.all(places);
+    const arrive = (event_id: string, minutesAgo: number) =>
+      done(
+        guest.client.from('live_checkins').insert({
+          event_id,
+          user_id: guest.id,
+          checked_in_at: new Date(Date.now() - minutesAgo * 60_000).toISOString(),
+          expires_at: new Date(Date.now() + 4 * HOUR).toISOString(),
+        }),
+      );
+    const here = () => Promise.all([first, second, third].map(async (id) => (await stored(id)).here_count));
+    await arrive(first, 3);
+    await arrive(third, 1);
+    expect(await here()).toEqual([0, 0, 1]);
+    await arrive(second, 2);
+    expect(await here()).toEqual([0, 0, 1]);
+    await done(
+      guest.client.rpc('check_in_live', { p_event_id: first, p_user_id: guest.id, p_lat: null, p_lon: null }),
+    );
+    expect(await here()).toEqual([1, 0, 0]);
+  });
 });
 
 describe('a secret headliner', () => {
@@ -1009,13 +1034,19 @@ describe('whereabouts', () => {
         (change) => heard.push(change.new.user_id),
       );
     await new Promise((joined) => channel.subscribe((status) => status === 'SUBSCRIBED' && joined(status)));
-    const unlisted = await backend.person('unlisted');
-    await befriend(ben, ghost, star, unlisted, anna);
-    await backend.sql('update profiles set share_events = false where id = $1', [unlisted.id]);
-    for (const who of [ghost, star, unlisted, anna])
+    const arrive = async (name: string, mode: string) => {
+      const who = await backend.person(name);
+      await befriend(ben, who);
+      await backend.sql(`update profiles set ${mode} where id = $1`, [who.id]);
       await done(who.client.from('live_checkins').insert({ event_id: party, user_id: who.id }));
-    while (!heard.includes(anna.id)) await new Promise((next) => setTimeout(next, 20));
-    expect(heard).toEqual([anna.id]);
+      return who.id;
+    };
+    await arrive('unseen', `identity_mode = 'ghost'`);
+    await arrive('veiled', `identity_mode = 'celebrity'`);
+    await arrive('unlisted', 'share_events = false');
+    const open = await arrive('in_the_open', `identity_mode = 'public'`);
+    while (!heard.includes(open)) await new Promise((next) => setTimeout(next, 20));
+    expect(heard).toEqual([open]);
   });
 
   test('positions are kept to a kilometre, and not at all of hidden people', async () => {
@@ -1261,8 +1292,13 @@ describe('counting', () => {
     expect(await done(news)).toEqual([{ action_type: 'vibe_sent' }]);
 
     const route = await done(
-      organiser.client.from('routes').insert({ title: 'Crawl' }).select('id').single(),
+      organiser.client
+        .from('routes')
+        .insert({ title: 'Crawl', author: 'Trevor Noah', vibe_score: 9000 })
+        .select()
+        .single(),
     );
+    expect(route).toMatchObject({ author: null, vibe_score: null, user_id: organiser.id });
     await done(organiser.client.from('route_steps').insert({ route_id: route.id, event_id: party }));
     const join = { route_id: route.id, user_id: anna.id };
     const ways = [

@@ -918,21 +918,19 @@ test('a crew tells its members to its members, and nobody makes themselves its o
 });
 
 test('a day counts once, days in a row make the streak, the seventh a badge', async () => {
-  const day = (offset: number) => new Date(Date.now() + offset * 86_400_000).toISOString().slice(0, 10);
-  const visit = async (p_day: string) => (await ada.client.rpc('log_visit', { p_day })).data;
-  const stand = (streak: number, last: string) =>
-    backend.sql(`update profiles set current_streak = $2, last_active = $3, badges = '{}' where id = $1`, [
-      ada.id,
-      streak,
-      last,
-    ]);
-  await stand(6, day(-1));
-  expect(await visit(day(0))).toEqual({ current_streak: 7, counted: true, badges: ['loyal_raroz'] });
-  expect(await visit(day(0))).toMatchObject({ current_streak: 7, counted: false });
-  expect(await visit(day(-1))).toMatchObject({ current_streak: 7, counted: false });
-  await stand(6, day(-2));
-  expect(await visit(day(0))).toEqual({ current_streak: 1, counted: true, badges: [] });
-  expect((await ada.client.rpc('log_visit', { p_day: day(3) })).error?.message).toContain('invalid input');
+  const visit = async () => (await ada.client.rpc('log_visit')).data;
+  const sixDaysUntil = (daysAgo: number) =>
+    backend.sql(
+      `update profiles set current_streak = 6, last_active = app.today() - $2::integer, badges = '{}' where id = $1`,
+      [ada.id, daysAgo],
+    );
+  await sixDaysUntil(1);
+  expect(await visit()).toEqual({ current_streak: 7, counted: true, badges: ['loyal_raroz'] });
+  expect(await visit()).toMatchObject({ current_streak: 7, counted: false });
+  await sixDaysUntil(2);
+  expect(await visit()).toEqual({ current_streak: 1, counted: true, badges: [] });
+  // A phone that says that it is tomorrow gains nothing.
+  expect((await ada.client.rpc('log_visit', { p_day: '2031-01-02' })).error).not.toBeNull();
 });
 
 test('panic mode leaves nothing to follow somebody by, and keeps old memories', async () => {

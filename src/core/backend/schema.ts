@@ -8303,9 +8303,7 @@ export type Database = {
         Returns: boolean;
       };
       log_visit: {
-        Args: {
-          p_day: string;
-        };
+        Args: never;
         Returns: Json;
       };
       map_events: {
