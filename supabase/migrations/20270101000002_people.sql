@@ -392,7 +392,8 @@ create policy own on user_deep_profile to authenticated using (user_id = (select
 
 -- Profiles are made with the account
 
--- Takes the sign-up data that fit; a missing, malformed or taken username becomes 'raroz_' and the start of the id.
+-- Takes the sign-up data that fit; a missing, malformed or taken username becomes 'raroz_' and the start of the id. The
+-- house's own names count as taken.
 create function app.add_profile(p_user uuid, p_data jsonb, p_email_confirmed boolean) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -406,10 +407,10 @@ begin
     sent := jsonb_populate_record(null::public.profiles, jsonb_build_object('username', p_data ->> 'username'));
   end;
   foreach name in array array[sent.username, 'raroz_' || left(digits, 8), 'raroz_' || left(digits, 18)] loop
-    continue when name is null or name !~ '^[A-Za-z0-9_.]{3,24}$';
+    continue when name is null or name !~ '^[A-Za-z0-9_.]{3,24}$' or app.is_house_name(name);
     insert into public.profiles (id, username, display_name, city, gender, birth_date, birth_year, interests,
       wants_email, confirm_later, email_confirmed)
-    values (p_user, name, sent.display_name, sent.city, sent.gender, sent.birth_date, sent.birth_year,
+    values (p_user, name, case when not app.is_house_name(sent.display_name) then sent.display_name end, sent.city, sent.gender, sent.birth_date, sent.birth_year,
       coalesce(sent.interests, '{}'), coalesce(sent.wants_email, false), coalesce(sent.confirm_later, false),
       p_email_confirmed)
     on conflict do nothing;
@@ -422,6 +423,7 @@ end $$;
 create function check_sign_up(p_data jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
+  perform app.refuse_house_name(p_data ->> 'display_name');
   perform app.add_profile(gen_random_uuid(), p_data, false);
 exception when foreign_key_violation then null;
 end $$;
@@ -549,6 +551,8 @@ begin
   return new;
 end $$;
 create trigger b_rules before insert or update on profiles for each row execute function app.keep_profile_rules();
+create trigger c_names before insert or update of username, display_name, real_name, first_name, surname, clan_name on profiles
+  for each row execute function app.keep_names('username', 'display_name', 'real_name', 'first_name', 'surname', 'clan_name');
 
 create function app.keep_birthday() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -669,6 +673,7 @@ create trigger a_block before insert or update on path_stars for each row
 
 create trigger a_guard before update on crews for each row
   execute function app.keep_columns('id', 'owner_id', 'created_at');
+create trigger b_name before insert or update of name on crews for each row execute function app.keep_names('name');
 
 -- Who is invited into which crew stays as it was; declining changes nothing but the status.
 create function app.guard_crew_invite() returns trigger
@@ -771,7 +776,8 @@ end $$;
 
 create function username_taken(p_username text) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select exists (select from public.profiles p where lower(p.username) = lower(p_username))
+  select app.is_house_name(p_username)
+    or exists (select from public.profiles p where lower(p.username) = lower(p_username))
 $$;
 
 -- A day counts once; days in a row make the streak.

@@ -802,6 +802,27 @@ end $$;
 create trigger c_days before insert or update of event_date, end_date on events
 for each row when (app.is_client()) execute function app.refuse_odd_days();
 
+-- What no evening can have. An end before the start is the next day's: only the days can't turn round.
+create function app.refuse_nonsense() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.title := app.clean_name(new.title);
+  if new.title !~ '[0-9A-Za-z\u00C0-\u1FFF\u2C00-\u2DFF\u3040-\uD7FF\uF900-\uFDFF\uFE70-\uFEFC\uFF10-\uFFDC]' then
+    raise exception 'invalid input: a title needs a letter or a digit' using errcode = '22023';
+  elsif num_nulls(app.clock(new.event_time), app.clock(new.end_time)) > num_nulls(new.event_time, new.end_time) then
+    raise exception 'invalid input: there is no such time' using errcode = '22023';
+  elsif new.end_date < new.event_date then
+    raise exception 'invalid input: an event ends after it begins' using errcode = '22023';
+  elsif least(new.capacity, new.max_attendees, new.price_min, new.price_max) < 0
+    or new.rsvp_tiers @? '$[*] ? (@.price < 0 || @.capacity < 0)' then
+    raise exception 'invalid input: places and prices begin at 0' using errcode = '22023';
+  end if;
+  return new;
+end $$;
+create trigger c_nonsense before insert or update of
+  title, event_date, event_time, end_date, end_time, capacity, max_attendees, price_min, price_max, rsvp_tiers on events
+for each row execute function app.refuse_nonsense();
+
 -- A secret headliner is kept away from everybody, the live feeds included, until enough people are going;
 -- once shown it stays shown. A form that sends the row of blocks back changes nothing.
 create function app.hide_secret_act() returns trigger

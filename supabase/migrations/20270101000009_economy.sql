@@ -91,8 +91,8 @@ create table service_nodes (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null default auth.uid() references profiles on delete cascade,  -- the only link to profiles
   service_type text,
-  price_min numeric,
-  price_max numeric,
+  price_min numeric check (price_min >= 0),
+  price_max numeric check (price_max >= 0),
   available boolean not null default false,
   tab text,  -- from service_type by trigger: 'Moving Help', 'Event Logistics' or null
   distance_km numeric,  -- unused
@@ -161,7 +161,7 @@ create table gig_posts (
   title text not null check (btrim(title) <> ''),
   description text not null default '',
   category text not null default 'moving' check (category in ('moving','assembly','packing','crew')),
-  pay_rands numeric,
+  pay_rands numeric check (pay_rands >= 0),
   time_window text not null default 'Flexible',
   active boolean not null default true,
   tab text,  -- from category by trigger: 'Event Logistics' for crew, else 'Moving Help'

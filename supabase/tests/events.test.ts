@@ -116,6 +116,27 @@ describe('what belongs to others', () => {
   });
 });
 
+describe('an event that cannot be', () => {
+  test.each<[string, Record<string, unknown>, string | null]>([
+    ['a title of marks alone', { title: '!!! \u200B 🎉' }, 'a title needs a letter or a digit'],
+    ['a title in another script', { title: '音楽' }, null],
+    ['a time past the clock', { event_time: '25:00' }, 'there is no such time'],
+    ['an end that is no time', { end_time: 'late' }, 'there is no such time'],
+    ['a night past midnight', { event_time: '20:00', end_time: '02:00' }, null],
+    ['an end on the day before', { end_date: daysAhead(1) }, 'an event ends after it begins'],
+    ['fewer places than none', { capacity: -5 }, 'places and prices begin at 0'],
+    ['a price that pays the guest', { price_min: -1 }, 'places and prices begin at 0'],
+    ['a tier that does', { rsvp_tiers: [{ id: 'vip', price: -50 }] }, 'places and prices begin at 0'],
+  ])('%s', async (_, row, refusal) => {
+    const sent = { title: 'Night', event_date: daysAhead(2), ...row };
+    const { error } = await organiser.client.from('events').insert(sent);
+    expect(error?.message ?? null).toBe(refusal && `invalid input: ${refusal}`);
+    const id = await post();
+    const changed = await organiser.client.from('events').update(row).eq('id', id);
+    expect(changed.error?.message ?? null).toBe(refusal && `invalid input: ${refusal}`);
+  });
+});
+
 describe('what nobody may do', () => {
   let answer: string;
   let echo: string;

@@ -917,6 +917,50 @@ test('a crew tells its members to its members, and nobody makes themselves its o
   expect((await invite(outsider)).error?.message).toContain('not possible with this person');
 });
 
+describe('a name', () => {
+  test.each([
+    ['as it is', 'Sipho 🎧 Dlamini-Ngcobo', 'Sipho 🎧 Dlamini-Ngcobo'],
+    ['with accents, also loose ones', 'Zoë Nguye\u0302\u0303n', 'Zoë Nguye\u0302\u0303n'],
+    ['with joined emojis and a keycap', '👩🏾‍🚀 Team 1️⃣ ❤️‍🔥', '👩🏾‍🚀 Team 1️⃣ ❤️‍🔥'],
+    ['of another script', 'தமிழ் நண்பர்கள்', 'தமிழ் நண்பர்கள்'],
+    ['turned round', 'live.\u202Eohpis\u202C', 'live.ohpis'],
+    ['with marks that nobody sees', 'T\u200Bha\u200Dbo\uFEFF\uFE0F \u2067M\u3164', 'Thabo M'],
+    ['under a heap of accents', `Thabo${'\u0301'.repeat(40)}`, 'Thabo\u0301\u0301'],
+    ['of nothing', '\u200B \u2800\u3164', null],
+  ])('%s', async (_, sent, kept) => {
+    expect((await change(ada, { display_name: sent })).error).toBeNull();
+    expect((await profile(ada)).display_name).toBe(kept);
+  });
+
+  test.each(['Zuzez', 'Dav Orozo', 'dav.orozo', 'A-D-M-I-N', 'Súpport', '•Official•', 'ａｄｍｉｎ'])(
+    '%s belongs to the house',
+    async (name) => {
+      const as = async (who: Person) =>
+        (await who.client.from('profiles').update({ display_name: name }).eq('id', who.id)).error?.message;
+      expect(await as(ada)).toBe(`invalid input: "${name}" is taken`);
+      expect(await as(admin)).toBeUndefined();
+      const asked = await backend.guest().rpc('check_sign_up', { p_data: { display_name: name } });
+      expect(asked.error?.message).toBe(`invalid input: "${name}" is taken`);
+      const business = await ada.client
+        .from('business_profiles')
+        .insert({ user_id: ada.id, business_name: name });
+      expect(business.error?.message).toContain('is taken');
+    },
+  );
+
+  test('the house is no username either', async () => {
+    const impostor = await person('Sup.port', { display_name: 'Support' });
+    expect(await profile(impostor)).toMatchObject({
+      username: expect.stringMatching(/^raroz_/),
+      display_name: null,
+    });
+    expect((await ada.client.rpc('username_taken', { p_username: '_admin_' })).data).toBe(true);
+    const take = { p_user_id: ada.id, p_username: 'zu_zez' };
+    expect((await ada.client.rpc('update_username', take)).error?.code).toBe('23505');
+    expect((await ada.client.rpc('username_taken', { p_username: 'supporter' })).data).toBe(false);
+  });
+});
+
 test('a day counts once, days in a row make the streak, the seventh a badge', async () => {
   const visit = async () => (await ada.client.rpc('log_visit')).data;
   const sixDaysUntil = (daysAgo: number) =>
