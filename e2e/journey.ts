@@ -49,6 +49,8 @@ export function journey(
   let backend: TestBackend;
   let browser: Browser;
   const devices: BrowserContext[] = [];
+  /** What the page wanted to run or fetch, and its own headers forbid. */
+  const refused: string[] = [];
   jest.setTimeout(120_000);
   // A busy machine can keep a browser waiting too long; a real fault shows twice.
   jest.retryTimes(1, { logErrorsBeforeRetry: true });
@@ -73,6 +75,7 @@ export function journey(
 
   afterEach(async () => {
     await Promise.all(devices.splice(0).map((device) => device.close()));
+    expect(refused.splice(0)).toEqual([]);
     firstTries.get(name())!.until = new Date();
   });
 
@@ -82,6 +85,7 @@ export function journey(
     get backend() {
       return backend;
     },
+    refused,
 
     /** An account that can sign in, as its own sign-up leaves it. */
     async member(username: string) {
@@ -130,6 +134,9 @@ export function journey(
       }
       const page = await context.newPage();
       page.setDefaultTimeout(30_000);
+      page.on('console', (said) => {
+        if (/Content Security Policy/i.test(said.text())) refused.push(said.text());
+      });
       await page.goto(backend.url + at);
       await appStands(page);
       return page;
