@@ -107,7 +107,7 @@ export function journey(
         ...device,
       });
       devices.push(context);
-      await context.route(PICTURE, (route) =>
+      await context.route(/\/roof\.png$/, (route) =>
         route.fulfill({
           contentType: 'image/png',
           body: PIXEL,
