@@ -162,7 +162,7 @@ test('an account that waits to be erased is kept in time, and one that is delete
   await openSettings(page);
   await press(page, 'Delete account');
   await see(page, /erased in 7 days, unless you sign in before then/);
-  await page.getByRole('dialog').getByRole('button', { name: 'Delete account' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await see(page, /^Deletion requested/);
   expect(await heard()).toEqual(['"Deep End" has been cancelled by the organizer.']);
   await signIn(page, host.email);

@@ -18,8 +18,8 @@ const AT_ONCE = {
 /** For a sign-in that is older: somebody else may hold the phone. */
 const LATER = {
   title: 'Delete account',
-  message: `Your profile is hidden and your coming events are cancelled now. Your posts, reels, messages and media are erased in ${REGRET_DAYS} days, unless you sign in before then and keep your account. To erase everything at once, sign out and in again first.`,
-  action: 'Delete account',
+  message: `Your profile is hidden and your coming events are cancelled now. Everything is erased in ${REGRET_DAYS} days, unless you sign in before then and keep your account. To erase it at once, sign out and in again first.`,
+  action: 'Delete',
 };
 
 export function AccountActions() {
