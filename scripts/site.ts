@@ -4,6 +4,7 @@ import { expo } from '../app.json';
 import { finishPage } from '../src/app/opening/build/finishPage';
 import { addAppLinks } from './appLinks';
 import { addBesides } from './besides';
+import { finishHeaders } from './headers';
 
 type Settings = Record<string, string | undefined>;
 
@@ -45,4 +46,5 @@ export async function finishSite(folder: string, settings: Settings) {
   const page = readFileSync(file, 'utf8');
   const kept = `<meta name="kept" content="${keptFiles(folder, page).join(' ')}">`;
   writeFileSync(file, page.replace('</head>', [...previewTags(settings), kept, '</head>'].join('\n')));
+  finishHeaders(folder, settings);
 }

@@ -3,11 +3,16 @@ import { join } from 'node:path';
 import { serveStatic } from '@hono/node-server/serve-static';
 import { type Context, Hono } from 'hono';
 
-/** What the build wrote down for static hosts, which send it with every file. */
+/** What the build wrote down for static hosts: paths, each with the headers that its files are sent with. */
 function headersOf(folder: string) {
   const file = join(folder, '_headers');
-  const text = existsSync(file) ? readFileSync(file, 'utf8') : '';
-  return [...text.matchAll(/^ {2}([\w-]+): (.+)$/gm)];
+  const parts = existsSync(file) ? readFileSync(file, 'utf8').split(/^(?=\/)/m) : [];
+  const listed = parts.map((part) => ({
+    path: part.split('\n', 1)[0],
+    headers: [...part.matchAll(/^ {2}([\w-]+): (.+)$/gm)],
+  }));
+  return (asked: string) =>
+    listed.flatMap(({ path, headers }) => (path === '/*' || path === asked ? headers : []));
 }
 
 /** The exported browser form; every address that names no file opens the app, with `launch` as its page's setting. */
@@ -16,7 +21,7 @@ export function webRoutes(folder: string, launch: string) {
   const headers = headersOf(folder);
   routes.use(async (context, next) => {
     await next();
-    for (const [, name, value] of headers) context.header(name, value);
+    for (const [, name, value] of headers(context.req.path)) context.header(name, value);
   });
   const page = (context: Context) =>
     context.html(

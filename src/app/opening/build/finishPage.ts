@@ -5,7 +5,6 @@ import { AHEAD, DAY } from '../../../core/time/time';
 import { openingPath, TRENDING_PATH, trendingBody } from '../../../data/events/openingRequests';
 import { LONGEST_DAYS } from '../../../data/events/whyClosed';
 import { THEME_KEY, THEMES } from '../../../theme/themes';
-import { finishHeaders } from './headers';
 import { openingScript } from './openingScript';
 
 const SCRIPTS = '_expo/static/js/web';
@@ -118,5 +117,4 @@ export async function finishPage(folder: string, settings: Record<string, string
   const app = join(folder, APP.exec(page)?.[1] ?? '');
   const script = readFileSync(app, 'utf8');
   if (!script.startsWith(READ_WHOLE)) writeFileSync(app, READ_WHOLE + script);
-  finishHeaders(folder, settings);
 }

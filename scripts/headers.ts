@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { FREE_TILES } from '../../../core/settings/freeTiles';
+import { FREE_TILES } from '../src/core/settings/freeTiles';
 
 const INLINE_SCRIPT = /<script>([\s\S]*?)<\/script>/g;
 
