@@ -79,6 +79,22 @@ test('a guest looks around by tap, swipe and keyboard, and meets the sign-in she
   // A busy device tells of it in one go.
   await swipe(100, 230);
   await isAt(page, '/chats');
+
+  // What a finger came down on may be gone when it moves: the grey cards of a tab whose code is on its way.
+  let letCome = () => {};
+  const released = new Promise<void>((resolve) => {
+    letCome = resolve;
+  });
+  await page.route(/CalendarPage/, (route) => released.then(() => route.continue()));
+  await tab(page, 'Lineup').click();
+  const greyCard = page.getByLabel('Loading event').filter({ visible: true });
+  await greyCard.last().waitFor();
+  await finger('touchStart', 300);
+  letCome();
+  await greyCard.first().waitFor({ state: 'detached' });
+  await finger('touchMove', 170);
+  await finger('touchEnd');
+  await isAt(page, '/chats');
   await tab(page, 'Pings').click();
   await isAt(page, '/notifications');
 

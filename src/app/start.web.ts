@@ -1,5 +1,6 @@
 import { takeOver } from '../core/takeOver';
 import { QueryCache } from '../data/kit/queryCache';
+import { followTouches } from '../device/touches.web';
 import { askFirstPage } from '../shell/start/prewarmSections';
 import { App } from './App';
 
@@ -18,6 +19,7 @@ const events = askFirstPage();
 const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
 // A module runs when it is first named: this one while the events are on their way.
 const Root = App;
+followTouches();
 const open = () => {
   registerRootComponent(Root);
   setTimeout(takeOver, STANDS_MS);
