@@ -13,15 +13,6 @@ export const PHONE: BrowserContextOptions = {
 };
 export const DESKTOP: BrowserContextOptions = { viewport: { width: 1280, height: 800 } };
 
-/** There for every device, without a network. */
-export const PICTURE = 'https://pictures.example.com/roof.png';
-/** Where maps ask for their streets; a stand-in answers. */
-export const STREETS = 'https://tiles.openfreemap.org/planet';
-const PIXEL = Buffer.from(
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
-  'base64',
-);
-
 const PASSWORD = 'secret1';
 
 interface Opened {
@@ -87,6 +78,11 @@ export function journey(
     },
     refused,
 
+    /** The address of a picture that every device can load. */
+    get picture() {
+      return `${backend.url}/logo.png`;
+    },
+
     /** An account that can sign in, as its own sign-up leaves it. */
     async member(username: string) {
       const email = `${username}@example.com`;
@@ -107,16 +103,6 @@ export function journey(
         ...device,
       });
       devices.push(context);
-      await context.route(/\/roof\.png$/, (route) =>
-        route.fulfill({
-          contentType: 'image/png',
-          body: PIXEL,
-          headers: { 'access-control-allow-origin': '*' },
-        }),
-      );
-      await context.route(STREETS, async (route) =>
-        route.fulfill({ json: await (await fetch(`${backend.url}/outside/streets`)).json() }),
-      );
       // Scripts go as text: the browser knows none of the helpers that compiled code calls.
       const before = (content: string) => context.addInitScript({ content });
       // What the app says by chance may name the event that a journey looks for.
