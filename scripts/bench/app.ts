@@ -6,7 +6,9 @@ import { type Cluster, copyDatabase, dataFolder, prepared, query, ROOT } from '.
 import { bin, buildLocalWeb, run } from '../app-build';
 import { median } from './backend';
 import { type Served, serve } from './serve';
+import { slowFigures } from './slow';
 import { LONG_THREAD, threadFigures } from './thread';
+import { titleButton } from './titleButton';
 
 const RUNS = 7;
 const SLOWDOWN = 4;
@@ -119,15 +121,12 @@ async function openApp(browser: Browser, served: Served, userId: string | null) 
 
 /** From the tap on the first card's title to the event's page, and what the page asks for. */
 async function openEvent({ page, untilStill }: Awaited<ReturnType<typeof openApp>>) {
-  const buttons = page.locator(`${FIRST_CARD} >> nth=0 >> [role="button"]`);
-  const labels = await buttons.evaluateAll((all) => all.map((one) => one.getAttribute('aria-label') ?? ''));
-  // The picture is labelled with title, day and place.
-  const title = labels.findIndex((label, at) => at > 0 && label && labels[0].startsWith(label));
+  const title = await titleButton(page.locator(FIRST_CARD).first());
   await page.evaluate(
     `addEventListener('click', () => { window.from = performance.now(); ${watchFor(EVENT_PAGE)} }, { capture: true, once: true })`,
   );
   const shown = shownAt(page);
-  await buttons.nth(title).click();
+  await title.click();
   return [(await shown) - Number(await page.evaluate('window.from')), await untilStill()];
 }
 
