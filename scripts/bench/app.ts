@@ -189,6 +189,7 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
   );
   const served = await serve(cluster.url(name), rows[0].id, app);
   const empty = await serve(cluster.url(name), rows[0].id, blank);
+  const hosted = await serve(cluster.url(name), rows[0].id, app, { COMPRESS: 'true' });
   await query(cluster.url(name), 'select demo.roll($1)', [served.url]);
   const browser = await openBrowser();
   try {
@@ -197,6 +198,7 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
       { url: served.url, selector: ANY_CARD },
       { url: served.url, selector: FIRST_CARD },
     ]);
+    const slow = await slowFigures(browser, hosted);
     const guest = await openApp(browser, served, null);
     const guestRequests = await guest.untilStill();
     await guest.close();
@@ -233,10 +235,11 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
       ['to another tab', `${Math.round(leaving)} ms of work`],
       ['and back', `${Math.round(returning)} ms of work, ${pictures} pictures fetched`],
       [`frames under ${SMOOTH_MS} ms on scrolling`, `${Math.floor(smooth)} of 100`],
+      ...slow,
     ];
   } finally {
     await browser.close();
-    await Promise.all([served.stop(), empty.stop()]);
+    await Promise.all([served.stop(), empty.stop(), hosted.stop()]);
     await query(cluster.url('postgres'), `drop database if exists ${name} with (force)`);
   }
 }

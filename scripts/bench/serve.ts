@@ -9,7 +9,12 @@ import { startServer } from '../../server/process';
 import { localSecrets } from '../../server/settings';
 
 /** The real server over one database, with a token for one of its people. */
-export async function serve(databaseUrl: string, userId: string, appFolder = '', env: Record<string, string> = {}) {
+export async function serve(
+  databaseUrl: string,
+  userId: string,
+  appFolder = '',
+  env: Record<string, string> = {},
+) {
   const { jwtSecret } = localSecrets(dataFolder());
   const port = await freePort();
   const url = `http://127.0.0.1:${port}`;

@@ -85,8 +85,8 @@ export async function slowFigures(browser: Browser, served: Served): Promise<[st
   }
   const [card, tap, shared] = times.map((all) => `${Math.round(median(all))} ms`);
   return [
-    ['first event card', card],
-    ['its page after a tap at that moment', tap],
-    ['a shared event', shared],
+    ['slow phone: first event card', card],
+    ['slow phone: its page after a tap', tap],
+    ['slow phone: a shared event', shared],
   ];
 }

@@ -6,8 +6,8 @@ import {
   withSpring,
   withTiming,
 } from 'react-native-reanimated';
-import { usePan } from '../../shell/usePan';
 import { DURATION, MOTION, spring } from '../../theme';
+import { usePan } from '../../ui/usePan';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 
 const BACK = spring(MOTION.bounce);

@@ -1,11 +1,12 @@
 import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
+import { basename, join } from 'node:path';
 import { AHEAD, DAY } from '../../../core/time/time';
 import { openingPath, TRENDING_PATH, trendingBody } from '../../../data/events/openingRequests';
 import { LONGEST_DAYS } from '../../../data/events/whyClosed';
 import { THEME_KEY, THEMES } from '../../../theme/themes';
 import { openingScript } from './openingScript';
+import { shareOut } from './shareOut';
 
 const SCRIPTS = '_expo/static/js/web';
 const SHARED = /<script src="([^"]*\/__common-[^"]*)" defer><\/script>/;
@@ -58,50 +59,32 @@ const askAhead = (backend: string, key: string) => `<script>{
   }
 }</script>`;
 
-/** A module ends with its number and those of the modules it uses. */
-const MODULE_END = /\},(\d+),([[{].*[\]}])\);?$/gm;
-
-function modulesOf(script: string) {
-  const own = new Set<string>();
-  const used = new Set<string>();
-  for (const [, id, uses] of script.matchAll(MODULE_END)) {
-    own.add(id);
-    for (const one of Object.values(JSON.parse(uses))) used.add(String(one));
-  }
-  return { own, used };
-}
-
-/** The files that use nothing of the shared one. */
-function standAlone(folder: string, shared: string) {
-  const { own } = modulesOf(readFileSync(join(folder, shared), 'utf8'));
-  if (!own.size)
-    throw new Error(`MODULE_END finds no modules in ${shared}: the bundler writes them in another way.`);
-  const scripts = dirname(shared);
-  return readdirSync(join(folder, scripts))
-    .filter((name) => name.endsWith('.js'))
-    .filter((name) => {
-      const { used } = modulesOf(readFileSync(join(folder, scripts, name), 'utf8'));
-      return ![...used].some((id) => own.has(id));
-    })
-    .map((name) => `${scripts}/${name}`)
-    .join(' ');
-}
-
 /**
  * Lets the browser begin with what the first screen needs: the first events, the script that shows them before
- * the app runs (`src/app/opening`), and the icon fonts. The code that only later screens share comes with them
- * (`src/app/laterCode.web.ts`).
+ * the app runs (`src/app/opening`), and the icon fonts. Later screens bring what they need themselves.
  */
 export async function finishPage(folder: string, settings: Record<string, string | undefined>) {
   const file = join(folder, 'index.html');
-  const page = readFileSync(file, 'utf8');
-  const files = (readdirSync(folder, { recursive: true }) as string[]).flatMap((name) => {
+  let page = readFileSync(file, 'utf8');
+  const [, shared] = SHARED.exec(page) ?? [];
+  const [, app] = APP.exec(page) ?? [];
+  if (!shared || !app) throw new Error('The page names its scripts in another way.');
+  const { renamed, users } = shareOut(join(folder, SCRIPTS), basename(app), basename(shared));
+  page = renamed(page.replace(SHARED, ''));
+  const [, entry] = APP.exec(page)!;
+  writeFileSync(join(folder, entry), READ_WHOLE + readFileSync(join(folder, entry), 'utf8'));
+
+  const fonts = (readdirSync(folder, { recursive: true }) as string[]).flatMap((name) => {
     const family = FONTS.exec(name)?.[1].toLowerCase();
     const url = `/${name.replaceAll('\\', '/')}`;
     const face = `<style>@font-face { font-family: ${family}; src: url(${url}) }</style>`;
     return family ? [`<link rel="preload" as="font" crossorigin href="${url}">`, face] : [];
   });
-  const head = [lastColours, ...files];
+  const head = [
+    lastColours,
+    ...fonts,
+    `<meta name="shared-code" content="${renamed(shared)}" data-users="${users.join(' ')}">`,
+  ];
   const { EXPO_PUBLIC_BACKEND_URL: backend, EXPO_PUBLIC_BACKEND_KEY: key } = settings;
   if (backend && key) {
     const opening = READ_WHOLE + (await openingScript(settings));
@@ -109,12 +92,8 @@ export async function finishPage(folder: string, settings: Record<string, string
     writeFileSync(join(folder, SCRIPTS, name), opening);
     head.unshift(askAhead(backend, key), `<script src="/${SCRIPTS}/${name}" defer></script>`);
   }
-  const shared = SHARED.exec(page)?.[1];
-  if (shared)
-    head.push(`<meta name="shared-code" content="${shared}" data-alone="${standAlone(folder, shared)}">`);
-  writeFileSync(file, page.replace(SHARED, '').replace('</head>', `${head.join('\n')}\n</head>`));
-
-  const app = join(folder, APP.exec(page)?.[1] ?? '');
-  const script = readFileSync(app, 'utf8');
-  if (!script.startsWith(READ_WHOLE)) writeFileSync(app, READ_WHOLE + script);
+  writeFileSync(
+    file,
+    page.replace('</head>', () => `${head.join('\n')}\n</head>`),
+  );
 }
