@@ -33,6 +33,7 @@ export function usePullAway(open: boolean, onClose: () => void) {
       if (dy > FAR || vy > FAST) onClose();
       else pulled.set(withSpring(0, BACK));
     },
+    onLost: () => pulled.set(withSpring(0, BACK)),
   });
   const style = useAnimatedStyle(() => ({
     opacity: seen.get(),

@@ -38,15 +38,17 @@ export default function CutPicture({ uri, width, height, shape, onCut, onClose }
   };
 
   const start = useRef<Area | null>(null);
+  const letGo = () => {
+    start.current = null;
+  };
   const pan = usePan({
     claims: ({ dx, dy }) => Math.abs(dx) + Math.abs(dy) > 2,
     onMove({ dx, dy }) {
       start.current ??= area;
       move(start.current, dx / scale, dy / scale);
     },
-    onEnd() {
-      start.current = null;
-    },
+    onEnd: letGo,
+    onLost: letGo,
   });
 
   const answer = (part: Area | null) => {

@@ -7,8 +7,8 @@ export type { PullAreaProps };
 const FAR = 120;
 /** Points a millisecond. */
 const FAST = 0.9;
-/** The browser would reload the page. */
-const OURS = { touchAction: 'none' } as unknown as ViewStyle;
+/** The browser would reload the page, or mark the words. */
+const OURS = { touchAction: 'none', userSelect: 'none' } as unknown as ViewStyle;
 
 /** The head of a sheet: a finger takes the sheet down by it, and away. */
 export function PullArea({ on, dragged, onClose, style, children }: PullAreaProps) {
@@ -19,6 +19,7 @@ export function PullArea({ on, dragged, onClose, style, children }: PullAreaProp
       if (dy > FAR || vy > FAST) onClose();
       dragged.set(0);
     },
+    onLost: () => dragged.set(0),
   });
   return (
     <View {...pan} style={[style, on && OURS]}>
