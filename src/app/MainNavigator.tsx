@@ -17,6 +17,7 @@ import { useNotifications } from '../shell/push/usePush';
 import { SidebarNav } from '../shell/SidebarNav';
 import { useAuth } from '../shell/session/useAuth';
 import { useThemeOfGender } from '../shell/session/useThemeOfGender';
+import { useEventFirst } from '../shell/start/useEventFirst';
 import { useStartUp } from '../shell/start/useStartUp';
 import { useStreak } from '../shell/start/useStreak';
 import { TabBar } from '../shell/TabBar';
@@ -46,10 +47,11 @@ export function MainNavigator() {
   const { tab } = navigation;
   const [isOpen, setOpen] = useState(true);
 
-  useAddress(navigation);
+  const { isAlone, giveUp } = useEventFirst();
+  useAddress(navigation, giveUp);
   useBackButton(navigation);
   useMountAhead(navigation);
-  useStartUp();
+  useStartUp(isAlone);
   useThemeOfGender();
   useStreak(tab);
   useOutboxes();
@@ -87,7 +89,7 @@ export function MainNavigator() {
       <TabScreens
         tabs={tabs}
         current={tab}
-        mounted={navigation.mounted}
+        mounted={isAlone ? [] : navigation.mounted}
         propsFor={{
           feed: {
             mode: 'drop',
