@@ -16,6 +16,10 @@ const UNUSED = [
   { from: /react-native-web[\\/].*[\\/]Animated\.js$/, names: /\/Animated(Flat|Section)List$/ },
   { from: /@supabase[\\/]storage-js/, names: /^iceberg-js$/ },
   { from: /@supabase[\\/]auth-js/, names: /\/web3\/ethereum$/ },
+  // Ready-made ways in and out, and whether two packages suit each other.
+  { from: /reanimated[\\/].*[\\/]layoutReanimation[\\/]index\.js$/, names: /\/default(Animations|Transitions)\// },
+  { from: /reanimated[\\/]lib[\\/]module[\\/]index\.js$/, names: /\/screenTransition\// },
+  { from: /react-native-reanimated[\\/]/, names: /validate-worklets-version$/, released: true },
   { from: /react-native-web[\\/].*[\\/]StyleSheet[\\/]index\.js$/, names: /^\.\/validate$/, released: true },
 ];
 config.resolver.resolveRequest = (context, name, platform) => {
