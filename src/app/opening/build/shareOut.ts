@@ -80,7 +80,9 @@ export function shareOut(folder: string, app: string, shared: string) {
   // A browser keeps what it has once fetched under a name: other content, another name.
   const version = md5(all);
   const renamed = (text: string) =>
-    text.replace(FILE, (name) => (files.has(name) ? name.replace(HASH, md5(name + version)) : name));
+    text.replace(FILE, (name) =>
+      files.has(name) ? name.replace(HASH, md5(name + version).slice(0, 12)) : name,
+    );
   for (const [name, text] of files) {
     rmSync(join(folder, name), { force: true });
     writeFileSync(join(folder, renamed(name)), renamed(text));
