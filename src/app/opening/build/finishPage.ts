@@ -7,7 +7,7 @@ import { shareOut } from './shareOut';
 const SCRIPTS = '_expo/static/js/web';
 const SHARED = /<script src="([^"]*\/__common-[^"]*)" defer><\/script>/;
 const APP = /<script src="([^"]*\/index-[^"]*)" defer>/;
-const FONTS = /(Feather|material-icons)\.[^/]*ttf$/;
+const FONTS = /((?:line|material)-icons)\.[^/]*ttf$/;
 
 /** Nearly all of a script with this line runs at once: a browser that knows it makes it ready while it loads. */
 const READ_WHOLE = '//# allFunctionsCalledOnLoad\n';

@@ -50,7 +50,7 @@ async function openPage(script: 'feed' | 'event', userId: string | null) {
     console: { ...console, error: (...said: unknown[]) => problems.push(...said.map(String)) },
     document: {
       documentElement: { style: {} },
-      fonts: [{ family: 'feather' }, { family: 'material-icons' }],
+      fonts: [{ family: 'line-icons' }, { family: 'material-icons' }],
       querySelector: () => ({}),
       createElement: box,
       body: { append: (drawn: { innerHTML: string }) => written.push(drawn) },
