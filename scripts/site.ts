@@ -27,9 +27,9 @@ const PARTS = [
 ];
 const isPart = RegExp(`/(${PARTS.join('|')})-[^/]*\\.js$`);
 
-/** What `src/device/keptApp.web.ts` lays by: the files that the page names itself, and those parts. */
+/** What `src/device/keptApp.web.ts` lays by: the files of the app's own start, and those parts. */
 function keptFiles(folder: string, page: string) {
-  const named = page.matchAll(/(?:src|href|content)="(\/(?:_expo|assets)\/[^" ]+)"/g);
+  const named = page.matchAll(/(?:src|href)="(\/(?:_expo|assets)\/(?!.*\/opening-)[^" ]+)"/g);
   const parts = (readdirSync(folder, { recursive: true }) as string[])
     .map((name) => `/${name.replaceAll('\\', '/')}`)
     .filter((name) => isPart.test(name));
