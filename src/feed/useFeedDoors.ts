@@ -5,9 +5,8 @@ import { FeedManager } from '../data/events/feedManager';
 import { RouteEngine } from '../data/ranking/routeEngine';
 import type { Event, EventAuthor } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
-import { OFF } from '../eventkit/deeds';
 import { eventStore } from '../eventkit/eventStore';
-import { isOff } from '../eventkit/isOff';
+import { isOff, OFF } from '../eventkit/isOff';
 import {
   closeEvent,
   openDoor,
