@@ -13,6 +13,7 @@ config.cacheVersion = createHash('sha1').update(JSON.stringify(settings)).digest
 const LIST = '@shopify/flash-list';
 const UNUSED = [
   { from: /flash-list[\\/]src[\\/]index\.ts$/, names: /^\.\/(benchmark\/|AnimatedFlashList$)/ },
+  { from: /flash-list[\\/]src/, names: /\/(MasonryLayoutManager|StickyHeaders)$/ },
   { from: /react-native-web[\\/].*[\\/]Animated\.js$/, names: /\/Animated(Flat|Section)List$/ },
   { from: /@supabase[\\/]storage-js/, names: /^iceberg-js$/ },
   { from: /@supabase[\\/]auth-js/, names: /\/web3\/ethereum$/ },
@@ -27,6 +28,7 @@ const UNUSED = [
 ];
 // What a browser does by itself, or needs less of.
 const OURS = [
+  { from: /./, names: /^react-native-safe-area-context$/, file: './src/ui/edges.web.ts' },
   { from: /flash-list[\\/]src/, names: /exports\/Animated$/, file: './src/ui/listMotion.web.ts' },
   { from: /react-native-web[\\/]/, names: /\/normalizeColor$/, file: './src/ui/plainColour.web.ts' },
   { from: /react-native-web[\\/]/, names: /\/prefixStyles$/, file: './src/ui/prefixed.web.ts' },
