@@ -5,10 +5,15 @@ import subsetFont from 'subset-font';
 /**
  * Cuts the icon fonts down to the icons the sources name: some hundred of hundreds and thousands. An icon that is
  * missing here is still drawn, from the whole font, so run this when many are new.
+ *
+ * Any quoted word may be an icon's name. A file that names some of the material set says "material" somewhere.
  */
 const root = join(__dirname, '..');
 const whole = join(root, 'node_modules/@expo/vector-icons/build/vendor/react-native-vector-icons');
-const SETS = { 'line-icons': 'Feather', 'material-icons': 'MaterialCommunityIcons' };
+const SETS = [
+  { name: 'line-icons', set: 'Feather', from: /./ },
+  { name: 'material-icons', set: 'MaterialCommunityIcons', from: /material/i },
+];
 
 function* sources(folder: string): Generator<string> {
   for (const entry of readdirSync(folder, { withFileTypes: true })) {
@@ -18,7 +23,12 @@ function* sources(folder: string): Generator<string> {
   }
 }
 
-async function cut(name: string, set: string, words: Set<string>) {
+async function cut({ name, set, from }: (typeof SETS)[number], texts: string[]) {
+  const words = new Set(
+    texts
+      .filter((text) => from.test(text))
+      .flatMap((text) => [...text.matchAll(/['"]([a-z][a-z0-9-]*)['"]/g)].map(([, word]) => word)),
+  );
   const glyphs: Record<string, number> = JSON.parse(
     readFileSync(join(whole, `glyphmaps/${set}.json`), 'utf8'),
   );
@@ -39,10 +49,8 @@ async function cut(name: string, set: string, words: Set<string>) {
 }
 
 async function main() {
-  const words = new Set<string>();
-  for (const text of sources(join(root, 'src')))
-    for (const [, word] of text.matchAll(/['"]([a-z][a-z0-9-]*)['"]/g)) words.add(word);
-  for (const [name, set] of Object.entries(SETS)) await cut(name, set, words);
+  const texts = [...sources(join(root, 'src'))];
+  for (const set of SETS) await cut(set, texts);
 }
 
 void main();
