@@ -22,7 +22,7 @@ function previewTags({ EXPO_PUBLIC_APP_WEB_URL = '' }: Settings) {
 
 /** Parts that somebody needs at a door without signal: the tickets, the profile they lie in, settings and help. */
 const PARTS = [
-  ...['services', 'Haptics', 'SheetFrame', 'ProfileTab', 'MyTicketsSheet', 'QrCode'],
+  ...['services', 'Haptics', 'SheetFrame', 'profilePage', 'MyTicketsSheet', 'QrCode'],
   ...['SettingsScreen', 'SafetyHubModal', 'EmergencySheet'],
 ];
 const isPart = RegExp(`/(${PARTS.join('|')})-[^/]*\\.js$`);

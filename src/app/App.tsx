@@ -5,7 +5,7 @@ import { setDoors } from '../shell/doors';
 import { IdentityProvider } from '../shell/identity/IdentityProvider';
 import { AppLockGate } from '../shell/lock/AppLockGate';
 import { AuthProvider } from '../shell/session/AuthProvider';
-import { setSlots } from '../shell/slots';
+import { addSlots } from '../shell/slots';
 import { TutorialProvider } from '../shell/tutorials/TutorialProvider';
 import { ThemeProvider } from '../theme';
 import { ErrorBoundary } from '../ui/ErrorBoundary';
@@ -21,7 +21,7 @@ import { slots } from './slots';
 installGlobalErrorHandler();
 validateEnv();
 setDoors(doors);
-setSlots(slots);
+addSlots(slots);
 
 const newSafetyAlert = () => import('../shell/safety/NewSafetyAlert');
 const KitPage = __DEV__ ? lazy(() => import('./kit/KitPage')) : null;

@@ -2,10 +2,8 @@ import { normalizeEvent } from '../../data/events/normalizeEvent';
 import { keyOf } from '../../data/kit/cacheKeys';
 import type { Event } from '../../data/records';
 import { setDoors } from '../../shell/doors';
-import { setSlots } from '../../shell/slots';
 import { BREAKPOINT } from '../../theme';
 import { doors } from '../doors';
-import { slots } from '../slots';
 import { cover, isAppAway, read } from './cover';
 import { CLOSE, OpeningEvent, SCROLLER } from './OpeningEvent';
 import { jsx, written } from './plain/react';
@@ -42,5 +40,4 @@ async function open() {
 }
 
 setDoors(doors);
-setSlots(slots);
 open().catch((error) => console.error('[Opening]', error));

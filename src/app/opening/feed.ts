@@ -9,7 +9,7 @@ import { cardsOf } from '../../feed/order';
 import { LAYOUT_KEY } from '../../feed/useFeedLayout';
 import { visibleTo } from '../../feed/viewer';
 import { setDoors } from '../../shell/doors';
-import { setSlots } from '../../shell/slots';
+import { addSlots } from '../../shell/slots';
 import { BREAKPOINT } from '../../theme';
 import { doors } from '../doors';
 import { slots } from '../slots';
@@ -127,5 +127,5 @@ async function open() {
 }
 
 setDoors(doors);
-setSlots(slots);
+addSlots(slots);
 open().catch((error) => console.error('[Opening]', error));

@@ -5,6 +5,8 @@ import { join } from 'node:path';
 /** A module ends with its number and those of the modules it uses; `paths` names the files of those that come later. */
 const MODULE = /^__d\([\s\S]*?\},(\d+),([[{].*[\]}])\);?$/gm;
 const PATHS = '"paths":{';
+/** How a module fetches another later: by its place among those it uses. */
+const FETCHED = /\w+\[(\d+)\],\w+\.paths\)/g;
 const FOLDER = '/_expo/static/js/web';
 const FILE = /[\w-]+-[\da-f]{32}\.js/g;
 const HASH = /[\da-f]{32}(?=\.js$)/;
@@ -40,8 +42,27 @@ export function shareOut(folder: string, app: string, shared: string) {
       .map((name) => [name, readFileSync(join(folder, name), 'utf8')]),
   );
   const all = files.get(shared)!;
-  const known = new Map(modulesOf(all).map((module) => [module.id, module]));
-  if (!known.size) throw new Error(`No modules in ${shared}: the bundler writes them in another way.`);
+  const codes = new Map(modulesOf(all).map(({ id, text }) => [id, text]));
+  if (!codes.size) throw new Error(`No modules in ${shared}: the bundler writes them in another way.`);
+
+  // What is fetched later, but also used by some screen at once, has no file of its own yet.
+  const parts = new Map<string, string>();
+  const withPath = (text: string, id: string) => {
+    const name = `part-${md5(codes.get(id)!)}.js`;
+    parts.set(name, id);
+    const at = text.lastIndexOf(PATHS) + PATHS.length;
+    return `${text.slice(0, at)}"${id}":"${FOLDER}/${name}"${text[at] === '}' ? '' : ','}${text.slice(at)}`;
+  };
+  for (const [name, script] of files) {
+    const complete = script.replace(MODULE, (text, _, used) => {
+      const { paths = {}, ...uses } = JSON.parse(used);
+      const fetched = [...text.matchAll(FETCHED)].map(([, at]) => String(uses[at]));
+      return [...new Set(fetched)].filter((id) => !(id in paths) && codes.has(id)).reduce(withPath, text);
+    });
+    files.set(name, complete);
+  }
+  const known = new Map(modulesOf(files.get(shared)!).map((module) => [module.id, module]));
+  for (const [name, id] of parts) files.set(name, known.get(id)!.text);
 
   /** All shared modules that these ones stand on. */
   const neededBy = (modules: Module[], found = new Set<Module>()) => {
@@ -50,22 +71,6 @@ export function shareOut(folder: string, app: string, shared: string) {
     }
     return found;
   };
-
-  // What is fetched by itself and also used by a later screen has no file of its own yet.
-  const withPath = (text: string, { id, text: code }: Module) => {
-    const name = `part-${md5(code)}.js`;
-    files.set(name, code);
-    const at = text.lastIndexOf(PATHS) + PATHS.length;
-    return `${text.slice(0, at)}"${id}":"${FOLDER}/${name}"${text[at] === '}' ? '' : ','}${text.slice(at)}`;
-  };
-  for (const { text, uses } of modulesOf(files.get(app)!)) {
-    const late = uses.flatMap((id) => known.get(id) ?? []);
-    if (late.length)
-      files.set(
-        app,
-        files.get(app)!.replace(text, () => late.reduce(withPath, text)),
-      );
-  }
 
   const later = [...files.keys()].filter((name) => name !== app && name !== shared);
   const needs = new Map(later.map((name) => [name, neededBy(modulesOf(files.get(name)!))]));
