@@ -39,13 +39,13 @@ async function buildBlank() {
   return folder;
 }
 
-/** The scripts that the page names itself, as they travel. */
+/** The scripts that the page fetches by itself for the first screen, as they travel. */
 function initialCode(folder: string) {
   const page = readFileSync(join(folder, 'index.html'), 'utf8');
-  const scripts = [...page.matchAll(/<script[^>]+src="([^"]+)"/g)].map((match) =>
-    readFileSync(join(folder, match[1])),
-  );
-  return scripts.reduce((sum, script) => sum + gzipSync(script).length, 0);
+  const named = page.matchAll(/<script src="([^"]+)"|"([^"]*\/opening-(?:both|feed)-[^"]+)"/g);
+  const scripts = new Set([...named].map(([, app, opening]) => app ?? opening));
+  const size = (script: string) => gzipSync(readFileSync(join(folder, script))).length;
+  return [...scripts].reduce((sum, script) => sum + size(script), 0);
 }
 
 const PHONE = { viewport: { width: 390, height: 844 } };

@@ -31,18 +31,22 @@ async function slowPhone(browser: Browser) {
   return page;
 }
 
-/** When the page itself first sees a heading with these words on an event's page. */
-const eventShown = async (page: Page, title: string) => {
-  const shown = await page.waitForFunction(
-    (words) => {
-      const headings = [...document.querySelectorAll('[role="dialog"] [role="heading"]')];
-      return headings.some(({ textContent }) => textContent === words) && performance.now();
-    },
-    title,
-    { ...PATIENCE, polling: 'raf' },
-  );
-  return Number(await shown.jsonValue());
-};
+/**
+ * When an event's page with this title stands, and when it is the app's own: until then what is tapped on it waits. The
+ * page itself looks.
+ */
+async function eventStands(page: Page, title: string) {
+  const seen = (within: string) =>
+    page.waitForFunction(
+      ({ selector, words }) =>
+        [...document.querySelectorAll(selector)].some(({ textContent }) => textContent === words) &&
+        performance.now(),
+      { selector: `${within} [role="dialog"] [role="heading"]`, words: title },
+      { ...PATIENCE, polling: 'raf' },
+    );
+  const [shown, works] = [await seen('body'), await seen('#root')];
+  return [Number(await shown.jsonValue()), Number(await works.jsonValue())];
+}
 
 /** From the address to the first card, and from a tap on it to its page. */
 async function firstTap(browser: Browser, url: string) {
@@ -58,17 +62,18 @@ async function firstTap(browser: Browser, url: string) {
   const { x, y, width, height } = (await title.boundingBox())!;
   const from = Number(await page.evaluate('performance.now()'));
   await page.touchscreen.tap(x + width / 2, y + height / 2);
-  const times = [Number(await stood.jsonValue()), (await eventShown(page, name)) - from];
+  const times = await eventStands(page, name);
+  const card = Number(await stood.jsonValue());
   await page.context().close();
-  return times;
+  return [card, ...times.map((time) => time - from)];
 }
 
 async function sharedEvent(browser: Browser, url: string, { id, title }: { id: string; title: string }) {
   const page = await slowPhone(browser);
   await page.goto(`${url}/event/${id}`, { waitUntil: 'commit' });
-  const time = await eventShown(page, title);
+  const times = await eventStands(page, title);
   await page.context().close();
-  return time;
+  return times;
 }
 
 /** The first visit on a phone four times slower than this machine, at 1.6 Mbit/s. */
@@ -77,16 +82,18 @@ export async function slowFigures(browser: Browser, served: Served): Promise<[st
     served.databaseUrl,
     `select id, title from events where event_date > current_date and status = 'published' order by vibe_count desc limit 1`,
   );
-  const times: number[][] = [[], [], []];
-  for (let run = 0; run < RUNS; run++) {
-    const [card, tap] = await firstTap(browser, served.url);
-    const shared = await sharedEvent(browser, served.url, rows[0]);
-    for (const [at, time] of [card, tap, shared].entries()) times[at].push(time);
-  }
-  const [card, tap, shared] = times.map((all) => `${Math.round(median(all))} ms`);
+  const runs: number[][] = [];
+  for (let run = 0; run < RUNS; run++)
+    runs.push([
+      ...(await firstTap(browser, served.url)),
+      ...(await sharedEvent(browser, served.url, rows[0])),
+    ]);
+  const [card, tap, tapWorks, shared, sharedWorks] = runs[0].map((_, at) =>
+    Math.round(median(runs.map((times) => times[at]))),
+  );
   return [
-    ['slow phone: first event card', card],
-    ['slow phone: its page after a tap', tap],
-    ['slow phone: a shared event', shared],
+    ['slow phone: first event card', `${card} ms`],
+    ['slow phone: its page after a tap', `${tap} ms; the app's own ${tapWorks} ms`],
+    ['slow phone: a shared event', `${shared} ms; the app's own ${sharedWorks} ms`],
   ];
 }

@@ -30,6 +30,15 @@ export function show(userId: string | null, event: Event, onClose?: () => void) 
   };
 }
 
+/** The page that takes over is on its way too. */
+function fetchPage() {
+  const { content } = document.querySelector<HTMLMetaElement>('meta[name=event-code]')!;
+  for (const href of content.split(' '))
+    document.head.append(
+      Object.assign(document.createElement('link'), { rel: 'preload', as: 'script', href }),
+    );
+}
+
 async function open() {
   const ahead = globalThis.askedAhead;
   if (!ahead || innerWidth >= BREAKPOINT.wide) return;
@@ -40,4 +49,5 @@ async function open() {
 }
 
 setDoors(doors);
+fetchPage();
 open().catch((error) => console.error('[Opening]', error));

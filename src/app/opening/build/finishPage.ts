@@ -33,6 +33,13 @@ async function opening(folder: string, settings: Record<string, string | undefin
   return [`<link rel="modulepreload" href="${both}">`, askAhead(backend, key, { feed, event })];
 }
 
+/** The files of these later parts. */
+const codeOf = (folder: string, parts: string[]) =>
+  readdirSync(join(folder, SCRIPTS))
+    .filter((name) => parts.includes(name.split('-')[0]))
+    .map((name) => `/${SCRIPTS}/${name}`)
+    .join(' ');
+
 /** Lets the browser begin with what the first screen needs; later screens bring what they need themselves. */
 export async function finishPage(folder: string, settings: Record<string, string | undefined>) {
   const file = join(folder, 'index.html');
@@ -48,6 +55,7 @@ export async function finishPage(folder: string, settings: Record<string, string
     ...(await opening(folder, settings)),
     lastColours,
     ...fonts(folder),
+    `<meta name="event-code" content="${codeOf(folder, ['eventPage', 'SheetFrame'])}">`,
     `<meta name="shared-code" content="${renamed(shared)}" data-users="${users.join(' ')}">`,
     '</head>',
   ];

@@ -51,7 +51,8 @@ async function openPage(script: 'feed' | 'event', userId: string | null) {
     document: {
       documentElement: { style: {} },
       fonts: [{ family: 'line-icons' }, { family: 'material-icons' }],
-      querySelector: () => ({}),
+      querySelector: () => ({ content: '' }),
+      head: { append() {} },
       createElement: box,
       body: { append: (drawn: { innerHTML: string }) => written.push(drawn) },
     },

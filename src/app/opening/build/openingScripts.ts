@@ -12,7 +12,7 @@ const WRITER: Record<string, string> = {
   'react-native-safe-area-context': '../../../ui/edges.web.ts',
 };
 
-/** Our own files that are named only for when somebody touches something. */
+/** Our own files that are named only for when somebody touches something, or something fails. */
 const LATER = [
   'src/core/backend/security.ts',
   'src/core/backend/requests.ts',
@@ -33,7 +33,11 @@ const LATER = [
   'src/event/guests.ts',
   'src/event/touchDown.ts',
   'src/eventkit/deeds.ts',
+  'src/eventkit/media/mediaLikes.ts',
   'src/eventkit/reads.ts',
+  'src/theme/paintDocument.web.ts',
+  'src/ui/ErrorState.tsx',
+  'src/ui/InlineError.tsx',
 ];
 const ENDINGS = ['.web.tsx', '.web.ts', '.tsx', '.ts', '.json'];
 
