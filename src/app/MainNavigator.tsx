@@ -25,7 +25,6 @@ import { useTabSwipe } from '../shell/useTabSwipe';
 import { useRoles } from '../theme';
 import { Late } from '../ui/lateCode';
 import { pageHistory } from '../ui/overlay/pageHistory';
-import { useAtRest } from '../ui/useAtRest';
 import { useWindow } from '../ui/useWindow';
 import { tabs } from './tabs';
 
@@ -43,7 +42,6 @@ export function MainNavigator() {
   const { tab } = navigation;
   const [isOpen, setOpen] = useState(true);
   const [unread, setUnread] = useState<Unread>({});
-  const isAtRest = useAtRest();
 
   const { isAlone, giveUp } = useEventFirst();
   useAddress(navigation, giveUp);
@@ -147,7 +145,7 @@ export function MainNavigator() {
         </>
       )}
       <DoorHost />
-      {isAtRest && <Late load={afterStart} given={{ navigation, isAlone, onUnread: setUnread }} />}
+      <Late load={afterStart} given={{ navigation, isAlone, onUnread: setUnread }} />
     </View>
   );
 }
