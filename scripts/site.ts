@@ -23,14 +23,14 @@ function previewTags({ EXPO_PUBLIC_APP_WEB_URL = '' }: Settings) {
 
 /** Parts that somebody needs at a door without signal: the tickets, the profile they lie in, settings and help. */
 const PARTS = [
-  ...['services', 'Haptics', 'SheetFrame', 'ProfileTab', 'MyTicketsSheet', 'QrCode'],
+  ...['services', 'Haptics', 'SheetFrame', 'profilePage', 'MyTicketsSheet', 'QrCode'],
   ...['SettingsScreen', 'SafetyHubModal', 'EmergencySheet'],
 ];
 const isPart = RegExp(`/(${PARTS.join('|')})-[^/]*\\.js$`);
 
-/** What `src/device/keptApp.web.ts` lays by: the files that the page names itself, and those parts. */
+/** What `src/device/keptApp.web.ts` lays by: the files of the app's own start, and those parts. */
 function keptFiles(folder: string, page: string) {
-  const named = page.matchAll(/(?:src|href|content)="(\/(?:_expo|assets)\/[^" ]+)"/g);
+  const named = page.matchAll(/(?:src|href)="(\/(?:_expo|assets)\/(?!.*\/opening-)[^" ]+)"/g);
   const parts = (readdirSync(folder, { recursive: true }) as string[])
     .map((name) => `/${name.replaceAll('\\', '/')}`)
     .filter((name) => isPart.test(name));

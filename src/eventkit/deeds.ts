@@ -23,7 +23,7 @@ import { emojiOf, REACTION_LIST } from '../ui/reactions';
 import { shareOrCopy } from '../ui/shareOrCopy';
 import { ageRefusal } from './ageRefusal';
 import { eventStore, type OwnMarks } from './eventStore';
-import { isOff } from './isOff';
+import { isOff, OFF } from './isOff';
 import { readEvent, readOwnDeeds } from './reads';
 import { tellTooYoung } from './tellTooYoung';
 import { tierPrice } from './tiers';
@@ -32,7 +32,6 @@ type Viewer = string | null;
 
 const OWN_EVENT = "You can't vibe your own event";
 const MINUTES_BEFORE = 60;
-export const OFF = 'This Yolv was called off.';
 
 /** A card in a list says only what went wrong; the page of one event also says what was done. */
 export const VIBE_WORDS = {

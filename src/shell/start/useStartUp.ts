@@ -9,8 +9,11 @@ import { prewarmSections } from './prewarmSections';
 const DIGEST_MS = 4000;
 const POSITION_MS = 6000;
 
-/** What happens by itself after the app has opened; nothing waits for it, and no failure is shown. */
-export function useStartUp() {
+/**
+ * What happens by itself after the app has opened; nothing waits for it, and no failure is shown. What the tabs need
+ * can wait while an event `isAlone`.
+ */
+export function useStartUp(isAlone: boolean) {
   const { user, loading } = useAuth();
   const { applyNeuralTheme } = useTheme();
   const identity = useIdentity();
@@ -32,8 +35,8 @@ export function useStartUp() {
   });
 
   useEffect(() => {
-    if (!loading) prewarmSections({ userId });
-  }, [userId, loading]);
+    if (!loading && !isAlone) prewarmSections({ userId });
+  }, [userId, loading, isAlone]);
 
   useEffect(() => {
     if (!userId || greeted.current === userId) return;
