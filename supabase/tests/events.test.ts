@@ -117,6 +117,13 @@ describe('what belongs to others', () => {
 });
 
 describe('an event that cannot be', () => {
+  let own: string;
+  beforeAll(async () => {
+    own = await post({ title: 'Sound' });
+  });
+  // Later tests look at the first hundred that are coming.
+  afterAll(() => backend.sql(`delete from events where title = 'Night' or id = $1`, [own]));
+
   test.each<[string, Record<string, unknown>, string | null]>([
     ['a title of marks alone', { title: '!!! \u200B 🎉' }, 'a title needs a letter or a digit'],
     ['a title in another script', { title: '音楽' }, null],
@@ -131,8 +138,7 @@ describe('an event that cannot be', () => {
     const sent = { title: 'Night', event_date: daysAhead(2), ...row };
     const { error } = await organiser.client.from('events').insert(sent);
     expect(error?.message ?? null).toBe(refusal && `invalid input: ${refusal}`);
-    const id = await post();
-    const changed = await organiser.client.from('events').update(row).eq('id', id);
+    const changed = await organiser.client.from('events').update(row).eq('id', own);
     expect(changed.error?.message ?? null).toBe(refusal && `invalid input: ${refusal}`);
   });
 });
@@ -657,6 +663,7 @@ describe('a Touch Down', () => {
       guest.client.rpc('check_in_live', { p_event_id: first, p_user_id: guest.id, p_lat: null, p_lon: null }),
     );
     expect(await here()).toEqual([1, 0, 0]);
+    await backend.sql('delete from events where id = any ($1)', [[first, second, third]]);
   });
 });
 
