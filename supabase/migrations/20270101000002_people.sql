@@ -964,7 +964,7 @@ begin
   left join public.events e on e.id = s.event_id
   where s.user_id = p_user_id and (s.user_id = auth.uid()
     or app.shows_whereabouts(s.user_id, s.identity_mode)
-      and greatest(app.night(s.created_at), least(e.ends_on, app.night(s.created_at) + 7)) < app.night())
+      and greatest(app.night(s.created_at), least(app.night(app.event_end(e)), app.night(s.created_at) + 7)) < app.night())
   order by s.created_at desc
   limit 1000;
 end $$;
@@ -1401,7 +1401,7 @@ begin
     ) deed
     join public.profiles p on p.id = deed.user_id
     left join public.events e on e.id = deed.event_id and e.deleted_at is null and not e.auto_hidden
-      and coalesce(e.ends_on, app.today()) > app.today() - 2
+      and coalesce(app.night(app.event_end(e)), app.today()) > app.today() - 2
     left join public.reels r on r.id = deed.reel_id
     where e.id is not null or r.id is not null
   );
@@ -1429,7 +1429,7 @@ begin
     select count(*)::integer from public.event_rsvps a
     where a.event_id = listed.id and a.user_id = any (open_people) and a.status = 'going'
       and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))
-      and exists (select from public.events e where e.id = listed.id and coalesce(e.ends_on, app.today()) > app.today() - 2))
+      and exists (select from public.events e where e.id = listed.id and coalesce(app.night(app.event_end(e)), app.today()) > app.today() - 2))
   from unnest(app.first_of(p_event_ids, 200)) listed(id);
 end $$;
 

@@ -551,18 +551,19 @@ create function app.event_start(p_event events) returns timestamptz
 language sql stable
 return (p_event.event_date + coalesce(app.clock(p_event.event_time), '20:00')) at time zone 'Africa/Johannesburg';
 
--- Without a time it ends with its last day, and four hours after the start at the earliest. An end that is not after the
--- start lies on the next day. Each night of a repeating event is an event of its own.
+-- Until when people answer, arrive and are let in: the phones' `eventEnd`. Who names no end from 18:00 on dances until four;
+-- earlier in the day it may last until midnight. An end that is not after the start lies on the next day. Each night of a
+-- repeating event is an event of its own.
 create function app.event_end(p_event events) returns timestamptz
 language plpgsql stable set search_path = '' as $$
 declare
-  first_day date := p_event.event_date;
-  last_day date := greatest(p_event.end_date, first_day);
+  last_day date := greatest(p_event.end_date, p_event.event_date);
+  starts_at time := coalesce(app.clock(p_event.event_time), '20:00');
   ends_at time := app.clock(p_event.end_time);
-  local_end timestamp := coalesce(last_day + ends_at, greatest(
-    last_day + time '24:00', last_day + coalesce(app.clock(p_event.event_time), '20:00') + interval '4 hours'));
+  local_end timestamp := coalesce(last_day + ends_at,
+    last_day + case when starts_at >= '18:00' then interval '28 hours' else interval '24 hours' end);
 begin
-  if last_day = first_day and ends_at <= app.clock(p_event.event_time) then
+  if last_day = p_event.event_date and ends_at <= starts_at then
     local_end := local_end + interval '1 day';
   end if;
   return local_end at time zone 'Africa/Johannesburg';
@@ -794,7 +795,8 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if new.end_date > new.event_date + interval '1 year' then
     raise exception 'invalid input: an event lasts a year at most' using errcode = '22023';
-  elsif tg_op = 'INSERT' and new.ends_on < app.today() and not exists (select from public.events e where e.id = new.id) then
+  elsif tg_op = 'INSERT' and greatest(new.event_date, new.end_date) < app.today() and app.event_end(new) < now()
+    and not exists (select from public.events e where e.id = new.id) then
     raise exception 'invalid input: that day is over already' using errcode = '22023';
   end if;
   return new;
@@ -889,6 +891,7 @@ create function app.tell_called_off() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if app.event_end(old) > now() is not false then
+    perform app.withdraw_notices(old.id, array['event_day', 'event_changed']);
     perform app.tell('event_cancelled', old.id);
   end if;
   return old;
@@ -989,7 +992,8 @@ end $$;
 create trigger answer_in_turn before insert or update or delete on event_rsvps
 for each statement execute function app.answer_in_turn();
 
--- Places that nobody has taken, of the event or of one of its tiers. Null without a limit; none in a tier that is gone.
+-- Places that nobody has taken, of the event or of one of its tiers. Null without a limit; none in a tier that is gone or was
+-- closed by the host.
 -- Who asks for a tier is not in their own way.
 create function app.places_left(p_event public.events, p_tier_id text default null, p_guest uuid default null) returns integer
 language plpgsql stable security definer set search_path = '' as $$
@@ -1003,7 +1007,7 @@ begin
   select t into tier
   from jsonb_array_elements(case jsonb_typeof(p_event.rsvp_tiers) when 'array' then p_event.rsvp_tiers else '[]' end) t
   where t ->> 'id' = p_tier_id;
-  return case when tier is null then 0
+  return case when tier is null or tier ->> 'sold_out' = 'true' then 0
     else nullif(substring(tier ->> 'capacity', '^[0-9]{1,9}')::integer, 0) - (
       select count(*) from public.event_rsvps a
       where a.event_id = p_event.id and a.tier_id = p_tier_id and a.status in ('going', 'maybe')

@@ -1657,7 +1657,7 @@ describe('finding events', () => {
       await open('Since days', -2, 30),
       await open('Opening', 0, 0, { event_time: '23:59', end_time: null, end_date: null }),
       await open('Forever', 0, 367),
-      await open('Until yesterday', -3, -1),
+      await open('Until yesterday', -3, -1, { event_time: '10:00' }),
     ]).toEqual([undefined, undefined, undefined, refused, refused]);
     const [{ id }] = await backend.sql(`select id from events where title = 'Since days'`);
     const longer = organiser.client.from('events').update({ end_date: '2099-12-31' }).eq('id', id);
@@ -2062,6 +2062,7 @@ describe('a block at events', () => {
 
 test('a deleted event leaves no row behind', async () => {
   const mine = { event_id: event, user_id: anna.id };
+  await backend.sql(`update events set event_time = '00:00' where id = $1`, [event]);
   for (const [table, row] of Object.entries({
     saved_events: {},
     event_followers: {},

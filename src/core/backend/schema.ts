@@ -7414,6 +7414,7 @@ export type Database = {
         Args: {
           p_event_id: string;
           p_caller_id: string;
+          p_only_this_date?: boolean;
         };
         Returns: number;
       };
@@ -7711,6 +7712,7 @@ export type Database = {
       delete_event: {
         Args: {
           p_event_id: string;
+          p_only_this_date?: boolean;
         };
         Returns: boolean;
       };

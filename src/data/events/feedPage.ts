@@ -1,5 +1,5 @@
 import { inList, quoted } from '../../core/backend/filters';
-import { addDays, dateAt, eventEnd, eventStart, localDay } from '../../core/time/time';
+import { addDays, dateAt, eventEnd, eventStart, likelyEnd, localDay } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { eventScore, type ScoreOptions, sortByScore } from '../ranking/eventScore';
 import type { Event } from '../records';
@@ -105,7 +105,7 @@ export type Days = NonNullable<FeedRequest['dateRange']>;
 
 /** What runs at a moment, then what is still to come, then what is over; and in each of them the moment it stands at. */
 function placeInTime(event: Event, from: string, now: Date) {
-  const [start, end] = [eventStart(event), eventEnd(event)];
+  const [start, end] = [eventStart(event), likelyEnd(event)];
   if (!start || !end || start > now) return { stage: 1, at: start?.getTime() ?? 0 };
   if (end <= now) return { stage: 2, at: start.getTime() };
   const isLong = end.getTime() - start.getTime() > LONG;

@@ -1,5 +1,5 @@
 import { GeoUtils } from '../../core/geo';
-import { clockAt, eventEnd, localDay } from '../../core/time/time';
+import { clockAt, likelyEnd, localDay } from '../../core/time/time';
 import type { Event } from '../../data/records';
 import { isOff } from '../../eventkit/isOff';
 
@@ -12,7 +12,7 @@ export const isTonightWindow = (now = new Date()) => clockAt(now).getUTCHours() 
 
 /** Today's, so long as it is not over. */
 export function isEventTonight(event: Event, now = new Date()) {
-  const end = eventEnd(event);
+  const end = likelyEnd(event);
   return event.event_date === localDay(now) && !isOff(event) && !(end && end < now);
 }
 
