@@ -450,7 +450,7 @@ begin
         case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
         format(case p_kind when 'event_back' then '"%s" takes place after all.'
           else '"%s" has been cancelled by the organizer.' end, e.title)
-          || coalesce(' The next one is on ' || to_char(next.event_date, 'FMDay, FMDD FMMonth') || '.', ''),
+          || coalesce(' The next one is on ' || to_char(next.event_date, 'Dy, FMDD Mon') || '.', ''),
         jsonb_build_object('event_id', e.id, 'event_title', e.title)
       from public.events e
       join lateral (

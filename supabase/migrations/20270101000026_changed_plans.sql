@@ -86,7 +86,7 @@ declare
 begin
   title := '📢 New ' || regexp_replace(array_to_string(news, ', '), ', (\w+)$', ' and \1');
   if has_moved then
-    facts := array[coalesce('on ' || to_char(p_event.event_date, 'FMDay, FMDD FMMonth')
+    facts := array[coalesce('on ' || to_char(p_event.event_date, 'Dy, FMDD Mon')
       || coalesce(' at ' || left(nullif(p_event.event_time, ''), 5), ''), 'without a date')];
   end if;
   if 'place' = any (p_what) then

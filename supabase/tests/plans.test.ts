@@ -1,7 +1,12 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { startBackend, type TestBackend } from '../../server/testing';
 import { ENDINGS } from '../../src/core/time/testing';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+const JOBS_SECRET = 'shown by the scheduler';
 
 let backend: TestBackend;
 let host: Person;
@@ -10,13 +15,27 @@ let anna: Person;
 let ben: Person;
 let stranger: Person;
 
+/** What phones were sent. */
+let pushed: { title: string; body: string; tag?: string; channelId: string; sound?: string }[] = [];
+const pushService = createServer(async (request, answer) => {
+  const messages = JSON.parse(Buffer.concat(await request.toArray()).toString());
+  pushed.push(...messages);
+  answer.end(JSON.stringify({ data: messages.map(() => ({ status: 'ok' })) }));
+});
+
 beforeAll(async () => {
-  backend = await startBackend();
+  pushService.listen(0, '127.0.0.1');
+  await once(pushService, 'listening');
+  const { port } = pushService.address() as AddressInfo;
+  backend = await startBackend('schema', { JOBS_SECRET, PUSH_SERVICE_URL: `http://127.0.0.1:${port}` });
   [host, team, anna, ben, stranger] = await Promise.all(
     ['host', 'team', 'anna', 'ben', 'stranger'].map((name) => backend.person(name)),
   );
 }, 120_000);
-afterAll(() => backend?.stop());
+afterAll(async () => {
+  await backend?.stop();
+  pushService.close();
+});
 
 const SATURDAY = '2099-03-07';
 const post = (row: object = {}) =>
@@ -58,12 +77,12 @@ test.each(ENDINGS)('the end of an event: %s', async (_, times, end) => {
 
 describe('who is going hears', () => {
   test.each<[string, object, object, string[]]>([
-    ['another hour', {}, { event_time: '21:30' }, ['New time', 'is now on Saturday, 7 March at 21:30.']],
+    ['another hour', {}, { event_time: '21:30' }, ['New time', 'is now on Sat, 7 Mar at 21:30.']],
     [
       'another day and hour',
       {},
       { event_date: '2099-03-08', event_time: '18:00' },
-      ['New date', 'is now on Sunday, 8 March at 18:00.'],
+      ['New date', 'is now on Sun, 8 Mar at 18:00.'],
     ],
     [
       'another place',
@@ -118,18 +137,21 @@ describe('who is going hears', () => {
       answer(event, out, 'not_going'),
       backend.insert('event_vibes', { event_id: event, user_id: stranger.id }),
     ]);
-    const service = await backend.service();
-    const pushes = async () =>
-      ((await service.rpc('claim_pushes')).data as any[])
-        .filter(({ data }) => data.event_id === event)
-        .map(({ body, place, is_quiet }) => [body.slice(20), place === event, is_quiet]);
+    const pushes = async () => {
+      pushed = [];
+      const headers = { 'x-jobs-secret': JOBS_SECRET };
+      await fetch(`${backend.url}/functions/v1/send-push`, { method: 'POST', headers });
+      return pushed
+        .filter(({ tag }) => tag === event)
+        .map(({ body, channelId, sound }) => [body.slice(20), channelId, sound]);
+    };
 
     await edit(event, { event_time: '21:00' });
-    expect(await pushes()).toEqual([['is now on Saturday, 7 March at 21:00.', true, false]]);
+    expect(await pushes()).toEqual([['is now on Sat, 7 Mar at 21:00.', 'default', 'default']]);
     await edit(event, { address: 'The Yard' });
     await edit(event, { event_time: '20:00' });
-    const last = 'is now on Saturday, 7 March at 20:00, at The Yard, Johannesburg.';
-    expect(await pushes()).toEqual([[last, true, true]]);
+    const last = 'is now on Sat, 7 Mar at 20:00, at The Yard, Johannesburg.';
+    expect(await pushes()).toEqual([[last, 'quiet', undefined]]);
     for (const who of [anna, ben])
       expect(await heard(event, who)).toMatchObject([{ title: '📢 New time and place', is_silent: true }]);
     expect([await heard(event, out), await heard(event, stranger)]).toEqual([[], []]);
