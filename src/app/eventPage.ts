@@ -70,7 +70,8 @@ addSlots({
     slot({
       key: 'ratings',
       label: 'Ratings',
-      when: ({ event }) => !isOff(event),
+      when: ({ event, rights, hasStarted }) =>
+        !isOff(event) && hasStarted && !rights.isOrganiser && !rights.hasRole,
       load: () => import('../event/said/RatingSection'),
     }),
     slot({ key: 'tabs', label: 'Tabs', load: () => import('../event/sections/EventTabs') }),

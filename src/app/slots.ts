@@ -1,3 +1,4 @@
+import { hasBegun } from '../data/events/whyClosed';
 import { type SlotTable, slot } from '../shell/slots';
 
 const asked = <T extends object>(given: T) => ({ ...given, isAsked: true });
@@ -29,7 +30,13 @@ export const slots: SlotTable = {
       load: () => import('../event/said/PulseScheduleSection'),
       props: asked,
     }),
-    slot({ key: 'rate', label: 'Ratings', load: () => import('../event/said/RatingSection'), props: asked }),
+    slot({
+      key: 'rate',
+      label: 'Ratings',
+      when: ({ event, userId }) => hasBegun(event) && event.author_id !== userId,
+      load: () => import('../event/said/RatingSection'),
+      props: asked,
+    }),
   ],
   crewFeed: [
     slot({

@@ -182,7 +182,9 @@ when (old.rsvp_tiers is distinct from new.rsvp_tiers) execute function app.keep_
 create function app.refuse_early_rating() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if exists (select from public.events e where e.id = new.event_id and app.event_start(e) > now()) then
+  if exists (
+    select from public.events e
+    where e.id = new.event_id and e.event_date + coalesce(app.clock(e.event_time), '00:00') > app.local_time()) then
     raise exception 'permission denied: this event has not begun' using errcode = '42501';
   elsif new.event_id = any (app.team_event_ids()) then
     raise exception 'permission denied: nobody rates the own event' using errcode = '42501';

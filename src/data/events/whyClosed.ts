@@ -1,4 +1,4 @@
-import { DAY, eventEnd, HOUR } from '../../core/time/time';
+import { DAY, dateAt, eventEnd, HOUR } from '../../core/time/time';
 import type { Event } from '../records';
 
 type Facts = Pick<Event, 'status' | 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
@@ -11,6 +11,10 @@ export const LONG = 3 * DAY;
 /** The last calendar day of an event: of a festival its end, of a night the day on which it began. */
 export const lastDay = ({ event_date, end_date }: Pick<Event, 'event_date' | 'end_date'>) =>
   end_date && event_date && end_date > event_date ? end_date : event_date;
+
+/** From its start on, and without a time of day from midnight. */
+export const hasBegun = ({ event_date, event_time }: Partial<Facts>, now = new Date()) =>
+  !!event_date && (dateAt(event_date, event_time || '00:00') ?? now) <= now;
 
 /** Past its end. */
 export const isOver = (event: Omit<Facts, 'status'>, now = new Date()) => (eventEnd(event) ?? now) < now;
