@@ -17,6 +17,7 @@ import { type Guest, readGoing } from './going';
 import { _isSportCat } from './sportCategory';
 import { useAnswers } from './useAnswers';
 import { useLiveEvent } from './useLiveEvent';
+import { useAnswersElsewhere } from './useAnswersElsewhere';
 import { openCrossedPaths, useVisit } from './useVisit';
 
 const FACES = 7;
@@ -40,6 +41,7 @@ export function useEventPage(given: Event) {
   const onStanding = useEffectEvent(readStanding);
   useEffect(() => void onStanding(), [event.id, userId]);
   useLiveEvents({ onMissed: () => void readStanding() });
+  useAnswersElsewhere(userId);
 
   const [faces, setFaces] = useState<Guest[] | null>(null);
   const startFaces = useLatest();
