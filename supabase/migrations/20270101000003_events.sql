@@ -892,6 +892,7 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if app.event_end(old) > now() is not false then
     perform app.withdraw_notices(old.id, array['event_day', 'event_changed']);
+    delete from app.thrown_notices t where t.event_id = old.id and t.type in ('event_day', 'event_changed');
     perform app.tell('event_cancelled', old.id);
   end if;
   return old;

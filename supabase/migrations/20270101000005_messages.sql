@@ -669,7 +669,7 @@ end $$;
 create unlogged table app.thrown_notices (
   recipient_id uuid not null,
   actor_id uuid,
-  event_id uuid references events on delete cascade,
+  event_id uuid,
   type text not null,
   subject_id uuid,
   title text not null,
