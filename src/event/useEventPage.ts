@@ -16,8 +16,8 @@ import type { EventSection } from '../shell/slots';
 import { type Guest, readGoing } from './going';
 import { _isSportCat } from './sportCategory';
 import { useAnswers } from './useAnswers';
-import { useLiveEvent } from './useLiveEvent';
 import { useAnswersElsewhere } from './useAnswersElsewhere';
+import { useLiveEvent } from './useLiveEvent';
 import { openCrossedPaths, useVisit } from './useVisit';
 
 const FACES = 7;

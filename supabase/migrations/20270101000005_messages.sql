@@ -448,9 +448,10 @@ begin
     when 'event_cancelled', 'event_back' then return query
       select guest.user_id, null::uuid, e.id,
         case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
-        format(case p_kind when 'event_back' then '"%s" takes place after all.'
-          else '"%s" has been cancelled by the organizer.' end, e.title)
-          || coalesce(' The next one is on ' || to_char(next.event_date, 'Dy, FMDD Mon') || '.', ''),
+        format(case when p_kind = 'event_back' then '"%s" takes place after all.'
+          when next.event_date is not null then '"%s" is off on %s. Next: %s.'
+          else '"%s" has been cancelled by the organizer.' end,
+          e.title, to_char(e.event_date, 'Dy, FMDD Mon'), to_char(next.event_date, 'Dy, FMDD Mon')),
         jsonb_build_object('event_id', e.id, 'event_title', e.title)
       from public.events e
       join lateral (

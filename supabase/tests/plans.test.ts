@@ -244,9 +244,7 @@ test('one date of a repeating event is off, and the next is there at once; all o
   const next = await nextOf(event);
   expect(next).toMatchObject({ days: 7, status: 'published', going: 0, rsvp_tiers: [{ id: 'b' }] });
   const [{ body }] = await heard(event, anna);
-  expect(body).toMatch(
-    /^"Piano on the Roof" has been cancelled by the organizer\. The next one is on \w+, \d+ \w+\.$/,
-  );
+  expect(body).toMatch(/^"Piano on the Roof" is off on (\w+), \d+ \w+\. Next: \1, \d+ \w+\.$/);
 
   await host.client.rpc('delete_event', { p_event_id: next.id, p_only_this_date: true });
   const third = await nextOf(next.id);

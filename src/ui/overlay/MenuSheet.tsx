@@ -1,5 +1,5 @@
-import { View } from 'react-native';
-import { useRoles } from '../../theme';
+import { StyleSheet, View } from 'react-native';
+import { SPACING, useRoles } from '../../theme';
 import { ListRow } from '../ListRow';
 import { Text } from '../Text';
 import type { MenuQuestion } from './ask';
@@ -15,7 +15,7 @@ export function MenuSheet({
   return (
     <Sheet title={title} label={title ?? 'Menu'} maxHeight={0.7} onClose={() => onAnswer(null)}>
       {!!message && (
-        <Text variant="cardBody" color="muted">
+        <Text variant="cardBody" color="muted" style={styles.message}>
           {message}
         </Text>
       )}
@@ -39,3 +39,7 @@ export function MenuSheet({
     </Sheet>
   );
 }
+
+const styles = StyleSheet.create({
+  message: { marginBottom: SPACING.sm },
+});
