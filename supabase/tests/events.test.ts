@@ -1762,9 +1762,10 @@ describe('finding events', () => {
     const since = (days: number, left: number) =>
       post({ event_date: daysAhead(-days), event_time: '10:00', end_date: daysAhead(left) });
     const [festival, exhibition, over] = [await since(2, 0), await since(20, 5), await since(3, -1)];
+    await backend.sql('update events set vibe_count = 20 where id = $1', [exhibition]);
     const rows = await done(backend.guest().rpc('find_popular_spots', { limit_count: 100 }));
     const heat = (id: string) => rows.find((row: any) => row.id === id)?.heat;
-    expect([heat(festival), heat(exhibition), heat(over)]).toEqual([40, 0, undefined]);
+    expect([heat(festival), heat(exhibition), heat(over)]).toEqual([40, 24, undefined]);
   });
 });
 
