@@ -5,6 +5,16 @@ const SOURCES = '\\.[jt]sx?$';
 // Jest runs no `import()` of its own.
 const plugins = ['@babel/plugin-transform-dynamic-import'];
 const BACKEND = '\\.backend\\.test\\.ts$';
+/** The whole app as on a phone, drawn over the local backend: what its buttons really change. */
+const BUTTONS = 'src/app/buttons';
+
+const onPhone = {
+  preset: 'jest-expo',
+  transform: { ...transform, [SOURCES]: ['babel-jest', { ...transform[SOURCES][1], plugins }] },
+  resolver: 'react-native-worklets/jest/resolver',
+  setupFiles: ['<rootDir>/scripts/jest/socket.js', 'react-native-gesture-handler/jestSetup'],
+  setupFilesAfterEnv: ['<rootDir>/scripts/jest/app.ts'],
+};
 
 const inNode = {
   testEnvironment: 'node',
@@ -37,13 +47,21 @@ module.exports = {
       testPathIgnorePatterns: [BACKEND],
     },
     {
+      ...onPhone,
       ...lookingIn('src'),
       displayName: 'app',
-      preset: 'jest-expo',
-      transform: { ...transform, [SOURCES]: ['babel-jest', { ...transform[SOURCES][1], plugins }] },
-      resolver: 'react-native-worklets/jest/resolver',
-      setupFiles: ['<rootDir>/scripts/jest/socket.js', 'react-native-gesture-handler/jestSetup'],
-      setupFilesAfterEnv: ['<rootDir>/scripts/jest/app.ts'],
+      testMatch: ['**/*.test.tsx'],
+      testPathIgnorePatterns: [BUTTONS],
+    },
+    {
+      ...onPhone,
+      ...lookingIn(BUTTONS),
+      displayName: 'buttons',
+      testEnvironment: '<rootDir>/scripts/jest/buttons/environment.js',
+      globalSetup: '<rootDir>/scripts/jest/database.mjs',
+      globalTeardown: '<rootDir>/scripts/jest/end.mjs',
+      setupFilesAfterEnv: [...onPhone.setupFilesAfterEnv, '<rootDir>/scripts/jest/buttons/setup.ts'],
+      moduleNameMapper: { 'server/testing$': '<rootDir>/scripts/jest/buttons/backend.js' },
       testMatch: ['**/*.test.tsx'],
     },
     {

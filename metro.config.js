@@ -13,21 +13,34 @@ config.cacheVersion = createHash('sha1').update(JSON.stringify(settings)).digest
 const LIST = '@shopify/flash-list';
 const UNUSED = [
   { from: /flash-list[\\/]src[\\/]index\.ts$/, names: /^\.\/(benchmark\/|AnimatedFlashList$)/ },
+  { from: /flash-list[\\/]src/, names: /\/(MasonryLayoutManager|StickyHeaders)$/ },
   { from: /react-native-web[\\/].*[\\/]Animated\.js$/, names: /\/Animated(Flat|Section)List$/ },
   { from: /@supabase[\\/]storage-js/, names: /^iceberg-js$/ },
   { from: /@supabase[\\/]auth-js/, names: /\/web3\/ethereum$/ },
+  // Ready-made ways in and out, and whether two packages suit each other.
+  {
+    from: /reanimated[\\/].*[\\/]layoutReanimation[\\/]index\.js$/,
+    names: /\/default(Animations|Transitions)\//,
+  },
+  { from: /reanimated[\\/]lib[\\/]module[\\/]index\.js$/, names: /\/screenTransition\// },
+  { from: /react-native-reanimated[\\/]/, names: /validate-worklets-version$/, released: true },
   { from: /react-native-web[\\/].*[\\/]StyleSheet[\\/]index\.js$/, names: /^\.\/validate$/, released: true },
 ];
+// What a browser does by itself, or needs less of.
+const OURS = [
+  { from: /./, names: /^react-native-safe-area-context$/, file: './src/ui/edges.web.ts' },
+  { from: /flash-list[\\/]src/, names: /exports\/Animated$/, file: './src/ui/listMotion.web.ts' },
+  { from: /react-native-web[\\/]/, names: /\/normalizeColor$/, file: './src/ui/plainColour.web.ts' },
+  { from: /react-native-web[\\/]/, names: /\/prefixStyles$/, file: './src/ui/prefixed.web.ts' },
+];
 config.resolver.resolveRequest = (context, name, platform) => {
-  if (platform === 'web') {
-    // Its compiled form takes the whole toolkit along, its sources what they use.
-    if (name === LIST) return { type: 'sourceFile', filePath: require.resolve(`${LIST}/src/index.ts`) };
-    const from = context.originModulePath;
-    const isUnused = (one) => one.from.test(from) && one.names.test(name) && !(one.released && context.dev);
-    if (UNUSED.some(isUnused)) return { type: 'empty' };
-    if (/flash-list[\\/]src/.test(from) && /exports\/Animated$/.test(name))
-      return { type: 'sourceFile', filePath: require.resolve('./src/ui/listMotion.web.ts') };
-  }
+  if (platform !== 'web') return context.resolveRequest(context, name, platform);
+  // Its compiled form takes the whole toolkit along, its sources what they use.
+  if (name === LIST) return { type: 'sourceFile', filePath: require.resolve(`${LIST}/src/index.ts`) };
+  const isMeant = (one) => one.from.test(context.originModulePath) && one.names.test(name);
+  if (UNUSED.some((one) => isMeant(one) && !(one.released && context.dev))) return { type: 'empty' };
+  const ours = OURS.find(isMeant);
+  if (ours) return { type: 'sourceFile', filePath: require.resolve(ours.file) };
   return context.resolveRequest(context, name, platform);
 };
 

@@ -4,7 +4,10 @@ import { journey, PHONE, reload } from './journey';
 const app = journey('world', 'shipped');
 
 /** A phone whose connection takes its time with the app's code; `arrive` lets it through. */
-async function slowly(given: Parameters<typeof app.open>[0] = {}, before?: Page) {
+async function slowly(
+  { to = '/', ...given }: Parameters<typeof app.open>[0] & { to?: string } = {},
+  before?: Page,
+) {
   const page = before ?? (await app.open({ device: PHONE, ...given, at: '/profile' }));
   let arrive = () => {};
   const code = new Promise<void>((resolve) => {
@@ -14,13 +17,14 @@ async function slowly(given: Parameters<typeof app.open>[0] = {}, before?: Page)
     await code;
     await route.continue();
   });
-  await page.goto(app.backend.url, { waitUntil: 'commit' });
-  await page.locator('#opening').getByRole('article').first().waitFor();
+  await page.goto(app.backend.url + to, { waitUntil: 'commit' });
+  const first = to === '/' ? 'article' : 'dialog';
+  await page.locator('#opening').getByRole(first).first().waitFor();
   return {
     page,
     async takeOver() {
       arrive();
-      await page.locator('#root').getByRole('article').first().waitFor();
+      await page.locator(`#root [role=${first}]`).first().waitFor({ state: 'attached' });
       await page.locator('#opening').waitFor({ state: 'detached' });
     },
   };
@@ -116,6 +120,56 @@ test('what is tapped before the app runs opens when it does', async () => {
   await page.locator('#opening').getByText('Sign in / Join').click();
   await takeOver();
   await page.getByLabel('Password', { exact: true }).waitFor();
+});
+
+test('a shared event stands before the app runs, from one request, and nothing moves when it does', async () => {
+  const [{ id }] = await app.backend.sql(
+    `insert into events (title, description, author_id, event_date, event_time, venue_name, category, price)
+     select 'Far Away Jazz', 'Bring a blanket.', id, app.today() + 60, '19:00', 'The Yard', 'music', 80
+     from profiles limit 1 returning id`,
+  );
+  const { page, takeOver } = await slowly({ to: `/event/${id}` });
+  const words = async (box: string) =>
+    (await look(page, box)).map((text) => text.replace(/( -?\d+){4}(?= rgb)/, ''));
+  const place = async (box: string) =>
+    (await page.locator(`${box} [role=heading]`, { hasText: 'Far Away Jazz' }).first().boundingBox())!.y;
+  const before = await words('#opening');
+  const stood = await place('#opening');
+  expect(before.join()).toMatch(/Far Away Jazz.*Bring a blanket/);
+  const asked: string[] = [];
+  page.on('request', (request) => asked.push(request.url()));
+  await takeOver();
+  expect(await words('#root')).toEqual(expect.arrayContaining(before));
+  expect(Math.abs((await place('#root')) - stood)).toBeLessThan(3);
+  expect(asked.filter((url) => /limit=200|popular_spots/.test(url))).toEqual([]);
+  await page.getByRole('button', { name: 'Close event details' }).click();
+  await page.getByRole('article').first().waitFor();
+});
+
+test('a card tapped before the app runs opens its page at once, and leads back to the feed', async () => {
+  const { page, takeOver } = await slowly();
+  const opening = page.locator('#opening');
+  const name = (await opening
+    .getByRole('article')
+    .first()
+    .getByRole('button')
+    .first()
+    .getAttribute('aria-label'))!;
+  const title = name.split(',')[0];
+  const event = page.getByRole('dialog', { name: `Event details: ${title}` });
+  const tap = () => opening.getByRole('article').first().getByText(title).first().click();
+  const close = event.getByRole('button', { name: 'Close event details' });
+  await tap();
+  await event.waitFor();
+  await close.click();
+  await event.waitFor({ state: 'detached' });
+  await tap();
+  await event.waitFor();
+  await takeOver();
+  await page.waitForURL(/\/event\//);
+  await close.click();
+  await event.waitFor({ state: 'detached' });
+  await page.waitForURL(`${app.backend.url}/`);
 });
 
 test('a connection lost while the app is on its way is told, with another try', async () => {

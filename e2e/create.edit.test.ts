@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey, PICTURE, reload } from './journey';
+import { DESKTOP, daysAhead, journey, reload } from './journey';
 
 const app = journey();
 const TITLE = 'Piano on the Roof';
@@ -30,8 +30,8 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
     lon: 28.1,
     price: '{"general":"150","Phase 2":"90"}',
     rsvp_tiers: JSON.stringify(tiers),
-    media: JSON.stringify([PICTURE, `${PICTURE}?2`].map((url) => ({ url, type: 'image' }))),
-    cover_url: PICTURE,
+    media: JSON.stringify([app.picture, `${app.picture}?2`].map((url) => ({ url, type: 'image' }))),
+    cover_url: app.picture,
   });
   await app.backend.insert('event_rsvps', { event_id: id, user_id: guest.id, status: 'going' });
 
@@ -69,7 +69,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
     .getByText(/The Glasshouse/)
     .first()
     .waitFor();
-  await wallet.getByText('The Glasshouse, Johannesburg').waitFor();
+  await wallet.getByText('The Glasshouse, Johannesburg', { exact: true }).waitFor();
   const changed = await stored(id);
   expect(changed.lat).not.toBe(-26.1);
   expect(changed).toMatchObject({
@@ -78,7 +78,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
     rsvp_tiers: tiers,
     media: [
       { url: changed.cover_url, type: 'image' },
-      { url: `${PICTURE}?2`, type: 'image' },
+      { url: `${app.picture}?2`, type: 'image' },
     ],
   });
   expect(changed.cover_url).toMatch(/\/event-media\/[\da-f]{40}\/event\.(png|jpg)$/);

@@ -1,5 +1,5 @@
 import { addDays, localDay, weekdayOf } from '../src/core/time/time';
-import { DESKTOP, journey } from './journey';
+import { DESKTOP, journey, reload } from './journey';
 
 const app = journey();
 
@@ -75,12 +75,18 @@ test('arrow keys move through the days, and own answers are listed until they ar
 test('a day that could not be read is there as soon as the backend is back', async () => {
   await post('Late Show', { event_date: localDay(), event_time: '23:59' });
   const page = await app.open();
+  await page.clock.install();
+  await reload(page);
+  // Until the app has asked for the first time whether it is connected.
+  await page.clock.runFor(2000);
   const isBackend = (url: URL) => /^\/(rest|auth|realtime)\//.test(url.pathname);
   await page.route(isBackend, (route) => route.abort());
   await page.getByRole('tab', { name: 'Lineup' }).click();
   await page.getByText('This day could not be read').waitFor();
+  await page.clock.fastForward(15_000);
   await page.getByText('No internet connection').waitFor();
   await page.unroute(isBackend);
+  await page.clock.fastForward(15_000);
   await page.getByText('Back online').waitFor();
   await page
     .getByRole('button', { name: /^Late Show/ })

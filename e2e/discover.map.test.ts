@@ -1,9 +1,11 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey, PHONE, STREETS } from './journey';
+import { DESKTOP, daysAhead, journey, PHONE } from './journey';
 
 const app = journey();
 
+/** Where maps ask for their streets. */
+const STREETS = 'https://tiles.openfreemap.org/planet';
 const HERE = { geolocation: { latitude: -26.2, longitude: 28.04 }, permissions: ['geolocation'] };
 const tomorrow = () => daysAhead(1);
 
@@ -39,7 +41,10 @@ test.each(['with streets', 'without the tile service'])(
   'from town to town on the map, and back at the same spot after an event: %s',
   async (streets) => {
     const page = await app.open({ device: { ...DESKTOP, ...HERE } });
-    if (streets !== 'with streets') await page.route(STREETS, (route) => route.abort());
+    if (streets === 'with streets')
+      await page.route(STREETS, async (route) =>
+        route.fulfill({ json: await (await fetch(`${app.backend.url}/outside/streets`)).json() }),
+      );
     await openAll(page);
     const pin = (name: string) => page.getByRole('button', { name, exact: true });
     await pin('Jazz at Home').waitFor();
@@ -51,7 +56,7 @@ test.each(['with streets', 'without the tile service'])(
     const pretoria = pin('3 events here');
     for (let tries = 0; tries < 5 && !(await pretoria.isVisible()); tries++) {
       await pin('Zoom out').click();
-      await page.waitForTimeout(700);
+      await pretoria.waitFor({ timeout: 1500 }).catch(() => {});
     }
     await pretoria.click();
     await pin('Pretoria Beats').waitFor();

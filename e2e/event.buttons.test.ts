@@ -1,6 +1,6 @@
 import { readFileSync } from 'node:fs';
 import type { Download } from 'playwright-core';
-import { daysAhead, deedsOf, journey, PICTURE, pressEach } from './journey';
+import { daysAhead, deedsOf, journey, pressEach } from './journey';
 
 const app = journey();
 
@@ -15,7 +15,7 @@ test("a member presses everything on an event's page, and what it promises is st
     event_time: '19:00',
     venue_name: 'Sky Deck',
     ticket_url: 'https://tickets.example.com/deep-end',
-    media: JSON.stringify([{ url: PICTURE, type: 'image' }]),
+    media: JSON.stringify([{ url: app.picture, type: 'image' }]),
   });
   await app.backend.insert('event_rsvps', { event_id: id, user_id: friend.id, status: 'going' });
   const page = await app.open({ at: `/event/${id}`, as: lebo });

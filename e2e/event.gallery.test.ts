@@ -1,4 +1,4 @@
-import { daysAhead, journey, PHONE, PICTURE } from './journey';
+import { daysAhead, journey, PHONE } from './journey';
 
 const app = journey();
 
@@ -19,7 +19,7 @@ test('photos and videos go into the gallery, also at the second try, and the nex
     author_id: host.id,
     title: 'Flash',
     event_date: daysAhead(-1),
-    media: JSON.stringify([{ url: PICTURE, type: 'image' }]),
+    media: JSON.stringify([{ url: app.picture, type: 'image' }]),
   });
   const stored = () =>
     app.backend.sql('select user_id, media_type, url from event_gallery order by created_at');

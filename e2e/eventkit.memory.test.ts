@@ -61,10 +61,12 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
   await onCard(page, 'Fire').click();
   await onCard(page, /^See who reacted/).waitFor();
   await onCard(page, 'Remove vibe. 1 vibes').click();
+  const isUnfollowed = page.waitForResponse(/rpc\/unfollow_user/);
   await onCard(page, 'Following host').click();
   await page.getByRole('button', { name: 'Switch to grid view' }).click();
   await page.getByRole('button', { name: `Open event: ${TITLE}` }).click();
   await onPage(page, 'Voru this event. 0 Vibes').click();
+  await isUnfollowed;
   await onPage(page, 'Follow host').click();
   await onPage(page, 'Show Ticket').waitFor();
   await closePage(page);

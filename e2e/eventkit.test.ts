@@ -1,4 +1,4 @@
-import { journey, PICTURE } from './journey';
+import { journey } from './journey';
 
 const app = journey();
 
@@ -7,7 +7,7 @@ async function openCard(as?: { id: string; token: string }) {
   const [{ id }] = await app.backend.sql(
     `insert into events (title, author_id, event_date, event_time, media)
      values ('Deep End', $1, app.today() + 1, '19:00', $2) returning id`,
-    [host.id, JSON.stringify([{ url: PICTURE, type: 'image' }])],
+    [host.id, JSON.stringify([{ url: app.picture, type: 'image' }])],
   );
   const page = await app.open({ as });
   const press = (name: string | RegExp) => page.getByRole('button', { name }).first().click();
@@ -65,7 +65,7 @@ test('a member likes a picture, reacts, sees who did, and reports the event once
     [fan.id, id],
   );
   expect(stored).toEqual([
-    { likes: [PICTURE], reactions: ['crown'], reports: [['Safety concern', 'No exits']] },
+    { likes: [app.picture], reactions: ['crown'], reports: [['Safety concern', 'No exits']] },
   ]);
 
   const elsewhere = await app.open({ as: fan });

@@ -1,4 +1,4 @@
-import { daysAhead, deedsOf, journey, PICTURE, type Press, pressEach } from './journey';
+import { daysAhead, deedsOf, journey, type Press, pressEach } from './journey';
 
 const app = journey();
 
@@ -11,7 +11,7 @@ async function openFeed(hostName: string, name: string) {
     event_time: '19:00',
     venue_name: 'Sky Deck',
     ticket_url: 'https://tickets.example.com/deep-end',
-    media: JSON.stringify([{ url: PICTURE, type: 'image' }]),
+    media: JSON.stringify([{ url: app.picture, type: 'image' }]),
   });
   const page = await app.open({ as: lebo });
   const stored = deedsOf(app.backend, lebo.id, id);

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey, PICTURE, reload } from './journey';
+import { DESKTOP, daysAhead, journey, reload } from './journey';
 
 const app = journey();
 
@@ -146,7 +146,7 @@ test('a list of hundreds goes on to its last event, in the order of time, and is
 
 test('the keyboard walks through the feed as it is seen', async () => {
   const [host, fan] = await Promise.all([app.backend.person('host5'), app.backend.person('fan5')]);
-  const media = JSON.stringify([1, 2].map((at) => ({ type: 'image', url: `${PICTURE}?${at}` })));
+  const media = JSON.stringify([1, 2].map((at) => ({ type: 'image', url: `${app.picture}?${at}` })));
   const titles = Array.from({ length: 14 }, (_, at) => `Night ${at + 1}`);
   await post(host.id, titles, { media });
   const page = await app.open({ as: fan, device: DESKTOP });

@@ -1,5 +1,5 @@
 import { isDeepStrictEqual } from 'node:util';
-import type { Browser, BrowserContext, BrowserContextOptions, Locator, Page } from 'playwright-core';
+import type { Browser, BrowserContext, BrowserContextOptions, Locator, Page, Request } from 'playwright-core';
 import { startBackend, type TestBackend } from '../server/testing';
 import { until } from '../src/core/backend/testing';
 import { addDays, localDay } from '../src/core/time/time';
@@ -12,15 +12,6 @@ export const PHONE: BrowserContextOptions = {
   isMobile: true,
 };
 export const DESKTOP: BrowserContextOptions = { viewport: { width: 1280, height: 800 } };
-
-/** There for every device, without a network. */
-export const PICTURE = 'https://pictures.example.com/roof.png';
-/** Where maps ask for their streets; a stand-in answers. */
-export const STREETS = 'https://tiles.openfreemap.org/planet';
-const PIXEL = Buffer.from(
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
-  'base64',
-);
 
 const PASSWORD = 'secret1';
 
@@ -49,6 +40,8 @@ export function journey(
   let backend: TestBackend;
   let browser: Browser;
   const devices: BrowserContext[] = [];
+  /** What the page wanted to run or fetch, and its own headers forbid. */
+  const refused: string[] = [];
   jest.setTimeout(120_000);
   // A busy machine can keep a browser waiting too long; a real fault shows twice.
   jest.retryTimes(1, { logErrorsBeforeRetry: true });
@@ -73,6 +66,7 @@ export function journey(
 
   afterEach(async () => {
     await Promise.all(devices.splice(0).map((device) => device.close()));
+    expect(refused.splice(0)).toEqual([]);
     firstTries.get(name())!.until = new Date();
   });
 
@@ -81,6 +75,12 @@ export function journey(
   return {
     get backend() {
       return backend;
+    },
+    refused,
+
+    /** The address of a picture that every device can load. */
+    get picture() {
+      return `${backend.url}/logo.png`;
     },
 
     /** An account that can sign in, as its own sign-up leaves it. */
@@ -103,16 +103,6 @@ export function journey(
         ...device,
       });
       devices.push(context);
-      await context.route(PICTURE, (route) =>
-        route.fulfill({
-          contentType: 'image/png',
-          body: PIXEL,
-          headers: { 'access-control-allow-origin': '*' },
-        }),
-      );
-      await context.route(STREETS, async (route) =>
-        route.fulfill({ json: await (await fetch(`${backend.url}/outside/streets`)).json() }),
-      );
       // Scripts go as text: the browser knows none of the helpers that compiled code calls.
       const before = (content: string) => context.addInitScript({ content });
       // What the app says by chance may name the event that a journey looks for.
@@ -130,6 +120,9 @@ export function journey(
       }
       const page = await context.newPage();
       page.setDefaultTimeout(30_000);
+      page.on('console', (said) => {
+        if (/Content Security Policy/i.test(said.text())) refused.push(said.text());
+      });
       await page.goto(backend.url + at);
       await appStands(page);
       return page;
@@ -180,8 +173,18 @@ export const control = (screen: Locator, name: string | RegExp) => {
   return others.reduce((all, one) => all.or(one), first).first();
 };
 
+/** Answers a wait until all that the page writes was answered: a tap may be ignored while an earlier one is on its way. */
+function watchWrites(page: Page) {
+  const underway = new Set<Request>();
+  const end = (request: Request) => void underway.delete(request);
+  page.on('request', (request) => request.method() !== 'GET' && underway.add(request));
+  page.on('requestfinished', end).on('requestfailed', end);
+  return () => until(() => underway.size === 0);
+}
+
 /** Presses a screen's controls in turn. Each has to change what stands beside it, and nothing else. */
 export async function pressEach(screen: Locator, stored: () => Promise<Row>, presses: Press[]) {
+  const written = watchWrites(screen.page());
   for (const [name, changes, says] of presses) {
     const expected = { ...(await stored()), ...changes };
     await control(screen, name)
@@ -192,6 +195,7 @@ export async function pressEach(screen: Locator, stored: () => Promise<Row>, pre
     if (says) await screen.page().getByText(says).filter({ visible: true }).first().waitFor();
     await until(stored, (row) => isDeepStrictEqual(row, expected)).catch(() => {});
     expect([name, await stored()]).toEqual([name, expected]);
+    await written();
   }
 }
 

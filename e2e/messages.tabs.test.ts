@@ -36,6 +36,42 @@ test('a message comes live: the conversation moves up, one toast, the badges bes
   await page.getByText('No chats match that name').waitFor();
 });
 
+test('who knows hundreds finds the oldest conversation by name, and last week’s Pings behind all of today’s', async () => {
+  const { backend } = app;
+  const star = await backend.person('star');
+  await backend.sql(
+    `insert into auth.users (id, email, raw_user_meta_data)
+     select gen_random_uuid(), 'fan' || n || '@example.com', jsonb_build_object('username', 'fan_' || n)
+     from generate_series(1, 210) n`,
+  );
+  await backend.sql(
+    `insert into messages (sender_id, recipient_id, body, created_at, read_at, is_request, request_accepted)
+     select id, $1, 'Hi', now() - n * interval '1 minute', case when n <> 205 then now() end, false, true
+     from (select id, substring(email from '[0-9]+')::int as n from auth.users where email like 'fan%') fans`,
+    [star.id],
+  );
+  await backend.sql(
+    `insert into notifications (recipient_id, type, title, created_at)
+     select $1::uuid, 'level_up', 'Today ' || n, now() from generate_series(1, 120) n
+     union all select $1::uuid, 'level_up', 'Three days ago', now() - interval '3 days'`,
+    [star.id],
+  );
+  const page = await app.open({ as: star, at: '/chats' });
+  const row = (name: string) => page.getByRole('button', { name: new RegExp(`^@${name},`) });
+  await row('fan_1').waitFor();
+  await page.getByRole('checkbox', { name: 'Unread' }).click();
+  await row('fan_205').waitFor();
+  await row('fan_1').waitFor({ state: 'detached' });
+  await page.getByRole('checkbox', { name: 'Unread' }).click();
+  await page.getByRole('searchbox').fill('FAN_208');
+  await row('fan_208').waitFor();
+
+  await page.getByRole('tab', { name: /^Pings/ }).click();
+  await page.getByText('Today 1', { exact: true }).waitFor();
+  await page.getByRole('tab', { name: 'This Week' }).click();
+  await page.getByText('Three days ago').waitFor();
+});
+
 test('Pings stay unread until they are looked at, and survive a lost connection', async () => {
   const [palesa, sizwe] = await Promise.all(['palesa', 'sizwe'].map((name) => app.backend.person(name)));
   const unread = async () =>

@@ -86,7 +86,8 @@ test('the directory finds people by name, follows them, and forgets whoever hide
   await directory.getByText('Where are you?').waitFor();
   await directory.getByRole('radio', { name: 'All Ravazu' }).click();
 
-  await directory.getByRole('button', { name: 'Follow @lindiwe' }).click();
+  // A second tap while the first is on its way takes nothing back.
+  await directory.getByRole('button', { name: 'Follow @lindiwe' }).dblclick();
   await directory.getByRole('button', { name: 'Following @lindiwe' }).waitFor();
   await until(
     () => backend.sql('select following_id from follows where follower_id = $1', [me.id]),

@@ -148,8 +148,21 @@ test('an account that waits to be erased is kept in time, and one that is delete
   await page.unroute(everything);
   await press(page, 'Back');
 
-  await page.route('**/functions/v1/delete-account', (route) => route.fulfill({ status: 500, json: {} }));
-  await remove();
+  // Half an hour after the sign-in somebody else may hold the phone.
+  const signedInAt = (moment: string) =>
+    page.evaluate((last_sign_in_at) => {
+      const key = Object.keys(localStorage).find((name) => name.endsWith('-auth-token')) as string;
+      const session = JSON.parse(localStorage[key]);
+      localStorage[key] = JSON.stringify({ ...session, user: { ...session.user, last_sign_in_at } });
+    }, moment);
+  const halfAnHourAgo = new Date(Date.now() - 1_800_000).toISOString();
+  await app.backend.sql('update auth.users set last_sign_in_at = $2 where id = $1', [host.id, halfAnHourAgo]);
+  await signedInAt(halfAnHourAgo);
+  await page.reload();
+  await openSettings(page);
+  await press(page, 'Delete account');
+  await see(page, /erased in 7 days, unless you sign in before then/);
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
   await see(page, /^Deletion requested/);
   expect(await heard()).toEqual(['"Deep End" has been cancelled by the organizer.']);
   await signIn(page, host.email);
@@ -158,7 +171,6 @@ test('an account that waits to be erased is kept in time, and one that is delete
   expect(await heard()).toEqual(['"Deep End" takes place after all.']);
   expect(await profile(host.id)).toMatchObject({ deleted_at: null, deletion_requested_at: null });
 
-  await page.unroute('**/functions/v1/delete-account');
   await remove();
   await see(page, 'Your account and data have been permanently deleted.');
   expect(await profile(host.id)).toBeUndefined();

@@ -12,23 +12,20 @@ test('who leaves the app open overnight keeps the streak', async () => {
   };
   const page = await app.open({ as: thuli });
   await until(streak, (days) => days === 1);
-  // It is yesterday again, and nothing has been counted.
-  await app.backend.sql('update profiles set current_streak = 0, last_active = null where id = $1', [
-    thuli.id,
-  ]);
+  // It is yesterday again.
   await page.clock.install({ time: Date.now() - DAY });
-  await reload(page);
-  await until(streak, (days) => days === 1);
+  await Promise.all([page.waitForResponse(/rpc\/log_visit/), reload(page)]);
+  await app.backend.sql('update profiles set last_active = app.today() - 1 where id = $1', [thuli.id]);
   await page.clock.fastForward('24:00:00');
   await page.getByRole('tab', { name: 'Explore' }).click();
   await until(streak, (days) => days === 2);
 });
 
-test('an evening abroad counts for the day it is there', async () => {
+test('an evening abroad counts for the day it is at home', async () => {
   // At any hour, it is another day than at home in one of the two.
-  const [timezoneId, day] = ['Pacific/Kiritimati', 'Pacific/Pago_Pago']
-    .map((zone) => [zone, new Intl.DateTimeFormat('en-CA', { timeZone: zone }).format()])
-    .find(([, there]) => there !== localDay())!;
+  const timezoneId = ['Pacific/Kiritimati', 'Pacific/Pago_Pago'].find(
+    (zone) => new Intl.DateTimeFormat('en-CA', { timeZone: zone }).format() !== localDay(),
+  );
   const zola = await app.backend.person('zola');
   await app.open({ as: zola, device: { ...PHONE, timezoneId } });
   const lastDay = async () => {
@@ -37,7 +34,7 @@ test('an evening abroad counts for the day it is there', async () => {
     ]);
     return row.day;
   };
-  expect(await until(lastDay, Boolean)).toBe(day);
+  expect(await until(lastDay, Boolean)).toBe(localDay());
 });
 
 test('a friend follows an invitation, makes an account, and the sender sees that somebody joined', async () => {

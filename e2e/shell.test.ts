@@ -79,6 +79,22 @@ test('a guest looks around by tap, swipe and keyboard, and meets the sign-in she
   // A busy device tells of it in one go.
   await swipe(100, 230);
   await isAt(page, '/chats');
+
+  // What a finger came down on may be gone when it moves: the grey cards of a tab whose code is on its way.
+  let letCome = () => {};
+  const released = new Promise<void>((resolve) => {
+    letCome = resolve;
+  });
+  await page.route(/CalendarPage/, (route) => released.then(() => route.continue()));
+  await tab(page, 'Lineup').click();
+  const greyCard = page.getByLabel('Loading event').filter({ visible: true });
+  await greyCard.last().waitFor();
+  await finger('touchStart', 300);
+  letCome();
+  await greyCard.first().waitFor({ state: 'detached' });
+  await finger('touchMove', 170);
+  await finger('touchEnd');
+  await isAt(page, '/chats');
   await tab(page, 'Pings').click();
   await isAt(page, '/notifications');
 
@@ -104,17 +120,21 @@ test('a start without a connection keeps who is signed in, and the return is tol
 
   const isBackend = (url: URL) => /^\/(rest|auth|storage|realtime|functions)\//.test(url.pathname);
   await page.route(isBackend, (route) => route.abort());
+  await page.clock.install();
   await reload(page);
   await see(page, 'No internet connection');
   await page.getByRole('button', { name: 'Edit Profile' }).waitFor();
 
   await page.unroute(isBackend);
-  await page.getByText('Back online').waitFor({ timeout: 20_000 });
-  await page.getByText('@lebo').waitFor({ timeout: 20_000 });
+  await page.clock.fastForward(15_000);
+  await see(page, 'Back online');
+  await see(page, '@lebo');
 
-  // What the device knows is said at once.
+  // What the device knows is said at once. (It may know before the browser holds requests back.)
+  await page.route(isBackend, (route) => route.abort());
   await page.context().setOffline(true);
   await page.getByText('No internet connection').waitFor({ timeout: 4000 });
+  await page.unroute(isBackend);
   await page.context().setOffline(false);
   await page.getByText('Back online').waitFor({ timeout: 4000 });
-}, 90_000);
+});

@@ -51,6 +51,26 @@ function sourceHash(salt: string) {
   return hash.digest('hex');
 }
 
+/**
+ * Stands in the code for the backend's own key until it is built: so the bundler finds what it has made for other
+ * copies of the project, and is done in seconds.
+ */
+const KEY_HERE = 'key-of-this-backend';
+
+/** The script with the settings gets the key, and a name that changes with it: browsers keep what a name stands for. */
+function putKey(folder: string, key: string) {
+  const page = join(folder, 'index.html');
+  const scripts = join(folder, '_expo/static/js/web');
+  for (const name of readdirSync(scripts)) {
+    const script = readFileSync(join(scripts, name), 'utf8');
+    if (!script.includes(KEY_HERE)) continue;
+    const named = name.replace('.js', `${createHash('sha1').update(key).digest('hex').slice(0, 8)}.js`);
+    writeFileSync(join(scripts, named), script.replaceAll(KEY_HERE, key));
+    rmSync(join(scripts, name));
+    writeFileSync(page, readFileSync(page, 'utf8').replaceAll(name, named));
+  }
+}
+
 /** The local app speaks to the address it came from. */
 const localSettings = async () => ({
   EXPO_PUBLIC_BACKEND_URL: '/',
@@ -68,9 +88,10 @@ export async function exportLocalWeb(folder: string, ...options: string[]) {
   const { code, output } = await run(
     bin('expo'),
     ['export', '--platform', 'web', '--output-dir', folder, ...options],
-    { CI: '1', ...settings },
+    { CI: '1', ...settings, EXPO_PUBLIC_BACKEND_KEY: KEY_HERE },
   );
   if (code !== 0) throw new Error(`The browser form could not be built:\n${output.slice(-4000)}`);
+  putKey(folder, settings.EXPO_PUBLIC_BACKEND_KEY);
   return settings;
 }
 

@@ -36,20 +36,20 @@ export async function unpackedBrowser() {
 }
 
 /** The browser named in BROWSER_PATH, else the one in the packages (Linux), else an installed Chrome or Edge. */
-export async function openBrowser() {
+export async function openBrowser(args = []) {
   const named = process.env.BROWSER_PATH;
-  if (named) return chromium.launch({ executablePath: named });
+  if (named) return chromium.launch({ executablePath: named, args });
   if (process.platform === 'linux') {
     const { default: packed } = await import('@sparticuz/chromium');
     return chromium.launch({
       executablePath: await unpackedBrowser(),
-      args: [...packed.args.filter((arg) => arg !== '--single-process'), ...PLAIN_DRAWING],
+      args: [...packed.args.filter((arg) => arg !== '--single-process'), ...PLAIN_DRAWING, ...args],
       headless: true,
     });
   }
   for (const channel of ['chrome', 'msedge']) {
     try {
-      return await chromium.launch({ channel });
+      return await chromium.launch({ channel, args });
     } catch {}
   }
   throw new Error(

@@ -3,11 +3,17 @@ import { join } from 'node:path';
 import subsetFont from 'subset-font';
 
 /**
- * Cuts the material icon font down to the icons the sources name: some hundred of seven thousand.
- * An icon that is missing here is still drawn, from the whole font, so run this when many are new.
+ * Cuts the icon fonts down to the icons the sources name: some hundred of hundreds and thousands. An icon that is
+ * missing here is still drawn, from the whole font, so run this when many are new.
+ *
+ * Any quoted word may be an icon's name. A file that names some of the material set says "material" somewhere.
  */
 const root = join(__dirname, '..');
 const whole = join(root, 'node_modules/@expo/vector-icons/build/vendor/react-native-vector-icons');
+const SETS = [
+  { name: 'line-icons', set: 'Feather', from: /./ },
+  { name: 'material-icons', set: 'MaterialCommunityIcons', from: /material/i },
+];
 
 function* sources(folder: string): Generator<string> {
   for (const entry of readdirSync(folder, { withFileTypes: true })) {
@@ -17,27 +23,34 @@ function* sources(folder: string): Generator<string> {
   }
 }
 
-async function main() {
-  const glyphs: Record<string, number> = JSON.parse(
-    readFileSync(join(whole, 'glyphmaps/MaterialCommunityIcons.json'), 'utf8'),
+async function cut({ name, set, from }: (typeof SETS)[number], texts: string[]) {
+  const words = new Set(
+    texts
+      .filter((text) => from.test(text))
+      .flatMap((text) => [...text.matchAll(/['"]([a-z][a-z0-9-]*)['"]/g)].map(([, word]) => word)),
   );
-  const named = new Set<string>();
-  for (const text of sources(join(root, 'src'))) {
-    for (const [, word] of text.matchAll(/['"]([a-z][a-z0-9-]*)['"]/g))
-      if (Object.hasOwn(glyphs, word)) named.add(word);
-  }
-  const kept = [...named].sort();
+  const glyphs: Record<string, number> = JSON.parse(
+    readFileSync(join(whole, `glyphmaps/${set}.json`), 'utf8'),
+  );
+  const kept = Object.keys(glyphs)
+    .filter((glyph) => words.has(glyph))
+    .sort();
   const font = await subsetFont(
-    readFileSync(join(whole, 'Fonts/MaterialCommunityIcons.ttf')),
-    kept.map((name) => String.fromCodePoint(glyphs[name])).join(''),
+    readFileSync(join(whole, `Fonts/${set}.ttf`)),
+    kept.map((glyph) => String.fromCodePoint(glyphs[glyph])).join(''),
     { targetFormat: 'truetype' },
   );
-  writeFileSync(join(root, 'assets/material-icons.ttf'), font);
+  writeFileSync(join(root, `assets/${name}.ttf`), font);
   writeFileSync(
-    join(root, 'assets/material-icons.json'),
-    `${JSON.stringify(Object.fromEntries(kept.map((name) => [name, glyphs[name]])))}\n`,
+    join(root, `assets/${name}.json`),
+    `${JSON.stringify(Object.fromEntries(kept.map((glyph) => [glyph, glyphs[glyph]])))}\n`,
   );
-  console.log(`${kept.length} icons, ${Math.round(font.length / 1024)} kB`);
+  console.log(`${name}: ${kept.length} icons, ${Math.round(font.length / 1024)} kB`);
+}
+
+async function main() {
+  const texts = [...sources(join(root, 'src'))];
+  for (const set of SETS) await cut(set, texts);
 }
 
 void main();

@@ -4,6 +4,7 @@ import { expo } from '../app.json';
 import { finishPage } from '../src/app/opening/build/finishPage';
 import { addAppLinks } from './appLinks';
 import { addBesides } from './besides';
+import { finishHeaders } from './headers';
 
 type Settings = Record<string, string | undefined>;
 
@@ -22,14 +23,14 @@ function previewTags({ EXPO_PUBLIC_APP_WEB_URL = '' }: Settings) {
 
 /** Parts that somebody needs at a door without signal: the tickets, the profile they lie in, settings and help. */
 const PARTS = [
-  ...['services', 'Haptics', 'SheetFrame', 'ProfileTab', 'MyTicketsSheet', 'QrCode'],
+  ...['services', 'Haptics', 'SheetFrame', 'profilePage', 'MyTicketsSheet', 'QrCode'],
   ...['SettingsScreen', 'SafetyHubModal', 'EmergencySheet'],
 ];
 const isPart = RegExp(`/(${PARTS.join('|')})-[^/]*\\.js$`);
 
-/** What `src/device/keptApp.web.ts` lays by: the files that the page names itself, and those parts. */
+/** What `src/device/keptApp.web.ts` lays by: the files of the app's own start, and those parts. */
 function keptFiles(folder: string, page: string) {
-  const named = page.matchAll(/(?:src|href|content)="(\/(?:_expo|assets)\/[^" ]+)"/g);
+  const named = page.matchAll(/(?:src|href)="(\/(?:_expo|assets)\/(?!.*\/opening-)[^" ]+)"/g);
   const parts = (readdirSync(folder, { recursive: true }) as string[])
     .map((name) => `/${name.replaceAll('\\', '/')}`)
     .filter((name) => isPart.test(name));
@@ -45,4 +46,5 @@ export async function finishSite(folder: string, settings: Settings) {
   const page = readFileSync(file, 'utf8');
   const kept = `<meta name="kept" content="${keptFiles(folder, page).join(' ')}">`;
   writeFileSync(file, page.replace('</head>', [...previewTags(settings), kept, '</head>'].join('\n')));
+  finishHeaders(folder, settings);
 }

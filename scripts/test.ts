@@ -22,7 +22,7 @@ const CHECKS = [
  */
 const TESTS = [
   { name: 'unit tests', projects: ['units', 'app'], workers: 2 },
-  { name: 'backend tests', projects: ['backend'], workers: 3 },
+  { name: 'backend and buttons', projects: ['backend', 'buttons'], workers: 3 },
   { name: 'browser journeys', projects: ['journeys'], workers: 6, needsApp: true },
 ];
 

@@ -2,6 +2,7 @@ import { networkInterfaces } from 'node:os';
 import { getConnInfo } from '@hono/node-server/conninfo';
 import { type Context, Hono } from 'hono';
 import { bodyLimit } from 'hono/body-limit';
+import { compress } from 'hono/compress';
 import { cors } from 'hono/cors';
 import { outbox } from './auth/mails';
 import { authRoutes } from './auth/routes';
@@ -69,6 +70,7 @@ export function createApp(backend: Backend, realtime: Realtime) {
       maxAge: 86_400,
     }),
   );
+  if (backend.settings.compresses) app.use(compress());
   app.use((context, next) => {
     if (context.req.method === 'GET' || context.req.method === 'HEAD') return next();
     return (context.req.path.startsWith('/storage/') ? FILES : TEXTS)(context, next);

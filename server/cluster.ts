@@ -198,7 +198,7 @@ export async function copyDatabase(cluster: Cluster, from: string, name: string)
   try {
     await keeper.query(`select pg_advisory_lock(hashtext('copy'))`);
     await keeper.query(`drop database if exists ${name} with (force)`);
-    await keeper.query(`create database ${name} template ${from}`);
+    await keeper.query(`create database ${name} template ${from} strategy = file_copy`);
   } finally {
     await keeper.end();
   }

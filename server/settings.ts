@@ -23,6 +23,8 @@ export interface Settings {
   appFolder: string | null;
   /** "everything" lets that form show what waits for its launch. */
   launch: '' | 'everything';
+  /** Sends code and answers as small as a hosted address does. */
+  compresses: boolean;
 }
 
 /** Secrets made once for a data folder, so that sessions survive a restart and nothing is built in. */
@@ -59,5 +61,6 @@ export function readSettings(env: NodeJS.ProcessEnv): Settings {
     filesFolder: need('FILES_FOLDER'),
     appFolder: env.APP_FOLDER || null,
     launch: env.LAUNCH === 'everything' ? 'everything' : '',
+    compresses: env.COMPRESS === 'true',
   };
 }

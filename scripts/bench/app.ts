@@ -6,7 +6,9 @@ import { type Cluster, copyDatabase, dataFolder, prepared, query, ROOT } from '.
 import { bin, buildLocalWeb, run } from '../app-build';
 import { median } from './backend';
 import { type Served, serve } from './serve';
+import { slowFigures } from './slow';
 import { LONG_THREAD, threadFigures } from './thread';
+import { titleButton } from './titleButton';
 
 const RUNS = 7;
 const SLOWDOWN = 4;
@@ -37,13 +39,13 @@ async function buildBlank() {
   return folder;
 }
 
-/** The scripts that the page names itself, as they travel. */
+/** The scripts that the page fetches by itself for the first screen, as they travel. */
 function initialCode(folder: string) {
   const page = readFileSync(join(folder, 'index.html'), 'utf8');
-  const scripts = [...page.matchAll(/<script[^>]+src="([^"]+)"/g)].map((match) =>
-    readFileSync(join(folder, match[1])),
-  );
-  return scripts.reduce((sum, script) => sum + gzipSync(script).length, 0);
+  const named = page.matchAll(/<script src="([^"]+)"|"([^"]*\/opening-(?:both|feed)-[^"]+)"/g);
+  const scripts = new Set([...named].map(([, app, opening]) => app ?? opening));
+  const size = (script: string) => gzipSync(readFileSync(join(folder, script))).length;
+  return [...scripts].reduce((sum, script) => sum + size(script), 0);
 }
 
 const PHONE = { viewport: { width: 390, height: 844 } };
@@ -119,15 +121,12 @@ async function openApp(browser: Browser, served: Served, userId: string | null) 
 
 /** From the tap on the first card's title to the event's page, and what the page asks for. */
 async function openEvent({ page, untilStill }: Awaited<ReturnType<typeof openApp>>) {
-  const buttons = page.locator(`${FIRST_CARD} >> nth=0 >> [role="button"]`);
-  const labels = await buttons.evaluateAll((all) => all.map((one) => one.getAttribute('aria-label') ?? ''));
-  // The picture is labelled with title, day and place.
-  const title = labels.findIndex((label, at) => at > 0 && label && labels[0].startsWith(label));
+  const title = await titleButton(page.locator(FIRST_CARD).first());
   await page.evaluate(
     `addEventListener('click', () => { window.from = performance.now(); ${watchFor(EVENT_PAGE)} }, { capture: true, once: true })`,
   );
   const shown = shownAt(page);
-  await buttons.nth(title).click();
+  await title.click();
   return [(await shown) - Number(await page.evaluate('window.from')), await untilStill()];
 }
 
@@ -190,6 +189,7 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
   );
   const served = await serve(cluster.url(name), rows[0].id, app);
   const empty = await serve(cluster.url(name), rows[0].id, blank);
+  const hosted = await serve(cluster.url(name), rows[0].id, app, { COMPRESS: 'true' });
   await query(cluster.url(name), 'select demo.roll($1)', [served.url]);
   const browser = await openBrowser();
   try {
@@ -198,6 +198,7 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
       { url: served.url, selector: ANY_CARD },
       { url: served.url, selector: FIRST_CARD },
     ]);
+    const slow = await slowFigures(browser, hosted);
     const guest = await openApp(browser, served, null);
     const guestRequests = await guest.untilStill();
     await guest.close();
@@ -234,10 +235,11 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
       ['to another tab', `${Math.round(leaving)} ms of work`],
       ['and back', `${Math.round(returning)} ms of work, ${pictures} pictures fetched`],
       [`frames under ${SMOOTH_MS} ms on scrolling`, `${Math.floor(smooth)} of 100`],
+      ...slow,
     ];
   } finally {
     await browser.close();
-    await Promise.all([served.stop(), empty.stop()]);
+    await Promise.all([served.stop(), empty.stop(), hosted.stop()]);
     await query(cluster.url('postgres'), `drop database if exists ${name} with (force)`);
   }
 }

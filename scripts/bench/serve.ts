@@ -9,7 +9,12 @@ import { startServer } from '../../server/process';
 import { localSecrets } from '../../server/settings';
 
 /** The real server over one database, with a token for one of its people. */
-export async function serve(databaseUrl: string, userId: string, appFolder = '') {
+export async function serve(
+  databaseUrl: string,
+  userId: string,
+  appFolder = '',
+  env: Record<string, string> = {},
+) {
   const { jwtSecret } = localSecrets(dataFolder());
   const port = await freePort();
   const url = `http://127.0.0.1:${port}`;
@@ -23,6 +28,7 @@ export async function serve(databaseUrl: string, userId: string, appFolder = '')
     FILES_FOLDER: files,
     APP_FOLDER: appFolder,
     NODE_ENV: 'test',
+    ...env,
   });
   const key = await roleKey(jwtSecret, 'anon');
   const token = await signToken(

@@ -2,13 +2,16 @@ const { TestEnvironment } = require('jest-environment-node');
 
 let browser;
 
+/** What the internet holds or does can't change a test, and no request has to be looked at for it. */
+const WITHOUT_INTERNET = '--host-resolver-rules=MAP * ~NOTFOUND, EXCLUDE 127.0.0.1, EXCLUDE localhost';
+
 /** What starts once in a worker and serves all its test files, one after the other. */
 const kept = {
   /** The backend's process and its port; `server/testing.ts` hands it each file's database. */
   server: null,
   port: 0,
   browser: () => {
-    browser ??= import('../browser.mjs').then(({ openBrowser }) => openBrowser());
+    browser ??= import('../browser.mjs').then(({ openBrowser }) => openBrowser([WITHOUT_INTERNET]));
     return browser;
   },
 };

@@ -110,4 +110,11 @@ test('a forgotten password is replaced through a link that works once and leads 
   expect((await signIn('first-light')).error?.code).toBe('invalid_credentials');
   expect((await signIn('second-light')).error).toBeNull();
   expect((await backend.guest().auth.getUser(elsewhere.access_token)).error).not.toBeNull();
+
+  // Whoever finds the phone the day after takes nothing over.
+  await backend.sql(`update auth.sessions set created_at = created_at - interval '25 hours'`);
+  expect((await client.auth.refreshSession()).error).toBeNull();
+  const late = await client.auth.updateUser({ password: 'third-light' });
+  expect(late.error?.code).toBe('reauthentication_needed');
+  expect((await signIn('third-light')).error?.code).toBe('invalid_credentials');
 });

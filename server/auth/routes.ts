@@ -4,7 +4,7 @@ import { callerOf } from '../callers';
 import { ApiError, sentObject } from '../errors';
 import { Attempts } from './attempts';
 import { hashLink, type LinkKind, sendLink } from './mails';
-import { closeSessions, openSession, refreshSession, sessionUser } from './sessions';
+import { closeSessions, isRecent, openSession, refreshSession, sessionUser } from './sessions';
 import { checkEmail, checkPassword, findByPassword, hashed, type UserRow, userJson } from './users';
 
 const LINK_HOURS = 1;
@@ -159,6 +159,12 @@ export function authRoutes(backend: Backend) {
       .transaction(async (client) => {
         if (sent.password !== undefined) {
           const password = checkPassword(sent.password);
+          if (!(await isRecent(client, who))) {
+            throw new ApiError(400, {
+              code: 'reauthentication_needed',
+              message: 'Password update requires reauthentication',
+            });
+          }
           if (await findByPassword(client, user.email, password)) {
             throw new ApiError(422, {
               code: 'same_password',

@@ -114,6 +114,15 @@ export async function sessionUser(backend: Backend, caller: Caller): Promise<Use
   return user;
 }
 
+/** Whether the caller signed in within the last day, renewed tokens or not. */
+export async function isRecent(client: Client, { claims }: Caller): Promise<boolean> {
+  const { rowCount } = await client.query(
+    `select from auth.sessions where id::text = $1 and created_at > now() - interval '1 day'`,
+    [String(claims.session_id ?? '')],
+  );
+  return rowCount === 1;
+}
+
 export async function closeSessions(backend: Backend, caller: Caller, scope: string) {
   const session = String(caller.claims.session_id ?? '');
   const which = { local: 'id::text = $2', others: 'id::text <> $2' }[scope] ?? '($2 = $2)';

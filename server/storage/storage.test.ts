@@ -229,7 +229,15 @@ test('leaving removes the files and everything else', async () => {
   expect(
     (await files.upload(`${folder}/a.png`, await picture(), { contentType: 'image/png' })).error,
   ).toBeNull();
-  expect((await client.functions.invoke('delete-account')).data).toEqual({ deleted: true });
+  const end = async () => (await client.functions.invoke('delete-account')).data;
+  // An older sign-in may be somebody else's hand on the phone.
+  await backend.sql(`update auth.users set last_sign_in_at = now() - interval '11 minutes' where id = $1`, [
+    id,
+  ]);
+  expect(await end()).toEqual({ deleted: false, marked: true });
+  expect((await client.rpc('keep_account', { p_user_id: id })).data).toBe(true);
+  await client.auth.signInWithPassword({ email: 'leaving@example.com', password: 'first-light' });
+  expect(await end()).toEqual({ deleted: true });
   const left = await backend.sql(
     `select (select count(*) from auth.users where id = $1) + (select count(*) from public.profiles where id = $1)
           + (select count(*) from storage.objects where owner_id = $1::text) as rows`.replaceAll(

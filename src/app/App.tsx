@@ -4,12 +4,12 @@ import { CurrencyProvider } from '../device/CurrencyProvider';
 import { setDoors } from '../shell/doors';
 import { IdentityProvider } from '../shell/identity/IdentityProvider';
 import { AppLockGate } from '../shell/lock/AppLockGate';
-import { NewSafetyAlert } from '../shell/safety/NewSafetyAlert';
 import { AuthProvider } from '../shell/session/AuthProvider';
-import { setSlots } from '../shell/slots';
+import { addSlots } from '../shell/slots';
 import { TutorialProvider } from '../shell/tutorials/TutorialProvider';
 import { ThemeProvider } from '../theme';
 import { ErrorBoundary } from '../ui/ErrorBoundary';
+import { Late } from '../ui/lateCode';
 import { OverlayHost } from '../ui/overlay/OverlayHost';
 import { pageHistory } from '../ui/overlay/pageHistory';
 import { ScreenEdges } from '../ui/ScreenEdges';
@@ -21,8 +21,9 @@ import { slots } from './slots';
 installGlobalErrorHandler();
 validateEnv();
 setDoors(doors);
-setSlots(slots);
+addSlots(slots);
 
+const newSafetyAlert = () => import('../shell/safety/NewSafetyAlert');
 const KitPage = __DEV__ ? lazy(() => import('./kit/KitPage')) : null;
 
 export function App() {
@@ -46,7 +47,7 @@ export function App() {
                             <MainNavigator />
                           )}
                         </OverlayHost>
-                        <NewSafetyAlert />
+                        <Late load={newSafetyAlert} given={{}} />
                       </AppLockGate>
                     </ErrorBoundary>
                   </ToastProvider>

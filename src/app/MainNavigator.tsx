@@ -1,25 +1,19 @@
 import { useEffect, useState } from 'react';
 import { StatusBar, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
-import { useUnreadCount } from '../messages/useUnreadCount';
-import { useUnreadDMCount } from '../messages/useUnreadDMCount';
 import { tabAt } from '../shell/address';
 import { BrowserHints } from '../shell/BrowserHints';
 import { DoorHost } from '../shell/DoorHost';
-import { closeDoor, openConversation, openDoor } from '../shell/doors';
+import { closeDoor, openDoor } from '../shell/doors';
 import { Fading } from '../shell/Fading';
-import { isLinkId } from '../shell/links/readLink';
 import { useDeviceLinks } from '../shell/links/useDeviceLinks';
-import { useInvitation } from '../shell/links/useInvitation';
 import { OfflineBanner } from '../shell/OfflineBanner';
-import { partnerIn } from '../shell/push/tapped';
-import { useNotifications } from '../shell/push/usePush';
 import { SidebarNav } from '../shell/SidebarNav';
 import { useAuth } from '../shell/session/useAuth';
 import { useThemeOfGender } from '../shell/session/useThemeOfGender';
-import { useStartUp } from '../shell/start/useStartUp';
-import { useStreak } from '../shell/start/useStreak';
+import { useEventFirst } from '../shell/start/useEventFirst';
 import { TabBar } from '../shell/TabBar';
+import type { Unread } from '../shell/TabIcon';
 import { TabScreens } from '../shell/TabScreens';
 import { TABS } from '../shell/tabs';
 import { useTutorial } from '../shell/tutorials/TutorialProvider';
@@ -29,42 +23,32 @@ import { useMountAhead } from '../shell/useMountAhead';
 import { useNavigation } from '../shell/useNavigation';
 import { useTabSwipe } from '../shell/useTabSwipe';
 import { useRoles } from '../theme';
+import { Late } from '../ui/lateCode';
 import { pageHistory } from '../ui/overlay/pageHistory';
 import { useWindow } from '../ui/useWindow';
 import { tabs } from './tabs';
-import { useOutboxes } from './useOutboxes';
+
+const afterStart = () => import('./AfterStart');
 
 /** The frame of the app: its tabs, the way between them, and what opens over them. */
 export function MainNavigator() {
   const roles = useRoles();
   const { wide } = useWindow();
   const insets = useSafeAreaInsets();
-  const { user, profile, recoveryMode, endRecovery } = useAuth();
+  const { profile, recoveryMode, endRecovery } = useAuth();
   const isLeaving = !!profile?.deletion_requested_at;
   const { activeTutorial } = useTutorial();
   const navigation = useNavigation(tabAt(pageHistory.now().page) ?? 'feed');
   const { tab } = navigation;
   const [isOpen, setOpen] = useState(true);
+  const [unread, setUnread] = useState<Unread>({});
 
-  useAddress(navigation);
+  const { isAlone, giveUp } = useEventFirst();
+  useAddress(navigation, giveUp);
   useBackButton(navigation);
   useMountAhead(navigation);
-  useStartUp();
   useThemeOfGender();
-  useStreak(tab);
-  useOutboxes();
   useDeviceLinks(navigation.openLink);
-  useInvitation(navigation);
-  useNotifications({
-    onNavigate(target, data) {
-      if (target === 'event' && isLinkId(data.event_id)) navigation.openInFeed({ id: data.event_id });
-      else if (target === 'crew') navigation.toCrew();
-      else navigation.leadTo(target === 'chats' ? 'chats' : 'notifications');
-      const partnerId = target === 'chats' && partnerIn(data, user?.id);
-      if (partnerId) openConversation({ id: partnerId });
-    },
-  });
-  const unread = { unreadCount: useUnreadCount(), unreadDMCount: useUnreadDMCount() };
   const swipe = useTabSwipe(navigation);
 
   useEffect(() => {
@@ -87,7 +71,7 @@ export function MainNavigator() {
       <TabScreens
         tabs={tabs}
         current={tab}
-        mounted={navigation.mounted}
+        mounted={isAlone ? [] : navigation.mounted}
         propsFor={{
           feed: {
             mode: 'drop',
@@ -161,6 +145,7 @@ export function MainNavigator() {
         </>
       )}
       <DoorHost />
+      <Late load={afterStart} given={{ navigation, isAlone, onUnread: setUnread }} />
     </View>
   );
 }

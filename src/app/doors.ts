@@ -4,7 +4,7 @@ import type { DoorTable } from '../shell/doors';
 export const doors: DoorTable = {
   signIn: () => import('../shell/session/SignInSheet'),
   newPassword: () => import('../shell/session/PasswordResetSheet'),
-  event: () => import('../event/EventScreen'),
+  event: () => import('./eventPage'),
   rsvp: () => import('../event/rsvp/RsvpSheet'),
   // With what draws the codes: at the door there may be no signal to fetch it.
   myTickets: async () =>

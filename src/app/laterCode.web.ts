@@ -1,6 +1,6 @@
 /**
- * Code that several later screens share lies in a file of its own. The page only names it (`opening/build/finishPage.ts`),
- * and it comes with the first part that uses it, not before the app.
+ * Large code that few later screens share lies in a file of its own. The page names it and them
+ * (`opening/build/finishPage.ts`), and it comes with the first of them.
  */
 require('expo/src/Expo.fx');
 
@@ -12,16 +12,9 @@ const load = world.__loadBundleAsync;
 
 if (shared && load) {
   const { content, dataset } = shared;
-  const alone = dataset.alone?.split(' ');
-  let isHere = false;
+  const users = dataset.users?.split(' ');
   world.__loadBundleAsync = async (wanted) => {
-    if (!isHere && !alone?.includes(wanted)) {
-      // Fetched beside the shared code but run after it: whoever asks for the part again takes it as soon as it has run.
-      const ahead = { rel: 'preload', as: 'script', href: wanted };
-      document.head.append(Object.assign(document.createElement('link'), ahead));
-      await load(content);
-      isHere = true;
-    }
-    await load(wanted);
+    const isUser = users?.some((name) => wanted.endsWith(name));
+    await Promise.all([load(wanted), isUser && load(content)]);
   };
 }

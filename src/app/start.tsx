@@ -2,8 +2,7 @@ import { registerRootComponent } from 'expo';
 import { useEffect, useState } from 'react';
 import { ActivityIndicator, StatusBar, StyleSheet, View } from 'react-native';
 import { askFirstPage } from '../shell/start/prewarmSections';
-import { loadLineIcons } from '../ui/Icon';
-import { loadMaterialIcons } from '../ui/MaterialIcon';
+import { loadLineIcons, loadMaterialIcons } from '../ui/Icon';
 import { App } from './App';
 
 void askFirstPage();

@@ -1,6 +1,8 @@
 import { takeOver } from '../core/takeOver';
 import { QueryCache } from '../data/kit/queryCache';
+import { followTouches } from '../device/touches.web';
 import { askFirstPage } from '../shell/start/prewarmSections';
+import { restUnseen } from '../ui/motion/restUnseen.web';
 import { App } from './App';
 
 // By the package's front door all that it knows of phones would come along.
@@ -21,6 +23,8 @@ const events = askFirstPage();
 const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
 // A module runs when it is first named: this one while the events are on their way.
 const Root = App;
+followTouches();
+restUnseen();
 const open = () => {
   registerRootComponent(Root);
   setTimeout(takeOver, STANDS_MS);

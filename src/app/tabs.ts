@@ -10,5 +10,5 @@ export const tabs: TabTable = {
   calendar: () => import('../discover/lineup/CalendarPage'),
   chats: () => import('../messages/chats/ChatsScreen'),
   notifications: () => import('../messages/pings/NotificationsScreen'),
-  profile: () => import('../profile/ProfileTab'),
+  profile: () => import('./profilePage'),
 };

@@ -16,4 +16,6 @@ export const isOpening = () => !!globalThis.opening;
 
 /** The app's own first screen stands; what was scrolled and tapped until now goes on there. */
 export const takeOver = () =>
-  globalThis.opening?.end(scrollerOf(document.querySelector('#root [role=article]')));
+  globalThis.opening?.end(
+    scrollerOf(document.querySelector('#root [role=dialog] [role=heading], #root [role=article]')),
+  );

@@ -1,6 +1,4 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { shortDate } from '../core/time/dates';
-import { clock } from '../core/time/time';
 import { describeAudience, hasAudienceTargeting } from '../data/events/audience';
 import { useCurrency } from '../device/CurrencyProvider';
 import { placeAndCity } from '../eventkit/eventText';
@@ -10,22 +8,17 @@ import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 import { ageSpan, buildAudiencePreview } from './audience';
 import { categoryLabel } from './categoryChoice';
+import { whenText } from './days';
 import type { PostForm } from './form';
 import { MediaThumb } from './MediaThumb';
 import { namedPrices } from './prices';
+import { repetition } from './recurrence';
 import { formAtStop, stopCount, stopsInOrder } from './tour/stops';
 
 const FEW_CATEGORIES = 5;
 const FEW_MEDIA = 10;
 
 const many = (count: number, what: string) => `${count} ${what}${count === 1 ? '' : 's'}`;
-
-function whenLine({ pickedDate, timeSet, pickedHour, pickedMinute, ...form }: PostForm) {
-  if (!pickedDate) return null;
-  const start = timeSet ? ` ${clock(pickedHour, pickedMinute)}` : '';
-  const end = form.endTimeSet && form.endHour !== null ? ` – ${clock(form.endHour, form.endMinute)}` : '';
-  return `📅 ${shortDate(pickedDate, { weekday: true, year: true })}${start}${end}`;
-}
 
 /** Where and when, as it is stored: a tour has a place and a day for each of its stops. */
 function placesAndDays(form: PostForm) {
@@ -34,7 +27,11 @@ function placesAndDays(form: PostForm) {
   return places.flatMap((one) => {
     const { address, city } = one;
     const place = placeAndCity({ address: address.trim() || (posterMode ? 'See poster' : ''), city });
-    return [`📍 ${place}`, whenLine(one)];
+    return [
+      `📍 ${place}`,
+      one.pickedDate && `📅 ${whenText(one)}`,
+      one.isRecurring && `🔁 ${repetition(one)}`,
+    ];
   });
 }
 

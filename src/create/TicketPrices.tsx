@@ -25,10 +25,13 @@ const QUICK_TIERS = [
   'Group',
 ];
 
+type Prices = Pick<PostForm, 'entryPrice' | 'vipPrice' | 'vvipPrice' | 'extraTiers'>;
+
 interface TicketPricesProps {
-  form: PostForm;
-  set: (changes: Partial<PostForm>) => void;
-  isFilled: PostEvent['isFilled'];
+  form: Prices;
+  set: (changes: Partial<Prices>) => void;
+  /** Where complete fields are marked. */
+  isFilled?: PostEvent['isFilled'];
   keep: (input: TextInput | null) => void;
 }
 
@@ -39,7 +42,7 @@ export function TicketPrices({ form, set, isFilled, keep }: TicketPricesProps) {
   const change = (at: number, changes: { name?: string; price?: string }) =>
     set({ extraTiers: extraTiers.map((tier, place) => (place === at ? { ...tier, ...changes } : tier)) });
   return (
-    <Group label="Ticket Prices & Entry (Optional)" valid={isFilled('extraTiers')}>
+    <Group label="Ticket Prices & Entry (Optional)" valid={isFilled?.('extraTiers')}>
       <PriceFields form={form} set={set} isFilled={isFilled} keep={keep} />
       <Text variant="small" style={styles.more}>
         PHASES, ROWS / ZONES & CUSTOM TIERS (Optional)

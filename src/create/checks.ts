@@ -1,7 +1,7 @@
 import { noPrice } from '../core/money/amount';
 import { MOST, tooLong } from '../core/text/limits';
 import { messageOf } from '../core/text/mask';
-import { clock, eventEnd, localDay } from '../core/time/time';
+import { clock, likelyEnd, localDay } from '../core/time/time';
 import { refusalText } from '../data/kit/refusal';
 import { dayCount } from './days';
 import {
@@ -116,7 +116,7 @@ export const looksReady = ({ title, posterMode, address }: PostForm) =>
   title.trim().length > 2 && (posterMode || address.trim().length > 3);
 
 const isToCome = (form: PostForm, now: Date) => {
-  const end = eventEnd({
+  const end = likelyEnd({
     event_date: form.pickedDate,
     event_time: form.timeSet ? clock(form.pickedHour, form.pickedMinute) : null,
     end_date: form.endDate,

@@ -1,12 +1,13 @@
-import { dateAt } from '../core/time/time';
+import { dateAt, localDay } from '../core/time/time';
 import { addKey, customKey, filteredCategories, toggleKey } from './categoryChoice';
 import { detailsProblem, postProblem, saveProblem } from './checks';
+import { whenText } from './days';
 import { draftOf, restoreDraft } from './draft';
 import { eventRow } from './eventRow';
 import { fillFromText } from './fillFromText';
 import { EMPTY_FORM, type PostForm } from './form';
 import { ticketPrices } from './prices';
-import { recurrenceSummary } from './recurrence';
+import { recurrenceSummary, repetition } from './recurrence';
 import { OPENING, type SheetAction, sheetReducer } from './sheet';
 import { newStop } from './tour/stops';
 
@@ -36,7 +37,7 @@ test.each<[string, Partial<PostForm>, object]>([
   ],
   [
     'thousands and cents as people type them',
-    { entryPrice: '150,50', vipPrice: '1,500', vvipPrice: '2 500.50' },
+    { entryPrice: '150,50', vipPrice: '1,500', vvipPrice: 'R2 500,50' },
     { price: '{"general":"150.50","vip":"1500","vvip":"2500.50"}', price_min: 150.5, price_max: 2500.5 },
   ],
   [
@@ -59,6 +60,19 @@ test.each<[string, Partial<PostForm>]>([
   ['0 dates set', { recurrence_type: 'custom' }],
   ['1 date set', { recurrence_type: 'custom', customDates: ['2027-01-16'] }],
 ])('%s', (summary, changes) => expect(recurrenceSummary(form(changes))).toBe(summary));
+
+test.each<[string, Partial<PostForm>]>([
+  ['Every week until 12 Mar 2027', { recurrenceEndDate: '2027-03-12' }],
+  ['Also on 16 Jan, 23 Jan', { recurrence_type: 'custom', customDates: ['2027-01-16', '2027-01-23'] }],
+])('before posting: %s', (text, changes) => expect(repetition(form(changes))).toBe(text));
+
+const evening = { timeSet: true, pickedHour: 18, endTimeSet: true, endHour: 23, endMinute: 30 };
+test.each<[string, Partial<PostForm>]>([
+  ['Sat, 09 Jan 2027', {}],
+  ['Sat, 09 Jan 2027 18:00 – 23:30', evening],
+  ['Sat, 09 Jan 2027 – Mon, 11 Jan 2027', { endDate: '2027-01-11' }],
+  ['Sat, 09 Jan 2027 18:00 – Mon, 11 Jan 2027 23:30', { ...evening, endDate: '2027-01-11' }],
+])('when: %s', (text, changes) => expect(whenText(form(changes))).toBe(text));
 
 const now = dateAt('2027-01-09', '23:00')!;
 const durban = newStop({ venue: 'Beach', city: 'Durban', date: '2027-02-06' });
@@ -366,6 +380,13 @@ test.each<[string, Partial<PostForm>, object]>([
   const start = form(typed);
   const { changes } = fillFromText(start, text);
   expect(JSON.parse(ticketPrices({ ...start, ...changes }).price)).toEqual(prices);
+});
+test('"tonight" names a day, and takes the place of none that was chosen', () => {
+  const dayIn = (pickedDate: string | null) => {
+    const { changes } = fillFromText(form({ pickedDate }), 'Soccer tonight 7pm');
+    return { ...form({ pickedDate }), ...changes }.pickedDate;
+  };
+  expect([dayIn(null), dayIn('2027-01-09')]).toEqual([localDay(), '2027-01-09']);
 });
 test.each([
   ['Doors at the back', "Read the text but couldn't pull clear details — please fill them in."],

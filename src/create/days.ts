@@ -1,4 +1,5 @@
-import { DAY, dateAt } from '../core/time/time';
+import { shortDate } from '../core/time/dates';
+import { clock, DAY, dateAt } from '../core/time/time';
 import type { PostForm } from './form';
 
 const DAY_MINUTES = 24 * 60;
@@ -26,4 +27,19 @@ export function startingAt(
 export function dayCount(first: string | null, last: string | null) {
   const [start, end] = [first && dateAt(first), last && dateAt(last)];
   return start && end ? Math.max(1, Math.round((end.getTime() - start.getTime()) / DAY) + 1) : 1;
+}
+
+/** From when to when: "Fri, 13 Nov 2026 18:00 – Sun, 15 Nov 2026 23:00" */
+export function whenText(form: Hours & Pick<PostForm, 'pickedDate' | 'endDate'>) {
+  const { pickedDate, endDate } = form;
+  const day = (date: string | null) => shortDate(date, { weekday: true, year: true });
+  const start = [day(pickedDate), form.timeSet && clock(form.pickedHour, form.pickedMinute)];
+  const end = [
+    dayCount(pickedDate, endDate) > 1 && day(endDate),
+    form.endTimeSet && form.endHour !== null && clock(form.endHour, form.endMinute),
+  ];
+  return [start, end]
+    .map((parts) => parts.filter(Boolean).join(' '))
+    .filter(Boolean)
+    .join(' – ');
 }

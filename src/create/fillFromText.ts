@@ -1,3 +1,4 @@
+import { parseComingDay } from './caption/dates';
 import { type ParsedPoster, parsePosterText } from './caption/parsePosterText';
 import type { PostForm } from './form';
 
@@ -83,7 +84,10 @@ export interface Fill {
 }
 
 export function fillFromText(form: PostForm, text: string, source: 'text' | 'poster' = 'text'): Fill {
-  const { changes, labels, replaced } = applyParsed(form, parsePosterText(text));
+  const parsed = parsePosterText(text);
+  // "This Friday" is a guess: it takes the place of no day that was chosen.
+  const date = parsed.date ?? (form.pickedDate ? null : parseComingDay(text));
+  const { changes, labels, replaced } = applyParsed(form, { ...parsed, date });
   const filled = `Filled ${labels.length}: ${labels.join(', ')} — please double-check as you go.`;
   return {
     changes,

@@ -30,6 +30,14 @@ export function recurrenceSummary(form: Recurrence) {
   }
 }
 
+/** The same where the dates don't stand beside it. */
+export function repetition(form: Recurrence & Pick<PostForm, 'pickedDate'>) {
+  const others = form.customDates.filter((day) => day !== form.pickedDate).map((day) => shortDate(day));
+  return form.recurrence_type === 'custom' && others.length
+    ? `Also on ${others.join(', ')}`
+    : recurrenceSummary(form);
+}
+
 /** The columns that say when an event comes again. */
 export function recurrenceColumns(form: Recurrence & Pick<PostForm, 'pickedDate'>) {
   if (!form.isRecurring) return {};

@@ -48,6 +48,8 @@ export interface RsvpTier {
   /** 0 = unlimited. */
   capacity?: number | string | null;
   color?: string | null;
+  /** Taken off the list while somebody held a place in it: they keep it, and nobody else gets one. */
+  sold_out?: boolean;
 }
 
 export interface ScheduleSlot {

@@ -62,7 +62,7 @@ test('a calendar entry stands on its own when the event says little', () => {
   expect(bare).toMatchObject({ title: 'Yolv', location: '', notes: `View on Dav Orozo: ${bare.url}` });
   expect([bare.startDate, bare.endDate]).toEqual([
     new Date('2026-03-08T20:00'),
-    new Date('2026-03-09T00:00'),
+    new Date('2026-03-09T04:00'),
   ]);
   const night = { id: 'e1', event_date: '2026-03-08', event_time: '21:00', end_time: '04:30' };
   expect(calendarEntry(night).endDate).toEqual(new Date('2026-03-09T04:30'));

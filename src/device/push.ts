@@ -36,8 +36,9 @@ export const RINGS_WHILE_AWAY = true;
 export async function readPushToken(): Promise<string | null> {
   const module = await notifications();
   // Android asks, and shows notices, only for an app that has named a kind of them.
-  const { HIGH } = module.AndroidImportance;
+  const { HIGH, LOW } = module.AndroidImportance;
   await module.setNotificationChannelAsync('default', { name: 'Pings', importance: HIGH });
+  await module.setNotificationChannelAsync('quiet', { name: 'Corrections', importance: LOW });
   const permission = await module.getPermissionsAsync();
   if (!permission.granted && !(await outing(() => module.requestPermissionsAsync())).granted) return null;
   return (await module.getExpoPushTokenAsync()).data;

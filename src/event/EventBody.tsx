@@ -1,6 +1,7 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../core/backend/security';
+import { takeOver } from '../core/takeOver';
 import { hasDoor, openDoor, openReport, openSignIn } from '../shell/doors';
 import { SlotRows } from '../shell/SlotRows';
 import { GUTTER, SPACING, useRoles } from '../theme';
@@ -35,6 +36,7 @@ export function EventBody({ page, isBeside, isRead }: OfPage & { isBeside: boole
   const { event, userId, section, hasStarted, isOver, isCancelled } = page;
   const { competition_id, ticket_url } = event;
   const openWho = () => setWhoOpen(true);
+  useEffect(() => void takeOver(), []);
   const ahead = isRead ? AHEAD : 0;
   return (
     <View style={styles.body}>

@@ -94,7 +94,7 @@ test.each([
     'over two days',
     { event_date: '2026-03-14', end_date: '2026-03-15' },
     '2026-03-14T15:00',
-    '2026-03-15T23:59:59',
+    '2026-03-16T04:00',
   ],
   [
     'before a long night ends',

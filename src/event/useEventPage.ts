@@ -16,6 +16,7 @@ import type { EventSection } from '../shell/slots';
 import { type Guest, readGoing } from './going';
 import { _isSportCat } from './sportCategory';
 import { useAnswers } from './useAnswers';
+import { useAnswersElsewhere } from './useAnswersElsewhere';
 import { useLiveEvent } from './useLiveEvent';
 import { openCrossedPaths, useVisit } from './useVisit';
 
@@ -40,6 +41,7 @@ export function useEventPage(given: Event) {
   const onStanding = useEffectEvent(readStanding);
   useEffect(() => void onStanding(), [event.id, userId]);
   useLiveEvents({ onMissed: () => void readStanding() });
+  useAnswersElsewhere(userId);
 
   const [faces, setFaces] = useState<Guest[] | null>(null);
   const startFaces = useLatest();

@@ -23,7 +23,7 @@ import { emojiOf, REACTION_LIST } from '../ui/reactions';
 import { shareOrCopy } from '../ui/shareOrCopy';
 import { ageRefusal } from './ageRefusal';
 import { eventStore, type OwnMarks } from './eventStore';
-import { isOff } from './isOff';
+import { isOff, OFF } from './isOff';
 import { readEvent, readOwnDeeds } from './reads';
 import { tellTooYoung } from './tellTooYoung';
 import { tierPrice } from './tiers';
@@ -32,7 +32,6 @@ type Viewer = string | null;
 
 const OWN_EVENT = "You can't vibe your own event";
 const MINUTES_BEFORE = 60;
-export const OFF = 'This Yolv was called off.';
 
 /** A card in a list says only what went wrong; the page of one event also says what was done. */
 export const VIBE_WORDS = {
@@ -282,10 +281,15 @@ export const heldAnswers = createOutbox<{ status: Answer }, boolean>({
   onRefused: ({ id }) => heldAnswers.drop(id),
 });
 
-/** Follows who invites, or no longer. */
+/** Whose follows are on their way to be stored. */
+const followed = new Set<string>();
+
+/** Follows who invites, or no longer. A tap while an earlier one is on its way was meant for that one. */
 export async function followHost(hostId: string | null | undefined, userId: Viewer) {
   if (!userId) return void openSignIn();
-  if (!hostId || hostId === userId) return;
+  const key = `${userId} ${hostId}`;
+  if (!hostId || hostId === userId || followed.has(key)) return;
+  followed.add(key);
   const was = eventStore.isFollowing(hostId);
   const isSame = samePerson();
   const show = (isFollowing: boolean) => {
@@ -299,6 +303,7 @@ export async function followHost(hostId: string | null | undefined, userId: View
     write: () => (was ? UserManager.unfollow(userId, hostId) : UserManager.follow(userId, hostId)),
   });
   release();
+  followed.delete(key);
   if (stored && isSame()) ReelsObservers.notify('user_follow_changed', { userId: hostId, isFollowing: !was });
 }
 

@@ -1,16 +1,51 @@
 import { backendClient } from '../core/backend/backendClient';
+import { currentUserId } from '../core/backend/currentUser';
 import { callWrite } from '../core/backend/requests';
+import { shortDate } from '../core/time/dates';
+import { addDays } from '../core/time/time';
 import { FeedManager } from '../data/events/feedManager';
+import { computeNextOccurrence } from '../data/events/occurrences';
 import { outdated } from '../data/kit/outdated';
+import { computeVibeScore } from '../data/progress/computeVibeScore';
 import type { Event } from '../data/records';
-import { confirm } from '../ui/overlay/ask';
+import { type ConfirmQuestion, chooseFrom, confirm } from '../ui/overlay/ask';
 import { eventStore } from './eventStore';
 import { readEvent } from './reads';
 
-export const askToDelete = ({ title }: Event) =>
-  confirm({
+/** Of a repeating event one date can end, or all from there on. */
+export type WhichDates = 'this' | 'all';
+
+/** Whether a repeating event has dates after this one. */
+function goesOn(event: Event) {
+  if (!event.is_recurring || !event.event_date) return false;
+  const next = computeNextOccurrence(event, addDays(event.event_date, 1));
+  return next !== null && next > event.event_date;
+}
+
+/** Which dates end, after a question; null when none does. */
+export async function askWhichDates(event: Event, question: ConfirmQuestion): Promise<WhichDates | null> {
+  if (!goesOn(event)) return (await confirm(question)) ? 'all' : null;
+  const { title, message } = question;
+  const answer = await chooseFrom({
+    title,
+    message,
+    items: [
+      {
+        key: 'this',
+        icon: 'calendar',
+        label: 'Only this date',
+        caption: `${shortDate(event.event_date, { weekday: true })}. The others take place.`,
+      },
+      { key: 'all', icon: 'x-circle', label: 'All dates', caption: 'Nothing follows.', danger: true },
+    ],
+  });
+  return answer as WhichDates | null;
+}
+
+export const askToDelete = (event: Event) =>
+  askWhichDates(event, {
     title: 'Delete Event',
-    message: `Delete "${title}"? This cannot be undone.`,
+    message: `Delete "${event.title}"? This cannot be undone.`,
     action: 'Delete',
     danger: true,
   });
@@ -21,16 +56,23 @@ export async function isEnded(id: string, status: 'cancelled' | 'deleted') {
   return eventStore.event(id)?.status === status;
 }
 
+/** Tells every screen that one of the viewer's own ended, and has what it brought them counted anew. */
+export async function followEnd(id: string, status: 'cancelled' | 'deleted') {
+  FeedManager.invalidate(id);
+  outdated('ownEvents');
+  eventStore.learn([{ id, status } as Event]);
+  const userId = await currentUserId();
+  if (userId) await computeVibeScore(userId);
+}
+
 /** Deletes one of the viewer's own; false when it still stands. Who counted on it hears of it. */
-export async function deleteEvent(id: string): Promise<boolean> {
+export async function deleteEvent(id: string, dates: WhichDates): Promise<boolean> {
   const isDeleted = await callWrite(
     `deleteEvent:${id}`,
-    [() => backendClient.rpc('delete_event', { p_event_id: id })],
+    [() => backendClient.rpc('delete_event', { p_event_id: id, p_only_this_date: dates === 'this' })],
     { baseMs: 400 },
   );
   if (!isDeleted && !(await isEnded(id, 'deleted'))) return false;
-  FeedManager.invalidate(id);
-  outdated('ownEvents');
-  eventStore.learn([{ id, status: 'deleted' } as Event]);
+  void followEnd(id, 'deleted');
   return true;
 }

@@ -86,8 +86,8 @@ type Ending = Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>
 export function untilText(event: Ending, now = new Date()) {
   const end = eventEnd(event);
   if (!end || !(event.end_time || event.end_date)) return 'On now';
-  const isSoon = event.end_time && end.getTime() - now.getTime() < DAY;
-  return `Until ${isSoon ? clockText(end) : shortDate(localDay(end))}`;
+  if (!event.end_time) return `Until ${shortDate(event.end_date)}`;
+  return `Until ${end.getTime() - now.getTime() < DAY ? clockText(end) : shortDate(localDay(end))}`;
 }
 
 /** Whole calendar days from today; 0 for today and for what is past. */

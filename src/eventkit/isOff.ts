@@ -7,3 +7,5 @@ export const isOff = ({
   auto_hidden,
 }: Partial<Pick<Event, 'status' | 'deleted_at' | 'auto_hidden'>>) =>
   status === 'cancelled' || status === 'deleted' || !!deleted_at || !!auto_hidden;
+
+export const OFF = 'This Yolv was called off.';

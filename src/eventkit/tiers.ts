@@ -25,12 +25,18 @@ export const tierPrice = ({ price }: Pick<RsvpTier, 'price'>) =>
 /** What going there costs. An event that names no price is free only if one of its tiers is. */
 export function eventPrice({ price, rsvp_tiers }: Pick<Event, 'price' | 'rsvp_tiers'>) {
   const label = priceLabel(price);
-  const ofTiers = (rsvp_tiers ?? []).map((tier) => Number(tier.price) || 0);
+  const tiers = rsvp_tiers ?? [];
+  const open = tiers.filter((tier) => !tier.sold_out);
+  const ofTiers = (open.length ? open : tiers).map((tier) => Number(tier.price) || 0);
   return label === 'FREE' && ofTiers.length && Math.min(...ofTiers) > 0 ? priceLabel(ofTiers) : label;
 }
 
 /** How many places are left when so many are taken; null where nobody counts them. */
-export function tierPlaces({ capacity }: Pick<RsvpTier, 'capacity'>, taken: number): number | null {
+export function tierPlaces(
+  { capacity, sold_out }: Pick<RsvpTier, 'capacity' | 'sold_out'>,
+  taken: number,
+): number | null {
+  if (sold_out) return 0;
   const places = Math.floor(Number(capacity));
   return places > 0 ? Math.max(0, places - taken) : null;
 }

@@ -19,7 +19,7 @@ import { TrendingMissing } from './TrendingMissing';
 const SPACE: FeedSpace = { width: COLUMN.side, left: 0, bleed: 0, side: null, first: null };
 
 /** The side column of wide windows: people, and what trends. */
-export function FeedAside({ left }: { left: number }) {
+export default function FeedAside({ left }: { left: number }) {
   const shared = useFeedShared();
   const { given, trending, feed } = useStrips();
   const { rows, onPress, onSeeAll } = trending;

@@ -20,17 +20,6 @@ jest.mock('../eventkit/card/EventCard', () => ({
 
 jest.mock('./topLines', () => ({ TOP_LINES: [] }));
 
-// Nothing has a size in a test.
-jest.mock('@shopify/flash-list/dist/recyclerview/utils/measureLayout', () => {
-  const box = (height: number) => () => ({ x: 0, y: 0, width: 390, height });
-  return {
-    ...jest.requireActual('@shopify/flash-list/dist/recyclerview/utils/measureLayout'),
-    measureParentSize: box(844),
-    measureFirstChildLayout: box(844),
-    measureItemLayout: box(100),
-  };
-});
-
 const space = feedSpace({ width: 390, height: 776 });
 const shared = { userId: 'me', handlers: {}, space };
 const strips = { given: { section: { userId: 'me' } }, isAtTop: true } as unknown as StripsShared;

@@ -12,12 +12,11 @@ import { useAuth } from '../shell/session/useAuth';
 import type { FeedSection } from '../shell/slots';
 import type { TabProps } from '../shell/tabs';
 import { ColumnWidth } from '../ui/Column';
-import { fetchPart } from '../ui/lateCode';
+import { fetchPart, Late } from '../ui/lateCode';
 import { LiquidBackground } from '../ui/motion/LiquidBackground';
 import { Page } from '../ui/Page';
 import { cardState } from './cardState';
 import type { Row } from './drawRow';
-import { FeedAside } from './FeedAside';
 import { FeedBar } from './FeedBar';
 import { FeedButtons } from './FeedButtons';
 import { FeedEmpty } from './FeedEmpty';
@@ -54,6 +53,9 @@ const AT_TOP = {
   isInCards: false,
 };
 const KEYS = Object.keys(AT_TOP) as (keyof typeof AT_TOP)[];
+
+/** Only wide windows have room for it. */
+const feedAside = () => import('./FeedAside');
 
 /** The first tab: what's on, and who is going. */
 export default function FeedScreen(props: TabProps['feed']) {
@@ -237,7 +239,7 @@ export default function FeedScreen(props: TabProps['feed']) {
                 empty={<FeedEmpty feed={feed} onPost={doors.openPost} />}
               />
             </ColumnWidth>
-            {space.side !== null && <FeedAside left={space.side} />}
+            {space.side !== null && <Late load={feedAside} given={{ left: space.side }} />}
           </FeedContext>
         </StripsContext>
         <FeedButtons

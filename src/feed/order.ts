@@ -1,5 +1,5 @@
 import { isAround, type Spot } from '../core/geo';
-import { DAY, eventEnd, eventStart, HOUR } from '../core/time/time';
+import { DAY, eventStart, HOUR, likelyEnd } from '../core/time/time';
 import { type ByDay, upcomingEvents } from '../data/events/feedPage';
 import { collapseTourStops, type TourCard } from '../data/events/tours';
 import type { Event } from '../data/records';
@@ -26,7 +26,7 @@ export function guestExcitementScore(event: Event, now = Date.now(), random = Ma
   let score = 0;
   const start = event.event_date ? eventStart(event) : null;
   if (start) {
-    const end = eventEnd(event, 8);
+    const end = likelyEnd(event, 8);
     if (end && now > end.getTime() + HOUR) return ENDED;
     const days = (start.getTime() - now) / DAY;
     score = BANDS.find(([most]) => days <= most)![1] - 0.5 * Math.max(0, days);

@@ -2,12 +2,10 @@ import { useEffect, useEffectEvent } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
 import { tell } from '../core/tell';
 import { FeedManager } from '../data/events/feedManager';
-import { RouteEngine } from '../data/ranking/routeEngine';
 import type { Event, EventAuthor } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
-import { OFF } from '../eventkit/deeds';
 import { eventStore } from '../eventkit/eventStore';
-import { isOff } from '../eventkit/isOff';
+import { isOff, OFF } from '../eventkit/isOff';
 import {
   closeEvent,
   openDoor,
@@ -103,6 +101,7 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
     },
     /** The pinned events on a map, in the order of the best way. */
     async openJourney(pinned: Event[]) {
+      const { RouteEngine } = await import('../data/ranking/routeEngine');
       const events = await RouteEngine.calculateOptimalPath(pinned);
       if (!events.length) return tell('None of your pinned Yolvs has a day and a place yet.');
       openDoor('eventMap', { events, isRoute: true, userCoords: null, onSelectEvent: openEvent });

@@ -8,8 +8,8 @@ import { InlineError } from '../ui/InlineError';
 import { SkeletonRows } from '../ui/Skeleton';
 
 interface Props<T extends object>
-  extends Pick<FlatListProps<T>, 'data' | 'extraData' | 'keyExtractor' | 'renderItem'> {
-  list: Pick<Pages<T>, 'rows' | 'state' | 'isRefreshing' | 'reload' | 'refresh'>;
+  extends Pick<FlatListProps<T>, 'extraData' | 'keyExtractor' | 'renderItem'> {
+  list: Pick<Pages<T>, 'rows' | 'state' | 'isRefreshing'> & Record<'reload' | 'refresh' | 'more', () => void>;
   header: ReactNode;
   empty: Pick<EmptyStateProps, 'icon' | 'title' | 'message'>;
   /** What is said when nothing could be read, and when only newer things could not. */
@@ -27,11 +27,13 @@ export function KeptList<T extends object>({
   ...drawn
 }: Props<T>): ReactElement {
   const roles = useRoles();
-  const { rows, state, isRefreshing, reload, refresh } = list;
+  const { rows, state, isRefreshing, reload, refresh, more } = list;
   const hasSome = rows.length > 0;
   return (
     <FlatList
       {...drawn}
+      data={rows}
+      onEndReached={hasSome ? more : undefined}
       ListHeaderComponent={
         <View style={styles.head}>
           {header}

@@ -5,11 +5,11 @@ import { alpha, useRoles } from '../theme';
 import { MotionView } from '../ui/motion/MotionView';
 import { useGlide } from '../ui/motion/useGlide';
 import { Text } from '../ui/Text';
+import { usePan } from '../ui/usePan';
 import { useWindow } from '../ui/useWindow';
 import { arrowKeys } from './arrowKeys';
 import { spokenTab, TabIcon, type Unread } from './TabIcon';
 import { type TabKey, VISIBLE_TABS } from './tabs';
-import { usePan } from './usePan';
 
 const HIGHLIGHT = 40;
 

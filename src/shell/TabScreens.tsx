@@ -53,7 +53,7 @@ function TabScreen({
       {Screen ? (
         <Screen {...given} />
       ) : (
-        <Page>
+        <Page style={!failed && styles.passing}>
           {failed ? (
             <ErrorState
               title={isOld ? 'A new version is ready' : `${label} could not be loaded`}
@@ -78,5 +78,7 @@ const styles = StyleSheet.create({
   shown: { flex: 1 },
   hidden: { display: 'none' },
   lower: { marginTop: 80 },
+  // A finger on it would be lost with it when the screen takes its place.
+  passing: { pointerEvents: 'none' },
   waiting: { flex: 1, overflow: 'hidden', paddingTop: 64, width: '100%', maxWidth: 664, alignSelf: 'center' },
 });

@@ -1,15 +1,16 @@
 import { AppState } from 'react-native';
 import { type Doors, openDoors } from './doors';
 
-/** Whether the person looks at this conversation right now. */
-export function isConversationInFront(partnerId: string | null) {
-  const top = openDoors.get().at(-1);
-  return (
-    AppState.currentState !== 'background' &&
-    top?.name === 'conversation' &&
-    (top.props as Doors['conversation']).partner.id === partnerId
-  );
+/** What the person has before them right now, when it is this kind of page. */
+function inFront<N extends keyof Doors>(name: N) {
+  const top = AppState.currentState === 'background' ? null : openDoors.get().at(-1);
+  return top?.name === name ? (top.props as Doors[N]) : null;
 }
+
+export const isConversationInFront = (partnerId: string | null) =>
+  inFront('conversation')?.partner.id === (partnerId ?? '');
+
+export const isEventInFront = (eventId: string | null) => inFront('event')?.event.id === (eventId ?? '');
 
 /** Whenever something else comes in front: a page, a sheet, or another app. */
 export function watchFront(listener: () => void) {

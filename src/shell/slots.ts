@@ -114,7 +114,7 @@ export type SlotRow<H extends SlotHost> = {
 export type SlotTable = { [H in SlotHost]?: SlotRow<H>[] };
 
 /**
- * One row of `src/app/slots.ts`: a section of one feature on the screen of another. Its code loads
+ * One row of the tables in `src/app`: a section of one feature on the screen of another. Its code loads
  * when it first comes near the view. Without `props` it receives what the host hands out.
  */
 export function slot<H extends SlotHost, P extends object = SlotHosts[H]>(
@@ -129,9 +129,9 @@ export function slot<H extends SlotHost, P extends object = SlotHosts[H]>(
 
 let table: SlotTable = {};
 
-/** Called once at start, with all that is built. */
-export function setSlots(next: SlotTable) {
-  table = next;
+/** Called with all that is built: at the start, and by pages that bring theirs along. */
+export function addSlots(more: SlotTable) {
+  table = { ...table, ...more };
 }
 
 /** The rows of a host whose condition holds, in their order. */

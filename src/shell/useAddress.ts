@@ -23,21 +23,27 @@ async function reopen(sheet: string) {
   const link = readLink(sheet);
   const opened =
     link?.to === 'event' ? openEventById(link.id) : link?.to === 'profile' ? openPerson(link) : false;
-  if (!(await opened)) pageHistory.leaveSheet();
+  const isOpen = await opened;
+  if (!isOpen) pageHistory.leaveSheet();
+  return isOpen;
 }
 
-/** In a browser the address says what is open, and going back and forth goes through it. */
-export function useAddress({ tab, show, openLink }: Navigation) {
+/**
+ * In a browser the address says what is open, and going back and forth goes through it. `onNoEvent`: the event that it
+ * named at the start could not be opened.
+ */
+export function useAddress({ tab, show, openLink }: Navigation, onNoEvent: () => void) {
   const go = useEffectEvent(({ page, sheet }: Place) => {
     show(tabAt(page) ?? HOME);
-    if (sheet) void reopen(sheet);
+    if (sheet) void reopen(sheet).then((isOpen) => isOpen || onNoEvent());
   });
 
   const enter = useEffectEvent((place: Place) => {
     const link = place.sheet ? null : readLink(place.page);
     if (!link) return go(place);
     pageHistory.replace(PAGE_OF[link.to]);
-    openLink(link);
+    if (link.to === 'event') void openEventById(link.id).then((isOpen) => isOpen || onNoEvent());
+    else openLink(link);
   });
 
   useEffect(() => {

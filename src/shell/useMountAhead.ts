@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { whenIdle } from '../core/whenIdle';
 import { useAuth } from './session/useAuth';
 import type { TabKey } from './tabs';
 import type { Navigation } from './useNavigation';
@@ -6,9 +7,6 @@ import type { Navigation } from './useNavigation';
 const FIRST_MS = 5000;
 const STEP_MS = 2500;
 const PATIENCE_MS = 10_000;
-
-const whenIdle = (act: () => void) =>
-  typeof requestIdleCallback === 'function' ? requestIdleCallback(act, { timeout: PATIENCE_MS }) : act();
 
 /** Builds the likeliest next screens in idle time after the start. */
 export function useMountAhead({ mount }: Pick<Navigation, 'mount'>) {
@@ -18,7 +16,7 @@ export function useMountAhead({ mount }: Pick<Navigation, 'mount'>) {
     const ahead: TabKey[] = userId ? ['explore', 'notifications', 'chats', 'profile'] : ['explore'];
     let gone = false;
     const timers = ahead.map((key, at) =>
-      setTimeout(() => whenIdle(() => gone || mountNow(key)), FIRST_MS + STEP_MS * at),
+      setTimeout(() => whenIdle(() => gone || mountNow(key), PATIENCE_MS), FIRST_MS + STEP_MS * at),
     );
     return () => {
       gone = true;

@@ -1,8 +1,8 @@
 import { useRef } from 'react';
 import { scrollsAside } from '../device/scrollsAside';
+import { usePan } from '../ui/usePan';
 import { VISIBLE_TABS } from './tabs';
 import type { Navigation } from './useNavigation';
-import { usePan } from './usePan';
 
 const CLAIMED_FROM = 36;
 

@@ -1,16 +1,25 @@
-import font from '@expo/vector-icons/build/vendor/react-native-vector-icons/Fonts/Feather.ttf';
-import glyphs from '@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/Feather.json';
-import type { StyleProp, TextStyle } from 'react-native';
+import { type StyleProp, type TextStyle, View } from 'react-native';
+import lineGlyphs from '../../assets/line-icons.json';
+import lineFont from '../../assets/line-icons.ttf';
+import materialGlyphs from '../../assets/material-icons.json';
+import materialFont from '../../assets/material-icons.ttf';
 import { type Roles, useRoles } from '../theme';
 import { createIconSet } from './iconSet';
-import { MaterialIcon } from './MaterialIcon';
+import { Late, type LoadPart } from './lateCode';
 
-const Feather = createIconSet(glyphs, 'feather', font);
+/** The icons that the app names itself stand in two small fonts (`npm run icons`). */
+const Line = createIconSet(lineGlyphs as Record<string, number>, 'line-icons', lineFont);
+const Material = createIconSet(materialGlyphs as Record<string, number>, 'material-icons', materialFont);
 
-/** Fetches the font of the line set. */
-export const loadLineIcons = () => Feather.loadFont();
+/** Fetch the fonts before an icon asks for them. */
+export const loadLineIcons = () => Line.loadFont();
+export const loadMaterialIcons = () => Material.loadFont();
 
-export type LineIcon = keyof typeof glyphs;
+/** All others, for names that come from stored rows. */
+const allLine: LoadPart = () => import('@expo/vector-icons/Feather');
+const allMaterial: LoadPart = () => import('@expo/vector-icons/MaterialCommunityIcons');
+
+export type LineIcon = keyof typeof lineGlyphs;
 export type IconProps = {
   /** A name of the line set; with `material`, of the material set. */
   name: LineIcon | (string & {});
@@ -25,6 +34,7 @@ export type IconProps = {
 export function Icon({ name, material, size = 20, color = 'text', style }: IconProps) {
   const roles = useRoles();
   const drawn = {
+    name,
     size,
     color: color in roles ? (roles[color as keyof Roles] as string) : color,
     style: [{ width: size, height: size, lineHeight: size, textAlign: 'center' } as const, style],
@@ -32,5 +42,11 @@ export function Icon({ name, material, size = 20, color = 'text', style }: IconP
     'aria-hidden': true,
     selectable: false,
   };
-  return material ? <MaterialIcon name={name} {...drawn} /> : <Feather name={name as LineIcon} {...drawn} />;
+  const Own = material ? Material : Line;
+  if (Object.hasOwn(material ? materialGlyphs : lineGlyphs, name)) return <Own {...drawn} />;
+  return (
+    <Late load={material ? allMaterial : allLine} given={drawn}>
+      <View style={{ width: size, height: size }} />
+    </Late>
+  );
 }

@@ -409,6 +409,59 @@ language sql immutable set search_path = '' as $$
     when p_list is not null then array(select entry from unnest(p_list) entry limit p_most) end
 $$;
 
+-- Names that people give
+
+-- A name as it is seen: on one line, without marks that nobody sees or that turn the text around, and with two accents on a
+-- letter at most. The marks that join emojis stay between them. Null when nothing is left.
+create function app.clean_name(p_name text) returns text
+language plpgsql immutable set search_path = '' as $$
+declare
+  marks constant text := '[\u0300-\u036F\u0483-\u0489\u0610-\u061A\u064B-\u065F\u0E31\u0E34-\u0E3A\u0E47-\u0E4E\u1AB0-\u1AFF\u1DC0-\u1DFF\u20D0-\u20FF\uFE20-\uFE2F]';
+  emoji constant text := '[\u00A9\u00AE\u203C-\u3299\uFE0F\U0001F000-\U0001FAFF]';
+  name text := p_name;
+begin
+  if char_length(name) > 1000 then -- refused as it is
+    return name;
+  end if;
+  name := regexp_replace(name, '\s+', ' ', 'g');
+  name := regexp_replace(name, '[\u0001-\u001F\u007F-\u009F\u00AD\u034F\u061C\u115F\u1160\u17B4\u17B5\u180B-\u180F\u200B\u200C\u200E\u200F\u2028-\u202E\u2060-\u206F\u2800\u3164\uFE00-\uFE0E\uFEFF\uFFA0\uFFF0-\uFFFB\U000E0000-\U000E0FFF]', '', 'g');
+  name := regexp_replace(name, '(?<!' || emoji || ')\u200D|\u200D(?!' || emoji || ')', '', 'g');
+  name := regexp_replace(name, '(?<!' || emoji || ')\uFE0F(?!\u20E3)', '', 'g');
+  name := regexp_replace(name, '(' || marks || '{2})' || marks || '+', '\1', 'g');
+  return nullif(btrim(name), '');
+end $$;
+
+-- Would people take this for the house itself?
+create function app.is_house_name(p_name text) returns boolean
+language sql stable set search_path = '' as $$
+  select regexp_replace(lower(extensions.unaccent(normalize(p_name, nfkc))), '[^a-z0-9]', '', 'g')
+    in ('davorozo', 'zuzez', 'admin', 'support', 'official')
+$$;
+
+create function app.refuse_house_name(p_name text, p_code text default '22023') returns void
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if app.is_house_name(p_name) and not app.is_admin() then
+    raise exception 'invalid input: "%" is taken', p_name using errcode = p_code;
+  end if;
+end $$;
+
+-- `before insert or update of name … execute function app.keep_names('name')`. A username fails like one that somebody has.
+create function app.keep_names() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  names jsonb := '{}';
+begin
+  for place in 0 .. tg_nargs - 1 loop
+    names := names || jsonb_build_object(tg_argv[place], app.clean_name(to_jsonb(new) ->> tg_argv[place]));
+    if auth.uid() is not null
+      and (tg_op = 'INSERT' or names -> tg_argv[place] is distinct from to_jsonb(old) -> tg_argv[place]) then
+      perform app.refuse_house_name(names ->> tg_argv[place], case tg_argv[place] when 'username' then '23505' else '22023' end);
+    end if;
+  end loop;
+  return jsonb_populate_record(new, names);
+end $$;
+
 -- Reels, crews, clubs, businesses
 
 create function app.can_see_reel(p_reel_id uuid) returns boolean
@@ -646,7 +699,7 @@ end $$;
 revoke all on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 grant execute on function
-  app.is_client, app.require_self, app.is_admin, app.is_removed, app.first_of,
+  app.is_client, app.require_self, app.is_admin, app.is_removed, app.first_of, app.clean_name,
   app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
   app.team_event_ids, app.managed_event_ids,
   app.is_blocked, app.may_reach, app.blocked_ids, app.known_ids, app.is_dm_topic, app.shows_name, app.shows_whereabouts, app.open_friend_ids,

@@ -72,7 +72,7 @@ create table profiles (
   last_active date, -- last local day counted for the streak
   last_active_at timestamptz, -- latest activity, for the trust score
   badges text[] not null default '{}',
-  vibe_coins integer not null default 0 check (vibe_coins >= 0),
+  vibe_coins integer not null default 0, -- below 0 = spent before the deeds that earned them were taken back
   reputation_status text not null default 'Novice Raroz', -- follows vibe_coins
   wallet_balance numeric not null default 0 check (wallet_balance >= 0), -- rand from released bookings
   last_mint_at timestamptz,
@@ -392,7 +392,8 @@ create policy own on user_deep_profile to authenticated using (user_id = (select
 
 -- Profiles are made with the account
 
--- Takes the sign-up data that fit; a missing, malformed or taken username becomes 'raroz_' and the start of the id.
+-- Takes the sign-up data that fit; a missing, malformed or taken username becomes 'raroz_' and the start of the id. The
+-- house's own names count as taken.
 create function app.add_profile(p_user uuid, p_data jsonb, p_email_confirmed boolean) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -406,10 +407,10 @@ begin
     sent := jsonb_populate_record(null::public.profiles, jsonb_build_object('username', p_data ->> 'username'));
   end;
   foreach name in array array[sent.username, 'raroz_' || left(digits, 8), 'raroz_' || left(digits, 18)] loop
-    continue when name is null or name !~ '^[A-Za-z0-9_.]{3,24}$';
+    continue when name is null or name !~ '^[A-Za-z0-9_.]{3,24}$' or app.is_house_name(name);
     insert into public.profiles (id, username, display_name, city, gender, birth_date, birth_year, interests,
       wants_email, confirm_later, email_confirmed)
-    values (p_user, name, sent.display_name, sent.city, sent.gender, sent.birth_date, sent.birth_year,
+    values (p_user, name, case when not app.is_house_name(sent.display_name) then sent.display_name end, sent.city, sent.gender, sent.birth_date, sent.birth_year,
       coalesce(sent.interests, '{}'), coalesce(sent.wants_email, false), coalesce(sent.confirm_later, false),
       p_email_confirmed)
     on conflict do nothing;
@@ -422,6 +423,7 @@ end $$;
 create function check_sign_up(p_data jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
+  perform app.refuse_house_name(p_data ->> 'display_name');
   perform app.add_profile(gen_random_uuid(), p_data, false);
 exception when foreign_key_violation then null;
 end $$;
@@ -549,6 +551,8 @@ begin
   return new;
 end $$;
 create trigger b_rules before insert or update on profiles for each row execute function app.keep_profile_rules();
+create trigger c_names before insert or update of username, display_name, real_name, first_name, surname, clan_name on profiles
+  for each row execute function app.keep_names('username', 'display_name', 'real_name', 'first_name', 'surname', 'clan_name');
 
 create function app.keep_birthday() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -669,6 +673,7 @@ create trigger a_block before insert or update on path_stars for each row
 
 create trigger a_guard before update on crews for each row
   execute function app.keep_columns('id', 'owner_id', 'created_at');
+create trigger b_name before insert or update of name on crews for each row execute function app.keep_names('name');
 
 -- Who is invited into which crew stays as it was; declining changes nothing but the status.
 create function app.guard_crew_invite() returns trigger
@@ -771,27 +776,26 @@ end $$;
 
 create function username_taken(p_username text) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select exists (select from public.profiles p where lower(p.username) = lower(p_username))
+  select app.is_house_name(p_username)
+    or exists (select from public.profiles p where lower(p.username) = lower(p_username))
 $$;
 
--- A local day counts once; days in a row make the streak.
-create function log_visit(p_day date) returns jsonb
+-- A day counts once; days in a row make the streak.
+create function log_visit() returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
+  today date := app.today();
   me public.profiles;
   counts boolean;
 begin
-  if p_day is null or abs(p_day - current_date) > 1 then
-    raise exception 'invalid input: not a day around today' using errcode = '22023';
-  end if;
   select * into me from public.profiles p where p.id = auth.uid() for update;
-  counts := me.id is not null and (me.last_active is null or me.last_active < p_day);
+  counts := me.id is not null and (me.last_active is null or me.last_active < today);
   if counts then
-    me.current_streak := case when me.last_active = p_day - 1 then me.current_streak + 1 else 1 end;
+    me.current_streak := case when me.last_active = today - 1 then me.current_streak + 1 else 1 end;
     if me.current_streak >= 7 and 'loyal_raroz' <> all (me.badges) then
       me.badges := me.badges || 'loyal_raroz'::text;
     end if;
-    update public.profiles p set current_streak = me.current_streak, last_active = p_day, last_active_at = now(),
+    update public.profiles p set current_streak = me.current_streak, last_active = today, last_active_at = now(),
       badges = me.badges
     where p.id = me.id;
   end if;
@@ -810,7 +814,7 @@ begin
     and p.id in (select l.id from app.listed_people l);
 end $$;
 
--- All at once: no mode, beacon, position or running Touch Down is left to follow the caller by. Phones repeat it until
+-- All at once: no mode, beacon, position or Touch Down of this night is left to follow the caller by. Phones repeat it until
 -- they have an answer, and after changes that arrived late: a switch that is on again was on before.
 create function panic_disappear() returns boolean
 language plpgsql security definer set search_path = '' as $$
@@ -830,7 +834,7 @@ begin
   end if;
   delete from public.live_checkins c
   where c.user_id = auth.uid()
-    and (c.expires_at > now() or (c.expires_at is null and c.checked_in_at > now() - interval '6 hours'));
+    and (c.expires_at > now() or c.checked_in_at > now() - interval '6 hours');
   return true;
 end $$;
 
@@ -960,17 +964,36 @@ begin
   left join public.events e on e.id = s.event_id
   where s.user_id = p_user_id and (s.user_id = auth.uid()
     or app.shows_whereabouts(s.user_id, s.identity_mode)
-      and greatest(app.night(s.created_at), least(e.ends_on, app.night(s.created_at) + 7)) < app.night())
+      and greatest(app.night(s.created_at), least(app.night(app.event_end(e)), app.night(s.created_at) + 7)) < app.night())
   order by s.created_at desc
   limit 1000;
 end $$;
+
+-- Years of birth are told in steps of five.
+create function app.about_born(p_year integer) returns integer language sql immutable
+return (round(p_year / 5.0) * 5)::integer;
+
+-- Can it be the person who is described, as { gender, hair_style, body_type, skin_tone, interests, ages: [18, 30] }? What
+-- isn't known of them speaks for them, and so does the age of whoever can't be found: it is told to nobody.
+create function app.looks_like(p_person app.listed_people, p_looks jsonb) returns boolean language sql stable
+return p_looks is null or (
+  (p_looks->>'gender' is null or coalesce(app.gender_key(p_person.gender), p_looks->>'gender') = p_looks->>'gender')
+  and (p_looks->>'hair_style' is null or coalesce(p_person.hair_style, '') = ''
+    or position(lower(p_looks->>'hair_style') in lower(p_person.hair_style)) > 0)
+  and (p_looks->>'body_type' is null or coalesce(p_person.body_type, '') in ('', p_looks->>'body_type'))
+  and (p_looks->>'skin_tone' is null or coalesce(p_person.skin_tone, '') in ('', p_looks->>'skin_tone'))
+  and (p_looks->>'interests' is null or p_person.interests is null
+    or p_person.interests && array[p_looks->>'interests', lower(p_looks->>'interests'), upper(p_looks->>'interests')])
+  and (p_looks->'ages' is null or p_person.birth_year is null or not p_person.is_discoverable
+    or extract(year from now()) - app.about_born(p_person.birth_year)
+      between (p_looks#>>'{ages,0}')::integer - 2 and (p_looks#>>'{ages,1}')::integer + 2));
 
 -- The highest Voru Scores first. Who can't be found is there for members who know the whole username: that's how friends
 -- find each other. Ghosts stand in no list: the answer to a message would name them. A search looks into
 -- names, and into what people say of themselves unless only names count.
 create function search_people(
   p_mode text default 'all', p_query text default null, p_limit integer default 100, p_city text default null,
-  p_only_names boolean default false, p_offset integer default 0
+  p_only_names boolean default false, p_offset integer default 0, p_looks jsonb default null
 )
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, location text, city text, is_online boolean,
@@ -980,14 +1003,14 @@ returns table (
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   blocked uuid[] := app.blocked_ids();
-  name text := ltrim(btrim(p_query), '@');
+  name text := nullif(ltrim(btrim(p_query), '@'), '');
   pattern text := app.containing(name);
   whole_name text := case when auth.uid() is not null then lower(name) end;
 begin
   return query
   select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.location, p.city, p.is_online,
     case when auth.uid() is not null then p.last_seen end, p.is_verified, p.vibe_score::numeric, p.interests, p.gender,
-    p.hair_style, p.body_type, p.skin_tone, case when p.is_discoverable then (round(p.birth_year / 5.0) * 5)::integer end,
+    p.hair_style, p.body_type, p.skin_tone, case when p.is_discoverable then app.about_born(p.birth_year) end,
     p.identity_mode, p.is_beacon_active
   from app.listed_people p
   where (p.is_discoverable or lower(p.username) = whole_name) and p.identity_mode <> 'ghost'
@@ -997,6 +1020,7 @@ begin
     and (p_city is null or p.city = p_city)
     and (pattern is null or p.username ilike pattern or p.display_name ilike pattern
       or (not p_only_names and p.bio ilike pattern))
+    and app.looks_like(p, p_looks)
   order by lower(p.username) = whole_name desc nulls last, p.vibe_score desc, p.id
   -- Nobody leafs through everybody.
   limit least(greatest(p_limit, 0), greatest(1000 - greatest(p_offset, 0), 0)) offset greatest(p_offset, 0);
@@ -1006,7 +1030,9 @@ end $$;
 -- before they are measured, and the answer tells steps of 5 km ("5" = under 5 km): a finer one would lead to somebody's door.
 -- For the same reason the square that the index answers holds the whole circle, so that its edge never decides about a
 -- person, and nobody looks around from more than ten fields a day.
-create function get_safe_nearby_ravazu(u_lat double precision, u_lon double precision, radius_km numeric)
+create function get_safe_nearby_ravazu(
+  u_lat double precision, u_lon double precision, radius_km numeric, p_looks jsonb default null
+)
 returns table (
   id uuid, username text, display_name text, avatar_url text, bio text, vibe_score numeric, interests text[],
   career_title text, gender text, hair_style text, body_type text, skin_tone text, birth_year integer,
@@ -1028,7 +1054,7 @@ begin
   end if;
   return query
   select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.vibe_score::numeric, p.interests, p.career_title,
-    p.gender, p.hair_style, p.body_type, p.skin_tone, (round(p.birth_year / 5.0) * 5)::integer, p.is_online,
+    p.gender, p.hair_style, p.body_type, p.skin_tone, app.about_born(p.birth_year), p.is_online,
     p.last_seen, p.is_verified, p.identity_mode, p.is_beacon_active, away.km
   from app.listed_people p
   cross join lateral (select round(p.lat / field) * field as lat, round(p.lon / field) * field as lon) spot
@@ -1040,7 +1066,7 @@ begin
     and p.lon between lon0 - lon_reach - field and lon0 + lon_reach + field
     and p.is_discoverable and p.identity_mode <> 'ghost' and (p.is_online or p.last_active_at > now() - interval '1 day')
     and p.id <> auth.uid() and p.id <> all (blocked)
-    and away.km <= radius
+    and away.km <= radius and app.looks_like(p, p_looks)
   order by away.km, p.vibe_score desc
   limit 100;
 end $$;
@@ -1226,15 +1252,15 @@ begin
   end if;
   return query
   select p.id, p.username, p.display_name, p.avatar_url, p.vibe_score::numeric, p.is_verified
+  -- Asked from outside, an index gives the page in its order; inside, all 40,000 followers of a star would be sorted for it.
   from (
-    select f.follower_id as person, f.created_at, f.id from public.follows f
-    where p_mode = 'followers' and f.following_id = p_user_id
+    select 'followers' as mode, f.following_id as whose, f.follower_id as person, f.created_at, f.id from public.follows f
     union all
-    select f.following_id, f.created_at, f.id from public.follows f
-    where p_mode = 'following' and f.follower_id = p_user_id
+    select 'following', f.follower_id, f.following_id, f.created_at, f.id from public.follows f
   ) tie
   join app.listed_people p on p.id = tie.person
-  where p.identity_mode <> 'ghost' and (own or p.is_discoverable) and p.id <> all (blocked)
+  where tie.mode = p_mode and tie.whose = p_user_id
+    and p.identity_mode <> 'ghost' and (own or p.is_discoverable) and p.id <> all (blocked)
   order by tie.created_at desc, tie.id
   offset greatest(p_offset, 0) limit 50;
 end $$;
@@ -1375,7 +1401,7 @@ begin
     ) deed
     join public.profiles p on p.id = deed.user_id
     left join public.events e on e.id = deed.event_id and e.deleted_at is null and not e.auto_hidden
-      and coalesce(e.ends_on, app.today()) > app.today() - 2
+      and coalesce(app.night(app.event_end(e)), app.today()) > app.today() - 2
     left join public.reels r on r.id = deed.reel_id
     where e.id is not null or r.id is not null
   );
@@ -1403,7 +1429,7 @@ begin
     select count(*)::integer from public.event_rsvps a
     where a.event_id = listed.id and a.user_id = any (open_people) and a.status = 'going'
       and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))
-      and exists (select from public.events e where e.id = listed.id and coalesce(e.ends_on, app.today()) > app.today() - 2))
+      and exists (select from public.events e where e.id = listed.id and coalesce(app.night(app.event_end(e)), app.today()) > app.today() - 2))
   from unnest(app.first_of(p_event_ids, 200)) listed(id);
 end $$;
 
@@ -1541,21 +1567,28 @@ begin
   return true;
 end $$;
 
--- Whom a member may ask to join: people they follow who are not in the crew yet, the latest followed first.
-create function crew_candidates(p_crew_id uuid) returns table (id uuid, username text, avatar_url text)
+-- Whom a member may ask to join: people they follow who are not in the crew yet, the latest followed first; of many, those
+-- who go by such a name.
+create function crew_candidates(p_crew_id uuid, p_name text default null)
+returns table (id uuid, username text, avatar_url text)
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  blocked uuid[] := app.blocked_ids();
+  pattern text := app.containing(p_name);
 begin
   if not app.is_crew_member(p_crew_id) then
     return;
   end if;
   return query
   select p.id, p.username, p.avatar_url
-  from unnest(app.followed_ids()) with ordinality followed(id, place)
-  join public.profiles p on p.id = followed.id
-  where app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+  from public.follows f
+  join public.profiles p on p.id = f.following_id and p.deleted_at is null
+  where f.follower_id = auth.uid() and p.id <> all (blocked)
+    and (pattern is null or p.username ilike pattern or p.display_name ilike pattern)
+    and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
     and not exists (select from public.crew_members m where m.crew_id = p_crew_id and m.user_id = p.id)
     and app.may_reach(auth.uid(), p.id)
-  order by followed.place
+  order by f.created_at desc, f.id
   limit 200;
 end $$;
 

@@ -551,18 +551,19 @@ create function app.event_start(p_event events) returns timestamptz
 language sql stable
 return (p_event.event_date + coalesce(app.clock(p_event.event_time), '20:00')) at time zone 'Africa/Johannesburg';
 
--- Without a time it ends with its last day, and four hours after the start at the earliest. An end that is not after the
--- start lies on the next day. Each night of a repeating event is an event of its own.
+-- Until when people answer, arrive and are let in: the phones' `eventEnd`. Who names no end from 18:00 on dances until four;
+-- earlier in the day it may last until midnight. An end that is not after the start lies on the next day. Each night of a
+-- repeating event is an event of its own.
 create function app.event_end(p_event events) returns timestamptz
 language plpgsql stable set search_path = '' as $$
 declare
-  first_day date := p_event.event_date;
-  last_day date := greatest(p_event.end_date, first_day);
+  last_day date := greatest(p_event.end_date, p_event.event_date);
+  starts_at time := coalesce(app.clock(p_event.event_time), '20:00');
   ends_at time := app.clock(p_event.end_time);
-  local_end timestamp := coalesce(last_day + ends_at, greatest(
-    last_day + time '24:00', last_day + coalesce(app.clock(p_event.event_time), '20:00') + interval '4 hours'));
+  local_end timestamp := coalesce(last_day + ends_at,
+    last_day + case when starts_at >= '18:00' then interval '28 hours' else interval '24 hours' end);
 begin
-  if last_day = first_day and ends_at <= app.clock(p_event.event_time) then
+  if last_day = p_event.event_date and ends_at <= starts_at then
     local_end := local_end + interval '1 day';
   end if;
   return local_end at time zone 'Africa/Johannesburg';
@@ -794,13 +795,35 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if new.end_date > new.event_date + interval '1 year' then
     raise exception 'invalid input: an event lasts a year at most' using errcode = '22023';
-  elsif tg_op = 'INSERT' and new.ends_on < app.today() and not exists (select from public.events e where e.id = new.id) then
+  elsif tg_op = 'INSERT' and greatest(new.event_date, new.end_date) < app.today() and app.event_end(new) < now()
+    and not exists (select from public.events e where e.id = new.id) then
     raise exception 'invalid input: that day is over already' using errcode = '22023';
   end if;
   return new;
 end $$;
 create trigger c_days before insert or update of event_date, end_date on events
 for each row when (app.is_client()) execute function app.refuse_odd_days();
+
+-- What no evening can have. An end before the start is the next day's: only the days can't turn round.
+create function app.refuse_nonsense() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.title := app.clean_name(new.title);
+  if new.title !~ '[0-9A-Za-z\u00C0-\u1FFF\u2C00-\u2DFF\u3040-\uD7FF\uF900-\uFDFF\uFE70-\uFEFC\uFF10-\uFFDC]' then
+    raise exception 'invalid input: a title needs a letter or a digit' using errcode = '22023';
+  elsif num_nulls(app.clock(new.event_time), app.clock(new.end_time)) > num_nulls(new.event_time, new.end_time) then
+    raise exception 'invalid input: there is no such time' using errcode = '22023';
+  elsif new.end_date < new.event_date then
+    raise exception 'invalid input: an event ends after it begins' using errcode = '22023';
+  elsif least(new.capacity, new.max_attendees, new.price_min, new.price_max) < 0
+    or new.rsvp_tiers @? '$[*] ? (@.price < 0 || @.capacity < 0)' then
+    raise exception 'invalid input: places and prices begin at 0' using errcode = '22023';
+  end if;
+  return new;
+end $$;
+create trigger c_nonsense before insert or update of
+  title, event_date, event_time, end_date, end_time, capacity, max_attendees, price_min, price_max, rsvp_tiers on events
+for each row execute function app.refuse_nonsense();
 
 -- A secret headliner is kept away from everybody, the live feeds included, until enough people are going;
 -- once shown it stays shown. A form that sends the row of blocks back changes nothing.
@@ -868,6 +891,8 @@ create function app.tell_called_off() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if app.event_end(old) > now() is not false then
+    perform app.withdraw_notices(old.id, array['event_day', 'event_changed']);
+    delete from app.thrown_notices t where t.event_id = old.id and t.type in ('event_day', 'event_changed');
     perform app.tell('event_cancelled', old.id);
   end if;
   return old;
@@ -968,7 +993,8 @@ end $$;
 create trigger answer_in_turn before insert or update or delete on event_rsvps
 for each statement execute function app.answer_in_turn();
 
--- Places that nobody has taken, of the event or of one of its tiers. Null without a limit; none in a tier that is gone.
+-- Places that nobody has taken, of the event or of one of its tiers. Null without a limit; none in a tier that is gone or was
+-- closed by the host.
 -- Who asks for a tier is not in their own way.
 create function app.places_left(p_event public.events, p_tier_id text default null, p_guest uuid default null) returns integer
 language plpgsql stable security definer set search_path = '' as $$
@@ -982,7 +1008,7 @@ begin
   select t into tier
   from jsonb_array_elements(case jsonb_typeof(p_event.rsvp_tiers) when 'array' then p_event.rsvp_tiers else '[]' end) t
   where t ->> 'id' = p_tier_id;
-  return case when tier is null then 0
+  return case when tier is null or tier ->> 'sold_out' = 'true' then 0
     else nullif(substring(tier ->> 'capacity', '^[0-9]{1,9}')::integer, 0) - (
       select count(*) from public.event_rsvps a
       where a.event_id = p_event.id and a.tier_id = p_tier_id and a.status in ('going', 'maybe')
@@ -1322,6 +1348,31 @@ begin
 end $$;
 create trigger b_settle before insert or update on live_checkins
 for each row execute function app.settle_touchdown();
+
+-- Nobody is at two places: the later Touch Down ends the earlier one, whichever arrives first. The events' rows are locked
+-- in one order: two who change places would wait for each other otherwise.
+create function app.leave_last_place() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  others uuid[] := array(
+    select c.event_id from public.live_checkins c
+    where c.user_id = new.user_id and c.event_id <> new.event_id and c.checked_in_at > now() - interval '6 hours'
+      and app.is_here(c.checked_in_at, c.expires_at));
+begin
+  if cardinality(others) = 0 then
+    return new;
+  end if;
+  perform from public.events e where e.id = new.event_id or e.id = any (others) order by e.id for no key update;
+  update public.live_checkins c set expires_at = new.checked_in_at
+  where c.user_id = new.user_id and c.event_id = any (others) and c.checked_in_at <= new.checked_in_at;
+  select least(new.expires_at, min(c.checked_in_at)) into new.expires_at from public.live_checkins c
+  where c.user_id = new.user_id and c.event_id = any (others) and c.checked_in_at > new.checked_in_at;
+  return new;
+end $$;
+create trigger c_leave_last_place before insert on live_checkins
+for each row execute function app.leave_last_place();
+create trigger c_leave_last_place_again before update on live_checkins
+for each row when (new.checked_in_at > old.checked_in_at) execute function app.leave_last_place();
 
 -- Does a Touch Down still say that somebody is there? Nobody stays for more than six hours without a new one.
 create function app.is_here(p_since timestamptz, p_expires_at timestamptz) returns boolean
@@ -1695,7 +1746,8 @@ create policy add on routes for insert to authenticated with check (user_id = (s
 create policy change on routes for update to authenticated using (user_id = (select auth.uid()));
 create policy remove on routes for delete to authenticated using (user_id = (select auth.uid()));
 create trigger a_guard before insert or update on routes
-for each row when (app.is_client()) execute function app.keep_stored('{"join_count": 0}', 'user_id');
+for each row when (app.is_client()) execute function app.keep_stored(
+  '{"join_count": 0, "author": null, "author_avatar": null, "vibe_score": null}', 'user_id');
 
 grant select on route_steps to anon, authenticated;
 grant insert, update, delete on route_steps to authenticated;

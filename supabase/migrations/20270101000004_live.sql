@@ -322,7 +322,7 @@ create table tam_lift_clubs (
   origin text,
   destination text,
   departure_time timestamptz,
-  price_per_seat numeric,
+  price_per_seat numeric check (price_per_seat >= 0),
   currency text default 'ZAR',
   available_seats integer not null default 0,
   total_seats integer not null default 0,

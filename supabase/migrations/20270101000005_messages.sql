@@ -354,8 +354,11 @@ language sql stable set search_path = '' as $$
        and m.sender_id not in (select b.blocked_id from public.user_blocks b where b.blocker_id = auth.uid()))
 $$;
 
--- Whoever is blocked keeps the conversation and sees nobody online in it: nothing there tells of the block.
-create function get_conversations(p_limit integer default 200)
+-- Whoever is blocked keeps the conversation and sees nobody online in it: nothing there tells of the block. Among many they
+-- are found by the partner's name, and by what waits to be read.
+create function get_conversations(
+  p_limit integer default 200, p_offset integer default 0, p_name text default null, p_unread boolean default false
+)
 returns table (
   id uuid, sender_id uuid, recipient_id uuid, body text, message_type text, created_at timestamptz,
   read_at timestamptz, is_request boolean, request_accepted boolean, deleted_at timestamptz,
@@ -378,6 +381,7 @@ begin
       'is_online', p.is_online and p.id <> all (across), 'last_seen', case when p.id <> all (across) then p.last_seen end)
   from partners
   join public.profiles p on p.id = partners.id and p.deleted_at is null
+    and (p_name is null or position(lower(p_name) in lower(p.username)) > 0)
   cross join lateral (
     select * from public.messages n
     where least(n.sender_id, n.recipient_id) = least(me, p.id)
@@ -385,8 +389,9 @@ begin
     order by n.created_at desc, n.id desc
     limit 1) m
   where not exists (select from public.user_blocks b where b.blocker_id = me and b.blocked_id = p.id)
+    and (not p_unread or (m.recipient_id = me and m.read_at is null))
   order by m.created_at desc, m.id desc
-  limit least(p_limit, 1000);
+  limit least(p_limit, 1000) offset greatest(p_offset, 0);
 end $$;
 
 -- The table's own rule asks for the stars.
@@ -443,15 +448,49 @@ begin
     when 'event_cancelled', 'event_back' then return query
       select guest.user_id, null::uuid, e.id,
         case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
-        format(case p_kind when 'event_back' then '"%s" takes place after all.'
-          else '"%s" has been cancelled by the organizer.' end, e.title),
+        format(case when p_kind = 'event_back' then '"%s" takes place after all.'
+          when next.event_date is not null then '"%s" is off on %s. Next: %s.'
+          else '"%s" has been cancelled by the organizer.' end,
+          e.title, to_char(e.event_date, 'Dy, FMDD Mon'), to_char(next.event_date, 'Dy, FMDD Mon')),
         jsonb_build_object('event_id', e.id, 'event_title', e.title)
       from public.events e
       join lateral (
         select v.user_id from public.event_vibes v where v.event_id = e.id
         union
         select a.user_id from public.event_rsvps a where a.event_id = e.id) guest on true
+      left join public.events next on next.id = e.next_event_id and p_kind = 'event_cancelled'
       where e.id = p_subject and p_sender is null;
+
+    -- About an event that was changed: to whoever is going or wanted to be reminded.
+    when 'event_changed' then return query
+      select guest.user_id, null::uuid, e.id, notice.title, notice.body, jsonb_build_object('event_id', e.id)
+      from public.events e
+      join app.event_changes c on c.event_id = e.id
+      cross join app.change_notice(e, c.what) notice
+      join lateral (
+        select a.user_id from public.event_rsvps a where a.event_id = e.id and a.status in ('going', 'maybe')
+        union
+        select r.user_id from public.event_reminders r where r.event_id = e.id) guest on true
+      where e.id = p_subject and p_sender is null;
+
+    -- About the team's word to everybody: to its followers by what it is about, and to whoever is going when plans change.
+    when 'event_update' then return query
+      select told.user_id, null::uuid, u.event_id, '📢 ' || e.title, u.message, null::jsonb
+      from public.event_updates u
+      join public.events e on e.id = u.event_id and e.deleted_at is null
+      join lateral (
+        select f.user_id from public.event_followers f
+        where f.event_id = u.event_id and case u.update_type
+          when 'set_now_playing' then f.notify_nowplaying
+          when 'artist_change' then f.notify_lineup
+          when 'result' then f.notify_results
+          when 'award' then f.notify_results
+          else f.notify_updates end
+        union
+        select a.user_id from public.event_rsvps a
+        where a.event_id = u.event_id and a.status in ('going', 'maybe')
+          and u.update_type in ('change', 'delay', 'cancellation', 'safety')) told on told.user_id <> u.author_id
+      where u.id = p_subject and p_sender is null;
 
     -- About an event: to the next in line, by the database alone.
     when 'waitlist' then return query
@@ -639,6 +678,7 @@ create unlogged table app.thrown_notices (
   created_at timestamptz not null,
   unique nulls not distinct (recipient_id, type, subject_id, actor_id, event_id, title, body)
 );
+create index on app.thrown_notices (event_id);
 
 create function app.remember_notice() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -648,18 +688,27 @@ begin
   on conflict (recipient_id, type, subject_id, actor_id, event_id, title, body) do update set created_at = excluded.created_at;
   return null;
 end $$;
-create trigger remember after delete on notifications for each row when (old.created_at > now() - interval '1 day')
+create trigger remember after delete on notifications for each row
+  when (old.created_at > now() - interval '1 day' and not old.is_silent)
   execute function app.remember_notice();
 
+-- Whether, when and where an event takes place: the last word of these is the true one, and takes the place of the others.
+create function app.standing_notices() returns text[]
+language sql immutable
+return array['event_cancelled', 'event_back', 'event_changed'];
+
 -- Writes the notices of one deed and answers how many there were. The same deed rings once a day, except that a profile
--- may be seen every hour, a new role or level is news, and so is another free place for who has read of the last one; one
--- person or event rings ten times a minute at most. Whether an event takes place is told in any case, if need be in silence.
+-- may be seen and an event changed every hour, a reminder comes again when its event was put off, a new role or level is news,
+-- and so is another free place for who has read of the last one; one person or event rings ten times a minute at most. How an
+-- event stands is told in any case, if need be in silence.
 create function app.tell(p_kind text, p_subject uuid, p_sender uuid default null, p_chosen uuid[] default null) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  since timestamptz := case when p_kind in ('profile_view', 'waitlist') then now() - interval '1 hour'
+  since timestamptz := case
+    when p_kind in ('profile_view', 'waitlist', 'event_changed') or p_kind = 'event_day' and p_subject <> p_sender
+      then now() - interval '1 hour'
     else date_trunc('day', now(), 'Africa/Johannesburg') end;
-  is_standing constant boolean := p_kind in ('event_cancelled', 'event_back');
+  is_standing constant boolean := p_kind = any (app.standing_notices());
   told integer;
   strangers integer;
   budget text;
@@ -752,7 +801,8 @@ begin
   return marked;
 end $$;
 
--- Hands each notice out once, also to two senders at the same time.
+-- Hands each notice out once, also to two senders at the same time. How an event stands has one place on a phone, and a
+-- later word there makes no sound if it comes in silence.
 create function claim_pushes(p_limit integer default 500) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -761,7 +811,7 @@ begin
   with due as (
     select n.id, p.push_token
     from public.notifications n join public.profiles p on p.id = n.recipient_id
-    where n.pushed_at is null and not n.is_silent and n.created_at > now() - interval '1 hour' and p.push_token is not null
+    where n.pushed_at is null and (not n.is_silent or n.type = any (app.standing_notices())) and n.created_at > now() - interval '1 hour' and p.push_token is not null
     order by n.created_at
     limit p_limit
     for update of n skip locked
@@ -781,7 +831,8 @@ begin
       'dm_conversation_id', case when s.type = 'message' then
         least(s.actor_id, s.recipient_id) || '_' || greatest(s.actor_id, s.recipient_id) end)),
     'category', case when s.type = 'message' then 'message_reply' end
-  ) order by s.created_at), '[]') into claimed
+  ) || case when s.type = 'event_day' or s.type = any (app.standing_notices())
+    then jsonb_build_object('place', s.event_id, 'is_quiet', s.is_silent) else '{}' end order by s.created_at), '[]') into claimed
   from stamped s;
   return claimed;
 end $$;

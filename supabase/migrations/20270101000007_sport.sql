@@ -631,6 +631,8 @@ create policy "owners edit their club" on clubs for update to authenticated
 
 create trigger a_guard_insert before insert on clubs for each row when (app.is_client())
   execute function app.start_with('{"is_verified": false, "members_count": 0, "events_count": 0, "trophies_count": 0}');
+create trigger b_name before insert or update of name, short_name on clubs for each row
+  execute function app.keep_names('name', 'short_name');
 create trigger a_guard_update before update on clubs for each row
   execute function app.keep_columns(
     'id', 'owner_id', 'is_verified', 'members_count', 'events_count', 'trophies_count', 'created_at');

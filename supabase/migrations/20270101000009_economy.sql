@@ -2,14 +2,32 @@
 -- Every figure moves in server functions and triggers only, and each deed pays once.
 set search_path = public, extensions;
 
--- which deed has been paid, so that none pays twice
+-- what happens once in the life of an account: a thank-you, a word to friends
 create table app.activity_rewards (
   user_id uuid not null references auth.users on delete cascade,
-  kind text not null,  -- score, xp, coins or equity, and the action
-  ref uuid not null,  -- the event, photo, request or booking
+  kind text not null,
+  ref uuid not null,
   created_at timestamptz not null default now(),
   primary key (user_id, kind, ref)
 );
+
+-- what deeds have paid (see app.deeds), so that none pays twice, and that it goes again with a deed that is taken back
+create table app.paid_deeds (
+  user_id uuid not null references profiles on delete cascade,
+  figure text not null check (figure in ('xp', 'coins', 'score', 'equity')),
+  deed text not null,
+  ref uuid not null,
+  day date not null,
+  amount numeric not null,
+  counts boolean not null default true,  -- false while the deed is taken back
+  primary key (user_id, figure, deed, ref, day)
+);
+
+-- whose deeds were taken back, or stand again, since their figures were counted
+create table app.changed_deeds (
+  user_id uuid not null references profiles on delete cascade
+);
+create index on app.changed_deeds (user_id);
 
 -- a movement of bought coins
 create table coin_ledger (
@@ -63,7 +81,7 @@ create table wallet_transactions (
   user_id uuid not null references profiles on delete cascade,
   amount numeric not null check (amount >= 0),
   direction text not null check (direction in ('credit','debit')),
-  reason text not null,  -- event_hosting, physical_checkin, social_resonance, booking_complete, burn
+  reason text not null,  -- event_hosting, physical_checkin, social_resonance, booking_complete, burn, taken_back
   created_at timestamptz not null default now()
 );
 create index on wallet_transactions (user_id, created_at desc);
@@ -73,8 +91,8 @@ create table service_nodes (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null default auth.uid() references profiles on delete cascade,  -- the only link to profiles
   service_type text,
-  price_min numeric,
-  price_max numeric,
+  price_min numeric check (price_min >= 0),
+  price_max numeric check (price_max >= 0),
   available boolean not null default false,
   tab text,  -- from service_type by trigger: 'Moving Help', 'Event Logistics' or null
   distance_km numeric,  -- unused
@@ -143,7 +161,7 @@ create table gig_posts (
   title text not null check (btrim(title) <> ''),
   description text not null default '',
   category text not null default 'moving' check (category in ('moving','assembly','packing','crew')),
-  pay_rands numeric,
+  pay_rands numeric check (pay_rands >= 0),
   time_window text not null default 'Flexible',
   active boolean not null default true,
   tab text,  -- from category by trigger: 'Event Logistics' for crew, else 'Moving Help'
@@ -315,7 +333,7 @@ begin
   if new.sis_release_at is null then
     perform app.move_trust(new.provider_id, 34.5);
   end if;
-  if new.xp_at is null then
+  if new.xp_at is null and app.claim_newest_deed(new.provider_id, 'xp', 'booking', 200, now()) then
     perform app.give_xp(new.provider_id, 200);
   end if;
   return null;
@@ -422,43 +440,116 @@ begin
   where id = p_user;
 end $$;
 
--- What somebody did, by kind. Things that can be undone and done again are known by the event they belong to.
-create function app.deeds(p_user uuid, p_deed text) returns table (ref uuid, done_at timestamptz)
+-- What somebody did and didn't take back, by the server's clock: once for each event and day, however often. Of their Touch
+-- Downs three a day count, of their bookings one a day with the same client, of their votes one a proposal.
+create function app.deeds(p_user uuid, variadic p_deeds text[])
+returns table (deed text, ref uuid, day date, done_at timestamptz)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return query
-    select e.id, e.created_at from public.events e where p_deed = 'event' and e.author_id = p_user
+  select done.deed, done.ref, app.night(done.at), max(done.at)
+  from (
+    select 'event' as deed, e.id as ref, e.created_at as at from public.events e
+    where e.author_id = p_user and e.status = 'published' and e.deleted_at is null
     union all
-    select r.event_id, r.created_at from public.event_rsvps r
-    where p_deed = 'answer' and r.user_id = p_user and r.status in ('going', 'maybe')
+    select 'answer', r.event_id, r.created_at from public.event_rsvps r
+    where r.user_id = p_user and r.status in ('going', 'maybe')
     union all
-    select c.event_id, c.checked_in_at from public.live_checkins c where p_deed = 'touchdown' and c.user_id = p_user
+    select 'touchdown', c.event_id, c.created_at
+    from (
+      select t.*, row_number() over (partition by app.night(t.created_at) order by t.created_at, t.id) as nth
+      from public.live_checkins t where t.user_id = p_user) c
+    where c.nth <= 3
     union all
-    select v.event_id, v.created_at from public.event_vibes v where p_deed = 'vibe' and v.user_id = p_user
+    select 'vibe', v.event_id, v.created_at from public.event_vibes v where v.user_id = p_user
     union all
-    select g.id, g.created_at from public.event_gallery g
-    where p_deed = 'photo' and g.user_id = p_user and app.file_owner(g.url) = p_user
+    select 'photo', g.event_id, g.created_at from public.event_gallery g
+    where g.user_id = p_user and app.file_owner(g.url) = p_user
     union all
-    select q.id, q.created_at from public.pulse_requests q where p_deed = 'request' and q.user_id = p_user
+    select 'request', q.event_id, q.created_at from public.pulse_requests q where q.user_id = p_user
     union all
-    select v.proposal_id, v.created_at from public.governance_votes v where p_deed = 'vote' and v.user_id = p_user;
+    select 'vote', v.proposal_id, v.created_at from public.governance_votes v where v.user_id = p_user
+    union all
+    select 'booking', b.client_id, coalesce(b.xp_at, b.created_at) from public.service_bookings b
+    where b.provider_id = p_user and b.status = 'completed') done
+  where done.deed = any (p_deeds)
+  group by 1, 2, 3;
 end $$;
 
--- Claims the caller's newest deed that this reward was not paid for yet; false when there is none.
--- The caller's profile is locked first, so that two calls at once find two different deeds.
-create function app.claim_newest_deed(p_reward text, p_deed text, p_since timestamptz default '-infinity') returns boolean
+-- Claims somebody's newest deed that this figure was not paid for yet; false when there is none.
+-- Their profile is locked first, so that two calls at once find two different deeds.
+create function app.claim_newest_deed(
+  p_user uuid, p_figure text, p_deed text, p_amount numeric, p_since timestamptz default '-infinity'
+) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
-declare
-  deed uuid;
 begin
-  perform from public.profiles where id = auth.uid() for no key update;
-  select d.ref into deed from app.deeds(auth.uid(), p_deed) d
-  where d.done_at >= p_since
-    and not exists (
-      select from app.activity_rewards r where r.user_id = auth.uid() and r.kind = p_reward and r.ref = d.ref)
+  perform from public.profiles where id = p_user for no key update;
+  insert into app.paid_deeds as paid (user_id, figure, deed, ref, day, amount)
+  select p_user, p_figure, p_deed, d.ref, d.day, p_amount from app.deeds(p_user, p_deed) d
+  where d.done_at >= p_since and not exists (
+    select from app.paid_deeds before
+    where (before.user_id, before.figure, before.deed, before.ref, before.day) = (p_user, p_figure, p_deed, d.ref, d.day)
+      and before.counts)
   order by d.done_at desc
-  limit 1;
-  return deed is not null and app.claim_reward(auth.uid(), p_reward, deed);
+  limit 1
+  on conflict (user_id, figure, deed, ref, day) do update set amount = excluded.amount, counts = true;
+  return found;
+end $$;
+
+-- Only noted here: whoever takes something back waits for nobody who is busy with their profile.
+create function app.note_changed_deed() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into app.changed_deeds (user_id)
+  select p.id from public.profiles p where p.id = (to_jsonb(old) ->> tg_argv[0])::uuid;
+  return null;
+end $$;
+create trigger note_deed after update of status, deleted_at on events for each row
+when ((old.status, old.deleted_at) is distinct from (new.status, new.deleted_at))
+execute function app.note_changed_deed('author_id');
+create trigger note_deed_gone after delete on events for each row execute function app.note_changed_deed('author_id');
+create trigger note_deed after update of status on event_rsvps for each row when (old.status <> new.status)
+execute function app.note_changed_deed('user_id');
+create trigger note_deed_gone after delete on event_rsvps for each row execute function app.note_changed_deed('user_id');
+create trigger note_deed_gone after delete on live_checkins for each row execute function app.note_changed_deed('user_id');
+create trigger note_deed_gone after delete on event_vibes for each row execute function app.note_changed_deed('user_id');
+create trigger note_deed_gone after delete on event_gallery for each row execute function app.note_changed_deed('user_id');
+create trigger note_deed_gone after delete on pulse_requests for each row execute function app.note_changed_deed('user_id');
+create trigger note_deed after update of status on service_bookings for each row when (old.status <> new.status)
+execute function app.note_changed_deed('provider_id');
+
+-- What was paid for a deed that is taken back goes again, and comes back with it. Coins that were spent meanwhile are owed.
+-- Guests keep what they have from an event that its host erased.
+create function app.settle_deeds(p_user uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  perform from public.profiles where id = p_user for no key update;
+  delete from app.changed_deeds c where c.user_id = p_user;
+  if not found then
+    return;
+  end if;
+  with standing as materialized (
+    select d.deed, d.ref, d.day
+    from app.deeds(p_user, variadic array(select distinct d.deed from app.paid_deeds d where d.user_id = p_user)) d
+  ), turned as (
+    update app.paid_deeds paid set counts = not paid.counts
+    where paid.user_id = p_user
+      and paid.counts <> exists (
+        select from standing s where (s.deed, s.ref, s.day) = (paid.deed, paid.ref, paid.day))
+      and (paid.deed in ('event', 'booking') or exists (select from public.events e where e.id = paid.ref))
+    returning paid.figure, case when paid.counts then paid.amount else -paid.amount end as change
+  ), equity as (
+    insert into public.wallet_transactions (user_id, amount, direction, reason)
+    select p_user, abs(sum(t.change)), case when sum(t.change) > 0 then 'credit' else 'debit' end, 'taken_back'
+    from turned t where t.figure = 'equity' having sum(t.change) <> 0
+  )
+  update public.profiles p set xp = greatest(p.xp + total.xp, 0), vibe_coins = p.vibe_coins + total.coins,
+    reputation_status = app.reputation(p.vibe_coins + total.coins)
+  from (
+    select coalesce(sum(t.change) filter (where t.figure = 'xp'), 0)::integer as xp,
+      coalesce(sum(t.change) filter (where t.figure = 'coins'), 0)::integer as coins
+    from turned t) total
+  where p.id = p_user and (total.xp <> 0 or total.coins <> 0);
 end $$;
 
 -- Functions: score and experience
@@ -480,26 +571,36 @@ begin
   return coalesce(earned, '{}');
 end $$;
 
--- What somebody did, and on top what was credited to them less what they burnt.
+-- What somebody did and didn't take back, and on top what was credited to them less what they burnt.
+create function app.count_score(p_user uuid) returns integer
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  score integer;
+begin
+  perform app.settle_deeds(p_user);
+  update public.profiles p set own_score = greatest(0, round(
+    180 * ln(1 + done.events) + 20 * ln(1 + done.vibes) + 50 * ln(1 + done.answers) + 300 * ln(1 + done.touchdowns)
+    + 280 * ln(1 + p.followers_count) + 800 * ln(1 + done.clients)
+    + 8 * (select count(*) from app.paid_deeds d where d.user_id = p_user and d.figure = 'score' and d.counts)
+    + (select coalesce(sum(case t.direction when 'credit' then t.amount else -t.amount end), 0)
+       from public.wallet_transactions t where t.user_id = p_user and t.reason <> 'booking_complete')))
+  from (
+    select count(*) filter (where d.deed = 'event') as events, count(*) filter (where d.deed = 'vibe') as vibes,
+      count(*) filter (where d.deed = 'answer') as answers, count(*) filter (where d.deed = 'touchdown') as touchdowns,
+      count(distinct d.ref) filter (where d.deed = 'booking') as clients
+    from app.deeds(p_user, 'event', 'vibe', 'answer', 'touchdown', 'booking') d) done
+  where p.id = p_user
+  returning p.own_score into score;
+  return score;
+end $$;
+
 create function recompute_vibe_score(p_user_id uuid) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   score integer;
 begin
   perform app.require_self(p_user_id);
-  update public.profiles p set own_score = greatest(0, round(
-    180 * ln(1 + (select count(*) from public.events e where e.author_id = p_user_id))
-    + 20 * ln(1 + (select count(*) from public.event_vibes v where v.user_id = p_user_id))
-    + 50 * ln(1 + (select count(*) from public.event_rsvps r where r.user_id = p_user_id))
-    + 300 * ln(1 + (select count(*) from public.live_checkins c where c.user_id = p_user_id))
-    + 280 * ln(1 + p.followers_count)
-    + 800 * ln(1 + (select count(*) from public.service_bookings b
-                    where b.provider_id = p_user_id and b.status = 'completed')))
-    + 8 * (select count(*) from app.activity_rewards r where r.user_id = p_user_id and r.kind = 'score:CHECK_IN')
-    + (select coalesce(sum(case t.direction when 'credit' then t.amount else -t.amount end), 0)
-       from public.wallet_transactions t where t.user_id = p_user_id and t.reason <> 'booking_complete'))
-  where p.id = p_user_id
-  returning p.own_score into score;
+  score := app.count_score(p_user_id);
   perform public.check_milestones(p_user_id);
   return score;
 end $$;
@@ -508,7 +609,7 @@ create function increment_profile_score(uid uuid, amount numeric) returns boolea
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform app.require_self(increment_profile_score.uid);
-  if increment_profile_score.amount = 8 and app.claim_newest_deed('score:CHECK_IN', 'touchdown') then
+  if increment_profile_score.amount = 8 and app.claim_newest_deed(auth.uid(), 'score', 'touchdown', 8) then
     update public.profiles p set own_score = p.own_score + 8 where p.id = increment_profile_score.uid;
   end if;
   return true;
@@ -539,7 +640,7 @@ begin
   update public.profiles p set badges =
     array(select badge from unnest(p.badges) badge where badge = any (reserved))
     || case when 'yolv_master' = any (sent) and 'yolv_master' <> all (p.badges)
-              and (select count(*) from public.events e where e.author_id = p.id) >= 5
+              and (select count(*) from app.deeds(p.id, 'event')) >= 5
             then array['yolv_master'] else '{}' end
     || array(select badge from unnest(sent) badge where badge <> all (reserved))
   where p.id = auth.uid()
@@ -562,7 +663,7 @@ begin
   select * into reward from (values
     ('EVENT_POST', 100, 'event'), ('RSVP', 20, 'answer'), ('CHECK_IN', 50, 'touchdown'), ('VIBE_GIVEN', 10, 'vibe')
   ) r (action, xp, deed) where r.action = p_action;
-  if found and app.claim_newest_deed('xp:' || reward.action, reward.deed) then
+  if found and app.claim_newest_deed(auth.uid(), 'xp', reward.deed, reward.xp) then
     gained := reward.xp;
     total := app.give_xp(p_user_id, gained);
   else
@@ -581,7 +682,7 @@ begin
   select * into reward from (values
     ('rsvp', 10, 'answer'), ('checkin', 30, 'touchdown'), ('gallery_post', 50, 'photo'), ('pulse_post', 20, 'request')
   ) r (action, coins, deed) where r.action = p_action;
-  if found and app.claim_newest_deed('coins:' || reward.action, reward.deed, now() - interval '1 hour') then
+  if found and app.claim_newest_deed(auth.uid(), 'coins', reward.deed, reward.coins, now() - interval '1 hour') then
     update public.profiles p
     set vibe_coins = p.vibe_coins + reward.coins, reputation_status = app.reputation(p.vibe_coins + reward.coins)
     where p.id = auth.uid()
@@ -599,7 +700,7 @@ declare
   supply bigint := (select greatest(c.reltuples, 0) from pg_catalog.pg_class c where c.oid = 'public.profiles'::regclass);
   halvings integer := supply / 2100000;
   reward record;
-  minted numeric := 0;
+  minted numeric;
   total numeric;
 begin
   if supply >= 21000000 then
@@ -609,12 +710,14 @@ begin
     ('EVENT_HOSTING', 25, 'event'), ('PHYSICAL_CHECKIN', 10, 'touchdown'), ('SOCIAL_RESONANCE', 5, 'vibe'),
     ('COMMUNITY_GOVERNANCE', 15, 'vote')
   ) r (action, weight, deed) where r.action = p_action;
-  if found and app.claim_newest_deed('equity:' || reward.action, reward.deed) then
-    select round(reward.weight * coalesce(nullif(p.social_integrity_score, 0), 50) / 100 / (1 << halvings), 8) into minted
-    from public.profiles p where p.id = auth.uid();
+  select round(reward.weight * coalesce(nullif(p.social_integrity_score, 0), 50) / 100 / (1 << halvings), 8) into minted
+  from public.profiles p where p.id = auth.uid();
+  if reward.deed is not null and app.claim_newest_deed(auth.uid(), 'equity', reward.deed, minted) then
     update public.profiles p set own_score = p.own_score + minted, last_mint_at = now() where p.id = auth.uid();
     insert into public.wallet_transactions (user_id, amount, direction, reason)
     values (auth.uid(), minted, 'credit', lower(reward.action));
+  else
+    minted := 0;
   end if;
   select p.own_score into total from public.profiles p where p.id = auth.uid();
   return jsonb_build_object('minted', minted, 'total', total, 'phase', halvings + 1);

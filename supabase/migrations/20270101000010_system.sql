@@ -426,6 +426,11 @@ begin
   ) present
   where present.id = e.id and e.here_count <> present.total;
 
+  perform app.count_score(changed.id)
+  from (
+    select p.id from public.profiles p where p.id in (select c.user_id from app.changed_deeds c limit 1000)
+    order by p.id for no key update skip locked) changed;
+
   update public.profile_signals s set is_farewell = false where s.is_farewell;
 
   -- At five in the morning: the score of people who hide, as others see it, and who is in sight by what they made.

@@ -566,9 +566,13 @@ return coalesce(abs(p_event_lat - p_lat) < 1 and app.distance_km(p_lat, p_lon, p
 
 -- Search and heat
 
+create function app.is_ahead(p_event public.events) returns boolean
+language sql stable
+return p_event.ends_on > app.today() or p_event.ends_on = app.today() and app.event_end(p_event) > now();
+
 -- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
 -- A word that thousands of events hold is ranked among the 500 best liked of them. Words may be typed in part.
-create function app.match_events(p_text text, p_limit integer, p_from date default null)
+create function app.match_events(p_text text, p_limit integer, p_ahead boolean default false)
 returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
@@ -585,7 +589,7 @@ begin
       where to_tsvector('simple', coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
           || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')) @@ wanted
         and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-        and (p_from is null or e.ends_on >= p_from)
+        and (not p_ahead or app.is_ahead(e))
       order by e.vibe_count desc
       limit 500) hit
     order by 2
@@ -594,7 +598,7 @@ end $$;
 
 -- Any part of a word, found through the letter indexes for the same reason: the 500 best liked events.
 -- Planned anew for every text: a common one is found soonest among the best liked, a rare one by its letters.
-create function app.events_containing(p_text text, p_from date default null) returns setof uuid
+create function app.events_containing(p_text text, p_ahead boolean default false) returns setof uuid
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   part text := '%' || regexp_replace(left(p_text, 200), '([\\%_])', '\\\1', 'g') || '%';
@@ -605,14 +609,14 @@ begin
       where (e.title ilike part or e.venue_name ilike part or e.address ilike part or e.city ilike part
           or e.category ilike part or e.description ilike part)
         and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-        and (p_from is null or e.ends_on >= p_from)
+        and (not p_ahead or app.is_ahead(e))
       order by e.vibe_count desc
       limit 500)
       union
       (select e.id, e.vibe_count from public.profiles host join public.events e on e.author_id = host.id
       where (host.username ilike part or host.display_name ilike part) and host.deleted_at is null
         and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-        and (p_from is null or e.ends_on >= p_from)
+        and (not p_ahead or app.is_ahead(e))
       order by e.vibe_count desc
       limit 500)) hit
     order by hit.vibe_count desc
@@ -639,18 +643,17 @@ create function app.found_events(p_text text, p_limit integer) returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
   found uuid[] := '{}';
-  since date := app.today();
+  ahead boolean;
 begin
-  loop
+  foreach ahead in array array[true, false] loop
     found := found || array(
-      select m.id from app.match_events(p_text, p_limit, since) m where m.id <> all (found) order by m.place);
+      select m.id from app.match_events(p_text, p_limit, ahead) m where m.id <> all (found) order by m.place);
     if cardinality(found) < p_limit then
       found := found || array(
-        select part.id from app.events_containing(p_text, since) with ordinality part (id, place)
+        select part.id from app.events_containing(p_text, ahead) with ordinality part (id, place)
         where part.id <> all (found) order by part.place limit p_limit);
     end if;
-    exit when cardinality(found) >= p_limit or since is null;
-    since := null;
+    exit when cardinality(found) >= p_limit;
   end loop;
   return found[1:p_limit];
 end $$;
@@ -663,8 +666,8 @@ language sql stable set search_path = '' as $$
   order by hit.place
 $$;
 
--- The same heat as on the phones: people there, likes and answers, and how soon it starts. Null = over, which what names
--- no end is after 8 hours. An exhibition of weeks earns nothing for being open: it would lead every evening.
+-- The same heat as on the phones: people there, likes and answers, and how soon it starts. Null = over, which a day event that
+-- names no end is after 8 hours. An exhibition of weeks earns nothing for being open: it would lead every evening.
 create function app.heat(p_here integer, p_engagement integer, p_start timestamptz, p_end timestamptz)
 returns double precision
 language sql stable
@@ -688,7 +691,8 @@ language sql stable security definer set search_path = '' as $$
   select warm.id, warm.heat
   from (
     select near.id, app.heat(near.here_count, near.vibe_count + near.going, app.event_start(near),
-      case when near.event_date <= app.today() and (near.end_date is not null or near.end_time <> '')
+      case when near.event_date <= app.today()
+        and (near.end_date is not null or near.end_time <> '' or coalesce(app.clock(near.event_time), '20:00') >= '18:00')
         then app.event_end(near) end) as heat
     from public.events near
     where near.deleted_at is null and not near.auto_hidden and near.status = 'published'
@@ -1222,11 +1226,15 @@ begin
   return true;
 end $$;
 
--- Answers how many were told; -1 when the event is cancelled and telling them failed.
-create function cancel_event(p_event_id uuid, p_caller_id uuid) returns integer
+-- Answers how many were told; -1 when the event is cancelled and telling them failed. A repeating event ends with it, unless
+-- only this date is off.
+create function cancel_event(p_event_id uuid, p_caller_id uuid, p_only_this_date boolean default false) returns integer
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.require_self(p_caller_id);
+  if p_only_this_date then
+    perform app.go_on_without(p_event_id);
+  end if;
   update public.events e set status = 'cancelled', updated_at = now()
   where e.id = p_event_id and e.author_id = p_caller_id and e.deleted_at is null;
   if not found then
@@ -1240,9 +1248,12 @@ begin
     where n.event_id = p_event_id and n.type = 'event_cancelled' and n.created_at = now());
 end $$;
 
-create function delete_event(p_event_id uuid) returns boolean
-language plpgsql set search_path = '' as $$
+create function delete_event(p_event_id uuid, p_only_this_date boolean default false) returns boolean
+language plpgsql security definer set search_path = '' as $$
 begin
+  if p_only_this_date then
+    perform app.go_on_without(p_event_id);
+  end if;
   update public.events e set status = 'deleted', deleted_at = coalesce(e.deleted_at, now())
   where e.id = p_event_id and e.author_id = auth.uid();
   if not found then
@@ -1284,14 +1295,39 @@ begin
   return case when next <= least(p_event.recurrence_end_date, '2099-12-31') then next end;
 end $$;
 
--- When a night of a repeating event is over, the next one is posted: an event of its own with the same team, and nothing
--- answered yet. What is called off does not go on.
+-- Posts the night after this one: an event of its own with the same team, and nothing answered yet.
+create function app.post_next_night(p_night public.events) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  next public.events;
+  day date := app.next_night(p_night, greatest(p_night.event_date, app.today() - 1));
+begin
+  if day is null then -- the schedule is used up, and nobody looks at it again
+    update public.events e set recurrence_end_date = e.event_date where e.id = p_night.id;
+    return;
+  end if;
+  next := jsonb_populate_record(p_night, jsonb_build_object(
+    'id', gen_random_uuid(), 'event_date', day, 'end_date', day + (p_night.end_date - p_night.event_date),
+    'next_occurrence', day, 'first_date', coalesce(p_night.first_date, p_night.event_date),
+    'secret_act', (select s.secret_act from app.event_secrets s where s.event_id = p_night.id),
+    'rsvp_tiers', (
+      select jsonb_agg(t order by place) from jsonb_array_elements(
+        case jsonb_typeof(p_night.rsvp_tiers) when 'array' then p_night.rsvp_tiers end) with ordinality listed (t, place)
+      where t ->> 'sold_out' is distinct from 'true'),
+    'vibe_count', 0, 'going', 0, 'rsvp_count', 0, 'reaction_count', 0, 'reactions_summary', null, 'echo_count', 0,
+    'here_count', 0, 'touchdown_count', 0, 'is_sold_out', false, 'host_integrity', null, 'match_card', null,
+    'created_at', now(), 'updated_at', now()));
+  insert into public.events select next.*;
+  insert into public.event_roles (event_id, user_id, role, granted_by)
+  select next.id, r.user_id, r.role, r.granted_by from public.event_roles r where r.event_id = p_night.id;
+  update public.events e set next_event_id = next.id where e.id = p_night.id;
+end $$;
+
+-- When a night of a repeating event is over, the next one is posted. What is called off does not go on.
 create function app.post_next_nights() returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   past public.events;
-  next public.events;
-  night date;
 begin
   for past in
     select * from public.events e
@@ -1303,28 +1339,28 @@ begin
   loop
     -- One that can't be posted, say because it is older than a limit, holds up neither the others nor the other jobs.
     begin
-      night := app.next_night(past, greatest(past.event_date, app.today() - 1));
-      if night is null then -- the schedule is used up, and nobody looks at it again
-        update public.events e set recurrence_end_date = e.event_date where e.id = past.id;
-        continue;
-      end if;
-      next := jsonb_populate_record(past, jsonb_build_object(
-        'id', gen_random_uuid(), 'event_date', night, 'end_date', night + (past.end_date - past.event_date),
-        'next_occurrence', night, 'first_date', coalesce(past.first_date, past.event_date),
-        'secret_act', (select s.secret_act from app.event_secrets s where s.event_id = past.id),
-        'vibe_count', 0, 'going', 0, 'rsvp_count', 0, 'reaction_count', 0, 'reactions_summary', null, 'echo_count', 0,
-        'here_count', 0, 'touchdown_count', 0, 'is_sold_out', false, 'host_integrity', null, 'match_card', null,
-        'created_at', now(), 'updated_at', now()));
-      insert into public.events select next.*;
-      insert into public.event_roles (event_id, user_id, role, granted_by)
-      select next.id, r.user_id, r.role, r.granted_by from public.event_roles r where r.event_id = past.id;
-      update public.events e set next_event_id = next.id where e.id = past.id;
+      perform app.post_next_night(past);
     exception when others then
       raise warning 'the next night of event % could not be posted: %', past.id, sqlerrm;
     end;
   end loop;
 end $$;
-revoke execute on function app.next_night, app.post_next_nights from public;
+
+-- This date is about to be called off by its author, and the others take place: the next one is posted at once.
+create function app.go_on_without(p_event_id uuid) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  night public.events;
+begin
+  select * into night from public.events e
+  where e.id = p_event_id and e.author_id = auth.uid() and e.is_recurring and e.next_event_id is null
+    and e.status = 'published' and e.deleted_at is null
+  for update;
+  if found then
+    perform app.post_next_night(night);
+  end if;
+end $$;
+revoke execute on function app.next_night, app.post_next_night, app.post_next_nights, app.go_on_without from public;
 
 create function invite_to_event(p_event_id uuid, p_user_ids uuid[]) returns integer
 language plpgsql security definer set search_path = '' as $$

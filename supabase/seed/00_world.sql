@@ -219,7 +219,7 @@ begin
   where h.user_id = p.id and h.seen_at = now() and not p.is_online;
 
   insert into public.live_checkins as here (user_id, event_id, lat, lon, checked_in_at, expires_at)
-  select a.user_id, e.id, e.lat, e.lon, greatest(app.event_start(e), now() - demo.chance('here' || a.id) * interval '90 minutes'),
+  select distinct on (a.user_id) a.user_id, e.id, e.lat, e.lon, greatest(app.event_start(e), now() - demo.chance('here' || a.id) * interval '90 minutes'),
     least(app.event_end(e), now() + interval '4 hours')
   from public.events e
   join public.event_rsvps a on a.event_id = e.id and a.status = 'going'
@@ -227,7 +227,7 @@ begin
   where e.event_date between app.today() - 1 and app.today() and e.status = 'published'
     and now() between app.event_start(e) and app.event_end(e)
     and demo.chance('comes' || a.id) < 0.45
-  order by demo.chance('here' || a.id) desc
+  order by a.user_id, demo.chance('here' || a.id) desc
   on conflict (event_id, user_id) do update
   set checked_in_at = excluded.checked_in_at, expires_at = excluded.expires_at
   where not app.is_here(here.checked_in_at, here.expires_at);

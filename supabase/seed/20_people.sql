@@ -125,6 +125,8 @@ from demo.people p left join demo.accounts a on a.role = p.role;
 
 update profiles p
 set role = case who.role when 'admin' then 'admin' end,
+  username = who.username, -- the house's own name is nobody's to sign up with
+  display_name = who.name,
   avatar_url = demo.picture(who.picture),
   is_verified = coalesce(who.picture like 'marks/%', false) or who.role is not null,
   bio = who.bio,

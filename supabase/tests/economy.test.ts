@@ -310,6 +310,82 @@ describe('deeds are paid once', () => {
     expect((await profile(maker)).vibe_score).toBe(`${formula + 12 - 100}.00000000`);
   });
 
+  describe('and only while they stand', () => {
+    const figures = async (who: Person) => {
+      await backend.sql('select run_jobs()');
+      const { vibe_score, vibe_coins, xp } = await profile(who);
+      return { score: Number(vibe_score), coins: vibe_coins, xp };
+    };
+    const today = () => backend.sql('select app.today() as day').then(([{ day }]) => day);
+
+    test('events posted for the points and deleted again', async () => {
+      const poster = await backend.person('poster');
+      const post = async () => {
+        const row = { author_id: poster.id, title: 'Soon gone' };
+        const { data } = await poster.client.from('events').insert(row).select('id').single();
+        await poster.client.rpc('mint_equity', { p_action: 'EVENT_HOSTING' });
+        await poster.client.rpc('add_xp', { p_user_id: poster.id, p_action: 'EVENT_POST' });
+        return data!.id as string;
+      };
+      const posted = [await post(), await post(), await post(), await post()];
+      expect(await profile(poster)).toMatchObject({ xp: 400, vibe_score: '50.00000000' });
+      await poster.client.from('events').update({ status: 'deleted' }).in('id', posted.slice(0, 2));
+      await poster.client.from('events').delete().eq('id', posted[2]);
+      const one = { score: Math.round(180 * Math.log(2) + 12.5), coins: 0, xp: 100 };
+      expect(await figures(poster)).toEqual(one);
+
+      // Called off with the account, and back with it.
+      await poster.client.rpc('request_deletion', { p_user_id: poster.id });
+      expect(await figures(poster)).toEqual({ score: 0, coins: 0, xp: 0 });
+      await poster.client.rpc('keep_account', { p_user_id: poster.id });
+      expect(await figures(poster)).toEqual(one);
+    });
+
+    test('requests asked and deleted, and coins that were spent before', async () => {
+      const asker = await backend.person('asker');
+      const ask = async (event_id: string) => {
+        await asker.client.from('pulse_requests').insert({ event_id, user_id: asker.id, content: 'Louder!' });
+        return (await asker.client.rpc('award_coins', { p_action: 'pulse_post' })).data;
+      };
+      const takeBack = () => asker.client.from('pulse_requests').delete().eq('event_id', event);
+      expect([await ask(event), await ask(event)]).toEqual([20, 0]);
+      await takeBack();
+      expect(await ask(event)).toBe(0);
+      await takeBack();
+      await backend.sql('update profiles set vibe_coins = 5 where id = $1', [asker.id]);
+      expect((await figures(asker)).coins).toBe(-15);
+      expect(await ask(event)).toBe(5);
+    });
+
+    test('Touch Downs from the sofa', async () => {
+      const sofa = await backend.person('sofa');
+      for (let n = 0; n < 5; n += 1) {
+        const place = await backend.insert('events', {
+          author_id: provider.id,
+          title: `Place ${n}`,
+          event_date: await today(),
+        });
+        await sofa.client.from('live_checkins').insert({ event_id: place, user_id: sofa.id });
+        await sofa.client.rpc('increment_profile_score', { uid: sofa.id, amount: 8 });
+        await sofa.client.rpc('award_coins', { p_action: 'checkin' });
+      }
+      await sofa.client.rpc('recompute_vibe_score', { p_user_id: sofa.id });
+      expect(await figures(sofa)).toEqual({ score: Math.round(300 * Math.log(4) + 24), coins: 90, xp: 0 });
+    });
+
+    test('bookings among friends', async () => {
+      const [friend, worker] = await Promise.all([backend.person('friend'), backend.person('worker')]);
+      const offer = { user_id: worker.id, service_type: 'DJ', available: true };
+      const service_node_id = await backend.insert('service_nodes', offer);
+      for (let n = 0; n < 3; n += 1) {
+        const booking = { client_id: friend.id, provider_id: worker.id, service_node_id };
+        const { data } = await friend.client.from('service_bookings').insert(booking).select('id').single();
+        await friend.client.from('service_bookings').update({ status: 'completed' }).eq('id', data!.id);
+      }
+      expect(await figures(worker)).toEqual({ score: Math.round(800 * Math.log(2)), coins: 0, xp: 200 });
+    });
+  });
+
   test('equity is burnt down to nothing and no further', async () => {
     await backend.sql('update profiles set vibe_score = 9.5 where id = $1', [client.id]);
     const burn = (p_amount: number) => client.client.rpc('burn_equity', { p_amount });

@@ -116,6 +116,33 @@ describe('what belongs to others', () => {
   });
 });
 
+describe('an event that cannot be', () => {
+  let own: string;
+  beforeAll(async () => {
+    own = await post({ title: 'Sound' });
+  });
+  // Later tests look at the first hundred that are coming.
+  afterAll(() => backend.sql(`delete from events where title = 'Night' or id = $1`, [own]));
+
+  test.each<[string, Record<string, unknown>, string | null]>([
+    ['a title of marks alone', { title: '!!! \u200B 🎉' }, 'a title needs a letter or a digit'],
+    ['a title in another script', { title: '音楽' }, null],
+    ['a time past the clock', { event_time: '25:00' }, 'there is no such time'],
+    ['an end that is no time', { end_time: 'late' }, 'there is no such time'],
+    ['a night past midnight', { event_time: '20:00', end_time: '02:00' }, null],
+    ['an end on the day before', { end_date: daysAhead(1) }, 'an event ends after it begins'],
+    ['fewer places than none', { capacity: -5 }, 'places and prices begin at 0'],
+    ['a price that pays the guest', { price_min: -1 }, 'places and prices begin at 0'],
+    ['a tier that does', { rsvp_tiers: [{ id: 'vip', price: -50 }] }, 'places and prices begin at 0'],
+  ])('%s', async (_, row, refusal) => {
+    const sent = { title: 'Night', event_date: daysAhead(2), ...row };
+    const { error } = await organiser.client.from('events').insert(sent);
+    expect(error?.message ?? null).toBe(refusal && `invalid input: ${refusal}`);
+    const changed = await organiser.client.from('events').update(row).eq('id', own);
+    expect(changed.error?.message ?? null).toBe(refusal && `invalid input: ${refusal}`);
+  });
+});
+
 describe('what nobody may do', () => {
   let answer: string;
   let echo: string;
@@ -612,6 +639,32 @@ describe('a Touch Down', () => {
     });
     expect(error?.message ?? null).toBe(reason && `permission denied: ${reason}`);
   });
+
+  test('ends the earlier one, also when that one arrives last', async () => {
+    const guest = await backend.person('pubcrawler');
+    const places = [0, 1, 2].map(() => post({ event_date: daysAhead(0), event_time: '00:00' }, cohost));
+    const [first, second, third] = await Promise.all(places);
+    const arrive = (event_id: string, minutesAgo: number) =>
+      done(
+        guest.client.from('live_checkins').insert({
+          event_id,
+          user_id: guest.id,
+          checked_in_at: new Date(Date.now() - minutesAgo * 60_000).toISOString(),
+          expires_at: new Date(Date.now() + 4 * HOUR).toISOString(),
+        }),
+      );
+    const here = () => Promise.all([first, second, third].map(async (id) => (await stored(id)).here_count));
+    await arrive(first, 3);
+    await arrive(third, 1);
+    expect(await here()).toEqual([0, 0, 1]);
+    await arrive(second, 2);
+    expect(await here()).toEqual([0, 0, 1]);
+    await done(
+      guest.client.rpc('check_in_live', { p_event_id: first, p_user_id: guest.id, p_lat: null, p_lon: null }),
+    );
+    expect(await here()).toEqual([1, 0, 0]);
+    await backend.sql('delete from events where id = any ($1)', [[first, second, third]]);
+  });
 });
 
 describe('a secret headliner', () => {
@@ -1009,13 +1062,19 @@ describe('whereabouts', () => {
         (change) => heard.push(change.new.user_id),
       );
     await new Promise((joined) => channel.subscribe((status) => status === 'SUBSCRIBED' && joined(status)));
-    const unlisted = await backend.person('unlisted');
-    await befriend(ben, ghost, star, unlisted, anna);
-    await backend.sql('update profiles set share_events = false where id = $1', [unlisted.id]);
-    for (const who of [ghost, star, unlisted, anna])
+    const arrive = async (name: string, mode: string) => {
+      const who = await backend.person(name);
+      await befriend(ben, who);
+      await backend.sql(`update profiles set ${mode} where id = $1`, [who.id]);
       await done(who.client.from('live_checkins').insert({ event_id: party, user_id: who.id }));
-    while (!heard.includes(anna.id)) await new Promise((next) => setTimeout(next, 20));
-    expect(heard).toEqual([anna.id]);
+      return who.id;
+    };
+    await arrive('unseen', `identity_mode = 'ghost'`);
+    await arrive('veiled', `identity_mode = 'celebrity'`);
+    await arrive('unlisted', 'share_events = false');
+    const open = await arrive('in_the_open', `identity_mode = 'public'`);
+    while (!heard.includes(open)) await new Promise((next) => setTimeout(next, 20));
+    expect(heard).toEqual([open]);
   });
 
   test('positions are kept to a kilometre, and not at all of hidden people', async () => {
@@ -1261,8 +1320,13 @@ describe('counting', () => {
     expect(await done(news)).toEqual([{ action_type: 'vibe_sent' }]);
 
     const route = await done(
-      organiser.client.from('routes').insert({ title: 'Crawl' }).select('id').single(),
+      organiser.client
+        .from('routes')
+        .insert({ title: 'Crawl', author: 'Trevor Noah', vibe_score: 9000 })
+        .select()
+        .single(),
     );
+    expect(route).toMatchObject({ author: null, vibe_score: null, user_id: organiser.id });
     await done(organiser.client.from('route_steps').insert({ route_id: route.id, event_id: party }));
     const join = { route_id: route.id, user_id: anna.id };
     const ways = [
@@ -1635,7 +1699,7 @@ describe('finding events', () => {
       await open('Since days', -2, 30),
       await open('Opening', 0, 0, { event_time: '23:59', end_time: null, end_date: null }),
       await open('Forever', 0, 367),
-      await open('Until yesterday', -3, -1),
+      await open('Until yesterday', -3, -1, { event_time: '10:00' }),
     ]).toEqual([undefined, undefined, undefined, refused, refused]);
     const [{ id }] = await backend.sql(`select id from events where title = 'Since days'`);
     const longer = organiser.client.from('events').update({ end_date: '2099-12-31' }).eq('id', id);
@@ -1740,9 +1804,10 @@ describe('finding events', () => {
     const since = (days: number, left: number) =>
       post({ event_date: daysAhead(-days), event_time: '10:00', end_date: daysAhead(left) });
     const [festival, exhibition, over] = [await since(2, 0), await since(20, 5), await since(3, -1)];
+    await backend.sql('update events set vibe_count = 20 where id = $1', [exhibition]);
     const rows = await done(backend.guest().rpc('find_popular_spots', { limit_count: 100 }));
     const heat = (id: string) => rows.find((row: any) => row.id === id)?.heat;
-    expect([heat(festival), heat(exhibition), heat(over)]).toEqual([40, 0, undefined]);
+    expect([heat(festival), heat(exhibition), heat(over)]).toEqual([40, 24, undefined]);
   });
 });
 
@@ -2040,6 +2105,7 @@ describe('a block at events', () => {
 
 test('a deleted event leaves no row behind', async () => {
   const mine = { event_id: event, user_id: anna.id };
+  await backend.sql(`update events set event_time = '00:00' where id = $1`, [event]);
   for (const [table, row] of Object.entries({
     saved_events: {},
     event_followers: {},

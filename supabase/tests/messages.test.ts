@@ -166,6 +166,21 @@ describe('direct messages', () => {
     ]);
   });
 
+  test('among many conversations the backend finds a name, and what waits to be read', async () => {
+    const me = await newcomer();
+    const partners = await Promise.all([newcomer(), newcomer(), newcomer()]);
+    for (const partner of partners) await write(partner, me, { body: 'Sawubona' });
+    const [first, second, third] = partners;
+    await me.client.from('messages').update({ read_at: new Date().toISOString() }).eq('sender_id', second.id);
+    const { username } = (await backend.sql('select username from profiles where id = $1', [first.id]))[0];
+    const ids = async (wanted: object) =>
+      (await me.client.rpc('get_conversations', wanted)).data.map((row: any) => row.partner_id);
+    expect(await ids({ p_limit: 2, p_offset: 1 })).toEqual([second.id, first.id]);
+    expect(await ids({ p_name: username.toUpperCase() })).toEqual([first.id]);
+    expect(await ids({ p_name: '%' })).toEqual([]);
+    expect(await ids({ p_unread: true })).toEqual([third.id, first.id]);
+  });
+
   test('a room needs a star each way', async () => {
     const open = () => thandi.client.rpc('create_dm_room', { p_user_a: thandi.id, p_user_b: lerato.id });
     await backend.insert('path_stars', { from_user_id: thandi.id, to_user_id: lerato.id });

@@ -485,6 +485,44 @@ test('people are read a page at a time, and nobody leafs through everybody', asy
   ]);
 });
 
+test('people are found by their looks among all, and what is not known of them speaks for them', async () => {
+  const looks = {
+    braided: { hair_style: 'Long Braids', gender: 'Woman', interests: ['music'], birth_year: 2000 },
+    shaved: {
+      hair_style: 'Bald',
+      gender: 'male',
+      body_type: 'Tall',
+      interests: ['Art', 'food'],
+      birth_year: 1970,
+    },
+    unsaid: { interests: [] },
+  };
+  const me = await person('describing');
+  for (const [name, row] of Object.entries(looks)) {
+    const { id } = await person(`looks_${name}`);
+    const columns = Object.keys(row);
+    await backend.sql(
+      `update profiles set ${columns.map((column, at) => `${column} = $${at + 2}`)} where id = $1`,
+      [id, ...Object.values(row)],
+    );
+  }
+  const found = async (p_looks: object) =>
+    ((await me.client.rpc('search_people', { p_query: 'looks_', p_looks })).data as { username: string }[])
+      .map(({ username }) => username.slice(6))
+      .sort();
+  const age = new Date().getFullYear() - 2000;
+  for (const [wanted, names] of [
+    [{}, ['braided', 'shaved', 'unsaid']],
+    [{ gender: 'female' }, ['braided', 'unsaid']],
+    [{ hair_style: 'Braids', body_type: 'Short' }, ['braided', 'unsaid']],
+    [{ body_type: 'Short' }, ['braided', 'unsaid']],
+    [{ interests: 'Music' }, ['braided']],
+    [{ interests: 'Art', gender: 'male' }, ['shaved']],
+    [{ ages: [age, age + 4] }, ['braided', 'unsaid']],
+  ] as const)
+    expect([wanted, await found(wanted)]).toEqual([wanted, names]);
+});
+
 test('whoever hides, cannot be found or is blocked stands in no list of follows, and a hidden list stays shut', async () => {
   const [idol, fan, viewer] = await Promise.all(['idol', 'fan', 'viewer'].map((name) => person(name)));
   await follow(fan, idol);
@@ -856,13 +894,14 @@ test('a crew tells its members to its members, and nobody makes themselves its o
   await friend.client.from('crews').delete().eq('id', crewId);
   expect(await roles()).toEqual([{ user_id: owner.id }]);
 
-  const candidates = async (who: Person) =>
-    (await who.client.rpc('crew_candidates', { p_crew_id: crewId })).data?.map(
+  const candidates = async (who: Person, p_name?: string) =>
+    (await who.client.rpc('crew_candidates', { p_crew_id: crewId, p_name })).data?.map(
       ({ id }: { id: string }) => id,
     );
   for (const whom of [friend, outsider, ada]) await follow(owner, whom);
   await follow(outsider, ada);
   expect([await candidates(owner), await candidates(outsider)]).toEqual([[ada.id, outsider.id], []]);
+  expect([await candidates(owner, 'EV'), await candidates(outsider, 'ada')]).toEqual([[outsider.id], []]);
 
   await change(hidden, { identity_mode: 'ghost' });
   await change(outsider, { identity_mode: 'ghost' });
@@ -878,22 +917,64 @@ test('a crew tells its members to its members, and nobody makes themselves its o
   expect((await invite(outsider)).error?.message).toContain('not possible with this person');
 });
 
+describe('a name', () => {
+  test.each([
+    ['as it is', 'Sipho 🎧 Dlamini-Ngcobo', 'Sipho 🎧 Dlamini-Ngcobo'],
+    ['with accents, also loose ones', 'Zoë Nguye\u0302\u0303n', 'Zoë Nguye\u0302\u0303n'],
+    ['with joined emojis and a keycap', '👩🏾‍🚀 Team 1️⃣ ❤️‍🔥', '👩🏾‍🚀 Team 1️⃣ ❤️‍🔥'],
+    ['of another script', 'தமிழ் நண்பர்கள்', 'தமிழ் நண்பர்கள்'],
+    ['turned round', 'live.\u202Eohpis\u202C', 'live.ohpis'],
+    ['with marks that nobody sees', 'T\u200Bha\u200Dbo\uFEFF\uFE0F \u2067M\u3164', 'Thabo M'],
+    ['under a heap of accents', `Thabo${'\u0301'.repeat(40)}`, 'Thabo\u0301\u0301'],
+    ['of nothing', '\u200B \u2800\u3164', null],
+  ])('%s', async (_, sent, kept) => {
+    expect((await change(ada, { display_name: sent })).error).toBeNull();
+    expect((await profile(ada)).display_name).toBe(kept);
+  });
+
+  test.each(['Zuzez', 'Dav Orozo', 'dav.orozo', 'A-D-M-I-N', 'Súpport', '•Official•', 'ａｄｍｉｎ'])(
+    '%s belongs to the house',
+    async (name) => {
+      const as = async (who: Person) =>
+        (await who.client.from('profiles').update({ display_name: name }).eq('id', who.id)).error?.message;
+      expect(await as(ada)).toBe(`invalid input: "${name}" is taken`);
+      expect(await as(admin)).toBeUndefined();
+      const asked = await backend.guest().rpc('check_sign_up', { p_data: { display_name: name } });
+      expect(asked.error?.message).toBe(`invalid input: "${name}" is taken`);
+      const business = await ada.client
+        .from('business_profiles')
+        .insert({ user_id: ada.id, business_name: name });
+      expect(business.error?.message).toContain('is taken');
+    },
+  );
+
+  test('the house is no username either', async () => {
+    const impostor = await person('Sup.port', { display_name: 'Support' });
+    expect(await profile(impostor)).toMatchObject({
+      username: expect.stringMatching(/^raroz_/),
+      display_name: null,
+    });
+    expect((await ada.client.rpc('username_taken', { p_username: '_admin_' })).data).toBe(true);
+    const take = { p_user_id: ada.id, p_username: 'zu_zez' };
+    expect((await ada.client.rpc('update_username', take)).error?.code).toBe('23505');
+    expect((await ada.client.rpc('username_taken', { p_username: 'supporter' })).data).toBe(false);
+  });
+});
+
 test('a day counts once, days in a row make the streak, the seventh a badge', async () => {
-  const day = (offset: number) => new Date(Date.now() + offset * 86_400_000).toISOString().slice(0, 10);
-  const visit = async (p_day: string) => (await ada.client.rpc('log_visit', { p_day })).data;
-  const stand = (streak: number, last: string) =>
-    backend.sql(`update profiles set current_streak = $2, last_active = $3, badges = '{}' where id = $1`, [
-      ada.id,
-      streak,
-      last,
-    ]);
-  await stand(6, day(-1));
-  expect(await visit(day(0))).toEqual({ current_streak: 7, counted: true, badges: ['loyal_raroz'] });
-  expect(await visit(day(0))).toMatchObject({ current_streak: 7, counted: false });
-  expect(await visit(day(-1))).toMatchObject({ current_streak: 7, counted: false });
-  await stand(6, day(-2));
-  expect(await visit(day(0))).toEqual({ current_streak: 1, counted: true, badges: [] });
-  expect((await ada.client.rpc('log_visit', { p_day: day(3) })).error?.message).toContain('invalid input');
+  const visit = async () => (await ada.client.rpc('log_visit')).data;
+  const sixDaysUntil = (daysAgo: number) =>
+    backend.sql(
+      `update profiles set current_streak = 6, last_active = app.today() - $2::integer, badges = '{}' where id = $1`,
+      [ada.id, daysAgo],
+    );
+  await sixDaysUntil(1);
+  expect(await visit()).toEqual({ current_streak: 7, counted: true, badges: ['loyal_raroz'] });
+  expect(await visit()).toMatchObject({ current_streak: 7, counted: false });
+  await sixDaysUntil(2);
+  expect(await visit()).toEqual({ current_streak: 1, counted: true, badges: [] });
+  // A phone that says that it is tomorrow gains nothing.
+  expect((await ada.client.rpc('log_visit', { p_day: '2031-01-02' })).error).not.toBeNull();
 });
 
 test('panic mode leaves nothing to follow somebody by, and keeps old memories', async () => {

@@ -558,7 +558,8 @@ test('whoever disappears at an event is and was there for nobody: no table and n
   const befriend = (one: Person, other: Person) => Promise.all([follow(one, other), follow(other, one)]);
   await Promise.all([befriend(goer, friend), befriend(friend, friendsFriend)]);
   await done(goer.client.from('user_blocks').insert({ blocker_id: goer.id, blocked_id: blocked.id }));
-  const event_id = await addEvent(0, { venue_name: 'Hall', lat: -26.2, lon: 28, city: 'Johannesburg' });
+  const hall = { venue_name: 'Hall', lat: -26.2, lon: 28, city: 'Johannesburg' };
+  const event_id = await addEvent(0, { ...hall, event_time: '00:00' });
   const row = { event_id, user_id: goer.id };
   await done(goer.client.rpc('stay_online'));
   await change(goer, { lat: -26.2, lon: 28, city: 'Johannesburg' });

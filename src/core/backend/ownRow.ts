@@ -19,3 +19,8 @@ export function readOwnRow(userId: string) {
 /** The row as somebody asked for it a moment ago: at the start, several want to know it at once. */
 export const recentOwnRow = (userId: string) =>
   last?.userId === userId && Date.now() - last.at < RECENT_MS ? last.row : null;
+
+/** Whoever signs out may have changed it on the way. */
+export const forgetOwnRow = () => {
+  last = null;
+};

@@ -7414,6 +7414,7 @@ export type Database = {
         Args: {
           p_event_id: string;
           p_caller_id: string;
+          p_only_this_date?: boolean;
         };
         Returns: number;
       };
@@ -7658,6 +7659,7 @@ export type Database = {
       crew_candidates: {
         Args: {
           p_crew_id: string;
+          p_name?: string;
         };
         Returns: {
           id: string;
@@ -7710,6 +7712,7 @@ export type Database = {
       delete_event: {
         Args: {
           p_event_id: string;
+          p_only_this_date?: boolean;
         };
         Returns: boolean;
       };
@@ -8095,6 +8098,9 @@ export type Database = {
       get_conversations: {
         Args: {
           p_limit?: number;
+          p_offset?: number;
+          p_name?: string;
+          p_unread?: boolean;
         };
         Returns: {
           id: string;
@@ -8189,6 +8195,7 @@ export type Database = {
           u_lat: number;
           u_lon: number;
           radius_km: number;
+          p_looks?: Json;
         };
         Returns: {
           id: string;
@@ -8325,9 +8332,7 @@ export type Database = {
         Returns: boolean;
       };
       log_visit: {
-        Args: {
-          p_day: string;
-        };
+        Args: never;
         Returns: Json;
       };
       map_events: {
@@ -8752,6 +8757,7 @@ export type Database = {
           p_city?: string;
           p_only_names?: boolean;
           p_offset?: number;
+          p_looks?: Json;
         };
         Returns: {
           id: string;

@@ -1,8 +1,13 @@
-/** An amount as it is stored: "R150" is 150, "1,500" and "1 500" are 1500, "150,50" is 150.50; other words stay. */
+/** Thousands stand apart or not, and cents follow a full stop or a comma. */
+const AMOUNT = /^(\d{1,3}(?:[ ,\u00a0\u202f]\d{3})+|\d+)(?:\.(\d*)|,(\d{1,2}))?$/;
+
+/** An amount as it is stored: "R150" is 150, "1,500" is 1500, "1 000,50" is 1000.50; other words stay. */
 export function plainAmount(typed: string) {
   const text = typed.trim().replace(/^(?:R|ZAR)\s*(?=\d)/i, '');
-  if (/^\d{1,3}([ ,\u00a0]\d{3})+(\.\d*)?$/.test(text)) return text.replace(/[ ,\u00a0]/g, '');
-  return /^\d+,\d{1,2}$/.test(text) ? text.replace(',', '.') : text;
+  const [, whole, cents, centsAfterComma = cents] = AMOUNT.exec(text) ?? [];
+  if (!whole) return text;
+  const rand = whole.replace(/\D/g, '');
+  return centsAfterComma === undefined ? rand : `${rand}.${centsAfterComma}`;
 }
 
 /** Nothing typed is fine too: it costs nothing. */

@@ -79,10 +79,12 @@ export function priceLabel(price: unknown, options?: PriceOptions): string {
     prices = parsed(text);
     if (!prices || typeof prices !== 'object') return String(price);
   }
-  const amounts = Object.values(prices as object)
+  // What is said of further packages is no amount: "2 tables".
+  const { other, ...named } = prices as Record<string, unknown>;
+  const amounts = Object.values(named)
     .map((value) => Number(String(value).replace(/[^\d.]/g, '')))
     .filter((amount) => Number.isFinite(amount) && amount > 0);
-  if (amounts.length === 0) return 'FREE';
+  if (amounts.length === 0) return /[1-9]/.test(String(other ?? '')) ? 'TICKETS' : 'FREE';
   const lowest = Math.min(...amounts);
   return `${lowest === Math.max(...amounts) ? '' : 'From '}${money(lowest, options)}`;
 }

@@ -1,4 +1,5 @@
 import buildConfig from '../../../app.json';
+import { FREE_TILES } from './freeTiles';
 import { developmentHost, pageOrigin } from './origin';
 
 /** The record from which the packages of the app are made. */
@@ -41,9 +42,7 @@ export const MESSENGER_URL = address(process.env.EXPO_PUBLIC_MESSENGER_URL);
 /** Where a microblog takes a new post, in its parameter "text"; empty = invitations go other ways. */
 export const MICROBLOG_URL = address(process.env.EXPO_PUBLIC_MICROBLOG_URL);
 /** Describes the tiles of the streets on maps; empty = maps draw their own plain ground. */
-export const MAP_TILES_URL = service(
-  process.env.EXPO_PUBLIC_MAP_TILES_URL ?? 'https://tiles.openfreemap.org/planet',
-);
+export const MAP_TILES_URL = service(process.env.EXPO_PUBLIC_MAP_TILES_URL ?? FREE_TILES);
 export const MUSIC_CLIENT_ID = (process.env.EXPO_PUBLIC_MUSIC_CLIENT_ID ?? '').trim();
 export const VIDEO_API_KEY = (process.env.EXPO_PUBLIC_VIDEO_API_KEY ?? '').trim();
 export const AFFILIATE_LINKS = (process.env.EXPO_PUBLIC_AFFILIATE_LINKS ?? '').trim();

@@ -1,40 +1,27 @@
 import { execFileSync } from 'node:child_process';
-import { addDays, dateAt, eventEnd, eventStart, localDay } from './time';
+import { ENDINGS } from './testing';
+import { addDays, dateAt, eventEnd, eventStart, likelyEnd, localDay } from './time';
 
 const local = (text: string | null) => (text ? new Date(text) : null);
 
+test.each(ENDINGS)('the end of an event: %s', (_, event, end) =>
+  expect(eventEnd({ event_date: '2026-03-07', ...event })).toEqual(local(end)),
+);
+
 test.each<[string, object | null, string | null, string | null]>([
+  ['a market', { event_date: '2026-03-07', event_time: '09:30:00' }, '2026-03-07T09:30', '2026-03-07T13:30'],
+  ['a night', { event_date: '2026-03-07' }, '2026-03-07T20:00', '2026-03-08T04:00'],
   [
-    'same evening',
-    { event_date: '2026-03-07', event_time: '18:00', end_time: '22:00' },
-    '2026-03-07T18:00',
-    '2026-03-07T22:00',
-  ],
-  [
-    'past midnight',
-    { event_date: '2026-03-07', event_time: '20:00', end_time: '02:00' },
-    '2026-03-07T20:00',
-    '2026-03-08T02:00',
-  ],
-  ['no times', { event_date: '2026-03-07' }, '2026-03-07T20:00', '2026-03-08T00:00'],
-  [
-    'an end date alone',
-    { event_date: '2026-03-07', event_time: '09:00', end_date: '2026-03-09' },
-    '2026-03-07T09:00',
-    '2026-03-09T23:59',
-  ],
-  ['seconds', { event_date: '2026-03-07', event_time: '09:30:00' }, '2026-03-07T09:30', '2026-03-07T13:30'],
-  [
-    'an end date before the start',
-    { event_date: '2026-03-07', end_date: '2026-03-01' },
-    '2026-03-07T20:00',
-    '2026-03-08T00:00',
+    'an exhibition',
+    { event_date: '2026-03-07', event_time: '10:00', end_date: '2026-03-09' },
+    '2026-03-07T10:00',
+    '2026-03-10T00:00',
   ],
   ['no such day', { event_date: '2026-02-30' }, null, null],
   ['nothing', null, null, null],
-])('start and end of an event with %s', (_, event, start, end) => {
+])('start and likely end of %s', (_, event, start, end) => {
   expect(eventStart(event)).toEqual(local(start));
-  expect(eventEnd(event)).toEqual(local(end));
+  expect(likelyEnd(event)).toEqual(local(end));
 });
 
 test('days are calendar days here, also around midnight and the turn of the year', () => {

@@ -1,5 +1,5 @@
 export const DEFAULT_EVENT_TIME = '20:00';
-const DEFAULT_EVENT_HOURS = 4;
+const USUAL_HOURS = 4;
 export const HOUR = 3_600_000;
 export const DAY = 24 * HOUR;
 
@@ -81,17 +81,27 @@ export function eventStart(event: EventTimes | null | undefined): Date | null {
   return event.date ? readable(event.date) : null;
 }
 
-/** When an event ends; an end time that is not after the start belongs to the next day. */
-export function eventEnd(
-  event: EventTimes | null | undefined,
-  defaultHours = DEFAULT_EVENT_HOURS,
-): Date | null {
+/** Who names no end after this hour dances until four; earlier in the day it may last until midnight. */
+const NIGHT_FROM = '18:00';
+const NIGHT_UNTIL = '04:00';
+
+const later = (a: string, b: string | null | undefined) => (b && b > a ? b : a);
+
+/** Until when people answer an event, arrive and are let in: the backend's `app.event_end`. */
+export function eventEnd(event: EventTimes | null | undefined): Date | null {
   const start = eventStart(event);
   if (!event || !start) return null;
-  const usual = new Date(start.getTime() + defaultHours * HOUR);
-  if (!event.end_date && !event.end_time) return usual;
-  const end = dateAt(event.end_date || localDay(start), event.end_time || '23:59');
-  if (!end) return usual;
-  const last = end <= start ? new Date(end.getTime() + DAY) : end;
-  return last > start ? last : usual;
+  const first = localDay(start);
+  const last = later(first, event.end_date?.slice(0, 10));
+  const end = event.end_time ? dateAt(last, event.end_time) : null;
+  // An end that is not after the start lies on the next day.
+  if (end) return end > start ? end : new Date(end.getTime() + DAY);
+  return clockText(start) >= NIGHT_FROM ? dateAt(addDays(last, 1), NIGHT_UNTIL) : dateAt(last, '24:00');
+}
+
+/** When an event is probably over: by day, one that names no end lasts a few hours. For lists of what is on. */
+export function likelyEnd(event: EventTimes | null | undefined, hours = USUAL_HOURS): Date | null {
+  const [start, end] = [eventStart(event), eventEnd(event)];
+  if (!start || event?.end_date || event?.end_time || clockText(start) >= NIGHT_FROM) return end;
+  return new Date(start.getTime() + hours * HOUR);
 }

@@ -1,4 +1,4 @@
-import { dateAt, localDay } from '../../core/time/time';
+import { addDays, dateAt, localDay, weekdayOf } from '../../core/time/time';
 import { without } from './text';
 
 /** From January on, in English, Afrikaans and isiZulu. */
@@ -17,8 +17,21 @@ const MONTHS = [
   'dec december des desember disemba',
 ].map((names) => names.split(' '));
 export const MONTH = `(?:${MONTHS.flat().join('|')})`;
-export const WEEKDAY =
-  '(?:(?:mon|tues?|wed(?:nes)?|thu(?:rs?)?|fri|sat(?:ur)?|sun)(?:days?)?|(?:maan|dins|woens|donder|vry|sater|son)da[ge])';
+/** From Sunday on, in English, Afrikaans, isiZulu, isiXhosa, Sesotho and Setswana. */
+const WEEKDAYS = [
+  'sundays? sonda[ge] sonto cawe sontaha tshipi',
+  'mondays? maanda[ge] msombuluko mvulo mantaha mosupologo',
+  'tuesdays? dinsda[ge] lwesibi[ln]i labobedi',
+  'wednesdays? woensda[ge] lwesithathu laboraro',
+  'thursdays? donderda[ge] lwesine labone',
+  'fridays? vryda[ge] lwesihlanu labo(?:hl|tlh)ano',
+  'saturdays? saterda[ge] mgqibelo moqebelo lamatlhatso',
+].map((names) => names.replaceAll(' ', '|'));
+const SHORT_DAYS = ['sun(?! (?:city|international))', 'mon', 'tues?', 'wed', 'thu(?:rs?)?', 'fri', 'sat'];
+export const WEEKDAY = `(?:(?:ng[oe]|[ui])?(?:${WEEKDAYS.join('|')})|${SHORT_DAYS.join('|')})`;
+
+/** "14 November", "Nov 14", "14/11" */
+export const DAY = `(?:(?:\\d{1,2}\\s*[-–&]\\s*)?\\d{1,2}(?:st|nd|rd|th)?\\s+(?:of\\s+)?${MONTH}|${MONTH}\\s+\\d{1,2}|\\d{1,2}/\\d{1,2}(?:/\\d+)?)`;
 
 const YEAR = '(20\\d\\d)\\b';
 /** What stands between the first and the last of several days: "13, 14 & 15 November", "Fri 13 - Sun 15 Nov". */
@@ -70,10 +83,11 @@ function* daysByName(text: string, now: Date) {
 function* daysInFigures(text: string, now: Date) {
   const pairs = [...without(text, CLOCK, HOURS, AGES, NO_DATES).matchAll(FIGURES)];
   const full = pairs.filter(([, , , , year]) => year);
-  for (const [, first, sign, second, year] of [...full, ...pairs]) {
+  // Without a year, "4-6" are players in a team and 10.30 is half past ten.
+  const short = pairs.filter(([, , sign, , year]) => !year && sign === '/');
+  for (const [, first, , second, year] of [...full, ...short]) {
     const [a, b] = [Number(first), Number(second)];
-    // Only dates are written the American way; 10.30 is half past ten.
-    const isMonthFirst = b > 12 && a <= 12 && (sign === '/' || year);
+    const isMonthFirst = b > 12 && a <= 12;
     yield isMonthFirst ? realDay(year, a, b, now) : realDay(year, b, a, now);
   }
 }
@@ -95,4 +109,23 @@ export function parseDate(text: string, now = new Date()): string | null {
   for (const day of daysInFigures(other, now)) if (day) return day;
   for (const day of daysByName(line, now)) if (day) return day;
   return null;
+}
+
+/** No day to come, or not the event's: "RSVP by Friday", "last Sunday", "first Thursday of the month", "Black Friday". */
+const OTHER_DAY = new RegExp(
+  `\\b(?:by|before|until|till|since|next|last|first|second|third|fourth|good|black|easter)\\s+(?:this\\s+)?${WEEKDAY}\\b`,
+  'g',
+);
+const SOON = new RegExp(
+  `\\b(?:(today|tonight|vandag|vanaand|namhlanje|namuhla|kajeno)|(tomorrow|tmrw|môre|kusasa|ngomso|hosane)|(?:ng[oe]|[ui])?(?:${WEEKDAYS.map((names) => `(${names})`).join('|')})|(?:${SHORT_DAYS.map((name) => `(${name})`).join('|')})(?=[\\s,]*(?:at |from |@ ?)?\\d))\\b`,
+);
+
+/** The day that "tonight", "tomorrow" or "this Friday" names, for whoever reads it today. */
+export function parseComingDay(text: string, now = new Date()) {
+  const [, isToday, isTomorrow, ...days] = SOON.exec(without(text.toLowerCase(), OTHER_DAY)) ?? [];
+  const weekday = days.findIndex(Boolean) % 7;
+  const today = localDay(now);
+  if (isToday) return today;
+  if (isTomorrow) return addDays(today, 1);
+  return weekday < 0 ? null : addDays(today, (weekday - weekdayOf(today) + 7) % 7);
 }

@@ -7,9 +7,9 @@ import { parseTime } from './times';
 
 /** Lines with one of these say what other fields hold. */
 const FACTS = [
-  /r ?\d/,
+  /\br ?\d/,
   /\bfree\b/,
-  /\bages?\b.*\d/,
+  /\b(?:ages?\b.*|under[- ]?)\d/,
   /\d\d\s*\+(?!\s*(?:[a-z]+ )?[a-z]+s\b)/,
   /https?:\/\/|www\.|@|\.co\.za\b/,
   /\b(?:tickets?|rsvp|doors|entry|contact|info)\b/,
@@ -25,10 +25,12 @@ interface Known {
   titleLine?: string;
   venue: string | null;
   lineup: Act[];
+  /** Who plays without an hour. */
+  names: string[];
 }
 
 /** What is left of the text once every other field has its part. */
-export function describe(lines: string[], { titleLine, venue, lineup }: Known) {
+export function describe(lines: string[], { titleLine, venue, lineup, names }: Known) {
   const times = lineup.map(({ time }) => time);
   const kept = lines.filter(
     (line) =>
@@ -42,6 +44,7 @@ export function describe(lines: string[], { titleLine, venue, lineup }: Known) {
       !times.includes(line.slice(0, 5).replace(/h/i, ':')),
   );
   // "Venue: Riverside Hall" alone describes nothing.
-  if (kept.every((line) => !!venue && line.includes(venue))) return '';
-  return clean(firstLetters(clean(kept.join(' ')), MOST_LETTERS));
+  const words = kept.every((line) => !!venue && line.includes(venue)) ? '' : clean(kept.join(' '));
+  const playing = names.length ? firstLetters(`Line-up: ${names.join(', ')}`, MOST_LETTERS) : '';
+  return clean(`${firstLetters(words, Math.max(0, MOST_LETTERS - 1 - playing.length))} ${playing}`);
 }

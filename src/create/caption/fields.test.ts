@@ -1,6 +1,6 @@
 import { dateAt } from '../../core/time/time';
 import { parseEmail, parsePhone, parseUrl } from './contacts';
-import { parseDate } from './dates';
+import { parseComingDay, parseDate } from './dates';
 import { parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
 import { detectCategories, detectEventTags, parseEventFormat } from './keywords';
 import { parseLineup } from './lineup';
@@ -31,7 +31,8 @@ test.each([
   ['12/25', '2025-12-25'],
   ['25/13', null],
   ['Sat 12.03.26', '2026-03-12'],
-  ['Saturday 10-12', '2025-12-10'],
+  ['Saturday 10-12', null],
+  ['Teams of 4-6, a 5.5 km run', null],
   ['2025-13-01 and 12 March', null],
   ['Ages 18-35 on 12/03/2026', '2026-03-12'],
   ['Doors 20.00 on 12/03', '2026-03-12'],
@@ -48,6 +49,17 @@ test.each([
   ['Doors 10.30, open 24/7', null],
   ['Market 08:30-12:30, 6-9pm', null],
 ])('date: %s', (text, day) => expect(parseDate(text, now)).toBe(day));
+
+// The 1st of October 2025 is a Wednesday.
+test.each([
+  ['TONIGHT at the Deck', '2025-10-01'],
+  ['Kusasa ngo 9', '2025-10-02'],
+  ['Every Wednesday, RSVP by Monday', '2025-10-01'],
+  ['Sien julle Sondag!', '2025-10-05'],
+  ['ngoMgqibelo', '2025-10-04'],
+  ['Fri 7pm', '2025-10-03'],
+  ['Soak up the sun, we sat at Sun City on Black Friday', null],
+])('coming day: %s', (text, day) => expect(parseComingDay(text, now)).toBe(day));
 
 test.each([
   ['8pm - 2am', '20:00-2:00'],
@@ -111,6 +123,11 @@ test.each([
   ['First 50 guests get a free coffee', price(null)],
   ['Win R10 000 in prizes', price(null)],
   ['Kungenwa mahhala', price(0)],
+  ['VIP area, over 40 artists', price(null)],
+  ['R1 000,50 per person', price(1000)],
+  ['R150 VIP R300', price(150, { fromPrice: true, vip: 300 })],
+  ['R80/R50 students', price(80, { fromPrice: true })],
+  ['R50 per child, adults free\nBoerie rolls R25', price(50)],
 ])('price: %s', (text, expected) => expect(parsePrice(text)).toEqual(expected));
 
 test.each([
@@ -152,6 +169,8 @@ test.each([
   [parseCity, 'Jozi nights', 'Johannesburg'],
   [parseCity, 'Sandton, Johannesburg', 'Johannesburg'],
   [parseCity, 'Durbanville', 'Durban'],
+  [parseCity, 'Sho Madjozi at the umhlangano', null],
+  [parseCity, 'Siya eSoweto', 'Soweto'],
   [parseCity, '53 Rustenburg Road, Melville', null],
   [parseCity, 'Almal is welkom! Music by George', null],
   [parseCity, 'Toyota Stadium in Welkom', 'Welkom'],
@@ -164,6 +183,8 @@ test.each([
   [parseUrl, 'Map: https://maps.app.goo.gl/x Tickets: https://qkt.io/abc', 'https://qkt.io/abc'],
   [parseUrl, 'Tickets at quicket.co.za/events/123.', 'https://quicket.co.za/events/123'],
   [parseUrl, 'Tickets on Quicket or help@quicket.co.za', null],
+  [parseUrl, 'Book now: https://www.quicket.co.za/ or howler.co.za', null],
+  [parseUrl, 'https://daisies.howler.co.za', 'https://daisies.howler.co.za'],
   [parseEventFormat, 'Pop-up market', 'Market'],
   [detectCategories, 'Tech food jazz party with art', ['nightlife', 'music', 'art']],
   [detectEventTags, 'Uber drop-off, wheel chair access', ['wheelchair', 'uber_dropoff']],

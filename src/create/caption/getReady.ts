@@ -6,6 +6,7 @@ const LINES = [
   'Venue: Sky Deck, 22 Juta Street, Braamfontein',
   'Early Bird R120 | VIP R300, cooler box R50',
   'Line-up\n18:00 The Band\n20:00 DJ Zee',
+  'Hi all! Jazz night this Sat at Sky Deck, 22 Juta Street. Doors 6pm, R120. Bring friends and a blanket!',
 ];
 /** A browser builds each pattern twice: for plain letters, and for texts with emoji. */
 const TEXTS = ['', ' 🔥'].flatMap((end) => [...LINES, LINES.join('\n')].map((text) => text + end));

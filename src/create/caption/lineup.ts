@@ -1,5 +1,6 @@
 import { MONTH, WEEKDAY } from './dates';
-import { clean, withoutOrnaments } from './text';
+import { isFact } from './facts';
+import { clean, isSentence, withoutOrnaments } from './text';
 
 export interface Act {
   /** "HH:MM" */
@@ -44,4 +45,21 @@ export function parseLineup(text: string): Act[] {
     .map((line) => readAct(withoutOrnaments(clean(line))))
     .filter((act) => act !== null);
   return acts.length < FEWEST ? [] : acts.slice(0, MOST);
+}
+
+const HEADING =
+  /^(?:the )?(?:full )?(?:line.?up|headliners?|featuring|performing(?: live)?|artists)(?:\s*[:–-]\s*|$)/i;
+const AND_MORE = /\b(?:many|much) more\b|^\+/i;
+
+/** Who plays, where no hours are told: the names behind or below "Line-up", and the lines that hold them. */
+export function parseNames(lines: string[]) {
+  const at = lines.findIndex((line) => HEADING.test(withoutOrnaments(line)));
+  if (at < 0) return { names: [], lines: [] };
+  const behind = withoutOrnaments(lines[at]).replace(HEADING, '');
+  if (behind) return { names: [behind], lines: [lines[at]] };
+  const below = lines.slice(at + 1).map(withoutOrnaments);
+  const end = below.findIndex((name) => isFact(name) || isSentence(name) || AND_MORE.test(name));
+  const names = end < 0 ? below : below.slice(0, end);
+  const hasMore = end >= 0 && AND_MORE.test(below[end]);
+  return { names, lines: lines.slice(at, at + 1 + names.length + (hasMore ? 1 : 0)) };
 }

@@ -3,11 +3,11 @@ import { parseDate } from './dates';
 import { describe } from './description';
 import { parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
 import { detectCategories, detectEventTags, parseEventFormat } from './keywords';
-import { parseLineup } from './lineup';
+import { parseLineup, parseNames } from './lineup';
 import { normalizeOcr } from './ocr';
 import { parseCity, parseVenue } from './place';
 import { parsePrice, parseTiers } from './prices';
-import { clean, readable } from './text';
+import { linesOf, readable } from './text';
 import { parseTime } from './times';
 import { parseTitle } from './title';
 
@@ -17,11 +17,13 @@ const isFound = (value: unknown) =>
 /** What an announcement says: a chat message, a caption, the words of a flyer. What it doesn't say stays empty. */
 export function parsePosterText(pasted: unknown, now = new Date()) {
   const text = normalizeOcr(readable(pasted));
-  const lines = text.split('\n').map(clean).filter(Boolean);
+  const lines = linesOf(text);
   const joined = lines.join('  ');
 
-  const heading = parseTitle(lines);
-  const venue = parseVenue(lines, heading?.line);
+  const acts = parseNames(lines);
+  const others = lines.filter((line) => !acts.lines.includes(line));
+  const heading = parseTitle(others);
+  const venue = parseVenue(others, heading);
   const lineup = parseLineup(text);
   const time = parseTime(joined);
   const prices = parsePrice(text);
@@ -52,7 +54,7 @@ export function parsePosterText(pasted: unknown, now = new Date()) {
   return {
     ...found,
     address: found.venue,
-    description: describe(lines, { titleLine: heading?.line, venue, lineup }),
+    description: describe(others, { titleLine: heading?.line, venue, lineup, names: acts.names }),
     endTime: time?.end ?? null,
     isFree: prices.isFree,
     fromPrice: prices.fromPrice,

@@ -11,24 +11,26 @@ const rand = (whole: string, decimals?: string, thousands?: string) => {
 };
 
 /** Cuts a price list into its entries. */
-const ENTRY_ENDS = /\n|[·|•;]| \/ |,(?!\d{3}(?!\d))|\s{2,}/;
+const ENTRY_ENDS = /\n|[·|•;]| \/ |\/(?=r ?\d)|,(?!\d{3}(?!\d))|\s{2,}|\((?=[a-z ]{1,30}r ?\d)/i;
 
 const EXTRA =
-  '(?:cooler ?box(?:es)?|coolers?|cooler ?bags?|koel(?:boks(?:e)?|houers?|sakke?)|parking|parkering|drinks?|shots?|beers?|bottles?|hubbly|hookah|prizes?|prize money|deposit|corkage|pairings?|camping|worth|win)';
+  '(?:cooler ?box(?:es)?|coolers?|cooler ?bags?|koel(?:boks(?:e)?|houers?|sakke?)|parking|parkering|drinks?|shots?|beers?|bottles?|cool ?drinks?|rolls?|plates?|packs?|t-?shirts?|(?:camp )?chairs?|blankets?|transport|hubbly|hookah|prizes?|prize money|deposit|corkage|pairings?|camping|worth|win)';
 const NAMED_BEFORE = new RegExp(
-  `\\b${EXTRA}(?:\\s+(?:at|the gate|on site|for|only|is|are|from|fees?|allowed|welcome|of))*[\\s:@=(–-]*$`,
+  `\\b${EXTRA}(?:\\s+(?:at|the gate|on site|on sale|will be|available|hire|for|only|is|are|from|fees?|allowed|welcome|of))*[\\s:@=(–-]*$`,
   'i',
 );
 const NAMED_AFTER = new RegExp(`^[\\s:=)–-]*(?:(?:per|for|in)\\s+)?(?:a\\s+)?${EXTRA}\\b(?!.*incl)`, 'i');
 
 /**
  * The prices of tickets in one entry, with their words, without what is paid beside a ticket or won.
- * "Entry R100 cooler box R50" names each price before it, "R100 entry R50 cooler box" after it.
+ * "Entry R100 cooler box R50" and "R100 cooler box R50" name each price before it, "R100 entry R50 cooler box" after it.
  */
 function ticketsIn(entry: string) {
   const found = [...entry.matchAll(AMOUNTS)];
   const ends = found.map((match) => match.index + match[0].length);
-  const isNamedBefore = /[a-z]/i.test(entry.slice(0, found[0]?.index));
+  const isNamedBefore =
+    /[a-z]/i.test(entry.slice(0, found[0]?.index)) ||
+    (found.length > 1 && !/[a-z]/i.test(entry.slice(ends.at(-1))));
   return found.flatMap((match, at) => {
     const words = isNamedBefore
       ? entry.slice(ends[at - 1] ?? 0, match.index)
@@ -44,17 +46,18 @@ function ticketsIn(entry: string) {
 
 /** Free, but not the way in, or not for everybody. */
 const FREE_THINGS =
-  /\ba free (?!event|entry|admission)|\b(?:feel|toll|sugar|smoke|alcohol|gluten|drug)[- ]free\b|\b(?:free|gratis) (?:(?:secure|safe|welcome) )?(?:parking|parkering|wi-?fi|drinks?|shots?|food|snacks|gifts?|giveaways?|merch)\b|\b(?:kids?|children|kinders?|under[- ]?\d+s?|onder \d+|ladies|pensioners)\b[^,.\n]{0,20}\b(?:free|gratis)\b/g;
+  /\ba free (?!event|entry|admission)|\b(?:feel|toll|sugar|smoke|alcohol|gluten|drug)[- ]free\b|\b(?:free|gratis) (?:(?:secure|safe|welcome) )?(?:parking|parkering|wi-?fi|drinks?|shots?|food|snacks|gifts?|giveaways?|merch|t-?shirts?|transport|lunch|refreshments)\b|\b(?:kids?|children|kinders?|under[- ]?\d+s?|onder \d+|adults|ladies|pensioners|students|scholars)\b[^,.\n]{0,20}\b(?:free|gratis)\b/g;
 const FREE_ENTRY =
-  /\b(?:free entry|free admission|no cover|entrance free|free event|free for (?:all|everyone)|gratis|mahh?ala)\b/;
+  /\b(?:free entry|free admission|no cover|no (?:entrance|entry|door) fee|free of charge|entrance (?:is )?free|toegang (?:is )?vry|free event|free for (?:all|everyone)|gratis|mahh?ala)\b/;
 
 const labelled = (text: string, label: string) => {
-  const match = new RegExp(`${label}[^r\\d]{0,14}${AMOUNT}`, 'i').exec(text);
+  const match = new RegExp(`${label}[^r\\d]{0,14}\\b${AMOUNT}`, 'i').exec(text);
   return (match && rand(match[1], match[2], match[3])) || null;
 };
 
 const ROADS = /\b(?:on|off|along) the R\d+/gi;
-const CHILDREN = /\b(?:kids?|child(?:ren)?|kinders?|under[- ]?\d+s?|pensioners?)\b/i;
+const REDUCED =
+  /\b(?:kids?|child(?:ren)?|kinders?|bana|izingane|abantwana|scholars?|skoliere|leerders|learners|students|under[- ]?\d+s?|pensioners?)\b/i;
 
 /** What one pays to get in. */
 export function parsePrice(text: string) {
@@ -64,8 +67,8 @@ export function parsePrice(text: string) {
     .split(ENTRY_ENDS)
     .flatMap(ticketsIn)
     .filter(({ amount }) => amount > 0 && amount < 1_000_000);
-  const forAdults = tickets.filter(({ words }) => !CHILDREN.test(words));
-  const amounts = (forAdults.length ? forAdults : tickets).map(({ amount }) => amount);
+  const forAll = tickets.filter(({ words }) => !REDUCED.test(words));
+  const amounts = (forAll.length ? forAll : tickets).map(({ amount }) => amount);
   const isFree = FREE_ENTRY.test(lower) || (!amounts.length && /\bfree\b/.test(lower));
   if (isFree || !amounts.length)
     return { amount: isFree ? 0 : null, isFree, fromPrice: false, vip: null, vvip: null };
@@ -73,7 +76,7 @@ export function parsePrice(text: string) {
   return {
     amount: Math.min(...amounts),
     isFree,
-    fromPrice: amounts.length > 1 || /\bfrom\b/.test(lower),
+    fromPrice: tickets.length > 1 || /\bfrom\b/.test(lower),
     vip: vip === vvip ? null : vip,
     vvip,
   };
@@ -91,7 +94,7 @@ const TIER_WORDS = [
   'table',
   'booth',
   'group(?: of \\d+)?',
-  'student',
+  'students?',
   'couples',
   'couple',
   'door',

@@ -14,6 +14,14 @@ const withoutChatMarks = (text: string) =>
     return isInside ? marks : '';
   });
 
+/** What chats put before a message that is copied: "[10:42, 02/11/2026] Thabo: ", "02/11/2026, 10:42 - Thabo: " */
+const SENT_BY =
+  /^(?:\[[\d/.:-]{4,10},? [\d/.:-]{4,10}(?: ?[ap]m)?\]|[\d/.-]{8,10}, [\d:]{4,8}(?: ?[ap]m)? -) [^:\n]{1,40}: /gim;
+
+/** "ngo 9 ekuseni", "10:00 hoseng", "7 saans" */
+const MORNING = /(\d) ?(?:ekuseni|hoseng|soggens|vm)\b/gi;
+const EVENING = /(\d) ?(?:emini|ntambama|kusihlwa|ebusuku|mantsiboya|smiddags|saans|nm)\b/gi;
+
 /** No announcement is longer; whoever pastes a book gets its beginning read. */
 const MOST_READ = 10_000;
 
@@ -29,7 +37,29 @@ export const readable = (pasted: unknown) =>
   )
     .replace(/[^\S\n]/g, ' ')
     .replace(/\s{3,}/g, (run) => (run.includes('\n') ? '\n' : '  '))
-    .replace(/\b([ap])\.m\b\.?/gi, '$1m');
+    .replace(SENT_BY, '')
+    .replace(/\b([ap])\.m\b\.?/gi, '$1m')
+    .replace(MORNING, '$1am')
+    .replace(EVENING, '$1pm')
+    .replace(/\b(\d\d?)\.(\d\d) ?(?=[ap]m\b)/gi, '$1:$2');
+
+/** A full stop after these belongs to them, as it does after one and two letters. */
+const SHORTENED =
+  'sat|sun|mon|tues?|wed|thurs?|fri|jan|feb|mar|apr|jun|jul|aug|sept?|oct|nov|dec|vol|feat|pres|prof|rev|mrs|str|ave|cnr|tel|incl|ext';
+const FULL_STOP = `(?:\\b(?!(?:${SHORTENED})\\.)[a-zà-ÿ]{3,}|\\d(?:pp|[ap]m|km)?)\\)?\\.`;
+const EMOJI = '[\\u2600-\\u27bf\\ud83c-\\ud83e]';
+const SENTENCE_END = new RegExp(`(${FULL_STOP}|[!?]|${EMOJI}[^\\s\\w]*) +(?!${EMOJI})`, 'gi');
+/** Sentences; in chats an emoji ends one too. */
+export const sentencesIn = (line: string) => line.replace(SENTENCE_END, '$1\n').split('\n');
+
+const LONG_LINE = 80;
+/** Its lines. Chat messages tell everything in one: then each sentence is one. */
+export const linesOf = (text: string) =>
+  text
+    .split('\n')
+    .map(clean)
+    .flatMap((line) => (line.length < LONG_LINE ? line : sentencesIn(line)))
+    .filter(Boolean);
 
 /** The first letters of a text; never half an emoji, which no backend would store. */
 export const firstLetters = (text: string, most: number) =>
@@ -49,3 +79,9 @@ export const withoutOrnaments = (line: string) =>
 /** The text with a blank in place of everything that would be taken for something else. */
 export const without = (text: string, ...others: RegExp[]) =>
   others.reduce((rest, other) => rest.replace(other, ' '), text);
+
+const PROSE =
+  /\b(?:with|come|join|we|us|our|your|you|best|biggest|don['’]?t|miss|bring|expect|enjoy|experience|featuring|presents|ready|get)\b/i;
+export const looksLikeProse = (text: string) => text.split(/\s+/).length > 5 && PROSE.test(text);
+export const isSentence = (text: string) =>
+  text.length > 60 || /[a-z]{2}\.$/.test(text) || looksLikeProse(text);

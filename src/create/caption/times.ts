@@ -9,7 +9,7 @@ export interface Time {
 }
 
 const PIECE = '\\d{1,2}\\s*[:h.]?\\s*\\d{0,2}\\s*(?:[ap]m)?';
-const RANGE = new RegExp(`(${PIECE})\\s*(?:[-–—]|to|['’]?till?|until|tot|kuze kube)\\s*(${PIECE})`);
+const RANGE = new RegExp(`\\b(${PIECE})\\s*(?:[-–—]|to|['’]?till?|until|tot|kuze kube)\\s*(${PIECE})`);
 const MARKED = new RegExp(`(?:doors?|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${PIECE})`, 'g');
 const PLAIN = /\b(?:\d{1,2}\s*[:h]\s*\d\d\s*(?:[ap]m)?|\d{1,2}\s*[ap]m)\b/;
 

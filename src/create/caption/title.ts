@@ -1,34 +1,29 @@
-import { parseDate, WEEKDAY } from './dates';
-import { BUILDING, looksLikeProse, parseVenue, VENUE_WORD } from './place';
-import { clean, firstLetters, withoutOrnaments } from './text';
-import { parseTime } from './times';
-
-const FACT =
-  /\br\s*\d|\bfree\b|https?:\/\/|www\.|@[\w.]|\b\d{2,}\b.*\b(?:street|road|ave|drive)\b|^\s*(?:doors|ticket|presented by|feat|line ?up|hosted by)/i;
-const isFact = (line: string) =>
-  FACT.test(line) ||
-  line.replace(/[^a-z]/gi, '').length < 3 ||
-  parseDate(line) !== null ||
-  parseTime(line) !== null;
-
-/** A line that says when, where or how much, and so is no title. */
-export const looksLikeMeta = (line: string) => VENUE_WORD.test(line) || isFact(line);
+import { WEEKDAY } from './dates';
+import { isFact, nameBeforeFacts } from './facts';
+import { BUILDING, HOST, parseVenue, VENUE_WORD } from './place';
+import { clean, firstLetters, isSentence, looksLikeProse, withoutOrnaments } from './text';
 
 /** "This Saturday", "Hi everyone" and "Don't miss out" stand out, and name nothing. */
+const GREETING =
+  'hi|hey|hello|heita|aweh|yoh|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|comrades|guys|fam';
 const NO_NAME = new RegExp(
-  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening))?$|^(?:hi|hey|hello|good (?:morning|day|evening)|sawubona|sanibonani|molweni|dumelang|goeie|hallo|guys|fam|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|see you|save the date|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|\\bpresents?$`,
+  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening))?$|^(?:${GREETING}|reminder|please|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|see you|god bless|thank|save the date|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|\\bpresents?$`,
   'i',
 );
 
 const FIRST_LINES = 8;
 const CANDIDATES = 5;
+const SHORTEST = 4;
+const LONGEST = 60;
 const MOST_LETTERS = 90;
 
 const capitals = (line: string) =>
   line.replace(/[^A-Z]/g, '').length / Math.max(1, line.replace(/\s/g, '').length);
 
-const nameIn = (line: string) =>
-  withoutOrnaments(line).replace(/^you(?:['’]re| are) (?:all |cordially )?invited to /i, '');
+/** "You're invited to", "We're so excited to announce our first ever" */
+const INVITATION =
+  /^(?:(?:[a-z]+, )?you(?:['’]re| are) (?:all |cordially )?invited to|join us [^.!?]{0,30}\bfor|(?:just )?a (?:\w+ )?reminder (?:that|of|about)|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|there will be) (?:(?:an?|the|our) )?(?:(?:very )?first(?: ever)? )?/i;
+const nameIn = (line: string) => withoutOrnaments(line).replace(INVITATION, '');
 
 /** A heading may go on with the day and the place: "SUNSET SESSIONS | SAT 15 NOV". */
 function headingIn(line: string) {
@@ -37,31 +32,56 @@ function headingIn(line: string) {
   return isFact(whole) && !isFact(start) ? start : whole;
 }
 
-const isSentence = (name: string) => name.length > 60 || /[a-z]{2}\.$/.test(name) || looksLikeProse(name);
+interface Named {
+  /** The line that holds the name. */
+  line: string;
+  name: string;
+}
+
+const GREETING_BEFORE = new RegExp(`^(?:${GREETING})\\b(?:[^.!?,]{0,20}[.!?,]+)?\\s*`, 'i');
+/** "Free bootcamp for girls" says more than what it costs. */
+const saysMore = (name: string) => !isFact(name.replace(/\bfree\b/gi, ''));
+
+/** A chat message says everything in one line, its name first. */
+function nameInMessage(line: string): Named | undefined {
+  const name = withoutOrnaments(nameBeforeFacts(nameIn(withoutOrnaments(line).replace(GREETING_BEFORE, ''))));
+  const isName = name.length >= SHORTEST && !NO_NAME.test(name) && saysMore(name) && !isSentence(name);
+  return isName ? { line, name } : undefined;
+}
+
+const isCandidate = ({ name }: Named) =>
+  !NO_NAME.test(name) &&
+  !/^[a-z ]{2,20}:/i.test(name) &&
+  !isSentence(name) &&
+  !VENUE_WORD.test(name) &&
+  !isFact(name);
+
+/** Long names in capitals near the top stand out. */
+function outstanding(candidates: Named[]): Named | undefined {
+  const scores = candidates
+    .slice(0, CANDIDATES)
+    .map(({ name }, at) => (name.length >= 6 ? 2 : 0) + 2 * capitals(name) - 0.5 * at);
+  return candidates[scores.indexOf(Math.max(...scores))];
+}
+
+function findName([first = '', ...others]: string[]) {
+  const heading = { line: first, name: headingIn(first) };
+  const { name } = heading;
+  const isNamed = !NO_NAME.test(name);
+  const isPlain = isNamed && !isFact(name) && !BUILDING.test(name) && !HOST.test(name);
+  const isHeading = isPlain && !(name.length > LONGEST && looksLikeProse(name));
+  const candidates = others.map((line) => ({ line, name: nameIn(line) })).filter(isCandidate);
+  return (
+    (isHeading ? outstanding([heading, ...candidates]) : (nameInMessage(first) ?? outstanding(candidates))) ??
+    // "Spring Yoga in the Vineyard" is a title when the place is told elsewhere and nothing else could be one.
+    (isNamed && saysMore(name) && parseVenue(others) ? heading : undefined) ??
+    others.map(nameInMessage).find(Boolean) ??
+    (isPlain ? heading : undefined)
+  );
+}
 
 /** The title, and the line that holds it. */
 export function parseTitle(lines: string[]) {
-  const [first = '', ...others] = lines.slice(0, FIRST_LINES);
-  const heading = { line: first, name: headingIn(first) };
-  const candidates = others
-    .map((line) => ({ line, name: nameIn(line) }))
-    .filter(
-      ({ name }) =>
-        !NO_NAME.test(name) && !/^[a-z ]{2,20}:/i.test(name) && !isSentence(name) && !looksLikeMeta(name),
-    );
-  const isNamed = !NO_NAME.test(heading.name);
-  if (isNamed && !isFact(heading.name) && !BUILDING.test(heading.name)) candidates.unshift(heading);
-  // "Spring Yoga in the Vineyard" and "Free bootcamp for girls" are titles when the place is told elsewhere and nothing else could be one.
-  else if (
-    isNamed &&
-    !candidates.length &&
-    !isFact(heading.name.replace(/\bfree\b/gi, '')) &&
-    parseVenue(others)
-  )
-    candidates.push(heading);
-
-  const score = (name: string, at: number) => (name.length >= 6 ? 2 : 0) + 2 * capitals(name) - 0.5 * at;
-  const scores = candidates.slice(0, CANDIDATES).map(({ name }, at) => score(name, at));
-  const best = candidates[scores.indexOf(Math.max(...scores))];
-  return best && { line: best.line, title: clean(firstLetters(best.name, MOST_LETTERS)) };
+  const found = findName(lines.slice(0, FIRST_LINES));
+  return found && { line: found.line, title: clean(firstLetters(found.name, MOST_LETTERS)) };
 }

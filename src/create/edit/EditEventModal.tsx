@@ -15,7 +15,7 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { FIELDS, PICKED_FIELDS } from '../checks';
-import { PriceFields } from '../PriceFields';
+import { TicketPrices } from '../TicketPrices';
 import { CoverField } from './CoverField';
 import { EndingRow } from './EndingRow';
 import { TierFields } from './TierFields';
@@ -141,9 +141,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
               onClear={() => set({ endTimeSet: false })}
             />
           </Group>
-          <Group label="Ticket Prices & Entry (Optional)">
-            <PriceFields form={form} set={set} keep={keep.price} />
-          </Group>
+          <TicketPrices form={form} set={set} keep={keep.price} />
           <TextField
             label="Other Packages (Optional)"
             placeholder="e.g. Table bookings / packages / early birds..."
@@ -193,7 +191,7 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
             onChangeText={(contactEmail) => set({ contactEmail })}
             most={MOST['events.contact_email']}
           />
-          <TierFields tiers={form.tiers} onChange={(tiers) => set({ tiers })} />
+          <TierFields tiers={form.tiers} eventId={props.event.id} onChange={(tiers) => set({ tiers })} />
         </View>
         <View style={styles.endings}>
           {edit.isCancelled ? (

@@ -2,6 +2,8 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { isPrice } from '../../core/money/amount';
 import { money } from '../../core/money/currency';
+import { readEventPlaces } from '../../data/events/eventPlaces';
+import { useRead } from '../../data/kit/useRead';
 import type { RsvpTier } from '../../data/records';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -11,21 +13,29 @@ import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { TIER_LETTERS } from '../form';
-import { newTier, type OpenTier, openTier, withTier } from './tiers';
+import { newTier, type OpenTier, openTier, reopened, withoutTier, withTier } from './tiers';
 
 interface TierFieldsProps {
+  eventId: string;
   tiers: RsvpTier[];
   onChange: (tiers: RsvpTier[]) => void;
 }
 
-const terms = ({ price, capacity }: RsvpTier) =>
-  [Number(price) > 0 ? money(price) : 'Free', Number(capacity) > 0 && `${capacity} spots`]
+const terms = ({ price, capacity, sold_out }: RsvpTier, holders: number) =>
+  [
+    Number(price) > 0 ? money(price) : 'Free',
+    Number(capacity) > 0 && `${capacity} spots`,
+    sold_out && 'Sold out',
+    sold_out && holders > 0 && `${holders} ${holders === 1 ? 'guest keeps' : 'guests keep'} it`,
+  ]
     .filter(Boolean)
     .join(' · ');
 
 /** The experiences that guests choose from when they answer. */
-export function TierFields({ tiers, onChange }: TierFieldsProps) {
+export function TierFields({ eventId, tiers, onChange }: TierFieldsProps) {
   const roles = useRoles();
+  // Whoever could not be counted is found by the backend when the changes are saved.
+  const { value: places } = useRead(eventId, async () => (tiers.length ? readEventPlaces(eventId) : null));
   const [open, setOpen] = useState<OpenTier | null>(null);
   return (
     <Group
@@ -34,6 +44,7 @@ export function TierFields({ tiers, onChange }: TierFieldsProps) {
     >
       {tiers.map((tier, at) => {
         const name = tier.name || 'Unnamed';
+        const holders = places?.taken[tier.id] ?? 0;
         return (
           <View
             key={tier.id}
@@ -41,7 +52,7 @@ export function TierFields({ tiers, onChange }: TierFieldsProps) {
           >
             <View style={styles.text}>
               <Text variant="row">{name}</Text>
-              <Text variant="caption">{terms(tier)}</Text>
+              <Text variant="caption">{terms(tier, holders)}</Text>
             </View>
             <IconButton
               kind="plain"
@@ -51,14 +62,26 @@ export function TierFields({ tiers, onChange }: TierFieldsProps) {
               label={`Edit ${name}`}
               onPress={() => setOpen(openTier(tier))}
             />
-            <IconButton
-              kind="plain"
-              icon="trash-2"
-              iconSize={18}
-              color={roles.ink(roles.danger)}
-              label={`Remove ${name}`}
-              onPress={() => onChange(tiers.filter((one) => one !== tier))}
-            />
+            {tier.sold_out && (
+              <IconButton
+                kind="plain"
+                icon="rotate-ccw"
+                iconSize={18}
+                color={roles.muted}
+                label={`Sell ${name} again`}
+                onPress={() => onChange(reopened(tiers, tier))}
+              />
+            )}
+            {!(tier.sold_out && holders) && (
+              <IconButton
+                kind="plain"
+                icon="trash-2"
+                iconSize={18}
+                color={roles.ink(roles.danger)}
+                label={`Remove ${name}`}
+                onPress={() => onChange(withoutTier(tiers, tier, holders))}
+              />
+            )}
           </View>
         );
       })}

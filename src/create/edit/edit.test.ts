@@ -3,7 +3,7 @@ import type { Event, RsvpTier } from '../../data/records';
 import { startingAt } from '../days';
 import { atPlace, changedColumns, type EditForm, formOf } from './editForm';
 import { editProblem } from './editProblem';
-import { openTier, withTier } from './tiers';
+import { openTier, reopened, withoutTier, withTier } from './tiers';
 
 const event = (row: object = {}) =>
   normalizeEvent({
@@ -89,6 +89,17 @@ test.each<[string, object, Partial<EditForm>, object]>([
     { price: '{"general":"150","vvip":"1600","Phase 2":"90"}', price_min: 90, price_max: 1600 },
   ],
   [
+    'named prices: one is dearer, one is gone, one is new',
+    { price: '{"general":"150","Phase 2":"90","Early Bird":"50"}' },
+    {
+      extraTiers: [
+        { name: 'Phase 2', price: '100' },
+        { name: 'Table', price: 'R 2 000' },
+      ],
+    },
+    { price: '{"general":"150","Phase 2":"100","Table":"2000"}', price_min: 100, price_max: 2000 },
+  ],
+  [
     'packages alone',
     {},
     { otherPackages: '2 tables' },
@@ -138,6 +149,7 @@ test.each<[string, object, Partial<EditForm>, string | undefined]>([
   ['a price below nothing', {}, { vipPrice: '-5' }, 'price'],
   ['a price as people write it', {}, { entryPrice: 'R150', vipPrice: 'R 1 500' }, undefined],
   ['an old price in words', { price: 'at the door' }, { title: 'New' }, undefined],
+  ['a named price in words', {}, { extraTiers: [{ name: 'Table', price: 'soon' }] }, 'price'],
 ])('the field at fault after %s', (_, row, changes, field) => {
   const stands = event(row);
   expect(editProblem(stands, { ...formOf(stands), ...changes })?.field).toBe(field);
@@ -156,4 +168,8 @@ test('a tier keeps its id, colour and place when it changes, and needs a name', 
   ]);
   expect(withTier([vip], { ...openTier(table), name: ' ' })).toEqual([vip]);
   expect(withTier([vip], openTier(table)).map(({ id }) => id)).toEqual(['vip', 'table']);
+  const closed = withoutTier([vip, table], vip, 3);
+  expect(closed).toEqual([{ ...vip, sold_out: true }, table]);
+  expect(reopened(closed, closed[0])).toEqual([vip, table]);
+  expect(withoutTier([vip, table], vip, 0)).toEqual([table]);
 });

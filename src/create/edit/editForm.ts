@@ -28,6 +28,7 @@ export type EditForm = Pick<
   | 'entryPrice'
   | 'vipPrice'
   | 'vvipPrice'
+  | 'extraTiers'
   | 'ticketUrl'
   | 'contactPhone'
   | 'contactEmail'
@@ -39,12 +40,18 @@ export type EditForm = Pick<
 
 const word = (value: unknown) => (value ? String(value) : '');
 
-/** The prices as the form has them, and those that it does not show. */
+/** The prices as the form has them. */
 function pricesOf(price: Event['price']) {
   const { general, vip, vvip, other, ...more }: TicketPrices = namedPrices(price) ?? {
     general: isRecord(price) || price === 'FREE' ? '' : word(price),
   };
-  return { general, vip, vvip, other, more };
+  return {
+    entryPrice: word(general),
+    vipPrice: word(vip),
+    vvipPrice: word(vvip),
+    extraTiers: Object.entries(more).map(([name, one]) => ({ name, price: word(one) })),
+    otherPackages: word(other),
+  };
 }
 
 const venueOf = ({ venue_name, address }: Event) => venue_name?.trim() || address?.trim() || '';
@@ -55,7 +62,6 @@ const clockParts = (time: unknown) =>
     .map((part) => Number.parseInt(part, 10) || 0);
 
 export function formOf(event: Event): EditForm {
-  const { general, vip, vvip, other } = pricesOf(event.price);
   const [hour, minute] = clockParts(event.event_time);
   const [endHour, endMinute] = clockParts(event.end_time);
   const timeSet = minute !== undefined;
@@ -73,10 +79,7 @@ export function formOf(event: Event): EditForm {
     endHour: endMinute === undefined ? null : endHour,
     endMinute: endMinute ?? null,
     endTimeSet: endMinute !== undefined,
-    entryPrice: word(general),
-    vipPrice: word(vip),
-    vvipPrice: word(vvip),
-    otherPackages: word(other),
+    ...pricesOf(event.price),
     capacity: word(event.capacity),
     ticketUrl: word(event.ticket_url),
     contactPhone: word(event.contact_phone),
@@ -107,13 +110,11 @@ function daysFrom(event: Event, first: string | null) {
   };
 }
 
-function priceColumns(event: Event, form: EditForm) {
-  const extraTiers = Object.entries(pricesOf(event.price).more).map(([name, price]) => ({
-    name,
-    price: word(price),
-  }));
-  return { price_min: null, price_max: null, ...ticketPrices({ ...form, extraTiers }, form.otherPackages) };
-}
+const priceColumns = (form: EditForm) => ({
+  price_min: null,
+  price_max: null,
+  ...ticketPrices(form, form.otherPackages),
+});
 
 const orNull = (text: string) => text.trim() || null;
 
@@ -137,7 +138,7 @@ const columnsOf = (event: Event, form: EditForm) => [
   daysFrom(event, form.pickedDate),
   { event_time: form.timeSet ? clock(form.pickedHour, form.pickedMinute) : null },
   { end_time: form.endTimeSet ? clock(form.endHour, form.endMinute) : null },
-  priceColumns(event, form),
+  priceColumns(form),
   { capacity: Number.parseInt(form.capacity, 10) || null },
   { ticket_url: orNull(webAddress(form.ticketUrl)) },
   { contact_phone: orNull(form.contactPhone) },

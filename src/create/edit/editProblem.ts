@@ -2,6 +2,7 @@ import { isPrice } from '../../core/money/amount';
 import { MOST, tooLong } from '../../core/text/limits';
 import type { Event } from '../../data/records';
 import type { Field } from '../checks';
+import { TIER_LETTERS } from '../form';
 import { type EditForm, formOf } from './editForm';
 
 const TEXTS = [
@@ -13,13 +14,19 @@ const TEXTS = [
   ['contactPhone', 'events.contact_phone'],
   ['contactEmail', 'events.contact_email'],
 ] as const;
-const PRICES = ['entryPrice', 'vipPrice', 'vvipPrice'] as const;
 
 export interface EditProblem {
   field: Field;
   /** Left out where the field itself says what is wrong with it. */
   errorText?: string;
 }
+
+const pricesOf = ({ entryPrice, vipPrice, vvipPrice, extraTiers }: EditForm) => [
+  entryPrice,
+  vipPrice,
+  vvipPrice,
+  ...extraTiers.map(({ price }) => price),
+];
 
 /** What keeps the changes from being saved. What stood there before is no fault of today. */
 export function editProblem(event: Event, form: EditForm): EditProblem | null {
@@ -28,5 +35,9 @@ export function editProblem(event: Event, form: EditForm): EditProblem | null {
   const isNew = (field: keyof EditForm) => form[field] !== before[field];
   for (const [field, column] of TEXTS)
     if (isNew(field) && tooLong(form[field], MOST[column])) return { field };
-  return PRICES.some((field) => isNew(field) && !isPrice(form[field])) ? { field: 'price' } : null;
+  if (form.extraTiers.some(({ name }) => tooLong(name, TIER_LETTERS))) return { field: 'price' };
+  const known = pricesOf(before);
+  return pricesOf(form).some((price) => !isPrice(price) && !known.includes(price))
+    ? { field: 'price' }
+    : null;
 }

@@ -28,6 +28,15 @@ export const openTier = ({ id, name, description, price, capacity }: RsvpTier): 
   capacity: typed(capacity),
 });
 
+/** A tier in which somebody holds a place is closed, and not taken away from them. */
+export const withoutTier = (tiers: RsvpTier[], gone: RsvpTier, holders: number) =>
+  holders
+    ? tiers.map((tier) => (tier === gone ? { ...tier, sold_out: true } : tier))
+    : tiers.filter((tier) => tier !== gone);
+
+export const reopened = (tiers: RsvpTier[], closed: RsvpTier) =>
+  tiers.map((tier) => (tier === closed ? { ...tier, sold_out: undefined } : tier));
+
 /** The list with the typed tier in its place, or at the end; the same list while the tier has no name. */
 export function withTier(
   tiers: RsvpTier[],

@@ -2,16 +2,21 @@ import { useState } from 'react';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { FeedManager } from '../../data/events/feedManager';
-import { outdated } from '../../data/kit/outdated';
 import { storeMedia } from '../../data/kit/storeMedia';
 import type { Event } from '../../data/records';
 import { type PickedMedia, pickMedia } from '../../device/pickMedia';
-import { askToDelete, deleteEvent, isEnded } from '../../eventkit/deleteEvent';
-import { eventStore, useEvent } from '../../eventkit/eventStore';
+import {
+  askToDelete,
+  askWhichDates,
+  deleteEvent,
+  followEnd,
+  isEnded,
+  type WhichDates,
+} from '../../eventkit/deleteEvent';
+import { useEvent } from '../../eventkit/eventStore';
 import { readEvent } from '../../eventkit/reads';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
-import { confirm } from '../../ui/overlay/ask';
 import { dayCount, startingAt } from '../days';
 import { useVenue } from '../useVenue';
 import { locateVenue } from '../venue';
@@ -42,7 +47,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     onFound: ({ fix }) => change(fix),
   });
 
-  const during = (deed: Deed, run: (author: string) => Promise<void>) => async () => {
+  const during = async (deed: Deed, run: (author: string) => Promise<void>) => {
     if (!userId || busy) return;
     setBusy(deed);
     try {
@@ -59,7 +64,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     return fix ? { ...form, ...fix } : form;
   };
 
-  const save = during('save', async () => {
+  const save = async () => {
     const found = editProblem(event, form);
     setProblem(found);
     if (found) return;
@@ -77,28 +82,26 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     onSaved?.();
     onClose();
     void readEvent(id);
-  });
+  };
 
-  const cancel = during('cancel', async (author) => {
-    const outcome = await cancelEvent(id, author);
+  const cancel = async (author: string, dates: WhichDates) => {
+    const outcome = await cancelEvent(id, author, dates);
     if (!outcome && !(await isEnded(id, 'cancelled'))) return tell('Could not cancel event', 'error');
-    FeedManager.invalidate(id);
-    outdated('ownEvents');
-    eventStore.learn([{ id, status: 'cancelled' } as Event]);
+    void followEnd(id, 'cancelled');
     if (outcome === 'told') tell('Event cancelled — attendees notified');
     else if (outcome) tell('Event cancelled, but its guests could not be told', 'warning');
     else tell('Event cancelled');
     onSaved?.();
     onClose();
-  });
+  };
 
-  const remove = during('delete', async () => {
-    if (!(await deleteEvent(id))) return tell('Could not delete event', 'error');
+  const remove = async (dates: WhichDates) => {
+    if (!(await deleteEvent(id, dates))) return tell('Could not delete event', 'error');
     tell('Event deleted');
     onDeleted?.(id);
     onSaved?.();
     onClose();
-  });
+  };
 
   return {
     form,
@@ -117,19 +120,20 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     },
     geocoding,
     busy,
-    save: () => void save(),
+    save: () => void during('save', save),
     async askToCancel() {
-      const isSure = await confirm({
+      const dates = await askWhichDates(event, {
         title: 'Cancel Event',
         message: `Cancel "${event.title}"? All Ravazu who liked or RSVP'd will be notified.`,
         action: 'Cancel Event',
         cancel: 'Keep Event',
         danger: true,
       });
-      if (isSure) await cancel();
+      if (dates) await during('cancel', (author) => cancel(author, dates));
     },
     async askToDelete() {
-      if (await askToDelete(event)) await remove();
+      const dates = await askToDelete(event);
+      if (dates) await during('delete', () => remove(dates));
     },
   };
 }

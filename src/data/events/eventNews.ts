@@ -1,4 +1,4 @@
-import { type NewsReader, watchNews } from '../kit/news';
+import { type NewsReader, renewNews, watchNews } from '../kit/news';
 import type { EventCounts } from './eventCounts';
 import type { EventPlaces } from './eventPlaces';
 import type { EventUpdate } from './eventUpdates';
@@ -34,3 +34,5 @@ export interface EventNewsReader<K extends NewsKind> extends NewsReader {
 /** One line for all who show something of the event. */
 export const watchEventNews = <K extends NewsKind>(eventId: string, reader: EventNewsReader<K>) =>
   watchNews(`event:${eventId}`, reader);
+
+export const renewEventNews = (eventId: string, kind: NewsKind) => renewNews(`event:${eventId}`, kind);

@@ -1,6 +1,6 @@
 import { inList, quoted } from '../../core/backend/filters';
 import { isAround, type Spot, spotOf } from '../../core/geo';
-import { addDays, dateAt, eventEnd, eventStart, localDay } from '../../core/time/time';
+import { addDays, dateAt, eventEnd, eventStart, likelyEnd, localDay } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { eventScore, type ScoreOptions, sortByScore } from '../ranking/eventScore';
 import type { Event } from '../records';
@@ -150,7 +150,7 @@ function standing(event: Event, { days, near }: ByDay, now: Date): Standing {
   const [day, isFar, start] = listed(event, near);
   if (start > now.getTime()) return [laterOf(day, first), isFar, start];
   // An exhibition of weeks would lead the list every evening: it stands behind the first one, and so does what may be over.
-  const isOn = Number(eventEnd(event)) > now.getTime() && !isLong(event);
+  const isOn = Number(likelyEnd(event)) > now.getTime() && !isLong(event);
   return [first, isFar, isOn ? start : dateAt(first, '24:00')!.getTime()];
 }
 

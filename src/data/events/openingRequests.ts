@@ -1,9 +1,14 @@
-import { AUTHOR_COLUMNS } from '../records';
+import { EVENT_WITH_AUTHOR } from '../records';
 
 /*
  * What the app asks for when it opens. The page itself asks for it too, before the app's code has come
  * (`src/app/opening`), so that both have to write it alike.
  */
+
+const select = EVENT_WITH_AUTHOR.replaceAll(' ', '');
+
+/** The one event that a link leads to. */
+export const eventPath = (id: string) => `/rest/v1/events?${new URLSearchParams({ select, id: `eq.${id}` })}`;
 
 /**
  * The first events: what ends on a day or later. A festival may have begun earlier, but not before the other day. Where
@@ -12,7 +17,7 @@ import { AUTHOR_COLUMNS } from '../records';
 export const openingPath = (day: string, earliest: string, near?: { lat: unknown; lon: unknown } | null) =>
   `/rest/v1/${near ? 'rpc/events_near_first' : 'events'}?${new URLSearchParams({
     ...(near && { p_lat: String(near.lat), p_lon: String(near.lon) }),
-    select: `*,profiles(${AUTHOR_COLUMNS.replaceAll(' ', '')})`,
+    select,
     deleted_at: 'is.null',
     status: 'neq.cancelled',
     offset: '0',

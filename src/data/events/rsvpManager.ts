@@ -54,9 +54,9 @@ async function storeAnswer(eventId: string, userId: string, status: RsvpStatus) 
 
 function followAnswer(eventId: string, userId: string, status: RsvpStatus) {
   outdated('rsvp', { eventId });
+  void ScoreEngine.computeVibeScore(userId);
   if (status !== 'going') return void KeptTickets.drop(userId, eventId);
   void NotificationService.notifyRsvp(eventId);
-  void ScoreEngine.computeVibeScore(userId);
   void renewDeepProfile(userId);
 }
 
@@ -84,8 +84,7 @@ async function takeAnswerBack(eventId: string, userId: string) {
     () => backendClient.rpc('remove_rsvp', { p_event_id: eventId, p_user_id: userId }),
   ]);
   if (removed) {
-    outdated('rsvp', { eventId });
-    void KeptTickets.drop(userId, eventId);
+    followAnswer(eventId, userId, 'cancelled');
   }
   return removed;
 }

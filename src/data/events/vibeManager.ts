@@ -47,6 +47,7 @@ async function takeVibeBack(eventId: string, userId: string) {
   ]);
   if (!removed) return null;
   renew(eventId, userId, false);
+  void ScoreEngine.computeVibeScore(userId);
   return true;
 }
 

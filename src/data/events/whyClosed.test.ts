@@ -11,9 +11,9 @@ test.each([
     '2026-03-15T12:00',
     false,
   ],
-  ['after midnight, without an end', { event_time: '22:00' }, '2026-03-15T01:30', false],
+  ['in the middle of a night without an end', {}, '2026-03-15T03:59', false],
   ['on the evening of a morning without an end', { event_time: '09:00' }, '2026-03-14T23:00', false],
-  ['the next morning', {}, '2026-03-15T02:00', true],
+  ['the next morning', {}, '2026-03-15T04:01', true],
   ['on its last day', { end_date: '2026-03-16' }, '2026-03-16T12:00', false],
   ['without a day', { event_date: null }, '2030-01-01T00:00', false],
 ])('over %s', (_, times, now, over) => expect(isOver({ ...evening, ...times }, new Date(now))).toBe(over));

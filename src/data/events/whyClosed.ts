@@ -15,14 +15,12 @@ export const isLong = (event: Omit<Facts, 'status'>) =>
 export const lastDay = ({ event_date, end_date }: Pick<Event, 'event_date' | 'end_date'>) =>
   end_date && event_date && end_date > event_date ? end_date : event_date;
 
-/** Past its end. Without one it lasts until its last day is over and four hours after the start. */
-export function isOver(event: Omit<Facts, 'status'>, now = new Date()): boolean {
-  const day = event.end_date || event.event_date;
-  if (!day) return false;
-  if (event.end_time) return (eventEnd(event) ?? now) < now;
-  const night = eventEnd({ event_date: day, event_time: event.event_time });
-  return (dateAt(day, '24:00') ?? now) < now && (night ?? now) < now;
-}
+/** From its start on, and without a time of day from midnight. */
+export const hasBegun = ({ event_date, event_time }: Partial<Facts>, now = new Date()) =>
+  !!event_date && (dateAt(event_date, event_time || '00:00') ?? now) <= now;
+
+/** Past its end. */
+export const isOver = (event: Omit<Facts, 'status'>, now = new Date()) => (eventEnd(event) ?? now) < now;
 
 /** Still to come, running, or over for less than an hour. */
 export const isAhead = (event: Omit<Facts, 'status'>, now = new Date()) =>

@@ -26,7 +26,7 @@ interface Reads {
   rising: [limit: number];
   hot_event_ids: [];
   nearby_events: [lat: number, lon: number, radiusKm: number];
-  nearby_ravazu: [UserId, radiusKm: number];
+  nearby_ravazu: [UserId, radiusKm: number, looks: string];
   photo_wall: [];
   trending_tags: [];
 

@@ -82,6 +82,12 @@ function open(topic: string): Line {
   return line;
 }
 
+/** Has everybody who shows something of this kind read it anew: the news of it don't say whose doing it was. */
+export function renewNews(topic: string, kind: string) {
+  const line = lines.get(topic);
+  for (const reader of line?.readers.keys() ?? []) if (line && reader.kind === kind) readSoon(line, reader);
+}
+
 /** One line for all who show something of the topic; it closes with the last of them. */
 export function watchNews(topic: string, reader: NewsReader) {
   const line = lines.get(topic) ?? open(topic);

@@ -21,6 +21,14 @@ export type Conversation = Omit<ConversationRow, 'partner' | 'partner_id'> & {
   partner: Pick<Profile, 'id' | 'username' | 'avatar_url' | 'is_online' | 'last_seen'>;
 };
 
+/** Which conversations: the newest, or further on; with somebody of such a name; with something to read. */
+interface Wanted {
+  size?: number;
+  from?: number;
+  name?: string;
+  isUnread?: boolean;
+}
+
 interface SendOptions {
   messageType?: MessageType;
   type?: MessageType;
@@ -192,10 +200,18 @@ export const MessageManager = {
     }),
 
   /** One entry a partner, the latest conversation first; undefined when they could not be read. */
-  async getConversations(userId: string | null | undefined): Promise<Conversation[] | undefined> {
+  async getConversations(
+    userId: string | null | undefined,
+    { size, from, name, isUnread }: Wanted = {},
+  ): Promise<Conversation[] | undefined> {
     if (!userId) return [];
     const rows = await callRead('MessageManager.getConversations', () =>
-      backendClient.rpc('get_conversations', {}),
+      backendClient.rpc('get_conversations', {
+        p_limit: size,
+        p_offset: from,
+        p_name: name,
+        p_unread: isUnread,
+      }),
     );
     return rows?.map(({ partner_id, ...row }) => ({
       ...row,

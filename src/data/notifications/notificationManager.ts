@@ -6,18 +6,32 @@ import { NotificationService } from './notificationService';
 /** A notice with the face of whoever caused it. */
 export type Notice = Notification & { actor: Pick<Profile, 'username' | 'avatar_url'> | null };
 
+/** From the first moment on, and before the second. */
+export interface Period {
+  since?: Date;
+  before?: Date;
+}
+
 export const NotificationManager = {
-  /** Newest first; undefined when they could not be read. */
-  async fetch(recipientId: string | null | undefined, limit = 100): Promise<Notice[] | undefined> {
+  /** Newest first, of all times or of a period; undefined when they could not be read. */
+  async fetch(
+    recipientId: string | null | undefined,
+    limit = 100,
+    { since, before, from = 0 }: Period & { from?: number } = {},
+  ): Promise<Notice[] | undefined> {
     if (!recipientId) return [];
-    return callRead('NotificationManager.fetch', () =>
-      backendClient
+    return callRead('NotificationManager.fetch', () => {
+      let notices = backendClient
         .from('notifications')
         .select('*, actor:profiles!notifications_actor_id_fkey(username, avatar_url)')
-        .eq('recipient_id', recipientId)
+        .eq('recipient_id', recipientId);
+      if (since) notices = notices.gte('created_at', since.toISOString());
+      if (before) notices = notices.lt('created_at', before.toISOString());
+      return notices
         .order('created_at', { ascending: false })
-        .limit(limit),
-    );
+        .order('id')
+        .range(from, from + limit - 1);
+    });
   },
 
   markRead: (id: string) =>

@@ -1,6 +1,7 @@
 const HIGH = new Set([
   'message',
   'event_day',
+  'event_changed',
   'crew_out',
   'waitlist',
   'sport_goal',

@@ -5,8 +5,11 @@ import { SecurityService } from '../../core/backend/security';
 import { storage } from '../../core/store/storage';
 import { forgetFilesOf } from '../../device/keptFiles';
 
-/** How long an account waits to be erased when it could not be done at once. */
+/** How long an account waits to be erased when that is not done at once. */
 export const REGRET_DAYS = 7;
+
+/** The backend erases at once for whoever signed in as lately as this. */
+const RECENT_MS = 600_000;
 
 const CLOSING_MS = 500;
 
@@ -20,6 +23,9 @@ async function erase(): Promise<boolean> {
 }
 
 export const AccountEnd = {
+  isAtOnce: ({ last_sign_in_at }: { last_sign_in_at?: string }) =>
+    Date.now() - Date.parse(last_sign_in_at ?? '') < RECENT_MS,
+
   /** "waiting": hidden, and erased some days later. Null when not even that was recorded. */
   async begin(userId: string): Promise<'erased' | 'waiting' | null> {
     if (await erase()) return 'erased';

@@ -3,6 +3,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { openRowFeed, type RowChange } from '../../core/backend/useRowFeed';
 import { log } from '../../core/log';
+import { newId } from '../../core/text/ids';
 import { keyOf } from '../kit/cacheKeys';
 import { dataOf } from '../kit/dataOf';
 import { outdated } from '../kit/outdated';
@@ -38,6 +39,7 @@ export interface NewCrew {
 }
 
 export const NO_NAME = 'Give your crew a name.';
+const NO_ANSWER = 'No connection. Try again: your crew is made once, however often you tap.';
 
 /** What the write answers. What failed raises the backend's own reason, when it gives one, else these words. */
 async function stored<T>(request: PromiseLike<PostgrestSingleResponse<T>>, otherwise: string): Promise<T> {
@@ -71,7 +73,7 @@ const readCrews = (userId: string) =>
 
 /** Groups of friends. Lists answer undefined when they could not be read; a write that changed nothing raises. */
 export const CrewManager = {
-  async createCrew({ id, name, description, icon, color }: NewCrew): Promise<Crew> {
+  async createCrew({ id = newId(), name, description, icon, color }: NewCrew): Promise<Crew> {
     const p_name = name.trim();
     if (!p_name) throw new Error(NO_NAME);
     const crew = {
@@ -81,7 +83,16 @@ export const CrewManager = {
       p_icon: icon ?? 'account-group',
       p_color: color ?? '#7c3aed',
     };
-    return stored(backendClient.rpc('create_crew', crew).single(), 'Could not create crew.');
+    try {
+      return await stored(backendClient.rpc('create_crew', crew).single(), 'Could not create crew.');
+    } catch (error) {
+      // It may be there, and only the answer got lost.
+      const made = await callRead('CrewManager.createCrew', () =>
+        backendClient.from('crews').select('*').eq('id', id).maybeSingle(),
+      );
+      if (made) return made;
+      throw made === null ? error : new Error(NO_ANSWER);
+    }
   },
 
   /** The latest joined first. */
@@ -157,9 +168,11 @@ export const CrewManager = {
       { reload: onJoin, resubscribe: true },
     ),
 
-  /** Whom the person follows and may ask to join. */
-  getCandidates: (crewId: string): Promise<CrewPerson[] | undefined> =>
-    callRead('CrewManager.getCandidates', () => backendClient.rpc('crew_candidates', { p_crew_id: crewId })),
+  /** Whom the person follows and may ask to join, the latest followed first; of many, those who go by such a name. */
+  getCandidates: (crewId: string, name = ''): Promise<CrewPerson[] | undefined> =>
+    callRead('CrewManager.getCandidates', () =>
+      backendClient.rpc('crew_candidates', { p_crew_id: crewId, p_name: name }),
+    ),
 
   /** Asks somebody to join, again if need be, and tells them. */
   async invite(crewId: string, inviterId: string, inviteeId: string): Promise<void> {

@@ -1,6 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { calendarDay } from '../../core/time/time';
+import { localDay } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
 import { cachedRead } from '../kit/queryCache';
@@ -18,16 +18,11 @@ export interface Visit {
   badges: string[];
 }
 
-/** The day where the person is: an evening abroad may be past midnight here. */
-export const dayOfVisit = () => calendarDay(new Date());
-
 /** Several ask for it as the app opens. */
 let last: { key: string; visit: Promise<Visit | null> } | undefined;
 
 async function countVisit(userId: string) {
-  const visit = await callRead('RetentionManager.logSession', () =>
-    backendClient.rpc('log_visit', { p_day: dayOfVisit() }),
-  );
+  const visit = await callRead('RetentionManager.logSession', () => backendClient.rpc('log_visit'));
   outdated('progress', { userId });
   return (visit as unknown as Visit | undefined) ?? null;
 }
@@ -36,7 +31,7 @@ export const RetentionManager = {
   /** Counts today's visit once for the streak; null when it could not be counted. */
   async logSession(userId: string | null | undefined): Promise<Visit | null> {
     if (!userId) return null;
-    const key = `${userId}:${dayOfVisit()}`;
+    const key = `${userId}:${localDay()}`;
     if (last?.key !== key) last = { key, visit: countVisit(userId) };
     const visit = await last.visit;
     // Somebody else who waited for it may have been here first.

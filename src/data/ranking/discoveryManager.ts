@@ -17,6 +17,13 @@ export type SuggestedPerson = Answer<'suggested_follows'>[number];
 export type PersonThere = Answer<'who_was_there'>[number];
 export type Hotspot = Answer<'find_yolv_hotspots'>[number];
 
+/** How somebody is described, and from which age to which; what isn't known of a person speaks for them. */
+export type Looks = Partial<
+  Record<'gender' | 'hair_style' | 'body_type' | 'skin_tone' | 'interests', string>
+> & {
+  ages?: number[];
+};
+
 interface Social {
   followedIds?: string[];
   crossedPathIds?: string[];
@@ -67,18 +74,20 @@ export const DiscoveryManager = {
   async findNearbyRavazu(
     userId: string,
     radiusKm = 10,
-    isNew = false,
+    { isNew = false, looks }: { isNew?: boolean; looks?: Looks } = {},
   ): Promise<NearbyPerson[] | 'enough' | undefined> {
     const position = LocationService.getCached();
     if (!isBackendEnabled || !position) return [];
-    if (isNew) QueryCache.invalidate(keyOf('nearby_ravazu', userId, radiusKm));
-    const people = await cachedRead(keyOf('nearby_ravazu', userId, radiusKm), () =>
+    const key = keyOf('nearby_ravazu', userId, radiusKm, looks ? JSON.stringify(looks) : '');
+    if (isNew) QueryCache.invalidate(key);
+    const people = await cachedRead(key, () =>
       callRead('DiscoveryManager.findNearbyRavazu', () =>
         orEnough(
           backendClient.rpc('get_safe_nearby_ravazu', {
             u_lat: position.lat,
             u_lon: position.lon,
             radius_km: radiusKm,
+            p_looks: looks,
           }),
         ),
       ),
@@ -86,12 +95,13 @@ export const DiscoveryManager = {
     return people ?? undefined;
   },
 
-  /** The highest Voru Scores first, of everybody or of those who go by such a name; undefined when they could not be read. */
+  /** The highest Voru Scores first, of everybody or of those of such a name and looks; undefined when they could not be read. */
   findRavazu: (
     mode: 'all' | 'online',
     name = '',
     limit = 100,
     from = 0,
+    looks?: Looks,
   ): Promise<FoundPerson[] | undefined> =>
     callRead('DiscoveryManager.findRavazu', () =>
       backendClient.rpc('search_people', {
@@ -100,6 +110,7 @@ export const DiscoveryManager = {
         p_limit: limit,
         p_only_names: true,
         p_offset: from,
+        p_looks: looks,
       }),
     ),
 

@@ -1,4 +1,4 @@
-import { type EventTimes, eventEnd, eventStart, HOUR } from '../../core/time/time';
+import { type EventTimes, eventStart, HOUR, likelyEnd } from '../../core/time/time';
 import { LONG } from '../events/whyClosed';
 
 interface WarmEvent extends EventTimes {
@@ -11,7 +11,7 @@ interface WarmEvent extends EventTimes {
 const count = (value: unknown) => Number(value) || 0;
 const hereAt = ({ here_count, touchdown_count }: WarmEvent) => Number(here_count ?? touchdown_count ?? 0);
 
-/** After so many hours it is over, unless it names an end. */
+/** After so many hours a day event is over that names no end. */
 const USUAL_HOURS = 8;
 
 /** More for an event that runs or starts soon; minus infinity once it is long over. */
@@ -20,7 +20,7 @@ function timeBonus(event: WarmEvent, now: number) {
   if (!start) return 0;
   const hours = (start.getTime() - now) / HOUR;
   if (hours <= -USUAL_HOURS) {
-    const end = event.end_date || event.end_time ? eventEnd(event) : null;
+    const end = likelyEnd(event, USUAL_HOURS);
     if (!end || end.getTime() <= now) return Number.NEGATIVE_INFINITY;
     // An exhibition of weeks would lead every evening.
     return end.getTime() - start.getTime() > LONG ? 0 : 40;

@@ -1,8 +1,8 @@
-import { DAY, eventEnd, eventStart, HOUR } from '../../core/time/time';
+import { DAY, eventStart, HOUR, likelyEnd } from '../../core/time/time';
 import type { Event } from '../../data/records';
 import { daysUntil } from '../../eventkit/eventText';
 
-/** An event that names no end counts as live for so long. */
+/** A day event that names no end counts as live for so long. */
 const LIVE_HOURS = 3;
 const SOON = 6 * HOUR;
 
@@ -18,7 +18,7 @@ export function startsInLabel(
   now = new Date(),
 ): StartLabel | null {
   const start = eventStart(event);
-  const end = eventEnd(event, LIVE_HOURS);
+  const end = likelyEnd(event, LIVE_HOURS);
   if (!start || !end || end < now) return null;
   const left = start.getTime() - now.getTime();
   if (left <= 0) return { text: 'LIVE', live: true };

@@ -16,7 +16,7 @@ interface Standing {
 export function openLines({ tiers, isSoldOut, isGoing, ownTier, isFull }: Standing) {
   if (isSoldOut) return isGoing ? [] : [{ key: ANY_PLACE, title: 'Waitlist' }];
   return tiers
-    .filter((tier) => tier.id !== ownTier && isFull(tier))
+    .filter((tier) => tier.id !== ownTier && !tier.sold_out && isFull(tier))
     .map(({ id, name }) => ({ key: id, title: `${name} waitlist` }));
 }
 

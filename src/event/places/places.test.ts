@@ -15,6 +15,7 @@ test.each([
   [{ capacity: 10 }, 4, 6],
   [{ capacity: '10' }, 12, 0],
   [{ capacity: 0 }, 900, null],
+  [{ capacity: 10, sold_out: true }, 4, 0],
   [{ capacity: null }, 1, null],
 ])('%j with %i taken leaves %p', (tier, taken, left) => expect(tierPlaces(tier, taken)).toBe(left));
 
@@ -28,6 +29,11 @@ test('a tier without a price is free', () =>
 
 test.each<[string, Parameters<typeof eventPrice>[0], string]>([
   ['its tiers cost something', { price: 'FREE', rsvp_tiers: [tier(900), tier(50)] }, `From ${money(50)}`],
+  [
+    'its cheapest tier is sold out',
+    { price: 'FREE', rsvp_tiers: [tier(900), { ...tier(50), sold_out: true }] },
+    money(900),
+  ],
   ['one tier is free', { price: null, rsvp_tiers: [tier(900), tier(0)] }, 'FREE'],
   ['it names a price', { price: '120', rsvp_tiers: [tier(900)] }, money(120)],
 ])('the price of an event when %s', (_, event, label) => expect(eventPrice(event)).toBe(label));

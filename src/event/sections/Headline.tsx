@@ -49,7 +49,7 @@ export function Headline({ page, isBeside }: OfPage & { isBeside: boolean }) {
           </Text>
         </View>
       )}
-      {isOver && !!event.next_event_id && (
+      {(isOver || isCancelled) && !!event.next_event_id && (
         <Button
           wide
           icon="arrow-right"

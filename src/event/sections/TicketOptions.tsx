@@ -1,20 +1,27 @@
 import { StyleSheet, View } from 'react-native';
 import type { Event } from '../../data/records';
-import { ticketOptions } from '../../eventkit/eventText';
+import { ticketOptions, ticketPrices } from '../../eventkit/eventText';
 import { SPACING, useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
 
-/** There are several prices to tell; one alone is the event's price, and places to choose from carry their own. */
-export function listsPrices({ price, rsvp_tiers }: Pick<Event, 'price' | 'rsvp_tiers'>) {
-  const { options, other } = ticketOptions(price);
-  return !rsvp_tiers?.length && (options.length > 1 || !!other || (!!options.length && !!options[0].color));
+type Priced = Pick<Event, 'price' | 'rsvp_tiers'>;
+
+/** Beside tiers a plain price says what it is for. */
+const pricesOf = ({ price, rsvp_tiers }: Priced) =>
+  ticketOptions(rsvp_tiers?.length && !ticketPrices(price) ? { general: price } : price);
+
+/** There are several prices to tell; one alone is the event's price, unless tiers stand beside it. */
+export function listsPrices(event: Priced) {
+  const { options, other } = pricesOf(event);
+  const alone = event.rsvp_tiers?.length ? 0 : 1;
+  return options.length > alone || !!other || !!options[0]?.color;
 }
 
 /** What each kind of ticket costs. */
 export function TicketOptions({ page: { event } }: OfPage) {
   const roles = useRoles();
-  const { options, other } = ticketOptions(event.price);
+  const { options, other } = pricesOf(event);
   if (!listsPrices(event)) return null;
   return (
     <View style={styles.block}>

@@ -1,4 +1,4 @@
-import { eventEnd, HOUR } from '../../core/time/time';
+import { HOUR, likelyEnd } from '../../core/time/time';
 import type { Present } from '../../data/events/presence';
 import type { Event } from '../../data/records';
 
@@ -11,7 +11,7 @@ export interface RideGroup {
 
 /** From an hour before the end until half an hour after it people look for a way home. */
 export function isGoingHome(event: Event, now: Date) {
-  const end = event.event_date ? eventEnd(event)?.getTime() : undefined;
+  const end = event.event_date ? likelyEnd(event)?.getTime() : undefined;
   return end !== undefined && now.getTime() >= end - HOUR && now.getTime() <= end + HOUR / 2;
 }
 

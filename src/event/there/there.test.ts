@@ -51,7 +51,7 @@ const open = { event_date: '2026-06-14', event_time: '18:00' };
 test.each<[string, Partial<Event>, string, string]>([
   ['an evening', evening, '2026-06-14T22:00', '2026-06-14T23:30'],
   ['a night', night, '2026-06-15T01:00', '2026-06-15T02:30'],
-  ['one that names no end', open, '2026-06-14T21:00', '2026-06-14T22:30'],
+  ['one that names no end', open, '2026-06-15T03:00', '2026-06-15T04:30'],
 ])('the way home of %s is asked for around its end', (_, event, from, until) => {
   const at = (time: string, minutes: number) => new Date(Date.parse(`${time}+02:00`) + minutes * 60_000);
   const isShown = (now: Date) => isGoingHome(event as Event, now);

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { eventEnd, eventStart } from '../../core/time/time';
+import { eventStart, likelyEnd } from '../../core/time/time';
 import { Countdown } from '../../ui/Countdown';
 import { PictureLabel } from '../../ui/PictureLabel';
 import { untilText } from '../eventText';
@@ -19,7 +19,7 @@ export function TimeLeft({ event, children }: TimeLeftProps) {
     <Countdown to={start} every={60_000}>
       {(ahead) =>
         ahead.over ? (
-          <Countdown to={eventEnd(event) ?? start} every={60_000}>
+          <Countdown to={likelyEnd(event) ?? start} every={60_000}>
             {(left) => !left.over && children(untilText(event))}
           </Countdown>
         ) : (

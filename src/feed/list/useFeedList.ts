@@ -2,7 +2,7 @@ import { FeedManager } from '../../data/events/feedManager';
 import type { Event } from '../../data/records';
 import { eventStore, useStanding } from '../../eventkit/eventStore';
 import { isOff } from '../../eventkit/isOff';
-import { belongsInList } from '../filter';
+import { belongsInList, passesFilter } from '../filter';
 import { eventsForViewer } from '../viewer';
 import { isRead, NONE, OPENING_VIEW, withLastVisit, withMoved, without, withPosted } from './loaded';
 import { type FeedListOptions, useFeedPages } from './useFeedPages';
@@ -38,10 +38,13 @@ export function useFeedList(given: FeedListOptions) {
   };
 
   const isCurrent = loaded.mode === mode && (loaded.userId === userId || loaded.userId === null);
+  // Of another list only what fits stands in for one that could not be read.
+  const isOther = pages.failed && loaded.view !== view;
+  const fitting = isOther ? events.filter((event) => passesFilter(event, filter, false)) : events;
   return {
     ...pages,
     /** Empty while another mode's or person's list is still the newest. */
-    events: isCurrent ? events : NONE,
+    events: isCurrent ? fitting : NONE,
     hidden: isCurrent ? loaded.hidden : NONE,
     hasMore: loaded.hasMore,
     turn: loaded.turn,

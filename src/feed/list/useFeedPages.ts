@@ -116,12 +116,13 @@ export function useFeedPages({
   };
 
   // The end may come into view while a page is on its way, or a page may add next to nothing.
-  const { next, hasMore } = loaded;
-  const canGoOn = hasMore && isRead(loaded);
+  const { next } = loaded;
+  // A list whose own first page is missing has no end to read on from.
+  const goesOn = loaded.hasMore && isRead(loaded) && loaded.view === view;
   const more = useEffectEvent(() => load('end', next));
   useEffect(() => {
-    if (atEnd && !busy && !failed && canGoOn) void more();
-  }, [atEnd, busy, failed, canGoOn, next]);
+    if (atEnd && !busy && !failed && goesOn) void more();
+  }, [atEnd, busy, failed, goesOn, next]);
 
   const reload = useEffectEvent(() => load('change'));
   const ranking = isRanked(mode) ? interests.join() : '';
@@ -160,7 +161,7 @@ export function useFeedPages({
     /** The reader comes to the end. */
     loadMore() {
       setAtEnd(true);
-      setFailed(false);
+      if (goesOn) setFailed(false);
     },
   };
 }

@@ -1,10 +1,10 @@
 import { use, useRef } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import Animated from 'react-native-reanimated';
 import { haptics } from '../../device/haptics';
 import type { ReactionRingProps } from '../../eventkit/card/props';
 import { useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
+import { MotionView } from '../../ui/motion/MotionView';
 import { useBackClose } from '../../ui/overlay/backStack';
 import { Layered } from '../../ui/overlay/Layered';
 import { LayerOpen } from '../../ui/overlay/LayerOpen';
@@ -32,7 +32,7 @@ function Ring({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingPr
   const began = useRef(false);
   return (
     <View style={StyleSheet.absoluteFill}>
-      <Animated.View style={[StyleSheet.absoluteFill, styles.veil, veil]}>
+      <MotionView style={[StyleSheet.absoluteFill, styles.veil, veil]}>
         <Pressable
           style={styles.fill}
           onPressIn={() => {
@@ -43,8 +43,8 @@ function Ring({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingPr
           tabIndex={-1}
           aria-hidden
         />
-      </Animated.View>
-      <Animated.View
+      </MotionView>
+      <MotionView
         role="dialog"
         aria-label="React"
         style={[
@@ -80,7 +80,7 @@ function Ring({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingPr
         >
           <Icon name="more-horizontal" />
         </PressableScale>
-      </Animated.View>
+      </MotionView>
     </View>
   );
 }

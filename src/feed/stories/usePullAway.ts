@@ -6,8 +6,8 @@ import {
   withSpring,
   withTiming,
 } from 'react-native-reanimated';
-import { usePan } from '../../shell/usePan';
 import { DURATION, MOTION, spring } from '../../theme';
+import { usePan } from '../../ui/usePan';
 import { useReducedMotion } from '../../ui/useReducedMotion';
 
 const BACK = spring(MOTION.bounce);
@@ -33,6 +33,7 @@ export function usePullAway(open: boolean, onClose: () => void) {
       if (dy > FAR || vy > FAST) onClose();
       else pulled.set(withSpring(0, BACK));
     },
+    onLost: () => pulled.set(withSpring(0, BACK)),
   });
   const style = useAnimatedStyle(() => ({
     opacity: seen.get(),

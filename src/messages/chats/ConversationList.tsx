@@ -1,14 +1,14 @@
 import { type ReactNode, useEffect, useState } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import type { Conversation } from '../../data/messages/messageManager';
 import { prepareDoor, turnDoor } from '../../shell/doors';
-import { GUTTER } from '../../theme';
+import { GUTTER, SPACING } from '../../theme';
 import { FadeInView } from '../../ui/motion/FadeInView';
+import { Pill } from '../../ui/Pill';
 import { SearchField } from '../../ui/SearchField';
 import { KeptList } from '../KeptList';
 import { ConversationRow } from './ConversationRow';
-import { search } from './conversations';
 import type { useConversations } from './useConversations';
 
 const STEP_MS = 60;
@@ -31,15 +31,12 @@ interface Props {
 
 export function ConversationList({ userId, list, openId }: Props) {
   const now = useMinute();
-  const [text, setText] = useState('');
+  const { found, text, setText, isUnreadOnly, setUnreadOnly, isMany } = list;
   useEffect(() => prepareDoor('conversation'), []);
-
-  const shown = search(list.rows, text);
 
   return (
     <KeptList
-      list={list}
-      data={shown}
+      list={found}
       extraData={[openId, now]}
       keyExtractor={({ partnerId }) => partnerId}
       renderItem={({ item, index }) => (
@@ -54,19 +51,31 @@ export function ConversationList({ userId, list, openId }: Props) {
         </Arriving>
       )}
       header={
-        <SearchField
-          value={text}
-          onChangeText={setText}
-          placeholder="Search conversations..."
-          style={styles.search}
-        />
+        <View style={styles.head}>
+          <SearchField
+            value={text}
+            onChangeText={setText}
+            placeholder="Search conversations..."
+            style={styles.search}
+          />
+          {(isMany || isUnreadOnly) && (
+            <Pill
+              role="checkbox"
+              label="Unread"
+              selected={isUnreadOnly}
+              onPress={() => setUnreadOnly(!isUnreadOnly)}
+            />
+          )}
+        </View>
       }
       empty={{
         icon: 'message-circle',
         title: 'No conversations yet',
         message: text
           ? 'No chats match that name'
-          : "Tap a Raroz's profile and hit the message button to link up",
+          : isUnreadOnly
+            ? 'You have read them all'
+            : "Tap a Raroz's profile and hit the message button to link up",
       }}
       failed={{ all: 'Your chats could not be loaded', newer: 'Could not check for new messages' }}
       loading={{ count: 7, avatar: 52 }}
@@ -74,4 +83,7 @@ export function ConversationList({ userId, list, openId }: Props) {
   );
 }
 
-const styles = StyleSheet.create({ search: { marginHorizontal: GUTTER } });
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, marginHorizontal: GUTTER },
+  search: { flex: 1 },
+});

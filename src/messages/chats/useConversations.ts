@@ -1,28 +1,49 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
+import { usePause } from '../../core/hooks/usePause';
 import { debounce } from '../../data/kit/debounce';
 import { keptUnder } from '../../data/kit/keptUnder';
 import { usePages } from '../../data/kit/usePages';
 import { type Conversation, MessageManager } from '../../data/messages/messageManager';
 import { ownMessages } from '../../data/messages/ownMessages';
 import type { DirectMessage } from '../../data/records';
-import { BY_NEWEST, partnerOf, withMessage } from './conversations';
+import { withFurther } from '../withFurther';
+import { BY_NEWEST, isUnread, partnerOf, search, withMessage } from './conversations';
 
 /** Messages that come together cause one load. */
 const JOIN_MS = 300;
-/** All that the backend answers. */
-const MOST = 200;
+/** All that most people have. */
+const NEWEST = 200;
 
-/** The signed-in person's conversations, the latest first, kept so by what is sent and received. */
+/**
+ * The signed-in person's conversations, the latest first, kept so by what is sent and received. Where there are others
+ * than the newest, the backend looks for a name or for what is unread among all of them.
+ */
 export function useConversations(userId: string) {
-  const list = usePages<Conversation>(`chats ${userId}`, () => MessageManager.getConversations(userId), {
-    ...BY_NEWEST,
-    size: MOST,
-    kept: keptUnder(`@zuzez_convos_${userId}_v1`),
-  });
-  const reload = useEffectEvent(list.reload);
+  const [text, setText] = useState('');
+  const [isUnreadOnly, setUnreadOnly] = useState(false);
+  const name = text.trim() && text;
+  const asked = usePause(name);
+  const list = usePages<Conversation>(
+    `chats ${userId}`,
+    ({ size, from }) => MessageManager.getConversations(userId, { size, from }),
+    { ...BY_NEWEST, size: NEWEST, kept: keptUnder(`@zuzez_convos_${userId}_v1`) },
+  );
+  const isFurther = list.hasMore && (!!name || isUnreadOnly);
+  const further = usePages<Conversation>(
+    isFurther ? `chats ${userId} further` : null,
+    ({ size, from }) =>
+      MessageManager.getConversations(userId, { size, from, name: asked, isUnread: isUnreadOnly }),
+    { ...BY_NEWEST, part: `${isUnreadOnly} ${asked}` },
+  );
+  const wanted = (rows: Conversation[]) =>
+    search(rows, text).filter((one) => !isUnreadOnly || isUnread(one, userId));
+  const found = withFurther(list, wanted(list.rows), further, BY_NEWEST.idOf);
+
+  const reload = useEffectEvent(isFurther ? found.reload : list.reload);
   const hear = useEffectEvent((message: Partial<DirectMessage>) => {
     const partnerId = partnerOf(message, userId);
-    list.change((one) => (one.partnerId === partnerId ? (withMessage(one, message) ?? one) : one));
+    for (const { change } of [list, further])
+      change((one) => (one.partnerId === partnerId ? (withMessage(one, message) ?? one) : one));
     const shown = list.rows.find((one) => one.partnerId === partnerId);
     return !!shown && withMessage(shown, message) !== null;
   });
@@ -35,5 +56,17 @@ export function useConversations(userId: string) {
       onReturn: soon,
     });
   }, [userId]);
-  return list;
+  return {
+    ...list,
+    /** What was asked for of them. */
+    found: isFurther
+      ? { ...found, rows: wanted(found.rows), state: asked === name ? found.state : ('loading' as const) }
+      : { ...list, rows: wanted(list.rows) },
+    /** More than anybody looks through. */
+    isMany: list.rows.length >= NEWEST,
+    text,
+    setText,
+    isUnreadOnly,
+    setUnreadOnly,
+  };
 }

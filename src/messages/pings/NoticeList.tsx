@@ -9,7 +9,7 @@ import { ScreenHeader } from '../../ui/ScreenHeader';
 import { SegmentedControl } from '../../ui/SegmentedControl';
 import { KeptList } from '../KeptList';
 import { NotificationRow } from './NotificationRow';
-import { isInSegment, leadOf, SEGMENTS, type Segment } from './notice';
+import { leadOf, SEGMENTS, type Segment } from './notice';
 import { useNotices } from './useNotices';
 
 interface Props {
@@ -22,10 +22,9 @@ interface Props {
 
 export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props) {
   const now = useMinute();
-  const { markRead, markAllRead, ...list } = useNotices(userId, isInFront);
   const [segment, setSegment] = useState<Segment>('Today');
+  const { markRead, markAllRead, hasUnread, ...list } = useNotices(userId, isInFront, segment, now);
 
-  const shown = list.rows.filter(({ created_at }) => isInSegment(created_at, segment, now));
   const open = (notice: Notice) => {
     void markRead(notice);
     const lead = leadOf(notice);
@@ -38,7 +37,6 @@ export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props
   return (
     <KeptList
       list={list}
-      data={shown}
       extraData={now}
       keyExtractor={({ id }) => id}
       renderItem={({ item }) => <NotificationRow notice={item} now={now} onPress={open} />}
@@ -50,7 +48,7 @@ export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props
               <Button
                 kind="ghost"
                 label="Mark all read"
-                disabled={list.rows.every(({ read }) => read)}
+                disabled={!hasUnread}
                 onPress={markAllRead}
                 style={styles.mark}
               />

@@ -1,16 +1,22 @@
-import type { Notice } from '../../data/notifications/notificationManager';
+import type { Notice, Period } from '../../data/notifications/notificationManager';
 import { NOTIFICATION_TYPE_STYLES } from './noticeTypes';
 
 export const SEGMENTS = ['Today', 'This Week', 'Older'] as const;
 export type Segment = (typeof SEGMENTS)[number];
 
-/** By the days of the device's calendar, not by hours; a time that can't be read belongs nowhere. */
-export function isInSegment(time: string, segment: string, now = new Date()): boolean {
-  const at = new Date(time);
+/** By the days of the device's calendar, not by hours. */
+export function periodOf(segment: string, now = new Date()): Period {
   const midnight = (daysAgo: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() - daysAgo);
-  if (segment === 'Today') return at >= midnight(0);
-  if (segment === 'This Week') return at >= midnight(6) && at < midnight(0);
-  return at < midnight(6);
+  if (segment === 'Today') return { since: midnight(0) };
+  if (segment === 'This Week') return { since: midnight(6), before: midnight(0) };
+  return { before: midnight(6) };
+}
+
+/** A time that can't be read belongs nowhere. */
+export function isInSegment(time: string, segment: string, now = new Date()): boolean {
+  const { since, before } = periodOf(segment, now);
+  const at = new Date(time);
+  return since ? at >= since && (!before || at < before) : !!before && at < before;
 }
 
 const textIn = (notice: Notice, ...names: string[]) => {

@@ -17,6 +17,8 @@ export const NOTIFICATION_TYPE_STYLES: Readonly<Record<string, NoticeType>> = {
   comment: { icon: 'message-square', color: '#3b82f6', leadsTo: 'event' },
   rating: { icon: 'award', color: '#ec4899', leadsTo: 'event', hint: true },
   event_day: { icon: 'calendar', color: '#10b981', leadsTo: 'event', hint: true },
+  event_changed: { icon: 'calendar', color: '#f59e0b', leadsTo: 'event', hint: true },
+  event_update: { icon: 'radio', color: '#06b6d4', leadsTo: 'event', hint: true },
   sport_goal: { icon: 'target', color: '#10b981', leadsTo: 'event', hint: true },
   sport_result: { icon: 'flag', color: '#3b82f6', leadsTo: 'event', hint: true },
   sport_fixture: { icon: 'calendar', color: '#8b5cf6', leadsTo: 'event', hint: true },

@@ -6,6 +6,8 @@ import { usePages } from '../../data/kit/usePages';
 import { type Notice, NotificationManager } from '../../data/notifications/notificationManager';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { ownNotices } from '../../data/notifications/ownNotices';
+import { withFurther } from '../withFurther';
+import { isInSegment, periodOf, type Segment } from './notice';
 import { useLookedAt } from './useLookedAt';
 
 /** Notices that come together cause one load. */
@@ -13,17 +15,35 @@ const JOIN_MS = 300;
 /** Long enough to see what is new. */
 const SEEN_MS = 1500;
 
-/** All that anybody goes back to. */
-const MOST = 100;
+/** As many as most people have in a week. */
+const NEWEST = 100;
 
-/** The signed-in person's notices, newest first; all count as read once they were looked at for a moment. */
-export function useNotices(userId: string, isInFront: boolean) {
+/** The signed-in person's notices of a period, newest first; all count as read once they were looked at for a moment. */
+export function useNotices(userId: string, isInFront: boolean, segment: Segment, now: Date) {
   const list = usePages<Notice>(`pings ${userId}`, ({ size }) => NotificationManager.fetch(userId, size), {
-    size: MOST,
+    size: NEWEST,
     kept: keptUnder(`@zuzez_pings_${userId}_v1`),
   });
-  const reload = useEffectEvent(list.reload);
-  const hear = useEffectEvent((notice: Partial<Notice>) => list.change(notice));
+  const period = periodOf(segment, now);
+  const oldest = list.rows.at(-1);
+  // The newest of somebody well known are all of today.
+  const isCut = list.hasMore && !!oldest && !(period.since && new Date(oldest.created_at) < period.since);
+  const further = usePages<Notice>(
+    isCut ? `pings ${userId} ${segment}` : null,
+    ({ size, from }) => NotificationManager.fetch(userId, size, { ...period, from }),
+    { part: now.toDateString() },
+  );
+  const known = list.rows.filter(({ created_at }) => isInSegment(created_at, segment, now));
+  const shown = isCut
+    ? withFurther(list, known, further, ({ id }) => id)
+    : { ...list, rows: known, more: () => {} };
+
+  const change = (next: Parameters<typeof list.change>[0]) => {
+    list.change(next);
+    further.change(next);
+  };
+  const reload = useEffectEvent(shown.reload);
+  const hear = useEffectEvent((notice: Partial<Notice>) => change(notice));
   useEffect(() => {
     const soon = debounce(() => reload(), JOIN_MS);
     return ownNotices.watch(userId, {
@@ -35,7 +55,7 @@ export function useNotices(userId: string, isInFront: boolean) {
 
   const markAll = async () => {
     const isStored = await NotificationService.markAllRead(userId);
-    if (isStored) list.change((notice) => ({ ...notice, read: true }));
+    if (isStored) change((notice) => ({ ...notice, read: true }));
     return isStored;
   };
   const isLookedAt = useLookedAt() && isInFront;
@@ -47,9 +67,10 @@ export function useNotices(userId: string, isInFront: boolean) {
   }, [isLookedAt]);
 
   return {
-    ...list,
+    ...shown,
+    hasUnread: [...list.rows, ...further.rows].some(({ read }) => !read),
     async markRead({ id, read }: Notice) {
-      if (!read && (await NotificationManager.markRead(id))) list.change({ id, read: true });
+      if (!read && (await NotificationManager.markRead(id))) change({ id, read: true });
     },
     async markAllRead() {
       if (!(await markAll())) tell('Your Pings could not be marked as read. Try again.', 'error');

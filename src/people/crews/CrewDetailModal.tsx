@@ -7,9 +7,11 @@ import { gradient } from '../../ui/gradient';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
+import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PersonRow } from '../../ui/PersonRow';
 import { PressableScale } from '../../ui/PressableScale';
+import { SearchField } from '../../ui/SearchField';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 import { CrewTile } from './CrewTile';
@@ -91,32 +93,48 @@ export default function CrewDetailModal(props: Props) {
           <Text variant="over" style={styles.label}>
             Invite people you follow
           </Text>
-          {!candidates.length && (
-            <Text variant="cardBody" color="muted" style={styles.nobody}>
-              Everyone you follow is already in this crew, or you're not following anyone yet.
-            </Text>
+          {candidates.isSearched && (
+            <SearchField
+              placeholder="Search by username..."
+              value={candidates.text}
+              onChangeText={candidates.setText}
+              style={styles.search}
+            />
           )}
-          {candidates.map((person) => {
-            const isInvited = invited.has(person.id);
-            return (
-              <Person
-                key={person.id}
-                person={person}
-                otherwise="raroz"
-                end={
-                  <Button
-                    kind={isInvited ? 'smallOutline' : 'small'}
-                    icon={isInvited ? 'check' : undefined}
-                    label={isInvited ? 'Invited' : 'Invite'}
-                    accessibilityLabel={`${isInvited ? 'Invited' : 'Invite'} @${person.username}`}
-                    disabled={isInvited || (!!busy && busy !== person.id)}
-                    busy={busy === person.id}
-                    onPress={() => void invite(person)}
-                  />
-                }
-              />
-            );
-          })}
+          <ListStates
+            state={candidates.state}
+            label="People you follow"
+            onRetry={candidates.reload}
+            empty={
+              <Text variant="cardBody" color="muted" style={styles.nobody}>
+                {candidates.text.trim()
+                  ? 'Nobody you follow goes by that name, or they are in this crew.'
+                  : "Everyone you follow is already in this crew, or you're not following anyone yet."}
+              </Text>
+            }
+          >
+            {candidates.people.map((person) => {
+              const isInvited = invited.has(person.id);
+              return (
+                <Person
+                  key={person.id}
+                  person={person}
+                  otherwise="raroz"
+                  end={
+                    <Button
+                      kind={isInvited ? 'smallOutline' : 'small'}
+                      icon={isInvited ? 'check' : undefined}
+                      label={isInvited ? 'Invited' : 'Invite'}
+                      accessibilityLabel={`${isInvited ? 'Invited' : 'Invite'} @${person.username}`}
+                      disabled={isInvited || (!!busy && busy !== person.id)}
+                      busy={busy === person.id}
+                      onPress={() => void invite(person)}
+                    />
+                  }
+                />
+              );
+            })}
+          </ListStates>
           <View style={[styles.line, { backgroundColor: roles.line }]} />
           <PressableScale
             accessibilityLabel={isOwner ? 'Delete crew' : 'Leave crew'}
@@ -173,6 +191,7 @@ const styles = StyleSheet.create({
   label: { paddingBottom: SPACING.xs },
   owner: { minHeight: 24, justifyContent: 'center', paddingHorizontal: SPACING.sm, borderRadius: 8 },
   line: { height: 1, marginHorizontal: -SPACING.lg, marginVertical: SPACING.md },
+  search: { marginVertical: SPACING.xs },
   nobody: { paddingVertical: SPACING.sm },
   leave: {
     minHeight: 44,

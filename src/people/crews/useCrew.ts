@@ -1,11 +1,15 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useRowFeed } from '../../core/backend/useRowFeed';
+import { usePause } from '../../core/hooks/usePause';
 import { tell } from '../../core/tell';
 import { useRead } from '../../data/kit/useRead';
 import { type Crew, CrewManager, type CrewPerson } from '../../data/people/crewManager';
 import type { Row } from '../../data/records';
 import { confirm } from '../../ui/overlay/ask';
+import { hasName, nameIn } from '../finding/describe';
 
+/** More candidates than these are searched, not looked through. */
+const MANY = 8;
 /** More can't be listened to at once. */
 const MOST_HEARD = 100;
 
@@ -19,15 +23,21 @@ interface CrewOptions {
 /** Who is in a crew and who may join, and what the viewer does there. */
 export function useCrew({ crew, userId, onChanged, onClose }: CrewOptions) {
   const isOwner = crew.owner_id === userId;
-  const { state, value, reload } = useRead(crew.id, async () => {
-    const [members, candidates] = await Promise.all([
-      CrewManager.getMembers(crew.id),
-      CrewManager.getCandidates(crew.id),
-    ]);
-    return members && candidates && { members, candidates };
-  });
+  const [text, setText] = useState('');
+  const name = nameIn(text);
+  const asked = usePause(name);
+  const read = useRead(crew.id, () => CrewManager.getMembers(crew.id));
+  const candidates = useRead(crew.id, () => CrewManager.getCandidates(crew.id, asked), asked);
+  const isFound = asked === name && candidates.state === 'ready';
+  const [isSearched, setSearched] = useState(false);
+  if (!isSearched && Number(candidates.value?.length) > MANY) setSearched(true);
+  const { state, value: members = [] } = read;
+  const reload = () => {
+    read.reload();
+    candidates.reload();
+  };
   const onLeave = useEffectEvent((membershipId: string) => {
-    if (value?.members.some((member) => member.membershipId === membershipId)) reload();
+    if (members.some((member) => member.membershipId === membershipId)) reload();
   });
   const onJoin = useEffectEvent(() => reload());
   useEffect(
@@ -39,7 +49,7 @@ export function useCrew({ crew, userId, onChanged, onClose }: CrewOptions) {
       ),
     [crew.id],
   );
-  const others = (value?.members ?? []).map(({ id }) => id).filter((id) => id !== userId);
+  const others = members.map(({ id }) => id).filter((id) => id !== userId);
   useRowFeed(others.length ? `crew_people:${crew.id}` : null, [
     {
       table: 'profile_signals',
@@ -55,7 +65,7 @@ export function useCrew({ crew, userId, onChanged, onClose }: CrewOptions) {
   const [busy, setBusy] = useState<string | null>(null);
 
   // Whoever has joined may leave again, and be asked anew.
-  const isMember = (id: string) => !!value?.members.some((member) => member.id === id);
+  const isMember = (id: string) => members.some((member) => member.id === id);
   if ([...invited].some(isMember)) setInvited(new Set([...invited].filter((id) => !isMember(id))));
 
   // Nobody reads the members of a crew that they aren't in.
@@ -86,9 +96,17 @@ export function useCrew({ crew, userId, onChanged, onClose }: CrewOptions) {
 
   return {
     state,
-    members: value?.members ?? [],
-    candidates: value?.candidates ?? [],
+    members,
     reload,
+    /** Whom the viewer follows and may ask along; of many, those who go by the name that is typed. */
+    candidates: {
+      isSearched,
+      text,
+      setText,
+      state: asked === name ? candidates.state : ('loading' as const),
+      people: (candidates.value ?? []).filter((person) => isFound || hasName(person, name)),
+      reload: candidates.reload,
+    },
     isOwner,
     invited,
     /** The person who is being invited, or "leave". */

@@ -129,7 +129,7 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
       summary={
         <>
           {userId && suggested.length > 0 && <SuggestedRail people={suggested} userId={userId} />}
-          {directory.state === 'error' && people.length > 0 && (
+          {directory.state === 'error' && shown.length > 0 && (
             <InlineError title="Could not load Ravazu" onRetry={directory.reload} />
           )}
           {people.length > 0 && (
@@ -189,8 +189,8 @@ function ListedRow({ person }: { person: ListedPerson }) {
 
 /** Why no one stands there, and what helps. */
 function Nobody({ directory }: { directory: Directory }) {
-  const { state, isLoading, isRead, obstacle, mode, name, people, reload } = directory;
-  if (!people.length && !obstacle && state === 'error')
+  const { state, isLoading, isRead, obstacle, mode, name, reload } = directory;
+  if (!obstacle && state === 'error')
     return (
       <ErrorState
         title="Could not load Ravazu"
@@ -199,7 +199,7 @@ function Nobody({ directory }: { directory: Directory }) {
         onRetry={reload}
       />
     );
-  if (!isRead || (isLoading && !people.length && !obstacle))
+  if (!isRead || (isLoading && !obstacle))
     return (
       <View role="status" aria-busy aria-label="Loading" style={styles.loading}>
         <SkeletonRows count={7} avatar={52} />

@@ -3,14 +3,14 @@ import { usePause } from '../../core/hooks/usePause';
 import { usePages } from '../../data/kit/usePages';
 import { useRead } from '../../data/kit/useRead';
 import { isOnline } from '../../data/people/isOnline';
-import { DiscoveryManager, type FoundPerson } from '../../data/ranking/discoveryManager';
+import { DiscoveryManager, type FoundPerson, type Looks } from '../../data/ranking/discoveryManager';
 import { LocationService } from '../../device/locationService';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
 import { type Description, fits, hasName, nameIn } from '../finding/describe';
 import { usePresences } from '../finding/usePresences';
 import { useBlockNews } from '../person/useBlockNews';
-import { type Ages, ANY_AGE, isOfAge } from './traits';
+import { type Ages, ANY_AGE, isAnyAge, isOfAge } from './traits';
 
 export type PeopleMode = 'all' | 'online' | 'nearby';
 
@@ -20,6 +20,13 @@ const SUGGESTED = 6;
 const PAGE = 100;
 /** The backend names no more. */
 const MOST = 1000;
+
+/** What the backend looks for; undefined for whoever it may be. */
+function looksOf(description: Description, ages: Ages): Looks | undefined {
+  const chosen = Object.entries(description).filter(([, wanted]) => wanted);
+  const looks: Looks = { ...Object.fromEntries(chosen), ...(!isAnyAge(ages) && { ages: [...ages] }) };
+  return Object.keys(looks).length ? looks : undefined;
+}
 
 /** Everybody who lets themselves be found: by name, by who is on, by who is around, and by looks. */
 export function useDirectory(nearKm?: number) {
@@ -36,6 +43,7 @@ export function useDirectory(nearKm?: number) {
   const name = nameIn(text);
   const asked = usePause(name);
   const isNearby = mode === 'nearby';
+  const looks = looksOf(description, ages);
 
   const readNearby = async () => {
     if (!userId) return [];
@@ -44,16 +52,17 @@ export function useDirectory(nearKm?: number) {
     if (!position) return [];
     const shown = applyLocationPrivacy(position.lat, position.lon);
     if (shown) void LocationService.saveToProfile(userId, shown.lat, shown.lon);
-    const found = await DiscoveryManager.findNearbyRavazu(userId, radius, true);
+    const found = await DiscoveryManager.findNearbyRavazu(userId, radius, { isNew: true, looks });
     if (found !== 'enough') return found;
     setLack(found);
     return [];
   };
   const list = usePages<ListedPerson>(
     `people ${userId} ${mode}`,
-    ({ size, from }) => (isNearby ? readNearby() : DiscoveryManager.findRavazu(mode, asked, size, from)),
+    ({ size, from }) =>
+      isNearby ? readNearby() : DiscoveryManager.findRavazu(mode, asked, size, from, looks),
     {
-      part: isNearby ? `${radius} ${identityMode} ${beaconActive}` : asked,
+      part: `${isNearby ? `${radius} ${identityMode} ${beaconActive}` : asked} ${looks ? JSON.stringify(looks) : ''}`,
       size: PAGE,
       most: MOST,
       shows: ({ id }) => !blocked.includes(id),
@@ -76,6 +85,7 @@ export function useDirectory(nearKm?: number) {
   const people = [...present]
     .sort((one, other) => places.get(one.id)! - places.get(other.id)!)
     .filter((person) => hasName(person, name));
+  // At once, while the backend looks for others.
   const shown = people.filter((person) => fits(person, description) && isOfAge(person.birth_year, ages));
 
   return {

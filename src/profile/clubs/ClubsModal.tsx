@@ -27,7 +27,7 @@ function Clubs({ userId, tab: first, onClose }: DoorProps<'clubs'> & { userId: s
   const form = useNewClub(userId, () => setTab('my'));
   const { memberships = [], invitations = [] } = value ?? {};
   const tabs = [
-    { key: 'my', label: `My Clubs (${memberships.length})` },
+    { key: 'my', label: value ? `My Clubs (${memberships.length})` : 'My Clubs' },
     { key: 'invitations', label: invitations.length ? `Invites (${invitations.length})` : 'Invites' },
     { key: 'create', label: '+ Create' },
   ] as const;

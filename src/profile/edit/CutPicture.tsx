@@ -2,13 +2,13 @@ import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { DoorProps } from '../../shell/doors';
 import { type Area, CLOSEST, cutArea } from '../../shell/pictures/cutArea';
-import { usePan } from '../../shell/usePan';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
 import { Picture } from '../../ui/media/Picture';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
+import { usePan } from '../../ui/usePan';
 import { useWindow } from '../../ui/useWindow';
 import { moveKeys } from './moveKeys';
 
@@ -38,15 +38,17 @@ export default function CutPicture({ uri, width, height, shape, onCut, onClose }
   };
 
   const start = useRef<Area | null>(null);
+  const letGo = () => {
+    start.current = null;
+  };
   const pan = usePan({
     claims: ({ dx, dy }) => Math.abs(dx) + Math.abs(dy) > 2,
     onMove({ dx, dy }) {
       start.current ??= area;
       move(start.current, dx / scale, dy / scale);
     },
-    onEnd() {
-      start.current = null;
-    },
+    onEnd: letGo,
+    onLost: letGo,
   });
 
   const answer = (part: Area | null) => {

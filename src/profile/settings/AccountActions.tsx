@@ -8,6 +8,20 @@ import { ListRow } from '../../ui/ListRow';
 import { confirm } from '../../ui/overlay/ask';
 import { useLeave } from '../useLeave';
 
+const AT_ONCE = {
+  title: 'Delete account permanently',
+  message:
+    'Permanently delete your account? This erases your profile, posts, reels, messages and media, and cancels your coming events. This cannot be undone.',
+  action: 'Delete forever',
+};
+
+/** For a sign-in that is older: somebody else may hold the phone. */
+const LATER = {
+  title: 'Delete account',
+  message: `Your profile is hidden and your coming events are cancelled now. Everything is erased in ${REGRET_DAYS} days, unless you sign in before then and keep your account. To erase it at once, sign out and in again first.`,
+  action: 'Delete',
+};
+
 export function AccountActions() {
   const roles = useRoles();
   const { user, signOut } = useAuth();
@@ -17,14 +31,8 @@ export function AccountActions() {
 
   const remove = async () => {
     if (!user) return;
-    const sure = await confirm({
-      title: 'Delete account permanently',
-      message:
-        'Permanently delete your account? This erases your profile, posts, reels, messages and media, and cancels your coming events. This cannot be undone.',
-      action: 'Delete forever',
-      icon: 'trash-2',
-      danger: true,
-    });
+    const words = AccountEnd.isAtOnce(user) ? AT_ONCE : LATER;
+    const sure = await confirm({ ...words, icon: 'trash-2', danger: true });
     if (!sure) return;
     setDeleting(true);
     const end = await AccountEnd.begin(user.id);

@@ -15,9 +15,10 @@ export function PostedEvents(given: OwnSection) {
   const list = useOwnEvents('posted', given);
 
   const remove = async (event: Event) => {
-    if (!(await askToDelete(event))) return;
+    const dates = await askToDelete(event);
+    if (!dates) return;
     const putBack = list.hide(event.id);
-    if (await deleteEvent(event.id)) {
+    if (await deleteEvent(event.id, dates)) {
       closeEvent(event.id);
       tell('Event deleted.', 'success');
     } else {

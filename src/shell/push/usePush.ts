@@ -9,7 +9,7 @@ import { ownNotices } from '../../data/notifications/ownNotices';
 import type { Notification } from '../../data/records';
 import { type PushAnswer, RINGS_WHILE_AWAY, watchPushes } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
-import { isConversationInFront } from '../inFront';
+import { isConversationInFront, isEventInFront } from '../inFront';
 import { useAuth } from '../session/useAuth';
 import { type NoticeData, type NoticeTarget, soundOf, textOf, whereTo } from './tapped';
 
@@ -41,13 +41,15 @@ export function useNotifications({ onNavigate }: Options) {
     };
   }, [userId]);
 
-  /** One notice, one toast and one sound; none for a message that is being read. */
+  /** One notice, one toast and one sound; none for what is being read. */
   const hear = useEffectEvent((notice: Partial<Notification>) => {
     const isInvitation = (notice.data as NoticeData | null)?.kind === 'club_invite';
     if (userId && isInvitation) outdated('clubInvitation', { userId });
     else if (userId && notice.type === 'follow') outdated('profile', { userId });
     if (notice.is_silent) return;
     if (notice.type === 'message' && isConversationInFront(notice.actor_id ?? null)) return;
+    // The page itself tells what its team says.
+    if (notice.type === 'event_update' && isEventInFront(notice.event_id ?? null)) return;
     const isAway = AppState.currentState === 'background';
     if (RINGS_WHILE_AWAY && isAway) return;
     SoundFX.play(soundOf(notice.type));

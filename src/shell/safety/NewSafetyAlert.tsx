@@ -10,7 +10,7 @@ import { useSafetyWatch } from './useSafetyWatch';
 const HEADER = 56;
 
 /** An alert that comes while the app is open floats over whatever is on screen, until it is closed. */
-export function NewSafetyAlert() {
+export default function NewSafetyAlert() {
   const { profile, loading, user } = useAuth();
   useSafetyWatch(profile?.suburb || profile?.location, !loading || (!!user && !!profile));
   const { alert, isNew } = useSafetyAlert();

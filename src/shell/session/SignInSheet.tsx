@@ -1,9 +1,10 @@
 import { StyleSheet, View } from 'react-native';
-import Animated, { useAnimatedStyle, useDerivedValue, withTiming } from 'react-native-reanimated';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { IconButton } from '../../ui/IconButton';
+import { MotionView } from '../../ui/motion/MotionView';
+import { useFade } from '../../ui/motion/useFade';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { SegmentedControl } from '../../ui/SegmentedControl';
 import { Text } from '../../ui/Text';
@@ -25,10 +26,7 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
   const { mode, step, tab } = form;
   const title = mode === 'signin' ? '👑 Welcome back' : '⚡ Create your account';
   const isLong = mode === 'signup' && step === 2;
-  const shown = useDerivedValue(() =>
-    withTiming(tab === mode ? 1 : 0, { duration: tab === mode ? 150 : 250 }),
-  );
-  const fading = useAnimatedStyle(() => ({ opacity: shown.get() }));
+  const fading = useFade(tab === mode);
 
   return (
     <Sheet
@@ -61,7 +59,7 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
       {step === 1 && (
         <SegmentedControl items={TABS} value={tab} onChange={form.switchMode} style={styles.tabs} />
       )}
-      <Animated.View style={[styles.form, fading]}>
+      <MotionView style={[styles.form, fading]}>
         {mode === 'signup' && step !== 'handle' && <Steps step={step} />}
         {step === 1 && <AccountFields form={form} />}
         {step === 2 && <AboutFields form={form} />}
@@ -82,7 +80,7 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
         ) : (
           <OtherMode form={form} />
         )}
-      </Animated.View>
+      </MotionView>
     </Sheet>
   );
 }

@@ -29,5 +29,7 @@ export function signUpRefusal(error: Problem) {
 
 export function passwordRefusal(error: Problem) {
   if (isUnreachable(error)) return 'Could not update password — check your connection.';
+  if (error.code === 'reauthentication_needed')
+    return 'You signed in a while ago. Ask for a new reset link and open it.';
   return error.message || 'Could not update password. Try the reset link again.';
 }

@@ -1,4 +1,5 @@
 import { backendServices } from '../../core/backend/backendClient';
+import { forgetOwnRow } from '../../core/backend/ownRow';
 import { SecurityService } from '../../core/backend/security';
 import { hiding } from '../../core/store/hiding';
 import { forgetPerson } from '../../core/store/personal';
@@ -24,6 +25,7 @@ const within = <T>(work: PromiseLike<T>) =>
 export function forgetUser(userId: string) {
   openDoors.closeAll();
   forgetPerson();
+  forgetOwnRow();
   void storage.removeAll(`@zuzez_convos_${userId}`);
   void storage.removeAll(`@zuzez_pings_${userId}`);
   void storage.removeAll(`@zuzez_crew_${userId}`);

@@ -3,6 +3,7 @@ import { TRENDING_ROWS } from '../../data/events/openingRequests';
 import { TrendingManager } from '../../data/ranking/trendingManager';
 import { viewerPlace } from '../../device/viewerPlace';
 import { prepareDoor } from '../doors';
+import { linkedEvent } from '../links/linkedEvent';
 import { storedSession } from '../session/storedSession';
 
 const AFTER_MS = 1200;
@@ -19,8 +20,13 @@ export function prewarmSections({ userId }: { userId?: string | null } = {}) {
   setTimeout(() => void warm(userId ?? null).catch(() => {}), AFTER_MS);
 }
 
-/** Sends for the first events and what trends while the app is still being built; the feed joins the requests. */
+/**
+ * Sends for what is seen first while the app is still being built: the event of a link, else the first events and what
+ * trends. Whoever shows them joins the requests.
+ */
 export async function askFirstPage() {
+  const eventId = linkedEvent();
+  if (eventId) return void (await FeedManager.fetchSingle(eventId));
   const trending = TrendingManager.fetch(TRENDING_ROWS);
   const session = await storedSession();
   await Promise.all([FeedManager.fetchOpening(session?.user.id ?? null, placeAtStart), trending]);

@@ -12,8 +12,11 @@ const POSITION_MS = 6000;
 
 const quietly = (work: Promise<unknown>) => void work.catch(() => {});
 
-/** What happens by itself after the app has opened; nothing waits for it, and no failure is shown. */
-export function useStartUp() {
+/**
+ * What happens by itself after the app has opened; nothing waits for it, and no failure is shown. What the tabs need
+ * can wait while an event `isAlone`.
+ */
+export function useStartUp(isAlone: boolean) {
   const { user, profile, loading } = useAuth();
   const { applyNeuralTheme } = useTheme();
   const identity = useIdentity();
@@ -35,8 +38,8 @@ export function useStartUp() {
   });
 
   useEffect(() => {
-    if (!loading) prewarmSections({ userId });
-  }, [userId, loading]);
+    if (!loading && !isAlone) prewarmSections({ userId });
+  }, [userId, loading, isAlone]);
 
   useEffect(() => {
     if (loading) return;

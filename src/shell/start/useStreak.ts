@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { AppState } from 'react-native';
-import { dayOfVisit, RetentionManager } from '../../data/progress/retentionManager';
+import { localDay } from '../../core/time/time';
+import { RetentionManager } from '../../data/progress/retentionManager';
 import { watchFront } from '../inFront';
 import { useAuth } from '../session/useAuth';
 import type { TabKey } from '../tabs';
@@ -13,7 +14,7 @@ export function useStreak(tab: TabKey) {
   const [streak, setStreak] = useState<number | null>(null);
 
   const count = useEffectEvent(async () => {
-    const visit = `${userId}:${dayOfVisit()}`;
+    const visit = `${userId}:${localDay()}`;
     if (!userId || counted.current === visit || AppState.currentState === 'background') return;
     counted.current = visit;
     const answer = await RetentionManager.logSession(userId);

@@ -1,12 +1,12 @@
 import { type ReactNode, use, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { GUTTER, SPACING } from '../../theme';
 import { Icon } from '../Icon';
 import { IconButton } from '../IconButton';
 import { Late } from '../lateCode';
 import { initials } from '../letterAvatar';
+import { MotionView } from '../motion/MotionView';
 import { useBackClose } from '../overlay/backStack';
 import { Layered } from '../overlay/Layered';
 import { LayerOpen } from '../overlay/LayerOpen';
@@ -56,7 +56,7 @@ function Viewer({ uri, username, title, isVideo, action, onClose }: Omit<AvatarV
   const wide = window.width - 2 * GUTTER;
   const label = title || (name ? `Photo of ${name}` : 'Photo');
   return (
-    <Animated.View
+    <MotionView
       ref={view}
       role="dialog"
       aria-label={label}
@@ -65,7 +65,7 @@ function Viewer({ uri, username, title, isVideo, action, onClose }: Omit<AvatarV
       tabIndex={-1}
       style={[StyleSheet.absoluteFill, styles.ground, veil]}
     >
-      <Animated.View style={[StyleSheet.absoluteFill, { paddingTop: top, paddingBottom: bottom }, body]}>
+      <MotionView style={[StyleSheet.absoluteFill, { paddingTop: top, paddingBottom: bottom }, body]}>
         {uri && isVideo ? (
           <View style={styles.none}>
             <Pressable onPress={onClose} accessible={false} tabIndex={-1} style={StyleSheet.absoluteFill} />
@@ -102,7 +102,7 @@ function Viewer({ uri, username, title, isVideo, action, onClose }: Omit<AvatarV
             <Text color="#ffffff">{uri ? 'Picture could not be loaded' : 'No profile picture yet'}</Text>
           </View>
         )}
-      </Animated.View>
+      </MotionView>
       {!isVideo && (
         <Pressable
           onPress={onClose}
@@ -119,7 +119,7 @@ function Viewer({ uri, username, title, isVideo, action, onClose }: Omit<AvatarV
         {action}
         <IconButton kind="scrim" icon="x" label="Close" onPress={onClose} />
       </View>
-    </Animated.View>
+    </MotionView>
   );
 }
 

@@ -53,10 +53,11 @@ const light = (
   delay: number,
 ): Light => ({ size, anchor, strength, rest: from, moving: drift(from, to, period, delay) });
 
+// Each way takes whole tenths of a second: so a browser draws all the lights at once, not one after the other.
 const LIGHTS = [
   light(460, { top: 0, left: 0 }, 0.55, [-120, -90], [-60, 30], MOTION.drift, 0),
   light(400, { bottom: 40, right: -40 }, 0.4, [80, 40], [10, -50], 1.3 * MOTION.drift, 1200),
-  light(300, { top: '40%', left: '30%' }, 0.5, [-30, 60], [40, -20], 0.85 * MOTION.drift, 600),
+  light(300, { top: '40%', left: '30%' }, 0.5, [-30, 60], [40, -20], 12_000, 600),
 ];
 
 const isCovered = () => layers.get().some(({ leaving }) => !leaving);

@@ -1,3 +1,4 @@
+import { whenIdle } from '../../core/whenIdle';
 import { fetchPart } from '../lateCode';
 import { LateSheet } from './LateSheet';
 import type { SheetProps } from './Sheet';
@@ -8,11 +9,7 @@ const load = () => import('./SheetFrame').then(({ SheetFrame }) => ({ default: S
  * The first screen has no sheets: their frame, and the gestures and springs it needs, follow in idle time. To be called
  * by what stands from the start, since this file runs with the first sheet only.
  */
-export function prepareFrame() {
-  const ahead = () => void fetchPart(load).catch(() => {});
-  if (typeof requestIdleCallback === 'function') requestIdleCallback(ahead, { timeout: 4000 });
-  else setTimeout(ahead, 2000);
-}
+export const prepareFrame = () => whenIdle(() => void fetchPart(load).catch(() => {}), 4000);
 
 /** What a sheet is drawn in. */
 export const Frame = (props: SheetProps) => <LateSheet load={load} given={props} />;

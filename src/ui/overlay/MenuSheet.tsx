@@ -1,17 +1,24 @@
-import { View } from 'react-native';
-import { useRoles } from '../../theme';
+import { StyleSheet, View } from 'react-native';
+import { SPACING, useRoles } from '../../theme';
 import { ListRow } from '../ListRow';
+import { Text } from '../Text';
 import type { MenuQuestion } from './ask';
 import { Sheet } from './Sheet';
 
 export function MenuSheet({
   title,
+  message,
   items,
   onAnswer,
 }: MenuQuestion & { onAnswer: (key: string | null) => void }) {
   const roles = useRoles();
   return (
     <Sheet title={title} label={title ?? 'Menu'} maxHeight={0.7} onClose={() => onAnswer(null)}>
+      {!!message && (
+        <Text variant="cardBody" color="muted" style={styles.message}>
+          {message}
+        </Text>
+      )}
       <View accessibilityRole="menu">
         {items.map((item) => (
           <ListRow
@@ -32,3 +39,7 @@ export function MenuSheet({
     </Sheet>
   );
 }
+
+const styles = StyleSheet.create({
+  message: { marginBottom: SPACING.sm },
+});

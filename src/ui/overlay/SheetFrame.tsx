@@ -1,22 +1,19 @@
 import { type ReactNode, use, useRef } from 'react';
 import { KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View, type ViewStyle } from 'react-native';
-import { Gesture, GestureDetector } from 'react-native-gesture-handler';
-import Animated, { withSpring } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { scheduleOnRN } from 'react-native-worklets';
-import { COLUMN, GUTTER, MOTION, RADIUS, SPACING, spring, useRoles } from '../../theme';
+import { COLUMN, GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
 import { ErrorBoundary } from '../ErrorBoundary';
 import { IconButton } from '../IconButton';
+import { MotionView } from '../motion/MotionView';
 import { ScreenHeader } from '../ScreenHeader';
 import { Text } from '../Text';
 import { useWindow } from '../useWindow';
 import { useSidebarWidth } from './beside';
 import { LayerOpen } from './LayerOpen';
+import { PullArea } from './PullArea';
 import type { SheetProps } from './Sheet';
 import { useOpenFocus } from './useOpenFocus';
 import { useRise } from './useRise';
-
-const BACK = spring(MOTION.bounce);
 
 export function SheetFrame({
   onClose,
@@ -52,16 +49,6 @@ export function SheetFrame({
     window.height,
     aside ? COLUMN.sheet : window.width,
   );
-
-  const pull = Gesture.Pan()
-    .enabled(!whole && !card)
-    .activeOffsetY(8)
-    .failOffsetX([-20, 20])
-    .onUpdate((event) => dragged.set(Math.max(0, event.translationY)))
-    .onEnd((event) => {
-      if (event.translationY > 120 || event.velocityY > 900) scheduleOnRN(onClose);
-      dragged.set(withSpring(0, BACK));
-    });
 
   const tallest = Math.round(
     (window.height - (whole ? 0 : insets.top)) * (card ? Math.min(maxHeight, 0.88) : maxHeight),
@@ -141,7 +128,7 @@ export function SheetFrame({
       ]}
     >
       {!whole && (
-        <Animated.View style={[StyleSheet.absoluteFill, { backgroundColor: roles.veil }, veil]}>
+        <MotionView style={[StyleSheet.absoluteFill, { backgroundColor: roles.veil }, veil]}>
           <Pressable
             style={styles.flex}
             onPress={closeOnVeil ? onClose : undefined}
@@ -150,9 +137,9 @@ export function SheetFrame({
             aria-hidden
             testID="veil"
           />
-        </Animated.View>
+        </MotionView>
       )}
-      <Animated.View
+      <MotionView
         ref={view}
         role="dialog"
         aria-modal={!(whole && window.wide)}
@@ -162,12 +149,15 @@ export function SheetFrame({
         tabIndex={-1}
         style={[whole ? styles.flex : card ? styles.card : styles.sheet, size, body]}
       >
-        <GestureDetector gesture={pull}>
-          <View collapsable={false} style={header === null && !whole && !card && styles.grip}>
-            {!whole && !card && <View style={[styles.handle, { backgroundColor: roles.fillStrong }]} />}
-            {top}
-          </View>
-        </GestureDetector>
+        <PullArea
+          on={!whole && !card}
+          dragged={dragged}
+          onClose={onClose}
+          style={header === null && !whole && !card && styles.grip}
+        >
+          {!whole && !card && <View style={[styles.handle, { backgroundColor: roles.fillStrong }]} />}
+          {top}
+        </PullArea>
         {scroll ? (
           <ScrollView
             style={whole ? styles.flex : styles.shrink}
@@ -191,7 +181,7 @@ export function SheetFrame({
             {footer}
           </View>
         )}
-      </Animated.View>
+      </MotionView>
     </KeyboardAvoidingView>
   );
 }

@@ -20,7 +20,7 @@ export type MenuItem = {
   selected?: boolean;
 };
 
-export type MenuQuestion = { title?: string; items: MenuItem[] };
+export type MenuQuestion = { title?: string; message?: string; items: MenuItem[] };
 
 export type Question = { id: number } & (
   | { as: 'confirm'; given: ConfirmQuestion; answer: (yes: boolean) => void }

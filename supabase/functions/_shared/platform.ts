@@ -35,10 +35,17 @@ const keyHeaders = (key: string) => ({
   ...(key.split('.').length === 3 && { authorization: `Bearer ${key}` }),
 });
 
-async function ask(key: string, method: string, path: string, body?: unknown) {
+const bearer = (request: Request) => request.headers.get('authorization')?.replace(/^Bearer /i, '') ?? '';
+
+const callerHeaders = (caller: Request) => ({
+  apikey: setting('SUPABASE_ANON_KEY'),
+  authorization: `Bearer ${bearer(caller)}`,
+});
+
+async function ask(rights: Record<string, string>, method: string, path: string, body?: unknown) {
   const answer = await fetch(`${setting('SUPABASE_URL')}${path}`, {
     method,
-    headers: { ...keyHeaders(key), 'content-type': 'application/json' },
+    headers: { ...rights, 'content-type': 'application/json' },
     ...(body !== undefined && { body: JSON.stringify(body) }),
   });
   const text = await answer.text();
@@ -48,10 +55,14 @@ async function ask(key: string, method: string, path: string, body?: unknown) {
 
 /** Speaks to the backend with the service key, which no row rule binds. */
 export const backend = (method: string, path: string, body?: unknown) =>
-  ask(setting('SUPABASE_SERVICE_ROLE_KEY'), method, path, body);
+  ask(keyHeaders(setting('SUPABASE_SERVICE_ROLE_KEY')), method, path, body);
 
 /** Reads what anybody may read. */
-export const askAsGuest = (path: string) => ask(setting('SUPABASE_ANON_KEY'), 'GET', path);
+export const askAsGuest = (path: string) => ask(keyHeaders(setting('SUPABASE_ANON_KEY')), 'GET', path);
+
+/** Calls one of the backend's functions in the name of whoever calls here. */
+export const askAsCaller = (caller: Request, name: string, given: unknown) =>
+  ask(callerHeaders(caller), 'POST', `/rest/v1/rpc/${name}`, given);
 
 const PAGE = 100;
 
@@ -95,16 +106,15 @@ export async function moveFiles(list: string) {
   }
 }
 
-const bearer = (request: Request) => request.headers.get('authorization')?.replace(/^Bearer /i, '') ?? '';
-
 /** Whether the scheduler or a database hook calls: they show the secret made for it. */
 export const isJob = (request: Request) =>
   setting('JOBS_SECRET') !== '' && request.headers.get('x-jobs-secret') === setting('JOBS_SECRET');
 
-/** The id of the signed-in user, as the sign-in server confirms it. */
-export async function signedInUser(request: Request): Promise<string | null> {
-  const answer = await fetch(`${setting('SUPABASE_URL')}/auth/v1/user`, {
-    headers: { apikey: setting('SUPABASE_ANON_KEY'), authorization: `Bearer ${bearer(request)}` },
-  });
-  return answer.ok ? ((await answer.json()) as { id: string }).id : null;
+/** The signed-in user, as the sign-in server confirms them. */
+export async function signedInUser(
+  request: Request,
+): Promise<{ id: string; last_sign_in_at: string | null } | null> {
+  const headers = callerHeaders(request);
+  const answer = await fetch(`${setting('SUPABASE_URL')}/auth/v1/user`, { headers });
+  return answer.ok ? answer.json() : null;
 }

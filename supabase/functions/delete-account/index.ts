@@ -1,6 +1,7 @@
-import { backend, isJob, json, removeFiles, serve, signedInUser } from '../_shared/platform.ts';
+import { askAsCaller, backend, isJob, json, removeFiles, serve, signedInUser } from '../_shared/platform.ts';
 
 const REGRET_DAYS = 7;
+const RECENT_MS = 600_000;
 
 const clearFiles = () => removeFiles('ownerless_files');
 
@@ -34,9 +35,15 @@ serve(async (request) => {
     await clearFiles();
     return json({ deleted: accounts === due.length, accounts });
   }
-  const userId = await signedInUser(request);
-  if (!userId) return json({ error: 'Sign in first' }, 401);
-  await erase(userId);
+  const user = await signedInUser(request);
+  if (!user) return json({ error: 'Sign in first' }, 401);
+  const isRecent = Date.now() - Date.parse(user.last_sign_in_at ?? '') < RECENT_MS;
+  // Whoever finds a phone that is signed in can hide the account, and its owner can take that back.
+  if (!isRecent) {
+    const marked = await askAsCaller(request, 'request_deletion', { p_user_id: user.id });
+    return json({ deleted: false, marked });
+  }
+  await erase(user.id);
   // What fails here is taken by the daily run.
   await clearFiles().catch((error: Error) => console.error('[delete-account]', error.message));
   return json({ deleted: true });

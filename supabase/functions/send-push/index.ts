@@ -7,6 +7,10 @@ interface Push {
   body: string;
   data: Record<string, unknown>;
   category: string | null;
+  /** Notices of one place follow each other there, */
+  place?: string;
+  /** without a sound where only the words are new. */
+  is_quiet?: boolean;
 }
 
 const PUSH_SERVICE = 'https://exp.host/--/api/v2/push/send';
@@ -22,14 +26,16 @@ serve(async (request) => {
       method: 'POST',
       headers: { 'content-type': 'application/json' },
       body: JSON.stringify(
-        batch.map(({ push_token, title, body, data, category }) => ({
+        batch.map(({ push_token, title, body, data, category, place, is_quiet }) => ({
           to: push_token,
           title,
           body,
           data,
-          sound: 'default',
-          channelId: 'default',
+          ...(is_quiet
+            ? { channelId: 'quiet', interruptionLevel: 'passive' }
+            : { channelId: 'default', sound: 'default' }),
           ...(category && { categoryId: category }),
+          ...(place && { tag: place, collapseId: place }),
         })),
       ),
     });

@@ -1,129 +1,66 @@
-import { createHash } from 'node:crypto';
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
-import { dirname, join } from 'node:path';
-import { PLACE_KEY } from '../../../core/geo';
-import { AHEAD, DAY } from '../../../core/time/time';
-import { openingPath, TRENDING_PATH, trendingBody } from '../../../data/events/openingRequests';
-import { LONGEST_DAYS } from '../../../data/events/whyClosed';
-import { THEME_KEY, THEMES } from '../../../theme/themes';
-import { openingScript } from './openingScript';
+import { basename, join } from 'node:path';
+import { askAhead, lastColours } from './firstLines';
+import { openingScripts } from './openingScripts';
+import { shareOut } from './shareOut';
 
 const SCRIPTS = '_expo/static/js/web';
 const SHARED = /<script src="([^"]*\/__common-[^"]*)" defer><\/script>/;
 const APP = /<script src="([^"]*\/index-[^"]*)" defer>/;
-const FONTS = /(Feather|material-icons)\.[^/]*ttf$/;
+const FONTS = /((?:line|material)-icons)\.[^/]*ttf$/;
 
 /** Nearly all of a script with this line runs at once: a browser that knows it makes it ready while it loads. */
 const READ_WHOLE = '//# allFunctionsCalledOnLoad\n';
 
-const COLOURS = Object.entries(THEMES).map(([group, themes]) => [
-  group,
-  themes.map(({ background, primary }) => [background, primary]),
-]);
-
-/** The page begins in the colours that this browser showed last. */
-const lastColours = `<script>try {
-  const { gender, index } = JSON.parse(localStorage.getItem(${JSON.stringify(THEME_KEY)}));
-  const [ground, light] = ${JSON.stringify(Object.fromEntries(COLOURS))}[gender][index];
-  document.documentElement.style.cssText = '--ground:' + ground + ';--light:' + light;
-} catch {}</script>`;
-
-/**
- * Asks for the first events and what trends while the app's code is on its way; `src/core/backend/backendFetch.web.ts`
- * hands the answers over. A member's sign-in that has to be renewed first is left to the app.
- */
-const askAhead = (backend: string, key: string) => `<script>{
-  const backend = new URL(${JSON.stringify(backend)}, location.origin).href.replace(/\\/+$/, '');
-  const daysAgo = (days) => new Date(Date.now() + ${AHEAD} - days * ${DAY}).toISOString().slice(0, 10);
-  let place = null;
-  try {
-    const { lat, lon } = JSON.parse(localStorage.getItem(${JSON.stringify(PLACE_KEY)}));
-    place = { lat, lon };
-  } catch {}
-  const path = place
-    ? ${JSON.stringify(openingPath('TODAY', 'EARLIEST', { lat: 'LAT', lon: 'LON' }))}.replace('LAT', place.lat).replace('LON', place.lon)
-    : ${JSON.stringify(openingPath('TODAY', 'EARLIEST'))};
-  const url = backend + path.replace('TODAY', daysAgo(0)).replace('EARLIEST', daysAgo(${LONGEST_DAYS}));
-  let session = null;
-  try {
-    session = JSON.parse(localStorage.getItem('sb-' + new URL(backend).hostname.split('.')[0] + '-auth-token'));
-  } catch {}
-  if (!session || session.expires_at * 1000 > Date.now() + 120000) {
-    const apikey = ${JSON.stringify(key)};
-    const token = session ? session.access_token : apikey;
-    const headers = { apikey, authorization: 'Bearer ' + token, 'content-type': 'application/json' };
-    const ask = (url, given) => fetch(url, given).catch(() => null);
-    const trending = backend + ${JSON.stringify(TRENDING_PATH)};
-    const body = ${JSON.stringify(trendingBody)};
-    window.askedAhead = {
-      userId: session ? session.user.id : null,
-      place,
-      token,
-      answers: {
-        [url]: ask(url, { headers: place ? headers : { ...headers, prefer: 'count=estimated' } }),
-        [trending + body]: ask(trending, { method: 'POST', headers, body }),
-      },
-    };
-  }
-}</script>`;
-
-/** A module ends with its number and those of the modules it uses. */
-const MODULE_END = /\},(\d+),([[{].*[\]}])\);?$/gm;
-
-function modulesOf(script: string) {
-  const own = new Set<string>();
-  const used = new Set<string>();
-  for (const [, id, uses] of script.matchAll(MODULE_END)) {
-    own.add(id);
-    for (const one of Object.values(JSON.parse(uses))) used.add(String(one));
-  }
-  return { own, used };
-}
-
-/** The files that use nothing of the shared one. */
-function standAlone(folder: string, shared: string) {
-  const { own } = modulesOf(readFileSync(join(folder, shared), 'utf8'));
-  if (!own.size)
-    throw new Error(`MODULE_END finds no modules in ${shared}: the bundler writes them in another way.`);
-  const scripts = dirname(shared);
-  return readdirSync(join(folder, scripts))
-    .filter((name) => name.endsWith('.js'))
-    .filter((name) => {
-      const { used } = modulesOf(readFileSync(join(folder, scripts, name), 'utf8'));
-      return ![...used].some((id) => own.has(id));
-    })
-    .map((name) => `${scripts}/${name}`)
-    .join(' ');
-}
-
-/**
- * Lets the browser begin with what the first screen needs: the first events, the script that shows them before
- * the app runs (`src/app/opening`), and the icon fonts. The code that only later screens share comes with them
- * (`src/app/laterCode.web.ts`).
- */
-export async function finishPage(folder: string, settings: Record<string, string | undefined>) {
-  const file = join(folder, 'index.html');
-  const page = readFileSync(file, 'utf8');
-  const files = (readdirSync(folder, { recursive: true }) as string[]).flatMap((name) => {
+/** The icons' fonts are there with the first words. */
+const fonts = (folder: string) =>
+  (readdirSync(folder, { recursive: true }) as string[]).flatMap((name) => {
     const family = FONTS.exec(name)?.[1].toLowerCase();
     const url = `/${name.replaceAll('\\', '/')}`;
     const face = `<style>@font-face { font-family: ${family}; src: url(${url}) }</style>`;
     return family ? [`<link rel="preload" as="font" crossorigin href="${url}">`, face] : [];
   });
-  const head = [lastColours, ...files];
-  const { EXPO_PUBLIC_BACKEND_URL: backend, EXPO_PUBLIC_BACKEND_KEY: key } = settings;
-  if (backend && key) {
-    const opening = READ_WHOLE + (await openingScript(settings));
-    const name = `opening-${createHash('md5').update(opening).digest('hex')}.js`;
-    writeFileSync(join(folder, SCRIPTS, name), opening);
-    head.unshift(askAhead(backend, key), `<script src="/${SCRIPTS}/${name}" defer></script>`);
-  }
-  const shared = SHARED.exec(page)?.[1];
-  if (shared)
-    head.push(`<meta name="shared-code" content="${shared}" data-alone="${standAlone(folder, shared)}">`);
-  writeFileSync(file, page.replace(SHARED, '').replace('</head>', `${head.join('\n')}\n</head>`));
 
-  const app = join(folder, APP.exec(page)?.[1] ?? '');
-  const script = readFileSync(app, 'utf8');
-  if (!script.startsWith(READ_WHOLE)) writeFileSync(app, READ_WHOLE + script);
+/** What shows the first events, or a linked one, before the app runs (`src/app/opening`). */
+async function opening(folder: string, settings: Record<string, string | undefined>) {
+  const { EXPO_PUBLIC_BACKEND_URL: backend, EXPO_PUBLIC_BACKEND_KEY: key } = settings;
+  if (!backend || !key) return [];
+  const scripts = await openingScripts(settings);
+  for (const { name, text } of scripts) writeFileSync(join(folder, SCRIPTS, name), READ_WHOLE + text);
+  const [feed, event, both] = ['feed', 'event', 'both'].map(
+    (part) => `/${SCRIPTS}/${scripts.find(({ name }) => name.startsWith(`opening-${part}-`))!.name}`,
+  );
+  return [`<link rel="modulepreload" href="${both}">`, askAhead(backend, key, { feed, event })];
+}
+
+/** The files of these later parts. */
+const codeOf = (folder: string, parts: string[]) =>
+  readdirSync(join(folder, SCRIPTS))
+    .filter((name) => parts.includes(name.split('-')[0]))
+    .map((name) => `/${SCRIPTS}/${name}`)
+    .join(' ');
+
+/** Lets the browser begin with what the first screen needs; later screens bring what they need themselves. */
+export async function finishPage(folder: string, settings: Record<string, string | undefined>) {
+  const file = join(folder, 'index.html');
+  const page = readFileSync(file, 'utf8');
+  const [, shared] = SHARED.exec(page) ?? [];
+  const [, app] = APP.exec(page) ?? [];
+  if (!shared || !app) throw new Error('The page names its scripts in another way.');
+  const { renamed, users } = shareOut(join(folder, SCRIPTS), basename(app), basename(shared));
+  const entry = join(folder, renamed(app));
+  writeFileSync(entry, READ_WHOLE + readFileSync(entry, 'utf8'));
+
+  const head = [
+    ...(await opening(folder, settings)),
+    lastColours,
+    ...fonts(folder),
+    `<meta name="event-code" content="${codeOf(folder, ['eventPage', 'SheetFrame'])}">`,
+    `<meta name="shared-code" content="${renamed(shared)}" data-users="${users.join(' ')}">`,
+    '</head>',
+  ];
+  writeFileSync(
+    file,
+    renamed(page.replace(SHARED, '')).replace('</head>', () => head.join('\n')),
+  );
 }

@@ -58,6 +58,11 @@ export class Component {
   constructor(readonly props: any) {}
 }
 
+/** How many there are. */
+export const Children = {
+  toArray: (children: PlainNode) => [children].flat(9).filter((one) => one || one === 0),
+};
+
 const ESCAPED: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' };
 const escaped = (text: unknown) => String(text).replace(/[&<>"]/g, (sign) => ESCAPED[sign]);
 

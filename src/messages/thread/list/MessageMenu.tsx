@@ -1,9 +1,9 @@
 import { use, useRef } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { RADIUS, useRoles } from '../../../theme';
 import { ListRow } from '../../../ui/ListRow';
+import { MotionView } from '../../../ui/motion/MotionView';
 import { useBackClose } from '../../../ui/overlay/backStack';
 import { Layered } from '../../../ui/overlay/Layered';
 import { LayerOpen } from '../../../ui/overlay/LayerOpen';
@@ -70,7 +70,7 @@ function Menu({ at, isMine, acts, reaction, onReact, onClose }: MessageMenuProps
   };
   return (
     <View style={StyleSheet.absoluteFill}>
-      <Animated.View style={[StyleSheet.absoluteFill, styles.veil, veil]}>
+      <MotionView style={[StyleSheet.absoluteFill, styles.veil, veil]}>
         <Pressable
           style={styles.fill}
           onPressIn={() => {
@@ -81,8 +81,8 @@ function Menu({ at, isMine, acts, reaction, onReact, onClose }: MessageMenuProps
           tabIndex={-1}
           aria-hidden
         />
-      </Animated.View>
-      <Animated.View
+      </MotionView>
+      <MotionView
         ref={box}
         role="dialog"
         aria-label="Message options"
@@ -118,7 +118,7 @@ function Menu({ at, isMine, acts, reaction, onReact, onClose }: MessageMenuProps
             />
           ))}
         </View>
-      </Animated.View>
+      </MotionView>
     </View>
   );
 }

@@ -1,5 +1,5 @@
 import { createContext, runInContext } from 'node:vm';
-import { openingScript } from './openingScript';
+import { openingScripts } from './openingScripts';
 
 const event = (id: string, title: string) => ({
   id,
@@ -21,7 +21,7 @@ const answer = (rows: unknown) => {
 };
 
 /** As much of a browser as the script asks for; answers what it wrote on the page. */
-async function openPage(userId: string | null) {
+async function openPage(script: 'feed' | 'event', userId: string | null) {
   const written: { innerHTML: string }[] = [];
   const problems: unknown[] = [];
   const box = () => ({
@@ -46,11 +46,13 @@ async function openPage(userId: string | null) {
     setTimeout,
     performance,
     URL,
+    URLSearchParams,
     console: { ...console, error: (...said: unknown[]) => problems.push(...said.map(String)) },
     document: {
       documentElement: { style: {} },
-      fonts: [{ family: 'feather' }, { family: 'material-icons' }],
-      querySelector: () => ({}),
+      fonts: [{ family: 'line-icons' }, { family: 'material-icons' }],
+      querySelector: () => ({ content: '' }),
+      head: { append() {} },
       createElement: box,
       body: { append: (drawn: { innerHTML: string }) => written.push(drawn) },
     },
@@ -64,18 +66,29 @@ async function openPage(userId: string | null) {
     },
   };
   page.window = page;
-  runInContext(await openingScript({ EXPO_PUBLIC_BACKEND_URL: '/' }, { minify: false }), createContext(page));
+  const scripts = await openingScripts({ EXPO_PUBLIC_BACKEND_URL: '/' }, { whole: true });
+  runInContext(scripts.find(({ name }) => name === `${script}.js`)!.text, createContext(page));
   await new Promise((resolve) => setTimeout(resolve, 500));
   return { text: written.at(-1)?.innerHTML, problems };
 }
 
-test.each([
+const PEOPLE: [string, string | null][] = [
   ['a guest', null],
   ['a member', 'me'],
-])('the first events stand on the page of %s before the app runs', async (_, userId) => {
-  const { text, problems } = await openPage(userId);
+];
+
+test.each(PEOPLE)('the first events stand on the page of %s before the app runs', async (_, userId) => {
+  const { text, problems } = await openPage('feed', userId);
   expect(problems).toEqual([]);
   expect(text).toContain('Rooftop jazz');
   expect(text).toContain('Night market');
   expect(text).toContain('The Yard');
+});
+
+test.each(PEOPLE)('the event of a link stands on the page of %s before the app runs', async (_, userId) => {
+  const { text, problems } = await openPage('event', userId);
+  expect(problems).toEqual([]);
+  expect(text).toContain('Rooftop jazz');
+  expect(text).toContain('The Yard');
+  expect(text).not.toContain('Night market');
 });

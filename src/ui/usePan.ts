@@ -8,6 +8,8 @@ interface Pan {
   mouse?: boolean;
   onMove?: (move: PanResponderGestureState) => void;
   onEnd?: (move: PanResponderGestureState) => void;
+  /** Something else took the finger over. */
+  onLost?: () => void;
 }
 
 /** Handlers for a view that follows a finger. */
@@ -27,6 +29,7 @@ export function usePan(pan: Pan) {
       onPanResponderGrant: (_, move) => latest.current.onMove?.(move),
       onPanResponderMove: (_, move) => latest.current.onMove?.(move),
       onPanResponderRelease: (_, move) => latest.current.onEnd?.(move),
+      onPanResponderTerminate: () => latest.current.onLost?.(),
     }),
   );
   return responder.panHandlers;

@@ -4,17 +4,18 @@ import { pageKey, pageSize, placedEvents, shownRows, upcomingEvents } from '../.
 import { TRENDING_ROWS } from '../../data/events/openingRequests';
 import type { TrendingItem } from '../../data/ranking/trendingManager';
 import type { Event } from '../../data/records';
+import { cardLabel, cardTitle } from '../../eventkit/card/cardText';
 import { OPENING_FILTER } from '../../feed/filter';
 import { cardsOf } from '../../feed/order';
 import { LAYOUT_KEY } from '../../feed/useFeedLayout';
 import { visibleTo } from '../../feed/viewer';
 import { setDoors } from '../../shell/doors';
-import { setSlots } from '../../shell/slots';
+import { addSlots } from '../../shell/slots';
 import { BREAKPOINT } from '../../theme';
 import { doors } from '../doors';
 import { slots } from '../slots';
-import { LIST, Opening } from './Opening';
-import { BASE } from './plain/native';
+import { cover, drawn, isAppAway, read } from './cover';
+import { LIST, OpeningFeed } from './OpeningFeed';
 import { jsx, written } from './plain/react';
 
 /**
@@ -30,6 +31,7 @@ const IN_ALL = 10;
 /** The events don't wait long for what trends. */
 const PATIENCE_MS = 300;
 const MOST_TRIES = 20;
+const LONGEST_MS = 6000;
 
 function show(userId: string | null, near: Spot | null, rows: Event[], trending: TrendingItem[]) {
   const { mode } = OPENING_FILTER;
@@ -38,32 +40,26 @@ function show(userId: string | null, near: Spot | null, rows: Event[], trending:
   const first = hasMore ? placedEvents(events, { near }) : events;
   const given = { userId, trending, events: cardsOf(visibleTo(userId, first), mode, near), hasMore };
   if (!given.events.length) return;
-  const write = (box: HTMLElement, cards: number) => {
-    box.innerHTML = written(jsx(Opening, { ...given, cards }));
-    return box.querySelector<HTMLElement>(`#${LIST}`)!;
-  };
-  const box = document.createElement('div');
-  box.id = 'opening';
-  const list = write(box, Math.max(1, Math.ceil((innerHeight - HEADER) / CARD)));
-  box.insertAdjacentHTML('afterbegin', `<style>${BASE}</style>`);
-  document.body.append(box);
+  const write = (cards: number) => written(jsx(OpeningFeed, { ...given, cards }));
+  const { box, leave, forget } = cover(
+    write(Math.max(1, Math.ceil((innerHeight - HEADER) / CARD))),
+    (label, at) => {
+      const event = given.events.find((one) => label === cardTitle(one) || label === cardLabel(one));
+      if (event && at.closest('[role=article]')) void openEvent(userId, event, forget);
+      return false;
+    },
+  );
+  const list = box.querySelector<HTMLElement>(`#${LIST}`)!;
 
   list.addEventListener(
     'scroll',
     () => {
-      const whole = write(document.createElement('div'), IN_ALL);
-      list.append(...[...whole.children].slice(list.children.length));
+      const whole = document.createElement('div');
+      whole.innerHTML = write(IN_ALL);
+      list.append(...[...whole.querySelector(`#${LIST}`)!.children].slice(list.children.length));
     },
     { once: true },
   );
-  let tap: { x: number; y: number; name?: string | null } | undefined;
-  box.addEventListener('click', ({ clientX: x, clientY: y, target }) => {
-    tap = { x, y, name: labelAround(target as Element) };
-    box.classList.add('busy');
-  });
-  // A window that turns waits for the app.
-  const width = innerWidth;
-  addEventListener('resize', () => innerWidth !== width && box.remove());
 
   // The app takes what was made of the answers.
   globalThis.askedAhead = undefined;
@@ -80,21 +76,32 @@ function show(userId: string | null, near: Spot | null, rows: Event[], trending:
     async end(taker) {
       globalThis.opening = undefined;
       if (taker && list.scrollTop) await keepPlace(list, taker);
-      await drawn();
-      box.remove();
-      const there = tap && (document.elementFromPoint(tap.x, tap.y) as HTMLElement | null);
-      // Something else may lie there by now.
-      if (!there || labelAround(there) !== tap?.name) return;
-      there.focus();
-      there.click();
+      await leave();
     },
   };
 }
 
-/** Two frames later what was asked for stands on screen. */
-const drawn = () => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
-
-const labelAround = (element: Element) => element.closest('[aria-label]')?.getAttribute('aria-label');
+/** A tapped card's page is there at once. The feed takes over first, where the same tap opens the real page under it. */
+async function openEvent(userId: string | null, event: Event, onClose: () => void) {
+  const { show } = await import('./event');
+  const feed = globalThis.opening;
+  if (!feed) return;
+  show(userId, event, () => {
+    globalThis.opening = feed;
+    onClose();
+  });
+  const page = globalThis.opening!;
+  globalThis.opening = {
+    known: page.known,
+    async end(taker) {
+      const isTapped = feed.end(taker);
+      globalThis.opening = page;
+      // Its code may not come.
+      setTimeout(() => globalThis.opening?.end(), LONGEST_MS);
+      await isTapped;
+    },
+  };
+}
 
 const cardsIn = (list: Element) => [...list.querySelectorAll('[role=article]')];
 const top = (card: Element) => card.getBoundingClientRect().top;
@@ -118,19 +125,13 @@ async function open() {
   const ahead = globalThis.askedAhead;
   const isHome = location.pathname === '/' && !location.search && !location.hash;
   if (!ahead || !isHome || innerWidth >= BREAKPOINT.wide || browserStore.get(LAYOUT_KEY) === 'grid') return;
-  const read = async (answer: Promise<Response | null>) => {
-    const arrived = await answer;
-    // The app may have been quicker.
-    return arrived?.ok && !arrived.bodyUsed ? arrived.clone().json() : null;
-  };
   const [events, trending] = Object.values(ahead.answers).map(read);
   const rows = await events;
   const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
   const leading = (await Promise.race([trending, patience])) ?? [];
-  // Where the page no longer says that the app is opening, the app is there.
-  if (rows && document.querySelector('#root .opening')) show(ahead.userId, ahead.place, rows, leading);
+  if (rows && isAppAway()) show(ahead.userId, ahead.place, rows, leading);
 }
 
 setDoors(doors);
-setSlots(slots);
+addSlots(slots);
 open().catch((error) => console.error('[Opening]', error));

@@ -1,5 +1,5 @@
 import { View, type ViewStyle } from 'react-native';
-import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
+import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { TrendingItem } from '../../data/ranking/trendingManager';
 import type { CardEvent } from '../../eventkit/card/props';
 import { drawRow } from '../../feed/drawRow';
@@ -12,18 +12,15 @@ import { OPENING_FILTER } from '../../feed/filter';
 import { feedRows } from '../../feed/rows';
 import { stripsFor } from '../../feed/strips';
 import type { Feed } from '../../feed/useFeed';
-import { IDENTITY_MODES } from '../../shell/identity/modes';
-import { IdentityContext, type IdentityState } from '../../shell/identity/useIdentity';
-import { AuthContext, type AuthState } from '../../shell/session/useAuth';
 import type { FeedSection } from '../../shell/slots';
 import { TabBar } from '../../shell/TabBar';
 import { tabBarHeight } from '../../shell/tabBarHeight';
-import { ThemeProvider, useRoles } from '../../theme';
+import { useRoles } from '../../theme';
 import { ColumnWidth } from '../../ui/Column';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
 import { Page } from '../../ui/Page';
-import { readInsets } from '../../ui/readInsets.web';
 import { useWindow } from '../../ui/useWindow';
+import { Around } from './Around';
 
 const nothing = () => {};
 
@@ -40,20 +37,11 @@ interface OpeningProps {
 }
 
 /** The home feed of a narrow window as it stands before anything in it works. */
-export function Opening(given: OpeningProps) {
-  const { userId } = given;
-  const auth = { user: userId && { id: userId } } as AuthState;
-  const identity = { identityMode: 'public', modeConfig: IDENTITY_MODES.public } as IdentityState;
+export function OpeningFeed(given: OpeningProps) {
   return (
-    <ThemeProvider>
-      <AuthContext value={auth}>
-        <IdentityContext value={identity}>
-          <SafeAreaInsetsContext value={readInsets()}>
-            <Screen {...given} />
-          </SafeAreaInsetsContext>
-        </IdentityContext>
-      </AuthContext>
-    </ThemeProvider>
+    <Around userId={given.userId}>
+      <Screen {...given} />
+    </Around>
   );
 }
 

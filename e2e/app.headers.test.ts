@@ -1,0 +1,29 @@
+import { journey, PHONE } from './journey';
+
+const app = journey('schema', 'shipped');
+
+test('what others smuggle into the page runs nowhere and reaches nobody, and no page frames it', async () => {
+  const page = await app.open({ device: PHONE });
+  const asked: string[] = [];
+  await page.route('https://elsewhere.example/**', (route) => {
+    asked.push(new URL(route.request().url()).pathname);
+    return route.fulfill({ contentType: 'text/html', body: `<iframe src="${app.backend.url}"></iframe>` });
+  });
+  await page.evaluate(() => {
+    const script = (given: Partial<HTMLScriptElement>) =>
+      document.body.append(Object.assign(document.createElement('script'), given));
+    script({ text: 'document.title = "Taken"' });
+    script({ src: 'https://elsewhere.example/code' });
+    document.body.insertAdjacentHTML('beforeend', '<img src="data:," onerror="document.title = \'Taken\'">');
+    return fetch('https://elsewhere.example/session', { mode: 'no-cors' }).then(
+      () => {},
+      () => {},
+    );
+  });
+  expect(await page.title()).toContain('Dav Orozo');
+
+  await page.goto('https://elsewhere.example/');
+  expect(await page.frames()[1].locator('#root').count()).toBe(0);
+  expect(asked).toEqual(['/']);
+  expect(app.refused.splice(0)).not.toEqual([]);
+});

@@ -1,0 +1,90 @@
+import type { Page } from 'playwright-core';
+import { DESKTOP, daysAhead, journey } from './journey';
+
+const app = journey();
+const TITLE = 'Piano on the Roof';
+
+const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
+const stored = async (id: string) => (await app.backend.sql('select * from events where id = $1', [id]))[0];
+
+async function post(more: Record<string, unknown> = {}) {
+  const host = await app.backend.person('host');
+  const row = { author_id: host.id, title: TITLE, event_date: daysAhead(1), event_time: '19:00', ...more };
+  return { host, id: await app.backend.insert('events', row) };
+}
+const edit = async (page: Page) => {
+  const opened = page.getByRole('dialog', { name: /^Event details/ });
+  await opened.getByRole('button', { name: 'Edit this event' }).click();
+  return page.getByRole('dialog', { name: 'Edit Event' });
+};
+
+afterEach(() => app.backend.sql('delete from events; delete from auth.users'));
+
+test('an answer given on one device holds on the other; when the party is put off, page, ticket and Pings say the new hour', async () => {
+  const { host, id } = await post({ address: 'Sky Deck', city: 'Johannesburg' });
+  const guest = await app.backend.person('guest');
+  const phone = await app.open({ as: guest, at: `/event/${id}` });
+  const laptop = await app.open({ as: guest, at: `/event/${id}`, device: DESKTOP });
+  await laptop.getByRole('radio', { name: 'Locked In' }).click();
+  await button(phone, 'Show Ticket').waitFor();
+
+  const wallet = await app.open({ as: guest });
+  await wallet.getByRole('tab', { name: 'Rera Vode' }).click();
+  await button(wallet, /My Tickets/i).click();
+  const says = (page: Page, hour: string) =>
+    page.getByRole('dialog').getByText(hour, { exact: true }).first().waitFor();
+  await says(wallet, '19:00');
+
+  const change = { p_event_id: id, p_payload: { event_time: '21:30' } };
+  expect((await host.client.rpc('update_event', change)).error).toBeNull();
+  await see(phone, /is now on \w+, \d+ \w+ at 21:30\.$/);
+  for (const page of [phone, laptop, wallet]) await says(page, '21:30');
+  await phone.goBack();
+  await phone.getByRole('tab', { name: /Pings/ }).click();
+  await see(phone, '📢 New time');
+});
+
+test('who holds a tier keeps it when the host takes it off; one date of a series is off and the next one stands', async () => {
+  const tiers = [
+    { id: 'vip', name: 'VIP', price: 450 },
+    { id: 'table', name: 'Table', price: 3200 },
+  ];
+  const { host, id } = await post({
+    price: '{"general":"150","Early Bird":"90"}',
+    rsvp_tiers: JSON.stringify(tiers),
+    is_recurring: true,
+    recurrence_type: 'weekly',
+  });
+  const guest = await app.backend.person('guest');
+  await app.backend.insert('event_rsvps', {
+    event_id: id,
+    user_id: guest.id,
+    status: 'going',
+    tier_id: 'vip',
+  });
+  const page = await app.open({ as: host, at: `/event/${id}`, device: DESKTOP });
+  let sheet = await edit(page);
+  await sheet.getByRole('button', { name: 'Remove Early Bird' }).click();
+  await sheet.getByRole('button', { name: 'Remove Table' }).click();
+  await sheet.getByRole('button', { name: 'Remove VIP' }).click();
+  await sheet.getByText(/Sold out · 1 guest keeps it/).waitFor();
+  await sheet.getByRole('button', { name: 'Save Changes' }).click();
+  await see(page, 'Event updated!');
+  expect(await stored(id)).toMatchObject({
+    price: '{"general":"150"}',
+    rsvp_tiers: [{ ...tiers[0], sold_out: true }],
+  });
+
+  sheet = await edit(page);
+  await sheet.getByRole('button', { name: 'Cancel Event' }).click();
+  await page.getByRole('menuitem', { name: /^Only this date/ }).click();
+  await see(page, 'Event cancelled — attendees notified');
+  const phone = await app.open({ as: guest, at: `/event/${id}` });
+  await button(phone, 'See the next date').click();
+  await phone.getByRole('button', { name: 'RSVP', exact: true }).last().waitFor();
+  expect(await stored((await stored(id)).next_event_id)).toMatchObject({
+    status: 'published',
+    rsvp_tiers: null,
+  });
+});

@@ -1,0 +1,61 @@
+// With what waits for its launch.
+process.env.EXPO_PUBLIC_LAUNCH = 'everything';
+
+Object.assign(globalThis, (globalThis as any).lent, {
+  // React draws whenever something arrives, as on a phone.
+  IS_REACT_ACT_ENVIRONMENT: false,
+  // No welcome on the first launch.
+  __E2E__: true,
+  // What the app prepares while nobody needs it would take the tests' time.
+  requestIdleCallback: () => 0,
+});
+
+// No news: what the database was told to refuse, and what the app asks after the last test.
+const { error } = console;
+console.error = (...said) => /permission denied|fetch failed/.test(String(said[0])) || error(...said);
+require('react-native-reanimated').configureReanimatedLogger({ strict: false });
+
+// Whatever is drawn stands in view.
+jest
+  .requireActual('@react-native/jest-preset/jest/MockNativeMethods')
+  .default.measureInWindow.mockImplementation((tell: (...box: number[]) => void) => tell(0, 0, 390, 44));
+jest.mock(
+  'react-native-safe-area-context',
+  () => jest.requireActual('react-native-safe-area-context/jest/mock').default,
+);
+// Nobody waits for a toast to leave.
+jest.mock('../../../src/ui/toast/ToastMotion', () => ({
+  LEAVE_MS: 0,
+  ToastMotion: jest.requireActual('react-native').View,
+}));
+
+// What only a phone has.
+jest.mock('../../../src/core/settings/origin', () => ({
+  developmentHost: () => '',
+  pageOrigin: () => '',
+  pageSetting: () => '',
+}));
+jest.mock('expo-video', () => ({}));
+jest.mock('expo-crypto', () => ({ getRandomValues: jest.requireActual('node:crypto').randomFillSync }));
+jest.mock('expo-secure-store', () => {
+  const kept = new Map<string, string>();
+  return {
+    getItemAsync: async (key: string) => kept.get(key) ?? null,
+    setItemAsync: async (key: string, value: string) => void kept.set(key, value),
+    deleteItemAsync: async (key: string) => void kept.delete(key),
+  };
+});
+jest.mock('expo-notifications', () => {
+  const listen = () => ({ remove() {} });
+  return {
+    AndroidImportance: {},
+    setNotificationHandler() {},
+    setNotificationCategoryAsync: async () => {},
+    setNotificationChannelAsync: async () => {},
+    getPermissionsAsync: async () => ({ granted: true }),
+    getExpoPushTokenAsync: async () => ({ data: 'this phone' }),
+    getLastNotificationResponse: () => null,
+    addPushTokenListener: listen,
+    addNotificationResponseReceivedListener: listen,
+  };
+});

@@ -1,0 +1,45 @@
+import { useEffect, useEffectEvent } from 'react';
+import { useUnreadCount } from '../messages/useUnreadCount';
+import { useUnreadDMCount } from '../messages/useUnreadDMCount';
+import { openConversation } from '../shell/doors';
+import { isLinkId } from '../shell/links/readLink';
+import { useInvitation } from '../shell/links/useInvitation';
+import { partnerIn } from '../shell/push/tapped';
+import { useNotifications } from '../shell/push/usePush';
+import { useAuth } from '../shell/session/useAuth';
+import { useStartUp } from '../shell/start/useStartUp';
+import { useStreak } from '../shell/start/useStreak';
+import type { Unread } from '../shell/TabIcon';
+import type { Navigation } from '../shell/useNavigation';
+import { useOutboxes } from './useOutboxes';
+
+interface AfterStartProps {
+  navigation: Navigation;
+  /** An event of a link is seen first; what the tabs need can wait. */
+  isAlone: boolean;
+  onUnread: (unread: Unread) => void;
+}
+
+/** What the app does by itself while it is open. The first screen needs none of it, so its code comes afterwards. */
+export default function AfterStart({ navigation, isAlone, onUnread }: AfterStartProps) {
+  const { user } = useAuth();
+  useStartUp(isAlone);
+  useStreak(navigation.tab);
+  useOutboxes();
+  useInvitation(navigation);
+  useNotifications({
+    onNavigate(target, data) {
+      if (target === 'event' && isLinkId(data.event_id)) navigation.openInFeed({ id: data.event_id });
+      else if (target === 'crew') navigation.toCrew();
+      else navigation.leadTo(target === 'chats' ? 'chats' : 'notifications');
+      const partnerId = target === 'chats' && partnerIn(data, user?.id);
+      if (partnerId) openConversation({ id: partnerId });
+    },
+  });
+
+  const unreadCount = useUnreadCount();
+  const unreadDMCount = useUnreadDMCount();
+  const tellUnread = useEffectEvent(onUnread);
+  useEffect(() => tellUnread({ unreadCount, unreadDMCount }), [unreadCount, unreadDMCount]);
+  return null;
+}

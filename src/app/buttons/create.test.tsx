@@ -1,0 +1,37 @@
+import { localDay } from '../../core/time/time';
+import { drawnApp } from './drawnApp';
+import { press, write } from './hand';
+
+const app = drawnApp();
+
+test('changing an event, calling it off and deleting it', async () => {
+  const [me, guest] = await app.people('lebo', 'guest');
+  const post = (title: string) =>
+    app.backend.insert('events', { author_id: me.id, title, event_date: localDay(), event_time: '23:59' });
+  const event_id = await post('Braai');
+  await post('Gala');
+  await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+  const stored = app.row(
+    `select string_agg(title, ', ' order by title) filter (where status = 'published') as open,
+      string_agg(title, ', ') filter (where status = 'cancelled') as off,
+      string_agg(title, ', ') filter (where status = 'deleted') as gone,
+      (select count(*)::int from notifications where recipient_id = $2 and body like '%cancelled%') as told
+     from events where author_id = $1`,
+    me.id,
+    guest.id,
+  );
+  await app.open(me);
+  await press('Rera Vode > Edit or delete Braai > Edit');
+  await write('Title', 'Big Braai');
+  await app.pressEach(stored, [
+    ['Save Changes', { open: 'Big Braai, Gala' }, 'Event updated!', 'Failed to save changes'],
+    ['Edit or delete Big Braai > Edit', {}],
+    [
+      'Cancel Event > Cancel Event',
+      { open: 'Gala', off: 'Big Braai', told: 1 },
+      '',
+      'Could not cancel event',
+    ],
+    ['Edit or delete Gala > Delete > Delete', { open: null, gone: 'Gala' }, '', 'Could not delete event'],
+  ]);
+});

@@ -1,0 +1,56 @@
+import { localDay } from '../../core/time/time';
+import { drawnApp } from './drawnApp';
+import { isInSight, missing, press, see, write } from './hand';
+
+const app = drawnApp();
+
+/** Late today, so that it is still to come. */
+async function post(title: string, row: object = {}) {
+  const [{ id: author_id }] = await app.people(`host_of_${title}`);
+  const when = { event_date: localDay(), event_time: '23:59' };
+  return app.backend.insert('events', { author_id, title, ...when, ...row });
+}
+
+test('the Lineup lists what is asked for', async () => {
+  const [me] = await app.people('lebo');
+  await post('Braai', { category: 'food' });
+  const event_id = await post('Gala', { category: 'music', price: '180' });
+  await app.backend.insert('event_rsvps', { event_id, user_id: me.id, status: 'going' });
+  const list = async () => ({ today: ['Braai', 'Gala'].filter((title) => isInSight(`${title}, 23:59`)) });
+  await app.open(me);
+  await press('Lineup');
+  await see('2 yolvs');
+  await app.pressEach(list, [
+    ['🎫 Free', { today: ['Braai'] }],
+    ['⚡ Locked In', { today: ['Gala'] }],
+    ['All Zuzez', { today: ['Braai', 'Gala'] }],
+    ['Music', { today: ['Gala'] }],
+    ['All', { today: ['Braai', 'Gala'] }],
+  ]);
+});
+
+test.each([
+  // "Upcoming" is searched on the device.
+  [
+    'Vuv Uvod > For You',
+    'Search...',
+    'The feed could not be loaded',
+    'Try again',
+    'Nothing found for “Zebra”',
+  ],
+  ['Lineup', 'Search events', 'Search unavailable', 'Retry', 'No yolvs match “Zebra”'],
+  ['Explore', 'Search events, artists, and venues', 'Search unavailable', 'Retry', 'No results for "Zebra"'],
+])('a search in %s tells a failure from finding nothing', async (way, field, problem, again, nothing) => {
+  const [me] = await app.people(`fan_of_${way.slice(0, 3)}`);
+  await post(`Night in ${way.slice(0, 3)}`);
+  await app.open(me);
+  await press(way);
+  await see(`Night in ${way.slice(0, 3)}`);
+  await app.unreadable(async () => {
+    await write(field, 'Zebra');
+    await see(problem);
+    await missing(nothing);
+  });
+  await press(again);
+  await see(nothing);
+});

@@ -1,0 +1,47 @@
+import { act, fireEvent, screen } from '@testing-library/react-native/pure';
+import type { ReactTestInstance } from 'react-test-renderer';
+import { until } from '../../core/backend/testing';
+
+const ROLES = /^(button|radio|checkbox|switch|tab|menuitem|link)$/;
+
+const plain = (text: string) => text.replace(/[.*+?^${}()|[\]\\]/g, '\\$&');
+/** Names often go on: "Pings, 2 unread". */
+const called = (name: string) => new RegExp(`^${plain(name)}(?=$|[,:])`);
+const beginning = (words: string) => new RegExp(`^${plain(words)}(?!\\w)`);
+
+const control = (name: string) => screen.queryAllByRole(ROLES, { name: called(name), disabled: false }).at(0);
+
+/** Whether something begins with these words, to be read or heard. */
+export const isInSight = (words: string) =>
+  screen.queryAllByText(beginning(words)).length + screen.queryAllByLabelText(beginning(words)).length > 0;
+
+const textOf = (part: string | ReactTestInstance): string =>
+  typeof part === 'string' ? part : part.children.map(textOf).join('');
+
+const soon = <T>(read: () => T, problem: string) =>
+  until(read).catch(() => {
+    throw new Error(`${problem}. There are: ${screen.queryAllByText(/\S/).map(textOf).join(' | ')}`);
+  }) as Promise<NonNullable<T>>;
+
+export const see = (words: string) => soon(() => isInSight(words), `"${words}" can't be seen`);
+export const missing = (words: string) => soon(() => !isInSight(words), `"${words}" can still be seen`);
+
+/** Presses what has these names, one after the other: "Block > Block". "hold You" keeps a finger on it. */
+export async function press(way: string) {
+  for (const step of way.split(' > ')) {
+    const [, held] = /^hold (.+)/.exec(step) ?? [];
+    const find = () => (held ? screen.queryAllByLabelText(called(held)).at(0) : control(step));
+    const thing = await soon(find, `Nothing called "${step}" can be pressed`);
+    await act(async () =>
+      held ? fireEvent(thing, 'longPress', { nativeEvent: {} }) : fireEvent.press(thing),
+    );
+  }
+}
+
+export async function write(field: string, text: string) {
+  const input = await soon(() => screen.queryAllByLabelText(field).at(0), `There is no field "${field}"`);
+  await act(async () => fireEvent.changeText(input, text));
+}
+
+/** One toast keeps the next one waiting. */
+export const readToast = async () => control('Dismiss') && press('Dismiss');

@@ -1,0 +1,89 @@
+import { AppState } from 'react-native';
+import { until } from '../../core/backend/testing';
+import { drawnApp } from './drawnApp';
+import { press, write } from './hand';
+
+const app = drawnApp();
+type Person = { id: string };
+
+const say = (from: Person, to: Person, body: string, request_accepted = true) =>
+  app.backend.insert('messages', { sender_id: from.id, recipient_id: to.id, body, request_accepted });
+
+test('a conversation, and the menu of its messages', async () => {
+  const [me, sipho, friend] = await app.people('lebo', 'sipho', 'friend');
+  await say(friend, me, 'You there?');
+  await say(me, sipho, 'My line');
+  await say(sipho, me, 'His line');
+  const stored = app.row(
+    `select string_agg(body, ' / ' order by created_at) filter (where message_type = 'text') as lines,
+      string_agg(reaction, '') as reactions, count(parent_id)::int as replies,
+      count(*) filter (where message_type = 'vibe_card')::int as cards,
+      (select count(*)::int from messages where recipient_id = $2 and body like '%His line') as shared
+     from messages where $1 in (sender_id, recipient_id) and deleted_at is null`,
+    sipho.id,
+    friend.id,
+  );
+  await app.open(me);
+  await app.pressEach(stored, [
+    ['Rezuva Vo > @sipho', {}],
+    ['hold sipho > React with 🔥', { reactions: '🔥' }, 'Reaction: 🔥', 'Could not react'],
+    ['hold sipho > React with 🔥', { reactions: null }, '', 'Could not react'],
+    ['hold You > Delete > Delete', { lines: 'His line' }, '', 'Could not delete this message'],
+    ['hold sipho > Select > Share to...', {}],
+    ['Share with friend', { shared: 1 }, 'Shared selected messages', 'Failed to share messages'],
+    ['hold sipho > Reply', {}],
+  ]);
+  await write('Message', 'Ten minutes');
+  await app.refused(() => app.pressEach(stored, [['Send', {}, 'Please try again']]));
+  await app.pressEach(stored, [
+    ['Send again', { lines: 'His line / Ten minutes', replies: 1 }],
+    ['Attach > Rera Vode', { cards: 1 }],
+  ]);
+});
+
+test('somebody new who writes', async () => {
+  const [me, fan, pest] = await app.people('star', 'fan', 'pest');
+  await say(fan, me, 'Hi', false);
+  await say(pest, me, 'Hey you', false);
+  const stored = app.row(
+    `select bool_or(request_accepted) as accepted, string_agg(body, ' / ') filter (where sender_id = $1) as answers,
+      (select count(*)::int from user_blocks where blocker_id = $1) as blocks
+     from messages where $1 in (sender_id, recipient_id)`,
+    me.id,
+  );
+  await app.open(me);
+  await app.pressEach(stored, [
+    ['Rezuva Vo > @pest', {}, '@pest wants to link up'],
+    ['Decline > Block', { blocks: 1 }, '', 'Could not block'],
+    ['@fan', {}, '@fan wants to link up'],
+    ['Lock In', { accepted: true, answers: "🔒 Locked in! Let's talk." }, '', 'Could not accept request'],
+  ]);
+});
+
+test('Pings', async () => {
+  const [me, sipho] = await app.people('zola', 'kopano');
+  const notice = { recipient_id: me.id, actor_id: sipho.id, type: 'follow', body: '' };
+  for (const title of ['One', 'Two', 'Three'])
+    await app.backend.insert('notifications', { ...notice, title });
+  const stored = app.row(
+    `select string_agg(title, ', ' order by title) as unread from notifications where recipient_id = $1 and not read`,
+    me.id,
+  );
+  // What is looked at counts as read after a moment.
+  AppState.currentState = 'background';
+  await app.open(me);
+  await app.pressEach(stored, [
+    ['Pings > One', { unread: 'Three, Two' }, '@kopano'],
+    ['Close', {}],
+    ['Mark all read', { unread: null }, '', 'Your Pings could not be marked as read'],
+  ]);
+  AppState.currentState = 'active';
+});
+
+test('nothing is heard for whoever has signed out', async () => {
+  const [me] = await app.people('naledi');
+  await app.open(me);
+  await until(app.channels, (topics) => topics.join().includes(me.id));
+  await press('Rera Vode > Settings > Sign out > Sign out');
+  await until(app.channels, (topics) => !topics.join().includes(me.id));
+});

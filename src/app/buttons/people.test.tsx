@@ -1,0 +1,109 @@
+import { localDay } from '../../core/time/time';
+import { drawnApp } from './drawnApp';
+import { isInSight, missing, press, see, write } from './hand';
+
+const app = drawnApp();
+
+test('a person', async () => {
+  const [me, sipho] = await app.people('lebo', 'sipho');
+  const stored = app.row(
+    `select (select count(*)::int from follows where follower_id = $1) as follows,
+      (select count(*)::int from user_blocks where blocker_id = $1) as blocks,
+      (select string_agg(concat_ws(' ', reason, 'by', target_type, target_id), ', ') from reports) as told
+     from profiles where id = $1`,
+    me.id,
+  );
+  await app.open(me, '/profile/sipho');
+  await app.pressEach(stored, [
+    ['Follow', { follows: 1 }, 'Following', 'Could not save follow'],
+    ['Following', { follows: 0 }, 'Follow', 'Could not unfollow'],
+    ['Report > Hate speech', {}, 'Report User'],
+    [
+      'Submit Report',
+      { told: `Hate speech by user ${sipho.id}` },
+      'Report Submitted',
+      'Your report was not sent',
+    ],
+    ['Done', {}],
+    ['Block > Block', { blocks: 1 }, '@sipho blocked', 'Could not block'],
+    ['Settings > Blocked people', {}],
+    ['Unblock @sipho', { blocks: 0 }, 'Nobody is blocked', 'Could not unblock'],
+  ]);
+});
+
+test('an invitation, and a crew', async () => {
+  const [me, owner, friend] = await app.people('zola', 'nomsa', 'kopano');
+  await owner.client.rpc('create_crew', { p_name: 'Night Shift' });
+  const [{ id: crew_id }] = await app.backend.sql('select id from crews');
+  await app.backend.insert('crew_invites', { crew_id, inviter_id: owner.id, invitee_id: me.id });
+  await app.backend.insert('follows', { follower_id: me.id, following_id: friend.id });
+  const stored = app.row(
+    `select (select string_agg(name || ' ' || role, ', ') from crew_members m join crews c on c.id = crew_id
+        where user_id = $1) as crews,
+      (select string_agg(status, ', ') from crew_invites where invitee_id = $1) as answer,
+      (select count(*)::int from crew_invites where inviter_id = $1) as invited`,
+    me.id,
+  );
+  await app.open(me);
+  await app.pressEach(stored, [
+    ['Rezuva Vo > Crew', {}],
+    ['Decline Night Shift', { answer: 'declined' }, 'Invite declined', 'Could not respond'],
+  ]);
+  await app.backend.sql(`update crew_invites set status = 'pending'`);
+  await app.pressEach(stored, [
+    ['Join Night Shift', { crews: 'Night Shift member', answer: 'accepted' }, '', 'Could not respond'],
+    ['Crew Night Shift', {}, '2 members'],
+    ['Invite @kopano', { invited: 1 }, 'Invited @kopano', 'Could not invite'],
+    ['Leave crew', { crews: null }, 'Left crew', 'Could not update crew'],
+    ['New Crew', {}],
+  ]);
+  await write('Crew name', 'Day Shift');
+  await app.pressEach(stored, [
+    ['Create Crew', { crews: 'Day Shift owner' }, 'Crew "Day Shift" created', 'Could not create crew'],
+    ['Delete crew > Delete crew', { crews: null }, 'Crew deleted', 'Could not update crew'],
+  ]);
+});
+
+test('the directory and crossed paths lose whoever is blocked', async () => {
+  const [me, thandi, bongani] = await app.people('palesa', 'thandi', 'bongani');
+  const night = { author_id: thandi.id, title: 'Deep End', event_date: localDay() };
+  const event_id = await app.backend.insert('events', night);
+  for (const { id: user_id } of [me, thandi, bongani])
+    await app.backend.insert('live_checkins', { event_id, user_id });
+  const stored = app.row(
+    `select (select count(*)::int from follows where follower_id = $1) as follows,
+      (select count(*)::int from user_blocks where blocker_id = $1) as blocks`,
+    me.id,
+  );
+  await app.open(me);
+  await app.pressEach(stored, [
+    ['Rera Vode > Find Them > All Ravazu', {}],
+    ['Follow @thandi', { follows: 1 }, 'Following @thandi', 'Could not save follow'],
+    ['@thandi > Block > Block', { follows: 0, blocks: 1 }, 'Message @bongani'],
+  ]);
+  await missing('Message @thandi');
+  await app.pressEach(stored, [
+    ['Back > Crossed', {}, '1 Raroz crosses your path'],
+    ['1. @bongani > Block > Block', { blocks: 2 }, 'No crossed paths yet'],
+  ]);
+});
+
+test('the directory lists who is asked for', async () => {
+  const [me, ayanda, themba] = await app.people('musa', 'ayanda', 'themba');
+  const looks = 'update profiles set gender = $2, is_online = $3, last_seen = now() where id = $1';
+  await app.backend.sql(looks, [ayanda.id, 'female', false]);
+  await app.backend.sql(looks, [themba.id, 'male', true]);
+  const list = async () => ({ found: ['ayanda', 'themba'].filter((name) => isInSight(`Message @${name}`)) });
+  await app.open(me);
+  await press('Rera Vode > Find Them > All Ravazu');
+  await see('Message @ayanda');
+  await app.pressEach(list, [
+    ['Online Now', { found: ['themba'] }],
+    ['All Ravazu', { found: ['ayanda', 'themba'] }],
+    ['Describe > ♀ Female', { found: ['ayanda'] }],
+    ['Clear All', { found: ['ayanda', 'themba'] }],
+  ]);
+  await write('Search by username...', 'them');
+  await missing('Message @ayanda');
+  await see('Message @themba');
+});

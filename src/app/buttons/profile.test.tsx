@@ -1,0 +1,95 @@
+import { until } from '../../core/backend/testing';
+import { drawnApp } from './drawnApp';
+import { press, write } from './hand';
+
+const app = drawnApp();
+const UNSAVED = 'Could not save that setting';
+const OFFLINE = 'Not saved. Check your connection';
+
+test('settings', async () => {
+  const [me] = await app.people('lebo');
+  const stored = app.row(
+    `select is_discoverable as found, show_online as online, share_events as events, identity_mode as mode,
+      is_beacon_active as beacon, push_token as rings, theme_id as theme, writing_style as letters,
+      career_title as career
+     from profiles where id = $1`,
+    me.id,
+  );
+  // The first colours of a newcomer come by themselves.
+  await app.backend.sql(`update profiles set theme_id = 'vaporwave' where id = $1`, [me.id]);
+  await app.open(me);
+  await until(stored, ({ rings }) => rings);
+  await app.pressEach(stored, [
+    ['Rera Vode > Settings', {}],
+    ['Discoverable', { found: false }, '', UNSAVED],
+    ['Show online status', { online: false }, '', UNSAVED],
+    ['Share events', { events: false }, '', UNSAVED],
+    ['Incognito', { mode: 'celebrity' }, 'Nobody sees you now', 'Not saved yet'],
+    ['Drop a Beacon', { beacon: true }, 'Others see you now'],
+    ['Public', { mode: 'public', beacon: false }, '', 'Not saved yet'],
+    ['Push notifications', { rings: null }, 'Notifications off', 'Could not change notifications'],
+    ['Push notifications', { rings: 'this phone' }, 'Notifications on', 'Enable notifications'],
+    ['Sound effects', {}, 'Sound effects off'],
+    ['Aurora Veil', { theme: 'aurora_veil' }],
+    ['Writing Style', {}],
+    ['ᴀᴀ Small Caps', { letters: 'smallCaps' }, '', 'Could not save your writing style'],
+    ['Your profession', {}],
+  ]);
+  await write('Career title', 'DJ');
+  await app.pressEach(stored, [
+    ['Save Career Profile', { career: 'DJ' }, 'Career profile saved!', 'Could not save'],
+  ]);
+});
+
+test('safety', async () => {
+  const [me] = await app.people('zola');
+  const contacts = ['Nomsa', 'Sipho', 'Thandi'].map((name, at) => ({ name, phone: `+2782123456${at}` }));
+  await app.backend.sql('update profiles set emergency_contacts = $2 where id = $1', [
+    me.id,
+    JSON.stringify(contacts),
+  ]);
+  const stored = app.row(
+    `select identity_mode as mode, is_discoverable as found,
+      (select string_agg(one ->> 'name', ', ') from jsonb_array_elements(emergency_contacts) one) as help
+     from profiles where id = $1`,
+    me.id,
+  );
+  await app.open(me);
+  await app.pressEach(stored, [
+    ['Rera Vode > Settings > Open the Safety Center > Emergency contacts & SOS', {}],
+    ['Remove Thandi > Remove', { help: 'Nomsa, Sipho' }, '', OFFLINE],
+    ['Add emergency contact', {}],
+  ]);
+  await write('Name', 'Lindiwe');
+  await write('Phone', '082 123 4567');
+  await app.pressEach(stored, [
+    ['Save', { help: 'Nomsa, Sipho, Lindiwe' }, 'Send an SOS to Lindiwe', OFFLINE],
+    ['Close', {}],
+    ['Disappear now > Disappear', { mode: 'ghost', found: false }, "You're invisible now"],
+    ['Bring me back', { mode: 'public', found: true }, "You're back", "You're still hidden"],
+  ]);
+});
+
+test('the own names, and the rest of the profile', async () => {
+  const [me] = await app.people('naledi');
+  const stored = app.row(
+    'select display_name as name, username, bio, gender, looking_for as wish from profiles where id = $1',
+    me.id,
+  );
+  await app.open(me);
+  await press('Rera Vode > Change your name');
+  await write('Name', 'Naledi M');
+  await app.pressEach(stored, [
+    ['Save name', { name: 'Naledi M' }, 'Name updated!', 'Failed to update name'],
+    ['Change your username', {}],
+  ]);
+  await write('Username', 'naledi_m');
+  await app.pressEach(stored, [
+    ['Save username', { username: 'naledi_m' }, 'Username updated!', 'Could not save your username'],
+    ['Edit Profile > Female > Event Crew', {}],
+  ]);
+  await write('Bio', 'Loud');
+  await app.pressEach(stored, [
+    ['Save Profile', { bio: 'Loud', gender: 'female', wish: 'Event Crew' }, 'Profile updated!', OFFLINE],
+  ]);
+});

@@ -1,0 +1,37 @@
+import { drawnApp } from './drawnApp';
+import { press, see } from './hand';
+
+const app = drawnApp();
+
+const SCREENS = [
+  ['Saved', 'Saved unavailable'],
+  ['Vibed', 'Vibed unavailable'],
+  ['Passport', 'Passport unavailable'],
+  ['Following', 'Following unavailable'],
+  ['Co-Host', 'Co-Host unavailable'],
+  ['Activity', 'Activity unavailable'],
+  ['Gallery', 'Part of your gallery unavailable'],
+  ['Find Them > All Ravazu', 'Could not load Ravazu'],
+  ['Back > Crossed', 'Your crossed paths could not be loaded'],
+  ['Back > My Tickets', 'Your tickets could not be loaded'],
+  ['Back > Clubs', 'Your clubs unavailable'],
+  ['Close > Settings > Blocked people', 'This list could not be loaded'],
+  ['Close > Back > Pings', 'Your Pings could not be loaded'],
+  ['Rezuva Vo', 'Your chats could not be loaded'],
+  ['Crew', "Your crew's news could not be loaded"],
+  ['Lineup', 'This day could not be read'],
+  ['Explore', 'Explore could not be loaded'],
+];
+
+test('what can’t be read is never told as nothing', async () => {
+  const [me] = await app.people('lebo');
+  await app.open(me);
+  await press('Rera Vode');
+  await see('No events posted yet');
+  await app.unreadable(async () => {
+    for (const [way, words] of SCREENS) {
+      await press(way);
+      await see(words);
+    }
+  });
+});

@@ -1,0 +1,83 @@
+import { isCrowdTime } from '../event/said/crowd';
+import { isOff } from '../eventkit/isOff';
+import { addSlots, slot } from '../shell/slots';
+
+export { default } from '../event/EventScreen';
+
+/** The sections that features bring to the event page, in the order they stand there. */
+addSlots({
+  eventTop: [
+    slot({
+      key: 'atVenue',
+      label: 'Touch Down',
+      when: ({ userId }) => !!userId,
+      load: () => import('../event/sections/AtVenue'),
+    }),
+    slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
+  ],
+  eventFacts: [
+    slot({
+      key: 'weather',
+      label: 'Weather',
+      when: ({ isOver }) => !isOver,
+      load: () => import('../event/weather/EventWeather'),
+    }),
+  ],
+  eventStarted: [slot({ key: 'recap', label: 'Recap', load: () => import('../event/after/EventRecapCard') })],
+  eventAnswer: [
+    slot({
+      key: 'crowd',
+      label: 'Crowd right now',
+      when: ({ event, hasStarted }) => isCrowdTime(event, hasStarted),
+      load: () => import('../event/said/CrowdMeter'),
+    }),
+    slot({
+      key: 'tiers',
+      label: 'VIP Tiers',
+      when: ({ event, isOver }) => !!event.rsvp_tiers?.length && !isOver,
+      load: () => import('../event/places/EventTiers'),
+    }),
+    slot({
+      key: 'follow',
+      label: 'Follow',
+      when: ({ userId, rights, isOver }) => !!userId && !rights.isOrganiser && !isOver,
+      load: () => import('../event/places/EventFollow'),
+    }),
+    slot({
+      key: 'waitlist',
+      label: 'Waitlist',
+      when: ({ event, isSoldOut, isOver }) => (isSoldOut || !!event.rsvp_tiers?.length) && !isOver,
+      load: () => import('../event/places/EventWaitlist'),
+    }),
+  ],
+  eventReactions: [
+    slot({ key: 'reactions', label: 'Reactions', load: () => import('../event/said/EventReactions') }),
+  ],
+  eventPage: [
+    slot({
+      key: 'schedule',
+      label: 'Schedule',
+      when: ({ event }) => !!event.schedule?.length,
+      load: () => import('../event/sections/Schedule'),
+    }),
+    slot({
+      key: 'requests',
+      label: 'Requests',
+      when: ({ event, isOver }) => !isOff(event) && !isOver,
+      load: () => import('../event/said/PulseScheduleSection'),
+    }),
+    slot({ key: 'echoes', label: 'Echoes', load: () => import('../event/said/EchoSection') }),
+    slot({
+      key: 'ratings',
+      label: 'Ratings',
+      when: ({ event, rights, hasStarted }) =>
+        !isOff(event) && hasStarted && !rights.isOrganiser && !rights.hasRole,
+      load: () => import('../event/said/RatingSection'),
+    }),
+    slot({ key: 'tabs', label: 'Tabs', load: () => import('../event/sections/EventTabs') }),
+    slot({ key: 'gallery', label: 'Gallery', load: () => import('../event/there/EventGallery') }),
+  ],
+  eventInfo: [
+    slot({ key: 'updates', label: 'Live Updates', load: () => import('../eventkit/updates/EventUpdates') }),
+  ],
+});

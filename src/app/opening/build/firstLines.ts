@@ -1,0 +1,63 @@
+import { PLACE_KEY } from '../../../core/geo';
+import { AHEAD, DAY } from '../../../core/time/time';
+import { eventPath, openingPath, TRENDING_PATH, trendingBody } from '../../../data/events/openingRequests';
+import { LONGEST_DAYS } from '../../../data/events/whyClosed';
+import { THEME_KEY, THEMES } from '../../../theme/themes';
+
+/* What the page runs before anything else has come. Values stand in it as they are when it is built. */
+const set = JSON.stringify;
+
+const COLOURS = Object.entries(THEMES).map(([group, themes]) => [
+  group,
+  themes.map(({ background, primary }) => [background, primary]),
+]);
+
+/** The page begins in the colours that this browser showed last. */
+export const lastColours = `<script>try {
+  const { gender, index } = JSON.parse(localStorage.getItem(${set(THEME_KEY)}));
+  const [ground, light] = ${set(Object.fromEntries(COLOURS))}[gender][index];
+  document.documentElement.style.cssText = '--ground:' + ground + ';--light:' + light;
+} catch {}</script>`;
+
+/**
+ * Asks for what is seen first, and fetches the script that shows it: the event that the address names, else the first
+ * events and what trends. `src/core/backend/backendFetch.web.ts` hands the answers over. A member's sign-in that has to
+ * be renewed first is left to the app.
+ */
+export const askAhead = (backend: string, key: string, scripts: { feed: string; event: string }) => `<script>{
+  const backend = new URL(${set(backend)}, location.origin).href.replace(/\\/+$/, '');
+  let session = null;
+  try {
+    session = JSON.parse(localStorage.getItem('sb-' + new URL(backend).hostname.split('.')[0] + '-auth-token'));
+  } catch {}
+  if (!session || session.expires_at * 1000 > Date.now() + 120000) {
+    const apikey = ${set(key)};
+    const token = session ? session.access_token : apikey;
+    const headers = { apikey, authorization: 'Bearer ' + token, 'content-type': 'application/json' };
+    const answers = {};
+    let place = null;
+    try {
+      const { lat, lon } = JSON.parse(localStorage.getItem(${set(PLACE_KEY)}));
+      place = { lat, lon };
+    } catch {}
+    const ask = (path, given, body = '') => {
+      answers[backend + path + body] = fetch(backend + path, given).catch(() => null);
+    };
+    const [, id] = /^\\/(?:event\\/|\\?event=)([\\w-]{1,64})$/.exec(location.pathname + location.search) || [];
+    if (id) {
+      ask(${set(eventPath('EVENT'))}.replace('EVENT', id), { headers });
+    } else {
+      const daysAgo = (days) => new Date(Date.now() + ${AHEAD} - days * ${DAY}).toISOString().slice(0, 10);
+      const first = place
+        ? ${set(openingPath('TODAY', 'EARLIEST', { lat: 'LAT', lon: 'LON' }))}.replace('LAT', place.lat).replace('LON', place.lon)
+        : ${set(openingPath('TODAY', 'EARLIEST'))};
+      ask(first.replace('TODAY', daysAgo(0)).replace('EARLIEST', daysAgo(${LONGEST_DAYS})), {
+        headers: place ? headers : { ...headers, prefer: 'count=estimated' },
+      });
+      const body = ${set(trendingBody)};
+      ask(${set(TRENDING_PATH)}, { method: 'POST', headers, body }, body);
+    }
+    window.askedAhead = { userId: session ? session.user.id : null, place, token, answers };
+    import(id ? ${set(scripts.event)} : ${set(scripts.feed)}).catch(() => {});
+  }
+}</script>`;

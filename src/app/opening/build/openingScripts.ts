@@ -1,0 +1,112 @@
+import { existsSync } from 'node:fs';
+import { basename, join, relative } from 'node:path';
+import { build, type Plugin } from 'esbuild';
+import { ROOT } from '../../../../server/cluster';
+
+const PLAIN = join(__dirname, '../plain');
+/** What the opening's components are written down with. */
+const WRITER: Record<string, string> = {
+  react: 'react.ts',
+  'react/jsx-runtime': 'react.ts',
+  'react-native': 'native.ts',
+  'react-native-safe-area-context': '../../../ui/edges.web.ts',
+};
+
+/** Our own files that are named only for when somebody touches something, or something fails. */
+const LATER = [
+  'src/core/backend/security.ts',
+  'src/core/backend/requests.ts',
+  'src/core/backend/backendClient.ts',
+  'src/core/backend/errorReport.ts',
+  'src/device/haptics.ts',
+  'src/device/mediaSave.web.ts',
+  'src/shell/arrowKeys.web.ts',
+  'src/core/backend/usage.ts',
+  'src/data/events/categoryFilters.ts',
+  'src/data/events/eventNews.ts',
+  'src/data/events/feedManager.ts',
+  'src/data/kit/queryCache.ts',
+  'src/data/kit/realtimeManager.ts',
+  'src/data/sport/talentEngine.ts',
+  'src/device/soundFx.ts',
+  'src/event/going.ts',
+  'src/event/guests.ts',
+  'src/event/touchDown.ts',
+  'src/eventkit/deeds.ts',
+  'src/eventkit/media/mediaLikes.ts',
+  'src/eventkit/reads.ts',
+  'src/theme/paintDocument.web.ts',
+  'src/ui/ErrorState.tsx',
+  'src/ui/InlineError.tsx',
+];
+const ENDINGS = ['.web.tsx', '.web.ts', '.tsx', '.ts', '.json'];
+
+/** A stand-in may be passed around; whoever uses it while the opening is drawn is told which one it was. */
+const STAND_IN = `module.exports = (name) => {
+  const used = () => { throw new Error('The opening uses ' + name + ', which it leaves out.') };
+  const part = new Proxy(function () {}, { apply: used, construct: used, get: (_, key) => typeof key === 'symbol' || key === 'prototype' ? undefined : used() });
+  const parts = new Proxy({}, { get: (_, key) => key === '__esModule' || typeof key === 'symbol' ? undefined : part });
+  // What is imported from a module is looked up in its prototype.
+  return Object.create(parts);
+}`;
+
+/** The opening runs nothing that comes from other packages, nor what the app fetches later. */
+const onlyOurs = (left: Set<string>): Plugin => ({
+  name: 'only ours',
+  setup({ onResolve, onLoad }) {
+    onResolve({ filter: /.*/ }, ({ path, kind, resolveDir, importer }) => {
+      if (kind === 'entry-point') return null;
+      if (path === 'stand-in') return { path, namespace: path };
+      // Its own event page comes after a tap; nobody gets as far as the rest.
+      if (kind === 'dynamic-import')
+        return /opening[\\/]feed\.ts$/.test(importer) ? null : { path: 'later', external: true };
+      if (path.endsWith('.json') && !path.startsWith('.')) return { path: join(ROOT, 'node_modules', path) };
+      if (WRITER[path]) return { path: join(PLAIN, WRITER[path]) };
+      if (/\.(ttf|png)$/.test(path)) return { path, namespace: 'asset' };
+      if (!path.startsWith('.')) return { path, namespace: 'unused' };
+      const base = join(resolveDir, path);
+      const file = ENDINGS.map((ending) => base + ending).find(existsSync) ?? base;
+      const name = relative(ROOT, file).replaceAll('\\', '/');
+      if (!LATER.includes(name)) return null;
+      left.add(name);
+      return { path: name, namespace: 'unused' };
+    });
+    // The page names its fonts itself.
+    onLoad({ filter: /.*/, namespace: 'asset' }, () => ({ contents: `module.exports = ''` }));
+    onLoad({ filter: /.*/, namespace: 'unused' }, ({ path }) => ({
+      contents: `module.exports = require('stand-in')(${JSON.stringify(path)})`,
+    }));
+    onLoad({ filter: /.*/, namespace: 'stand-in' }, () => ({ contents: STAND_IN }));
+  },
+});
+
+/**
+ * The scripts that show the first events, and a linked one, with all they stand on; what both need is a third. For a
+ * look at one alone they can be `whole`.
+ */
+export async function openingScripts(settings: Record<string, string | undefined>, { whole = false } = {}) {
+  const env = Object.entries(settings)
+    .filter(([name]) => name.startsWith('EXPO_PUBLIC_'))
+    .map(([name, value]) => [`process.env.${name}`, JSON.stringify(value ?? '')]);
+  const left = new Set<string>();
+  const { outputFiles } = await build({
+    entryPoints: ['feed', 'event'].map((name) => join(ROOT, `src/app/opening/${name}.ts`)),
+    outdir: ROOT,
+    entryNames: whole ? '[name]' : 'opening-[name]-[hash]',
+    chunkNames: 'opening-both-[hash]',
+    bundle: true,
+    splitting: !whole,
+    minify: !whole,
+    write: false,
+    format: whole ? 'iife' : 'esm',
+    target: 'es2022',
+    jsx: 'automatic',
+    resolveExtensions: ENDINGS,
+    define: { __DEV__: 'false', 'process.env': '{}', ...Object.fromEntries(env) },
+    plugins: [onlyOurs(left)],
+  });
+  const missing = LATER.filter((name) => !left.has(name));
+  if (missing.length)
+    throw new Error(`The opening leaves out files that it doesn't reach: ${missing.join(', ')}`);
+  return outputFiles.map(({ path, text }) => ({ name: basename(path), text }));
+}

@@ -1,0 +1,59 @@
+import { BASE } from './plain/native';
+
+/** Two frames later what was asked for stands on screen. */
+export const drawn = () =>
+  new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+
+export const labelAround = (element: Element) => element.closest('[aria-label]')?.getAttribute('aria-label');
+
+/** Answers a tap before the app runs; true when that is all there was to it. */
+type OnTap = (label: string | null | undefined, target: Element) => boolean;
+
+/** Lays what is written over the page until the app stands there; what was tapped meanwhile is tapped then. */
+export function cover(html: string, onTap: OnTap = () => false) {
+  const box = document.createElement('div');
+  box.id = 'opening';
+  box.innerHTML = html;
+  box.insertAdjacentHTML('afterbegin', `<style>${BASE}</style>`);
+  document.body.append(box);
+
+  let tap: { x: number; y: number; name?: string | null } | undefined;
+  box.addEventListener('click', ({ clientX: x, clientY: y, target }) => {
+    const name = labelAround(target as Element);
+    if (onTap(name, target as Element)) return;
+    tap = { x, y, name };
+    box.classList.add('busy');
+  });
+  // A window that turns waits for the app.
+  const width = innerWidth;
+  addEventListener('resize', () => innerWidth !== width && box.remove());
+
+  return {
+    box,
+    /** Nothing is waiting to be tapped any more. */
+    forget() {
+      tap = undefined;
+      box.classList.remove('busy');
+    },
+    async leave() {
+      await drawn();
+      box.remove();
+      // Another cover may lie over the app.
+      const below = tap && document.elementsFromPoint(tap.x, tap.y).find((one) => !one.closest('#opening'));
+      const there = below as HTMLElement | undefined;
+      // Something else may lie there by now.
+      if (!there || labelAround(there) !== tap?.name) return;
+      there.focus();
+      there.click();
+    },
+  };
+}
+
+/** The answer to what the page has asked for, unless the app was quicker. */
+export async function read(answer?: Promise<Response | null>) {
+  const arrived = await answer;
+  return arrived?.ok && !arrived.bodyUsed ? arrived.clone().json() : null;
+}
+
+/** Where the page no longer says that the app is opening, the app is there. */
+export const isAppAway = () => !!document.querySelector('#root .opening');

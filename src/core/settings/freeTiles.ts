@@ -1,0 +1,2 @@
+/** Streets for maps, open to everybody without a key. */
+export const FREE_TILES = 'https://tiles.openfreemap.org/planet';

@@ -1,0 +1,41 @@
+import { PHONES } from './contacts';
+import { DAY, parseDate, WEEKDAY } from './dates';
+import { parseTime } from './times';
+
+const FACT =
+  /\br\s*\d|\bfree\b|https?:\/\/|www\.|@[\w.]|\b\d{2,}\b.*\b(?:street|road|ave|drive)\b|^\s*(?:doors|ticket|presented by|feat|line ?up|hosted by)/i;
+/** A line that says when or how much, or whom to call, and so names nothing. */
+export const isFact = (line: string) =>
+  FACT.test(line) ||
+  line.replace(/[^a-z]/gi, '').length < 3 ||
+  line.search(PHONES) >= 0 ||
+  parseDate(line) !== null ||
+  parseTime(line) !== null;
+
+const TIME = '\\d{1,2}\\s*(?:[:h]\\s*\\d\\d(?:\\s*[ap]m)?|[ap]m)';
+/** "off the R44" costs nothing. */
+const ROAD = '\\b(?:the|on|off|along) r\\d+';
+const BETWEEN = new RegExp(
+  `(${ROAD})|[|•]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY}|${DAY}|20\\d\\d|${TIME}|doors?|time|tickets?|entry|entrance|pres|presents)\\b|https?:\\S*`,
+  'gi',
+);
+const LEADING = /^(?:[\s,.:–—-]+|(?:on|from|to|till|until|tot|starts?|at|by|in the|vanaf)\b)+/i;
+const TRAILING = /(?:[\s,.(–—-]|\b(?:on|from|this|every|next|the|is|will be|takes place)\s)+$/i;
+
+/** What stands between the days, times and prices of a sentence: names of events and places. */
+export const piecesOf = (sentence: string) =>
+  sentence
+    .replace(BETWEEN, (_, road?: string) => road ?? '\n')
+    .split('\n')
+    .map((piece) => piece.replace(TRAILING, '').replace(LEADING, ''))
+    .filter((piece) => /[a-z]{2}/i.test(piece));
+
+/** "Sunset yoga on Sat 14 Nov at Zoo Lake": what a chat message calls the event, before it says when and where. */
+const NAME_ENDS = new RegExp(
+  `[|•]|\\s@\\s|\\br ?\\d|\\b(?:at|tonight|tomorrow|starts?|${DAY}|${TIME}|(?:on|this|next|every) ${WEEKDAY}|${WEEKDAY}(?=[\\s,.]+\\d))\\b`,
+  'i',
+);
+export function nameBeforeFacts(text: string) {
+  const end = text.search(NAME_ENDS);
+  return end < 0 ? '' : text.slice(0, end).replace(TRAILING, '');
+}

@@ -1,0 +1,5 @@
+import { alpha } from '../theme/colour';
+
+/** Stands in for the toolkit's reader of colours (`metro.config.js`): a browser reads them by itself. */
+export default (colour?: string | null, strength = 1) =>
+  colour && strength < 1 ? alpha(colour, strength) : (colour ?? undefined);

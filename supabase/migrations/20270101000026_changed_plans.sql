@@ -1,0 +1,199 @@
+-- Whoever holds a place plans by what they read when they took it. When that changes they are told, their reminders move along,
+-- and nothing says the old thing any more.
+set search_path = public, extensions;
+
+-- What has changed lately, for people who are going
+create table app.event_changes (
+  event_id uuid primary key references events on delete cascade,
+  what text[] not null, -- date, time, place, price
+  since timestamptz not null default now()
+);
+
+create function app.venue_of(p_event events) returns text
+language sql immutable
+return coalesce(nullif(btrim(p_event.venue_name), ''), nullif(btrim(p_event.address), ''), '');
+
+-- "The Yard, Durban"; an address names its city mostly itself.
+create function app.place_of(p_event events) returns text
+language sql immutable
+return left(app.venue_of(p_event), 80) || case
+  when p_event.city is null or position(lower(btrim(p_event.city)) in lower(app.venue_of(p_event))) > 0 then ''
+  when app.venue_of(p_event) = '' then btrim(p_event.city)
+  else ', ' || left(btrim(p_event.city), 40) end;
+
+-- Other spaces, capitals or commas are no other place.
+create function app.plain_words(p_text text) returns text
+language sql immutable
+return btrim(regexp_replace(lower(p_text), '[^[:alnum:]]+', ' ', 'g'));
+
+-- What a host wrote about further packages is no amount; tiers go by their id.
+create function app.price_list(p_event events) returns table (name text, amount numeric, is_tier boolean)
+language plpgsql immutable set search_path = '' as $$
+declare
+  prices jsonb;
+begin
+  begin
+    prices := case when p_event.price ~ '^\s*\{' then p_event.price::jsonb else jsonb_build_object('general', p_event.price) end;
+  exception when others then
+    prices := '{}';
+  end;
+  return query
+  select listed.name, coalesce(
+      substring(regexp_replace(listed.price, '(\d)[ ,](?=\d{3})', '\1', 'g'), '\d{1,9}(?:\.\d{1,2})?')::numeric, 0),
+    listed.is_tier
+  from (
+    select p.key, p.value, false from jsonb_each_text(prices) p where p.key <> 'other'
+    union all
+    select t ->> 'id', t ->> 'price', true
+    from jsonb_array_elements(case jsonb_typeof(p_event.rsvp_tiers) when 'array' then p_event.rsvp_tiers else '[]' end) t
+  ) listed (name, price, is_tier)
+  where btrim(listed.price) <> '';
+end $$;
+
+-- A ticket costs more than it did, or the cheapest way in does.
+create function app.is_dearer(p_before events, p_now events) returns boolean
+language sql immutable
+return exists (
+    select from app.price_list(p_now) n join app.price_list(p_before) b on (b.name, b.is_tier) = (n.name, n.is_tier)
+    where n.amount > b.amount)
+  or coalesce((select min(n.amount) from app.price_list(p_now) n where not n.is_tier), 0)
+    > coalesce((select min(b.amount) from app.price_list(p_before) b where not b.is_tier), 0);
+
+create function app.changes(p_before events, p_now events) returns text[]
+language sql stable
+return array_remove(array[
+  case when p_before.event_date is distinct from p_now.event_date then 'date' end,
+  case when coalesce(app.clock(p_before.event_time), '20:00') <> coalesce(app.clock(p_now.event_time), '20:00') then 'time' end,
+  case when app.plain_words(app.venue_of(p_before)) <> app.plain_words(app.venue_of(p_now))
+    or app.plain_words(p_before.city) <> app.plain_words(p_now.city) then 'place' end,
+  case when app.is_dearer(p_before, p_now) then 'price' end], null);
+
+create function app.rand(p_amount numeric) returns text
+language sql immutable
+return 'R ' || to_char(p_amount, case when p_amount = trunc(p_amount) then 'FM999,999,990' else 'FM999,999,990.00' end);
+
+-- Says how it is now and not how it was, so that it is true also when the last of several changes took back the first.
+create function app.change_notice(p_event events, p_what text[], out title text, out body text)
+language plpgsql stable set search_path = '' as $$
+declare
+  has_moved constant boolean := p_what && '{date,time}';
+  news constant text[] := array(select k from unnest(array['date', 'time', 'place', 'price']) k
+    where k = any (p_what) and (k <> 'time' or 'date' <> all (p_what)));
+  facts text[];
+  lowest numeric;
+  highest numeric;
+  cost text;
+begin
+  title := '📢 New ' || regexp_replace(array_to_string(news, ', '), ', (\w+)$', ' and \1');
+  if has_moved then
+    facts := array[coalesce('on ' || to_char(p_event.event_date, 'Dy, FMDD Mon')
+      || coalesce(' at ' || left(nullif(p_event.event_time, ''), 5), ''), 'without a date')];
+  end if;
+  if 'place' = any (p_what) then
+    facts := facts || coalesce('at ' || nullif(app.place_of(p_event), ''), 'without a venue');
+  end if;
+  if 'price' = any (p_what) then
+    select min(p.amount), max(p.amount) into lowest, highest from app.price_list(p_event) p;
+    cost := case
+      when coalesce(highest, 0) = 0 then 'nothing'
+      when lowest = highest then app.rand(highest)
+      when lowest = 0 then 'up to ' || app.rand(highest)
+      else app.rand(lowest) || ' to ' || app.rand(highest) end;
+  end if;
+  body := format('"%s"', left(p_event.title, 80)) || coalesce(' is now ' || array_to_string(facts, ', '), '')
+    || coalesce(case when facts is null then ' now costs ' else '. It now costs ' end || cost, '') || '.';
+end $$;
+
+-- Notices that say when something is, or that it is on, and aren't true any more.
+create function app.withdraw_notices(p_event_id uuid, p_types text[]) returns void
+language sql volatile set search_path = '' as $$
+  delete from public.notifications n where n.event_id = p_event_id and n.type = any (p_types)
+$$;
+
+-- One notice to each guest, which rings once an hour and says what was changed last. What is over needs no word. The change
+-- stands also when nobody could be told.
+create function app.tell_changed() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  what text[] := app.changes(old, new);
+begin
+  if what = '{}' or app.event_end(new) < now() then
+    return null;
+  end if;
+  if what && '{date,time}' then
+    update public.event_reminders r set remind_at = app.event_start(new) - r.minutes_before * interval '1 minute'
+    where r.event_id = new.id and new.event_date is not null;
+    -- This word is the reminder of what begins before that.
+    update public.event_reminders r set sent = true where r.event_id = new.id and r.remind_at <= now() and not r.sent;
+  end if;
+  insert into app.event_changes as c (event_id, what) values (new.id, what)
+  on conflict (event_id) do update set
+    what = case when c.since > now() - interval '1 hour' then array(select distinct unnest(c.what || excluded.what)) else excluded.what end,
+    since = case when c.since > now() - interval '1 hour' then c.since else excluded.since end;
+  perform app.withdraw_notices(new.id, array['event_changed'] || case when what @> '{date}' then array['event_day'] end);
+  perform app.tell('event_changed', new.id);
+  return null;
+exception when others then
+  raise warning 'guests of event % could not be told of its change: %', new.id, sqlerrm;
+  return null;
+end $$;
+create trigger tell_changed
+after update of event_date, event_time, venue_name, address, city, price, rsvp_tiers on events for each row
+when (old.status = 'published' and new.status = 'published' and new.deleted_at is null
+  and (old.event_date, old.event_time, old.venue_name, old.address, old.city, old.price, old.rsvp_tiers)
+    is distinct from (new.event_date, new.event_time, new.venue_name, new.address, new.city, new.price, new.rsvp_tiers))
+execute function app.tell_changed();
+
+-- What the team says reaches whoever asked for it, and what changes the evening everybody who is going.
+create function app.tell_update() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op = 'DELETE' then
+    delete from public.notifications n where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'event_update';
+  else
+    perform app.tell('event_update', new.id);
+  end if;
+  return null;
+end $$;
+create trigger tell_people after insert or delete on event_updates for each row execute function app.tell_update();
+
+-- A tier in which somebody holds a place is sold out, and not gone: they paid for it, and it stands on their ticket.
+create function app.keep_held_tiers() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  tiers jsonb := case jsonb_typeof(new.rsvp_tiers) when 'array' then new.rsvp_tiers else '[]' end;
+  held jsonb;
+begin
+  select jsonb_agg(t || '{"sold_out": true}' order by place) into held
+  from jsonb_array_elements(case jsonb_typeof(old.rsvp_tiers) when 'array' then old.rsvp_tiers else '[]' end)
+    with ordinality listed (t, place)
+  where not exists (select from jsonb_array_elements(tiers) kept where kept ->> 'id' = t ->> 'id')
+    and exists (
+      select from public.event_rsvps a where a.event_id = new.id and a.tier_id = t ->> 'id' and a.status in ('going', 'maybe'));
+  if held is not null then
+    new.rsvp_tiers := tiers || held;
+  end if;
+  return new;
+end $$;
+create trigger d_held_tiers before update of rsvp_tiers on events for each row
+when (old.rsvp_tiers is distinct from new.rsvp_tiers) execute function app.keep_held_tiers();
+
+-- Stars are for guests, and for what has begun.
+create function app.refuse_early_rating() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (
+    select from public.events e
+    where e.id = new.event_id and e.event_date + coalesce(app.clock(e.event_time), '00:00') > app.local_time()) then
+    raise exception 'permission denied: this event has not begun' using errcode = '42501';
+  elsif new.event_id = any (app.team_event_ids()) then
+    raise exception 'permission denied: nobody rates the own event' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger b_begun before insert or update on event_ratings
+for each row when (app.is_client()) execute function app.refuse_early_rating();
+
+revoke execute on function app.venue_of, app.place_of, app.plain_words, app.price_list, app.is_dearer, app.changes, app.rand, app.change_notice,
+  app.withdraw_notices, app.tell_changed, app.tell_update, app.keep_held_tiers, app.refuse_early_rating
+from public;

@@ -1,0 +1,269 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { startBackend, type TestBackend } from '../../server/testing';
+import { ENDINGS } from '../../src/core/time/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+const JOBS_SECRET = 'shown by the scheduler';
+
+let backend: TestBackend;
+let host: Person;
+let team: Person;
+let anna: Person;
+let ben: Person;
+let stranger: Person;
+
+/** What phones were sent. */
+let pushed: { title: string; body: string; tag?: string; channelId: string; sound?: string }[] = [];
+const pushService = createServer(async (request, answer) => {
+  const messages = JSON.parse(Buffer.concat(await request.toArray()).toString());
+  pushed.push(...messages);
+  answer.end(JSON.stringify({ data: messages.map(() => ({ status: 'ok' })) }));
+});
+
+beforeAll(async () => {
+  pushService.listen(0, '127.0.0.1');
+  await once(pushService, 'listening');
+  const { port } = pushService.address() as AddressInfo;
+  backend = await startBackend('schema', { JOBS_SECRET, PUSH_SERVICE_URL: `http://127.0.0.1:${port}` });
+  [host, team, anna, ben, stranger] = await Promise.all(
+    ['host', 'team', 'anna', 'ben', 'stranger'].map((name) => backend.person(name)),
+  );
+}, 120_000);
+afterAll(async () => {
+  await backend?.stop();
+  pushService.close();
+});
+
+const SATURDAY = '2099-03-07';
+const post = (row: object = {}) =>
+  backend.insert('events', {
+    author_id: host.id,
+    title: 'Piano on the Roof',
+    event_date: SATURDAY,
+    event_time: '20:00',
+    address: 'Sky Deck',
+    city: 'Johannesburg',
+    price: '{"general":"150"}',
+    ...row,
+  });
+const answer = (event: string, who: Person, status = 'going', tier: string | null = null) =>
+  backend.insert('event_rsvps', { event_id: event, user_id: who.id, status, tier_id: tier });
+const edit = async (event: string, p_payload: object, who = host) =>
+  (await who.client.rpc('update_event', { p_event_id: event, p_payload })).error;
+const heard = (event: string, who: Person) =>
+  backend.sql(
+    `select type, title, body, is_silent from notifications
+     where event_id = $1 and recipient_id = $2 order by created_at, type`,
+    [event, who.id],
+  );
+const pass = (event: string, time: string) =>
+  backend.sql(
+    `with told as (update app.event_changes set since = since - $2::interval where event_id = $1),
+       thrown as (update app.thrown_notices set created_at = created_at - $2::interval where event_id = $1)
+     update notifications set created_at = created_at - $2::interval where event_id = $1`,
+    [event, time],
+  );
+
+test.each(ENDINGS)('the end of an event: %s', async (_, times, end) => {
+  const [{ ends }] = await backend.sql(
+    'select app.event_end(jsonb_populate_record(null::events, $1)) as ends',
+    [JSON.stringify({ event_date: '2026-03-07', ...times })],
+  );
+  expect(ends).toEqual(end && new Date(end));
+});
+
+describe('who is going hears', () => {
+  test.each<[string, object, object, string[]]>([
+    ['another hour', {}, { event_time: '21:30' }, ['New time', 'is now on Sat, 7 Mar at 21:30.']],
+    [
+      'another day and hour',
+      {},
+      { event_date: '2099-03-08', event_time: '18:00' },
+      ['New date', 'is now on Sun, 8 Mar at 18:00.'],
+    ],
+    [
+      'another place',
+      { venue_name: 'Old Deck' },
+      { venue_name: 'The Yard', address: 'The Yard', city: 'Durban' },
+      ['New place', 'is now at The Yard, Durban.'],
+    ],
+    [
+      'of no day any more, and another place',
+      {},
+      { event_date: null, address: 'Yard' },
+      ['New date and place', 'is now without a date, at Yard, Johannesburg.'],
+    ],
+    ['a dearer ticket', {}, { price: '{"general":"180"}' }, ['New price', 'now costs R 180.']],
+    [
+      'a dearer tier',
+      { rsvp_tiers: '[{"id":"vip","price":450}]' },
+      { rsvp_tiers: [{ id: 'vip', price: 1500.5 }] },
+      ['New price', 'now costs R 150 to R 1,500.50.'],
+    ],
+    ['that it is no longer free', { price: 'FREE' }, { price: '80' }, ['New price', 'now costs R 80.']],
+    ['nothing of a cheaper one', {}, { price: '{"general":"R 90"}' }, []],
+    ['nothing of another one beside it', {}, { price: '{"general":"150","vip":"400"}' }, []],
+    ['nothing of other words', {}, { title: 'Piano', description: 'New', address: 'sky  deck,' }, []],
+    ['nothing of the usual hour', { event_time: null }, { event_time: '20:00' }, []],
+    ['nothing of what is over', { event_date: '2026-03-07' }, { event_time: '21:00' }, []],
+    ['nothing of what is off', { status: 'cancelled' }, { event_time: '21:00' }, []],
+  ])('%s', async (_, row, change, [title, body]) => {
+    const event = await post(row);
+    await answer(event, anna);
+    expect(await edit(event, change)).toBeNull();
+    const told = title
+      ? [
+          {
+            type: 'event_changed',
+            title: `📢 ${title}`,
+            body: `"Piano on the Roof" ${body}`,
+            is_silent: false,
+          },
+        ]
+      : [];
+    expect(await heard(event, anna)).toEqual(told);
+  });
+
+  test('one notice, however often it changes within the hour: it says the last word, and a phone shows it in one place', async () => {
+    const event = await post();
+    const out = await backend.person('out');
+    await backend.sql(`update profiles set push_token = 'annas' where id = $1`, [anna.id]);
+    await Promise.all([
+      answer(event, anna),
+      answer(event, ben, 'maybe'),
+      answer(event, out, 'not_going'),
+      backend.insert('event_vibes', { event_id: event, user_id: stranger.id }),
+    ]);
+    const pushes = async () => {
+      pushed = [];
+      const headers = { 'x-jobs-secret': JOBS_SECRET };
+      await fetch(`${backend.url}/functions/v1/send-push`, { method: 'POST', headers });
+      return pushed
+        .filter(({ tag }) => tag === event)
+        .map(({ body, channelId, sound }) => [body.slice(20), channelId, sound]);
+    };
+
+    await edit(event, { event_time: '21:00' });
+    expect(await pushes()).toEqual([['is now on Sat, 7 Mar at 21:00.', 'default', 'default']]);
+    await edit(event, { address: 'The Yard' });
+    await edit(event, { event_time: '20:00' });
+    const last = 'is now on Sat, 7 Mar at 20:00, at The Yard, Johannesburg.';
+    expect(await pushes()).toEqual([[last, 'quiet', undefined]]);
+    for (const who of [anna, ben])
+      expect(await heard(event, who)).toMatchObject([{ title: '📢 New time and place', is_silent: true }]);
+    expect([await heard(event, out), await heard(event, stranger)]).toEqual([[], []]);
+
+    await pass(event, '61 minutes');
+    await edit(event, { event_time: '19:00' });
+    expect(await heard(event, anna)).toMatchObject([{ title: '📢 New time', is_silent: false }]);
+    await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
+    expect(await heard(event, anna)).toMatchObject([{ type: 'event_cancelled' }]);
+  });
+
+  test('"is happening today" on its day alone, and reminders an hour before it begins', async () => {
+    const [{ today, now }] = await backend.sql('select app.today()::text as today, now()');
+    const event = await post({ event_date: today, event_time: '23:59' });
+    await answer(event, anna);
+    await backend.insert('event_reminders', { event_id: event, user_id: ben.id, remind_at: now, sent: true });
+    const ask = () => anna.client.rpc('send_notification', { p_type: 'event_day', p_subject_id: anna.id });
+    expect((await ask()).data).toBe(1);
+    await edit(event, { event_date: SATURDAY, event_time: '20:00' });
+    expect(await heard(event, anna)).toMatchObject([{ type: 'event_changed' }]);
+    expect((await ask()).data).toBe(0);
+    expect(
+      await backend.sql('select remind_at, sent from event_reminders where event_id = $1', [event]),
+    ).toEqual([{ remind_at: new Date('2099-03-07T19:00'), sent: false }]);
+  });
+
+  test('what the team says when plans change; all else reaches whoever asked for it', async () => {
+    const event = await post();
+    const [fan, quiet] = [await backend.person('fan'), await backend.person('quiet')];
+    await answer(event, anna);
+    await backend.insert('event_followers', { event_id: event, user_id: fan.id });
+    await backend.insert('event_followers', { event_id: event, user_id: quiet.id, notify_updates: false });
+    const say = async (update_type: string, message: string) => {
+      const row = { event_id: event, author_id: host.id, update_type, message };
+      const { data } = await host.client.from('event_updates').insert(row).select('id').single();
+      return data!.id;
+    };
+    const bodies = async (who: Person) => (await heard(event, who)).map(({ body }) => body);
+    await say('info', 'Bring a blanket');
+    const wrong = await say('change', 'Doors open at nine');
+    expect([await bodies(anna), await bodies(fan), await bodies(quiet)]).toEqual([
+      ['Doors open at nine'],
+      ['Bring a blanket', 'Doors open at nine'],
+      [],
+    ]);
+    await host.client.from('event_updates').delete().eq('id', wrong);
+    expect([await bodies(anna), await bodies(fan)]).toEqual([[], ['Bring a blanket']]);
+    for (const p_type of ['event_changed', 'event_update'])
+      expect((await host.client.rpc('send_notification', { p_type, p_subject_id: event })).data).toBe(0);
+  });
+});
+
+test('a tier that somebody holds is sold out and not gone; one that nobody holds goes', async () => {
+  const tiers = ['vip', 'table', 'old'].map((id) => ({ id, name: id, price: 450 }));
+  const event = await post({ rsvp_tiers: JSON.stringify(tiers) });
+  await answer(event, anna, 'going', 'vip');
+  await answer(event, ben, 'not_going', 'old');
+  expect(await edit(event, { rsvp_tiers: [tiers[1]] })).toBeNull();
+  const [{ rsvp_tiers }] = await backend.sql('select rsvp_tiers from events where id = $1', [event]);
+  expect(rsvp_tiers).toEqual([tiers[1], { ...tiers[0], sold_out: true }]);
+  const book = (who: Person, p_tier_id: string) =>
+    who.client.rpc('upsert_rsvp_tier', { p_event_id: event, p_user_id: who.id, p_tier_id });
+  expect((await book(stranger, 'vip')).error?.message).toBe('permission denied: this tier is full');
+  expect((await book(anna, 'vip')).error).toBeNull();
+});
+
+test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {
+  const weekly = { is_recurring: true, recurrence_type: 'weekly' };
+  const [{ friday }] = await backend.sql('select (app.today() + 7)::text as friday');
+  const event = await post({
+    ...weekly,
+    event_date: friday,
+    rsvp_tiers: '[{"id":"a","sold_out":true},{"id":"b"}]',
+  });
+  await answer(event, anna);
+  const cancel = (p_event_id: string, p_only_this_date: boolean, who = host) =>
+    who.client.rpc('cancel_event', { p_event_id, p_caller_id: who.id, p_only_this_date });
+  expect((await cancel(event, true, stranger)).error?.code).toBe('42501');
+  const nextOf = async (id: string) =>
+    (
+      await backend.sql(
+        `select next.*, next.event_date - night.event_date as days from events night
+       left join events next on next.id = night.next_event_id where night.id = $1`,
+        [id],
+      )
+    )[0];
+  expect(await nextOf(event)).toMatchObject({ id: null });
+
+  expect((await cancel(event, true)).data).toBe(1);
+  const next = await nextOf(event);
+  expect(next).toMatchObject({ days: 7, status: 'published', going: 0, rsvp_tiers: [{ id: 'b' }] });
+  const [{ body }] = await heard(event, anna);
+  expect(body).toMatch(/^"Piano on the Roof" is off on (\w+), \d+ \w+\. Next: \1, \d+ \w+\.$/);
+
+  await host.client.rpc('delete_event', { p_event_id: next.id, p_only_this_date: true });
+  const third = await nextOf(next.id);
+  expect(third).toMatchObject({ days: 7, status: 'published' });
+  expect((await cancel(third.id, false)).error).toBeNull();
+  await backend.sql('select run_jobs()');
+  expect(await nextOf(third.id)).toMatchObject({ id: null });
+});
+
+test('stars are for guests, from the start on', async () => {
+  const [coming, running] = [await post(), await post({ event_date: '2026-03-07' })];
+  await backend.insert('event_roles', { event_id: running, user_id: team.id, role: 'scanner' });
+  const rate = async (who: Person, p_event_id: string) =>
+    (await who.client.rpc('submit_event_rating', { p_event_id, p_user_id: who.id, p_rating: 5 })).error
+      ?.message;
+  expect([await rate(anna, coming), await rate(anna, running)]).toEqual([
+    'permission denied: this event has not begun',
+    undefined,
+  ]);
+  for (const who of [host, team])
+    expect(await rate(who, running)).toBe('permission denied: nobody rates the own event');
+});
