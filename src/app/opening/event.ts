@@ -13,9 +13,9 @@ import { jsx, written } from './plain/react';
  * fetched for a tap on a card, and `onClose` leads back.
  */
 export function show(userId: string | null, event: Event, onClose?: () => void) {
-  const { box, leave } = cover(written(jsx(OpeningEvent, { userId, event })), (label) => {
+  const { box, leave, remove } = cover(written(jsx(OpeningEvent, { userId, event })), (label) => {
     if (label !== CLOSE || !onClose) return false;
-    box.remove();
+    remove();
     onClose();
     return true;
   });
