@@ -86,7 +86,7 @@ export function shareOut(folder: string, app: string, shared: string) {
   const version = md5(all);
   const renamed = (text: string) =>
     text.replace(FILE, (name) =>
-      files.has(name) ? name.replace(HASH, md5(name + version).slice(0, 12)) : name,
+      files.has(name) ? name.replace(HASH, md5(name + version).slice(0, 8)) : name,
     );
   for (const [name, text] of files) {
     rmSync(join(folder, name), { force: true });
