@@ -129,8 +129,11 @@ test('a shared event stands before the app runs, from one request, and nothing m
      from profiles limit 1 returning id`,
   );
   const { page, takeOver } = await slowly({ to: `/event/${id}` });
+  // Minutes go by, and the foot of the page moves down when sections come.
   const words = async (box: string) =>
-    (await look(page, box)).map((text) => text.replace(/( -?\d+){4}(?= rgb)/, ''));
+    (await look(page, box))
+      .filter((text) => /^[a-z]{2}/i.test(text) && !text.startsWith('Report'))
+      .map((text) => text.replace(/( -?\d+){4}(?= rgb)/, ''));
   const place = async (box: string) =>
     (await page.locator(`${box} [role=heading]`, { hasText: 'Far Away Jazz' }).first().boundingBox())!.y;
   const before = await words('#opening');

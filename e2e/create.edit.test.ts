@@ -69,7 +69,11 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
     .getByText(/The Glasshouse/)
     .first()
     .waitFor();
-  await wallet.getByText('The Glasshouse, Johannesburg', { exact: true }).waitFor();
+  // The notice of it, which comes over the tickets, says so too.
+  await wallet
+    .getByRole('dialog', { name: 'My Tickets' })
+    .getByText('The Glasshouse, Johannesburg', { exact: true })
+    .waitFor();
   const changed = await stored(id);
   expect(changed.lat).not.toBe(-26.1);
   expect(changed).toMatchObject({

@@ -83,13 +83,13 @@ const localSettings = async () => ({
 });
 
 /** Writes the browser form with the local settings into a folder. */
-export async function exportLocalWeb(folder: string, ...options: string[]) {
+async function exportLocalWeb(folder: string) {
   const settings = await localSettings();
-  const { code, output } = await run(
-    bin('expo'),
-    ['export', '--platform', 'web', '--output-dir', folder, ...options],
-    { CI: '1', ...settings, EXPO_PUBLIC_BACKEND_KEY: KEY_HERE },
-  );
+  const { code, output } = await run(bin('expo'), ['export', '--platform', 'web', '--output-dir', folder], {
+    CI: '1',
+    ...settings,
+    EXPO_PUBLIC_BACKEND_KEY: KEY_HERE,
+  });
   if (code !== 0) throw new Error(`The browser form could not be built:\n${output.slice(-4000)}`);
   putKey(folder, settings.EXPO_PUBLIC_BACKEND_KEY);
   return settings;

@@ -23,7 +23,7 @@ async function main() {
     }
     if (only !== 'backend') {
       print('Browser; the first card with the processor slowed four times', await appFigures(cluster));
-      print('The code that later screens share, and its largest parts', await lateFigures());
+      print('The largest files of later screens', await lateFigures());
     }
   } finally {
     await cluster.stop();

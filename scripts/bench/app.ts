@@ -5,6 +5,7 @@ import type { Browser, Page } from 'playwright-core';
 import { type Cluster, copyDatabase, dataFolder, prepared, query, ROOT } from '../../server/cluster';
 import { bin, buildLocalWeb, run } from '../app-build';
 import { median } from './backend';
+import { SMOOTH_MS, smoothFrames, workAtRest } from './moving';
 import { type Served, serve } from './serve';
 import { slowFigures } from './slow';
 import { LONG_THREAD, threadFigures } from './thread';
@@ -19,7 +20,7 @@ const START_IS_OVER_MS = 5000;
 const ANY_CARD = '[role="article"]';
 const FIRST_CARD = `#root ${ANY_CARD}`;
 const EVENT_PAGE = '[role="dialog"] [role="heading"]';
-const SMOOTH_MS = 20;
+const PERSON = '[role="dialog"] [aria-label^="Message @"]';
 const TAB_SETTLES_MS = 5000;
 /** Points a frame: a strong flick. */
 const SCROLL_STEP = 100;
@@ -48,7 +49,8 @@ function initialCode(folder: string) {
   return [...scripts].reduce((sum, script) => sum + size(script), 0);
 }
 
-const PHONE = { viewport: { width: 390, height: 844 } };
+/** On a screen as fine as a phone's, a browser puts a page together from fewer layers. */
+const PHONE = { viewport: { width: 390, height: 844 }, deviceScaleFactor: 2, isMobile: true, hasTouch: true };
 
 /** The page says by itself when it first shows this: whoever asks from outside slows it down. */
 const watchFor = (selector: string) => `{
@@ -153,23 +155,22 @@ async function changeTabs({ page }: Awaited<ReturnType<typeof openApp>>) {
   return [...figures, pictures];
 }
 
-/** How many of 100 frames keep the pace while the list runs past 200 events. */
-async function smoothFrames({ page }: Awaited<ReturnType<typeof openApp>>) {
-  const frames = (await page.evaluate(`new Promise((done) => {
-    let list = document.querySelector('${FIRST_CARD}');
-    while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement;
-    const frames = [];
-    let last = 0;
-    const step = (now) => {
-      if (last) frames.push(now - last);
-      last = now;
-      list.scrollTop += ${SCROLL_STEP};
-      const isEnd = list.scrollTop + list.clientHeight >= list.scrollHeight - 1;
-      isEnd ? done(frames) : requestAnimationFrame(step);
-    };
-    requestAnimationFrame(step);
-  })`)) as number[];
-  return (100 * frames.filter((time) => time < SMOOTH_MS).length) / frames.length;
+/** The feed and the directory on a slow phone. */
+async function slowScrolling({ page }: Awaited<ReturnType<typeof openApp>>) {
+  const devtools = await page.context().newCDPSession(page);
+  const slowed = async (inside: string) => {
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: SLOWDOWN });
+    const smooth = await smoothFrames(page, { inside, by: SCROLL_STEP });
+    await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+    return smooth;
+  };
+  const feed = await slowed(FIRST_CARD);
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await page.getByRole('button', { name: 'Find Them' }).click();
+  await page.getByRole('radio', { name: 'All Ravazu' }).click();
+  await page.waitForSelector(PERSON);
+  await page.waitForTimeout(TAB_SETTLES_MS);
+  return [feed, await slowed(PERSON)];
 }
 
 /** As many coming events as the list shows at once. */
@@ -201,6 +202,9 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
     const slow = await slowFigures(browser, hosted);
     const guest = await openApp(browser, served, null);
     const guestRequests = await guest.untilStill();
+    const feedAtRest = await workAtRest(browser, guest.page);
+    await guest.page.goto(empty.url);
+    const blankAtRest = await workAtRest(browser, guest.page);
     await guest.close();
     const member = await openApp(browser, served, rows[0].id);
     const memberRequests = await member.untilStill();
@@ -211,13 +215,18 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
     await query(cluster.url(name), LONG_THREAD, [rows[0].id]);
     const writer = await openApp(browser, served, rows[0].id);
     await writer.untilStill();
-    const thread = await threadFigures(writer.page, writer.untilStill, SMOOTH_MS);
+    const thread = await threadFigures(writer.page, writer.untilStill);
     await writer.close();
     await query(cluster.url(name), MORE_EVENTS);
     const reader = await openApp(browser, served, null);
     await reader.untilStill();
     const [leaving, returning, pictures] = await changeTabs(reader);
-    const smooth = await smoothFrames(reader);
+    const smooth = await smoothFrames(reader.page, { inside: FIRST_CARD, by: SCROLL_STEP });
+    await reader.close();
+    const scroller = await openApp(browser, served, rows[0].id);
+    await scroller.untilStill();
+    const [slowFeed, slowDirectory] = await slowScrolling(scroller);
+    await scroller.close();
     const chunks = readdirSync(join(app, '_expo/static/js/web')).length;
     return [
       ['initial code, blank page', `${Math.round(initialCode(blank) / 1000)} KB`],
@@ -231,10 +240,12 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
       ['requests of the event page', String(eventRequests)],
       ['a conversation after the tap', `${Math.round(thread.time)} ms`],
       ['requests of the conversation', String(thread.requests)],
-      [`its frames under ${SMOOTH_MS} ms on scrolling`, `${Math.floor(thread.smooth)} of 100`],
+      [`its frames under ${SMOOTH_MS} ms on scrolling`, `${thread.smooth} of 100`],
       ['to another tab', `${Math.round(leaving)} ms of work`],
       ['and back', `${Math.round(returning)} ms of work, ${pictures} pictures fetched`],
-      [`frames under ${SMOOTH_MS} ms on scrolling`, `${Math.floor(smooth)} of 100`],
+      [`frames under ${SMOOTH_MS} ms on scrolling`, `${smooth} of 100`],
+      ['the same, slowed four times', `${slowFeed} of 100; the directory ${slowDirectory}`],
+      ['an open feed, untouched for 10 s', `${feedAtRest} ms of work (the blank page: ${blankAtRest} ms)`],
       ...slow,
     ];
   } finally {

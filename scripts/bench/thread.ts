@@ -1,5 +1,7 @@
 import type { Page } from 'playwright-core';
+import { smoothFrames } from './moving';
 
+const MESSAGE = '[role="log"] [aria-roledescription="message"]';
 const MESSAGES = 5000;
 const STEPS = 600;
 
@@ -16,33 +18,20 @@ export const LONG_THREAD = `
   from newest, generate_series(1, ${MESSAGES}) n`;
 
 /** From the tap on the first conversation until its messages stand, what that asks for, and how it scrolls. */
-export async function threadFigures(page: Page, untilStill: () => Promise<number>, smoothMs: number) {
+export async function threadFigures(page: Page, untilStill: () => Promise<number>) {
   await page.getByRole('tab', { name: /^Rezuva Vo/ }).click();
   const row = page.getByRole('button', { name: /^@/ }).first();
   await row.waitFor();
   await untilStill();
   await page.evaluate(`window.stood = new Promise((done) => addEventListener('click', () => {
     const from = performance.now();
-    const look = () => document.querySelector('[role="log"] [aria-roledescription="message"]')
+    const look = () => document.querySelector('${MESSAGE}')
       ? done(performance.now() - from) : requestAnimationFrame(look);
     look();
   }, { capture: true, once: true })); 0`);
   await row.click();
   const time = Number(await page.evaluate('window.stood'));
   const requests = await untilStill();
-  const frames = (await page.evaluate(`new Promise((done) => {
-    let list = document.querySelector('[role="log"] [aria-roledescription="message"]');
-    while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement;
-    const frames = [];
-    let last = 0;
-    const step = (now) => {
-      if (last) frames.push(now - last);
-      last = now;
-      list.scrollTop -= 100;
-      frames.length < ${STEPS} ? requestAnimationFrame(step) : done(frames);
-    };
-    requestAnimationFrame(step);
-  })`)) as number[];
-  const smooth = (100 * frames.filter((frame) => frame < smoothMs).length) / frames.length;
+  const smooth = await smoothFrames(page, { inside: MESSAGE, by: -100, most: STEPS });
   return { time, requests, smooth };
 }

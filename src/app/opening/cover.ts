@@ -6,16 +6,29 @@ export const drawn = () =>
 
 export const labelAround = (element: Element) => element.closest('[aria-label]')?.getAttribute('aria-label');
 
+/** Holds all covers: an event's page may lie over the feed. */
+function openingBox() {
+  const box = document.createElement('div');
+  box.id = 'opening';
+  box.innerHTML = `<style>${BASE}</style>`;
+  document.body.append(box);
+  return box;
+}
+
 /** Answers a tap before the app runs; true when that is all there was to it. */
 type OnTap = (label: string | null | undefined, target: Element) => boolean;
 
 /** Lays what is written over the page until the app stands there; what was tapped meanwhile is tapped then. */
 export function cover(html: string, onTap: OnTap = () => false) {
+  const all = document.querySelector('#opening') ?? openingBox();
   const box = document.createElement('div');
-  box.id = 'opening';
+  box.className = 'cover';
   box.innerHTML = html;
-  box.insertAdjacentHTML('afterbegin', `<style>${BASE}</style>`);
-  document.body.append(box);
+  all.append(box);
+  const remove = () => {
+    box.remove();
+    if (!all.querySelector('.cover')) all.remove();
+  };
 
   let tap: { x: number; y: number; name?: string | null } | undefined;
   box.addEventListener('click', ({ clientX: x, clientY: y, target }) => {
@@ -26,10 +39,11 @@ export function cover(html: string, onTap: OnTap = () => false) {
   });
   // A window that turns waits for the app.
   const width = innerWidth;
-  addEventListener('resize', () => innerWidth !== width && box.remove());
+  addEventListener('resize', () => innerWidth !== width && remove());
 
   return {
     box,
+    remove,
     /** Nothing is waiting to be tapped any more. */
     forget() {
       tap = undefined;
@@ -37,7 +51,7 @@ export function cover(html: string, onTap: OnTap = () => false) {
     },
     async leave() {
       await drawn();
-      box.remove();
+      remove();
       // Another cover may lie over the app.
       const below = tap && document.elementsFromPoint(tap.x, tap.y).find((one) => !one.closest('#opening'));
       const there = below as HTMLElement | undefined;

@@ -10,13 +10,12 @@ import { jsx, written } from './plain/react';
 
 /**
  * Shows the event of a link while the app's code is on its way, as `feed.ts` shows the first events. From there it is
- * fetched for a tap on a card, and `onClose` leads back.
+ * fetched for a tap on a card, and `onClose` answers whether there is a way back.
  */
-export function show(userId: string | null, event: Event, onClose?: () => void) {
-  const { box, leave } = cover(written(jsx(OpeningEvent, { userId, event })), (label) => {
-    if (label !== CLOSE || !onClose) return false;
-    box.remove();
-    onClose();
+export function show(userId: string | null, event: Event, onClose?: () => boolean) {
+  const { box, leave, remove } = cover(written(jsx(OpeningEvent, { userId, event })), (label) => {
+    if (label !== CLOSE || !onClose?.()) return false;
+    remove();
     return true;
   });
   const text = box.querySelector(`#${SCROLLER}`)!;

@@ -45,7 +45,8 @@ function show(userId: string | null, near: Spot | null, rows: Event[], trending:
     write(Math.max(1, Math.ceil((innerHeight - HEADER) / CARD))),
     (label, at) => {
       const event = given.events.find((one) => label === cardTitle(one) || label === cardLabel(one));
-      if (event && at.closest('[role=article]')) void openEvent(userId, event, forget);
+      // Without its code the tap waits for the app like any other.
+      if (event && at.closest('[role=article]')) openEvent(userId, event, forget).catch(() => {});
       return false;
     },
   );
@@ -82,15 +83,18 @@ function show(userId: string | null, near: Spot | null, rows: Event[], trending:
 }
 
 /** A tapped card's page is there at once. The feed takes over first, where the same tap opens the real page under it. */
-async function openEvent(userId: string | null, event: Event, onClose: () => void) {
-  const { show } = await import('./event');
+async function openEvent(userId: string | null, event: Event, forgetTap: () => void) {
   const feed = globalThis.opening;
-  if (!feed) return;
+  const { show } = await import('./event');
+  if (!feed || globalThis.opening !== feed) return;
   show(userId, event, () => {
+    // The real page is on its way by then, and is closed itself.
+    if (globalThis.opening === page) return false;
     globalThis.opening = feed;
-    onClose();
+    forgetTap();
+    return true;
   });
-  const page = globalThis.opening!;
+  const page = globalThis.opening;
   globalThis.opening = {
     known: page.known,
     async end(taker) {

@@ -31,6 +31,7 @@ async function openPage(script: 'feed' | 'event', userId: string | null) {
     insertAdjacentHTML() {},
     addEventListener() {},
     querySelector: () => box(),
+    append: (drawn: { innerHTML: string }) => written.push(drawn),
   });
   const page: Record<string, unknown> = {
     innerWidth: 390,
@@ -51,7 +52,7 @@ async function openPage(script: 'feed' | 'event', userId: string | null) {
     document: {
       documentElement: { style: {} },
       fonts: [{ family: 'line-icons' }, { family: 'material-icons' }],
-      querySelector: () => ({ content: '' }),
+      querySelector: (one: string) => (one === '#opening' ? null : { content: '' }),
       head: { append() {} },
       createElement: box,
       body: { append: (drawn: { innerHTML: string }) => written.push(drawn) },

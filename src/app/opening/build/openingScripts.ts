@@ -33,6 +33,7 @@ const LATER = [
   'src/event/guests.ts',
   'src/event/touchDown.ts',
   'src/eventkit/deeds.ts',
+  'src/eventkit/media/gatheredLikes.ts',
   'src/eventkit/media/mediaLikes.ts',
   'src/eventkit/reads.ts',
   'src/theme/paintDocument.web.ts',

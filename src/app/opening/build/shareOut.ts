@@ -8,8 +8,8 @@ const PATHS = '"paths":{';
 /** How a module fetches another later: by its place among those it uses. */
 const FETCHED = /\w+\[(\d+)\],\w+\.paths\)/g;
 const FOLDER = '/_expo/static/js/web';
-const FILE = /[\w-]+-[\da-f]{32}\.js/g;
-const HASH = /[\da-f]{32}(?=\.js$)/;
+const FILE = /[\w-]+-[\da-f]{32,}\.js/g;
+const HASH = /[\da-f]{32,}(?=\.js$)/;
 /** So much of the shared code belongs to few screens: it is not worth a copy in each of them. */
 const LARGE = 300_000;
 
@@ -86,7 +86,7 @@ export function shareOut(folder: string, app: string, shared: string) {
   const version = md5(all);
   const renamed = (text: string) =>
     text.replace(FILE, (name) =>
-      files.has(name) ? name.replace(HASH, md5(name + version).slice(0, 12)) : name,
+      files.has(name) ? name.replace(HASH, md5(name + version).slice(0, 8)) : name,
     );
   for (const [name, text] of files) {
     rmSync(join(folder, name), { force: true });

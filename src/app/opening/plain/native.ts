@@ -5,8 +5,8 @@ import { createContext, jsx, type PlainNode } from './react';
 type Props = Record<string, any>;
 
 export const BASE = `
-#opening { position: fixed; inset: 0; display: flex }
-#opening.busy::after { content: ''; position: absolute; top: 0; left: 0; width: 33%; height: 3px; background: var(--light, #00f2ff); animation: wait 1s ease-in-out infinite alternate }
+#opening > .cover { position: fixed; inset: 0; display: flex }
+#opening > .busy::after { content: ''; position: absolute; top: 0; left: 0; width: 33%; height: 3px; background: var(--light, #00f2ff); animation: wait 1s ease-in-out infinite alternate }
 @keyframes wait { to { left: 67% } }
 #opening div, #opening span { box-sizing: border-box; border: 0 solid black; margin: 0; padding: 0; position: relative }
 #opening .v { display: flex; flex-direction: column; align-items: stretch; align-content: flex-start; flex-shrink: 0; min-height: 0; min-width: 0; z-index: 0 }
