@@ -5,7 +5,6 @@ import { TrendingManager } from '../data/ranking/trendingManager';
 import { useViewerPlace } from '../device/viewerPlace';
 import type { CardEvent } from '../eventkit/card/props';
 import { eventStore, useStanding } from '../eventkit/eventStore';
-import { loadTrendingEvents } from './trending';
 import { eventsForViewer } from './viewer';
 
 interface TrendingOptions {
@@ -33,7 +32,8 @@ export function useTrending({ userId, isReady, needsEvents }: TrendingOptions) {
     if (next.length) setRows(next);
     if (!needsEvents) return;
     const askedAt = Date.now();
-    const leading = await loadTrendingEvents(next, place);
+    const code = await import('./trending').catch(() => null);
+    const leading = await code?.loadTrendingEvents(next, place);
     if (!leading) return;
     eventStore.learn(leading, askedAt);
     const seen = await eventsForViewer(userId, leading);

@@ -3,16 +3,9 @@ import { rankNearby } from '../ranking/discoveryManager';
 import { orderByWay, RouteEngine } from '../ranking/routeEngine';
 import { endOfWeek, toTrending } from '../ranking/trendingManager';
 import { AUTHOR_COLUMNS, type Event } from '../records';
-import {
-  isInDays,
-  mixIn,
-  placedEvents,
-  rankEvents,
-  reachableFirst,
-  selectPage,
-  upcomingEvents,
-} from './feedPage';
+import { isInDays, placedEvents, selectPage, upcomingEvents } from './feedPage';
 import { openingPath } from './openingRequests';
+import { mixIn, rankEvents, reachableFirst } from './rankedPage';
 import { collapseTourStops } from './tours';
 
 const now = new Date(2026, 2, 7, 1, 30);

@@ -1,31 +1,23 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
-import { spotOf } from '../../core/geo';
-import { localDay, utcDay } from '../../core/time/time';
+import { utcDay } from '../../core/time/time';
 import { viewerPlace } from '../../device/viewerPlace';
 import { answerAs, cachedWays } from '../kit/cachedWays';
 import { allOf, keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
 import { dedupe, QueryCache } from '../kit/queryCache';
-import { diversify } from '../ranking/diversify';
 import { eventScore, sortByScore } from '../ranking/eventScore';
-import { applyPersonalisedBoost } from '../ranking/personalisedBoost';
 import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event, FEATURED_AUTHOR_COLUMNS } from '../records';
-import { categoriesOfInterest, isInCategory } from './categoryFilters';
 import { type Hosts, searchText, selectEvents, selectFollowedIds } from './eventQuery';
 import {
-  type FeedEvent,
   type FeedPage,
   type FeedRequest,
   isByDay,
   latestFirst,
-  mixIn,
   nearOf,
   PAGE_SIZE,
   pageKey,
   pageSize,
-  rankEvents,
-  reachableFirst,
   selectPage,
   shownRows,
   upcomingEvents,
@@ -40,7 +32,6 @@ const FEATURED_COLUMNS =
   'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, author_id, created_at';
 const FEATURED_MS = 2 * 60_000;
 const PREFETCH_MS = 800;
-const SEEN_EVENTS = 120;
 
 /** Undefined when the follows could not be read. */
 async function followedHosts({ followedIds, userId }: FeedRequest): Promise<Hosts | undefined> {
@@ -50,43 +41,8 @@ async function followedHosts({ followedIds, userId }: FeedRequest): Promise<Host
   return rows && { ids: rows.map(({ following_id }) => following_id), followerId: userId };
 }
 
-async function readSeenIds(userId: string) {
-  const rows = await callRead('FeedManager.readSeenIds', () =>
-    backendClient
-      .from('event_views')
-      .select('event_id')
-      .eq('user_id', userId)
-      .order('updated_at', { ascending: false })
-      .limit(SEEN_EVENTS),
-  );
-  return new Set(rows?.map(({ event_id }) => event_id));
-}
-
-/** What suits somebody, the best first: it belongs on the first page, however old its post is. */
-async function readSuited(request: FeedRequest): Promise<Event[]> {
-  const { category = 'all', dateRange, userInterests = [], userLat, userLon } = request;
-  const rows = await callRead('FeedManager.readSuited', () => {
-    const query = backendClient
-      .rpc('events_for_me', {
-        p_tastes: userInterests.map(categoriesOfInterest),
-        p_lat: userLat ?? undefined,
-        p_lon: userLon ?? undefined,
-      })
-      .select(EVENT_WITH_AUTHOR)
-      .neq('status', 'cancelled')
-      .gte('ends_on', dateRange?.from ?? localDay());
-    return dateRange?.to ? query.lte('event_date', dateRange.to) : query;
-  });
-  return shownRows((rows ?? []) as unknown as Event[]).filter((event) => isInCategory(event, category));
-}
-
-/** The boosted order with the scores that belong to its places, so that spreading it out keeps the boost. */
-const keepPlaces = (boosted: FeedEvent[], ranked: FeedEvent[]) =>
-  boosted.map((event, place) => ({ ...event, _heatScore: ranked[place]._heatScore }));
-
 async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const { page = 0, mode = 'drop', userId, dateRange: days } = request;
-  const place = spotOf({ lat: request.userLat, lon: request.userLon });
   const askedAt = Date.now();
   const empty: FeedPage = { events: [], total: 0, page, hasMore: false };
   if (mode === 'mine' && !userId) return empty;
@@ -95,29 +51,20 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   if (hosts === undefined) return { ...empty, failed: true };
   if (hosts && !hosts.ids.length) return empty;
   const isSearch = !!searchText(request.query);
-  const isFirst = page === 0 && !isSearch && !isByDay(mode);
-  const seen = isFirst && userId ? readSeenIds(userId) : new Set<string>();
-  const suiting = isFirst && userId && !hosts ? readSuited(request) : [];
+  const unranked = (events: Event[]) => events;
+  // The feed opens without any of it; should that code not come, the newest stand first.
+  const ranking =
+    !isSearch && !isByDay(mode)
+      ? import('./rankedPage').then(
+          ({ beginRanking }) => beginRanking(request, !!hosts),
+          () => unranked,
+        )
+      : unranked;
 
-  const rank = async (events: Event[]) => {
-    const followedIds = hosts ? events.map((event) => event.author_id) : (request.followedIds ?? []);
-    const ranked = rankEvents(events, { ...request, followedIds });
-    if (!isFirst) return ranked;
-    const personal = keepPlaces(await applyPersonalisedBoost(ranked, userId), ranked);
-    if (personal.length <= 3) return personal;
-    return diversify(personal, {
-      seenIds: await seen,
-      coldStart: !request.userInterests?.length && !followedIds.length,
-    });
-  };
   const order = async (events: Event[]) => {
     if (mode === 'upcoming') return upcomingEvents(events, { days, near: nearOf(request) });
     if (mode === 'mine') return latestFirst(events);
-    if (isSearch) return events;
-    const suited = await suiting;
-    const known = new Set(suited.map(({ id }) => id));
-    const others = reachableFirst(await rank(events.filter(({ id }) => !known.has(id))), place);
-    return mixIn(suited, others);
+    return (await ranking)(events);
   };
 
   const read = (columns: string, author?: string) => () =>

@@ -2,7 +2,6 @@ import { inList, quoted } from '../../core/backend/filters';
 import { isAround, type Spot, spotOf } from '../../core/geo';
 import { addDays, dateAt, eventEnd, eventStart, likelyEnd, localDay } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
-import { eventScore, type ScoreOptions, sortByScore } from '../ranking/eventScore';
 import type { Event } from '../records';
 import { categoriesOfFilter } from './categoryFilters';
 import { type Hosts, searchText, selectEvents } from './eventQuery';
@@ -183,25 +182,3 @@ export function eventsBehind(events: Event[], page: Event[], near?: Spot | null)
 }
 
 export const latestFirst = (events: Event[]) => [...events].sort((a, b) => byDay(b, a));
-
-const JITTER = 80;
-
-/** The best for this person first, shaken a little so that the feed differs each time. */
-export const rankEvents = (events: Event[], options: ScoreOptions, random = Math.random): FeedEvent[] =>
-  sortByScore(
-    events.map((event) => ({
-      ...event,
-      _heatScore: eventScore(event, options) + (random() - 0.5) * JITTER,
-    })),
-    (event) => event._heatScore,
-  );
-
-/** What one can go to before what is far away, and that before what is over. */
-export const reachableFirst = <E extends Event>(events: E[], place: Spot | null, now = new Date()): E[] =>
-  sortByScore(events, (event) => (isOver(event, now) ? 0 : place && !isAround(place, event) ? 1 : 2));
-
-/** Every second one is to somebody's taste, for as long as there are any. */
-export function mixIn<E extends Event>(suited: readonly E[], others: readonly E[]): E[] {
-  const rest = [...others];
-  return [...suited.flatMap((event) => [event, ...rest.splice(0, 1)]), ...rest];
-}
