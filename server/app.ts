@@ -93,6 +93,9 @@ export function createApp(backend: Backend, realtime: Realtime) {
   app.route('/images', imageRoutes(backend));
   app.route('/outside', outsideRoutes(backend.database));
   if (backend.settings.appFolder)
-    app.route('/', webRoutes(backend.settings.appFolder, backend.settings.launch));
+    app.route(
+      '/',
+      webRoutes(backend.settings.appFolder, backend.settings.launch, backend.settings.publicUrl),
+    );
   return app;
 }
