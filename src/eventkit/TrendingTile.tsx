@@ -2,15 +2,12 @@ import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../core/text/thumb';
 import type { TrendingItem } from '../data/ranking/trendingManager';
 import { RADIUS, useRoles } from '../theme';
-import { gradient } from '../ui/gradient';
 import { Icon } from '../ui/Icon';
 import { SmartImage } from '../ui/media/SmartImage';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { useOtherCity } from './otherCity';
 import { useTrendingRow } from './useTrendingRow';
-
-const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0.1) 40%, rgba(0,0,0,0.85))');
 
 interface Props {
   row: TrendingItem;
@@ -35,18 +32,20 @@ export function TrendingTile({ row, leads, size, onPress }: Props) {
       {!!row.image && (
         <SmartImage source={storageThumb(row.image, 480, 300)} style={StyleSheet.absoluteFill} />
       )}
-      <View style={[StyleSheet.absoluteFill, SHADE]} />
       <View style={[styles.badge, { backgroundColor: badge }]}>
         <Icon name="trending-up" size={14} color={roles.on(badge)} />
       </View>
-      <Text variant="row" color="#ffffff" numberOfLines={2} style={styles.name}>
-        {name}
-      </Text>
-      <View style={styles.count}>
-        <Icon name="zap" size={13} color="#ffffff" />
-        <Text variant="small" color="#ffffff" numberOfLines={1} style={styles.facts}>
-          {facts.join(' · ')}
+      {/* The picture may be a poster, whose own words would show through a shade. */}
+      <View style={styles.foot}>
+        <Text variant="row" color="#ffffff" numberOfLines={2} style={styles.name}>
+          {name}
         </Text>
+        <View style={styles.count}>
+          <Icon name="zap" size={13} color="#ffffff" />
+          <Text variant="small" color="#ffffff" numberOfLines={1} style={styles.facts}>
+            {facts.join(' · ')}
+          </Text>
+        </View>
       </View>
     </PressableScale>
   );
@@ -57,9 +56,8 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.glass,
     overflow: 'hidden',
     justifyContent: 'flex-end',
-    padding: 12,
-    gap: 2,
   },
+  foot: { paddingHorizontal: 12, paddingVertical: 8, gap: 2, backgroundColor: 'rgba(0,0,0,0.94)' },
   badge: {
     position: 'absolute',
     top: 10,

@@ -107,11 +107,13 @@ export function CardPicture({
           fitToImage
           maxHeight={tallest}
           fills={fills}
+          isPoster={!!event.poster_mode}
           isFaded={isFaded}
           cover={<TitleCover title={title} color={color} width={width} />}
           press={press}
           topEnd={save}
-          bottomStart={countdown}
+          // Beside the title it stands anyway.
+          bottomStart={!event.poster_mode && countdown}
           onAuthRequired={card.onAuthRequired}
         />
       )}

@@ -13,18 +13,20 @@ const CHECK_MS = 2000;
 interface MediaControlsProps {
   url: string;
   isVideo: boolean;
+  /** One above the other. */
+  isColumn: boolean;
   like?: MediaLikes[string];
   onLike: () => void;
 }
 
 /** What one can do with the picture in view. */
-export function MediaControls({ url, isVideo, like, onLike }: MediaControlsProps) {
+export function MediaControls({ url, isVideo, isColumn, like, onLike }: MediaControlsProps) {
   const roles = useRoles();
   const count = like?.count ?? 0;
   const disc = [styles.disc, { backgroundColor: roles.scrimSoft }];
   return (
     // A video has its sound switch in the corner.
-    <View style={[styles.row, isVideo && styles.besideSound]}>
+    <View style={[styles.row, isColumn && styles.column, isVideo && styles.besideSound]}>
       <PressableScale
         accessibilityLabel={like?.mine ? 'Unlike this image' : 'Like this image'}
         aria-pressed={!!like?.mine}
@@ -84,6 +86,7 @@ function Download({ url, disc }: { url: string; disc: object }) {
 
 const styles = StyleSheet.create({
   row: { position: 'absolute', right: 2, bottom: 2, flexDirection: 'row' },
+  column: { flexDirection: 'column', alignItems: 'flex-end' },
   besideSound: { right: 43 },
   touch: { padding: 6, borderRadius: 22 },
   disc: {

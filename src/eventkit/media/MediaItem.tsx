@@ -9,13 +9,14 @@ const BLUR = 20;
 
 const player = () => import('../../ui/media/AutoPlayVideo');
 
-interface MediaItemProps extends Pick<MediaViewerProps, 'resizeMode' | 'contentPosition' | 'press'> {
+interface MediaItemProps
+  extends Pick<MediaViewerProps, 'resizeMode' | 'contentPosition' | 'press' | 'isPoster'> {
   item: ViewerItem;
   isActive: boolean;
   /** The page in view or one beside it: others load nothing. */
   isNear: boolean;
   isFaded: boolean;
-  /** An upright picture is shown whole here; its shape, until it is known. */
+  /** An upright picture is shown whole here, a poster always; its shape, until it is known. */
   wholeFrom?: number;
   /** What lies over its ends: a picture that is shown whole keeps from there. */
   inset?: MediaViewerProps['bleeds'];
@@ -50,15 +51,16 @@ function Picture({
   resizeMode,
   contentPosition,
   isFaded,
+  isPoster,
   wholeFrom,
   inset,
   onNaturalSize,
 }: Pick<
   MediaItemProps,
-  'item' | 'resizeMode' | 'contentPosition' | 'isFaded' | 'wholeFrom' | 'inset' | 'onNaturalSize'
+  'item' | 'resizeMode' | 'contentPosition' | 'isFaded' | 'isPoster' | 'wholeFrom' | 'inset' | 'onNaturalSize'
 >) {
   const [shape, setShape] = useState<number>();
-  const isWhole = wholeFrom !== undefined && (shape ?? wholeFrom) < 1;
+  const isWhole = wholeFrom !== undefined && (isPoster || (shape ?? wholeFrom) < 1);
   const source = item.source ?? item.url;
   return (
     <>

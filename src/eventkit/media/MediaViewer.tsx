@@ -14,7 +14,7 @@ import { HeartBurst } from './HeartBurst';
 import { MediaControls } from './MediaControls';
 import { MediaItem } from './MediaItem';
 import { useLikedImages } from './useLikedImages';
-import { pageAt, viewerHeight } from './viewerSize';
+import { buttonsAt, FOOT, pageAt, viewerHeight } from './viewerSize';
 
 /** One page: anything but a "video" is a picture. */
 export interface ViewerItem {
@@ -36,8 +36,10 @@ export interface MediaViewerProps {
   fitToImage?: boolean;
   /** A picture that is taller stands whole on its own blurred ground. */
   maxHeight?: number;
-  /** Takes the room of its parent, whatever the shape. */
-  fills?: boolean;
+  /** Takes the room of its parent, whatever the shape; its height until it has been laid out. */
+  fills?: boolean | number;
+  /** Says what it is about, down to its last line: shown whole, with nothing over its foot. */
+  isPoster?: boolean;
   /** Lies at the screen's edges, without round corners: how far what is written on it keeps from them. */
   bleeds?: { top: number; bottom: number };
   /** Which part of a picture stays when it is cut. */
@@ -85,6 +87,7 @@ export function MediaViewer({
   fitToImage = false,
   maxHeight,
   fills = false,
+  isPoster = false,
   bleeds,
   contentPosition,
   cover,
@@ -102,7 +105,10 @@ export function MediaViewer({
   const userId = useAuth().user?.id ?? null;
   const items = media ?? [];
   const firstUrl = items[0]?.url ?? '';
-  const [width, setWidth] = useState(containerWidth || window.width);
+  const [{ width, height: measured }, setSize] = useState({
+    width: containerWidth || window.width,
+    height: Number(fills),
+  });
   const [shape, setShape] = useState(shapes.get(firstUrl));
   const [active, setActive] = useState(Math.min(initialIndex, Math.max(0, items.length - 1)));
   const [burst, setBurst] = useState(0);
@@ -112,8 +118,14 @@ export function MediaViewer({
   const { likes, toggle } = useLikedImages(items, userId, eventId, near);
 
   const ratio = (fitToImage && shape) || aspectRatio;
-  const height = fills ? ('100%' as const) : viewerHeight(width, ratio, maxHeight);
-  const isCut = fitToImage && (fills || height !== viewerHeight(width, ratio));
+  const natural = viewerHeight(width, ratio);
+  const height = fills
+    ? ('100%' as const)
+    : Math.min(isPoster ? natural + FOOT : natural, maxHeight ?? natural);
+  const isCut = fitToImage && (fills || height !== natural);
+  const { top: bleedTop = 0, bottom: bleedBottom = 0 } = bleeds ?? {};
+  const free = (fills ? measured : Number(height)) - bleedTop - bleedBottom;
+  const place = isPoster && free > 0 ? buttonsAt(width, free, ratio) : 'row';
   const shown = items[active];
   const sheen = `linear-gradient(160deg, ${alpha(roles.primary, 0.18)}, ${alpha(roles.primary, 0)} 70%)`;
 
@@ -136,10 +148,11 @@ export function MediaViewer({
       wholeFrom={isCut ? aspectRatio : undefined}
       isFaded={isFaded}
       contentPosition={contentPosition}
-      inset={bleeds}
+      isPoster={isPoster}
+      inset={{ top: bleedTop, bottom: bleedBottom + (place === 'below' ? FOOT : 0) }}
       press={onOpen ? { ...press, onPress: () => onOpen(item) } : press}
       onNaturalSize={
-        at || !fitToImage || fills
+        at || !fitToImage || (fills && !isPoster)
           ? undefined
           : (natural) => {
               if (firstUrl) shapes.set(firstUrl, natural);
@@ -153,7 +166,7 @@ export function MediaViewer({
     <View
       ref={ref}
       collapsable={false}
-      onLayout={({ nativeEvent: { layout } }) => layout.width > 0 && setWidth(layout.width)}
+      onLayout={({ nativeEvent: { layout } }) => layout.width > 0 && setSize(layout)}
       onPointerEnter={() => setHovered(true)}
       onPointerLeave={() => setHovered(false)}
       style={[styles.frame, fills ? StyleSheet.absoluteFill : { height }, bleeds && styles.square]}
@@ -218,7 +231,7 @@ export function MediaViewer({
           {shown?.type === 'video' && <PictureLabel label="▶ VIDEO" />}
           {bottomStart}
         </View>
-        {items.length > 1 && items.length <= MOST_DOTS && (
+        {items.length > 1 && items.length <= MOST_DOTS && !isPoster && (
           <View style={styles.dots} aria-hidden>
             {items.map((item, at) => (
               <View key={`${at}:${item.url}`} style={[styles.dot, at === active && styles.activeDot]} />
@@ -230,6 +243,7 @@ export function MediaViewer({
             key={shown.url}
             url={shown.url}
             isVideo={shown.type === 'video'}
+            isColumn={place === 'column'}
             like={likes[shown.url]}
             onLike={() => void like()}
           />

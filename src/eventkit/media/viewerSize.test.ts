@@ -1,4 +1,4 @@
-import { pageAt, viewerHeight } from './viewerSize';
+import { buttonsAt, pageAt, viewerHeight } from './viewerSize';
 
 test.each([
   [360, 4 / 3, undefined, 270],
@@ -17,4 +17,14 @@ test.each([
   [-0.2, 0, 0],
 ])('at %d of a page, page %d shown before: %d', (position, before, page) =>
   expect(pageAt(position, before, 3)).toBe(page),
+);
+
+test.each([
+  ['a phone', 390, 366, 3 / 4, 'column'],
+  ['a low card', 326, 124, 3 / 4, 'row'],
+  ['a square poster on a card', 326, 295, 1, 'below'],
+  ['a poster that lies', 390, 366, 16 / 9, 'row'],
+  ['a frame of its own shape', 420, 560, 3 / 4, 'below'],
+])('a poster is read to its last line: %s', (_, width, height, shape, place) =>
+  expect(buttonsAt(width, height, shape)).toBe(place),
 );
