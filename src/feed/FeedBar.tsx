@@ -14,6 +14,7 @@ import { Shield } from '../ui/overlay/Shield';
 import { SearchField } from '../ui/SearchField';
 import { Text } from '../ui/Text';
 import { BAR, barTop, type FeedSpace } from './feedSpace';
+import { JourneyButton } from './JourneyButton';
 import { SearchHistoryBar } from './search/SearchHistoryBar';
 import { saveSearch } from './search/searchHistory';
 import type { Feed } from './useFeed';
@@ -34,10 +35,23 @@ interface FeedBarProps {
   hasNews?: boolean;
   /** The mark leads back to the top. */
   onTop?: () => void;
+  /** How many events are pinned to the viewer's journey; 0 where the way there stands beside the cards. */
+  pinned?: number;
+  onJourney?: () => void;
 }
 
 /** The mark, the search, and the ways on from the feed. It makes room for the cards, and comes back on the way up. */
-export function FeedBar({ feed, section, space, isOverCards, isAway, hasNews, onTop }: FeedBarProps) {
+export function FeedBar({
+  feed,
+  section,
+  space,
+  isOverCards,
+  isAway,
+  hasNews,
+  onTop,
+  pinned = 0,
+  onJourney,
+}: FeedBarProps) {
   const { text, setText, searchFor } = feed;
   const roles = useRoles();
   const top = barTop(useSafeAreaInsets().top);
@@ -79,7 +93,9 @@ export function FeedBar({ feed, section, space, isOverCards, isAway, hasNews, on
           </View>
           <SearchField
             pill
-            placeholder="Search..."
+            // Beside one more button there is room for the sign alone.
+            placeholder={pinned && space.width < ROOMY ? '' : 'Search...'}
+            label="Search..."
             value={text}
             onChangeText={setText}
             onFocus={() => {
@@ -101,6 +117,9 @@ export function FeedBar({ feed, section, space, isOverCards, isAway, hasNews, on
             style={styles.search}
           />
           <View style={[styles.buttons, isTyping && styles.away]}>
+            {pinned > 0 && hasDoor('eventMap') && (
+              <JourneyButton kind="plain" pinned={pinned} onPress={onJourney} />
+            )}
             {HIDDEN_TABS.includes('reels') && (
               <IconButton
                 kind="plain"

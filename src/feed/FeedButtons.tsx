@@ -2,14 +2,14 @@ import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { hasDoor } from '../shell/doors';
 import { GUTTER, ROW_GAP, Z_INDEX } from '../theme';
-import { Badge } from '../ui/Badge';
 import { IconButton } from '../ui/IconButton';
+import { JourneyButton } from './JourneyButton';
 
 /** What the buttons take of the side column's foot. */
 export const BUTTONS_ROOM = 20 + 52 + ROW_GAP;
 
 interface FeedButtonsProps {
-  /** There is room beside the cards. Over them nothing floats that the bar has too. */
+  /** There is room beside the cards. Over them nothing floats: the bar has it all. */
   isBeside: boolean;
   /** They stand side by side under the side column. */
   isUnderColumn: boolean;
@@ -31,25 +31,16 @@ export function FeedButtons({
   onPost,
 }: FeedButtonsProps) {
   const { bottom } = useSafeAreaInsets();
+  if (!isBeside) return null;
   return (
     <View
       pointerEvents="box-none"
       style={[styles.corner, isUnderColumn && styles.row, { bottom: bottom + 20 }]}
     >
       {pinned > 0 && hasDoor('eventMap') && (
-        <View>
-          <IconButton
-            kind="floating"
-            size={44}
-            iconSize={20}
-            icon="map"
-            label="Your journey"
-            onPress={onJourney}
-          />
-          <Badge count={pinned} corner />
-        </View>
+        <JourneyButton kind="floating" pinned={pinned} onPress={onJourney} />
       )}
-      {isBeside && isFarDown && (
+      {isFarDown && (
         <IconButton
           kind="floating"
           size={44}
@@ -59,7 +50,7 @@ export function FeedButtons({
           onPress={onTop}
         />
       )}
-      {isBeside && hasDoor('postEvent') && (
+      {hasDoor('postEvent') && (
         <IconButton kind="floating" icon="plus" label="Create a new event" haptic="medium" onPress={onPost} />
       )}
     </View>

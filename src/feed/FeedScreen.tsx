@@ -188,6 +188,7 @@ export default function FeedScreen(props: TabProps['feed']) {
   };
   const { onTrendingPress, onSeeAll, onTop, isAhead } = handlers;
   const isBeside = hasRoomBeside(space);
+  const onJourney = () => void doors.openJourney(journey.pinned);
 
   return (
     <Page background={<LiquidBackground intensity={0.9} />}>
@@ -212,6 +213,8 @@ export default function FeedScreen(props: TabProps['feed']) {
                 isAway={scrolled.isReading}
                 hasNews={people?.stories.some(({ unseen }) => unseen > 0)}
                 onTop={scrolled.isFarDown && !isBeside ? onTop : undefined}
+                pinned={isBeside ? 0 : journey.pinned.length}
+                onJourney={onJourney}
               />
               <FeedList
                 ref={scroller}
@@ -248,7 +251,7 @@ export default function FeedScreen(props: TabProps['feed']) {
           isFarDown={scrolled.isFarDown}
           pinned={journey.pinned.length}
           onTop={onTop}
-          onJourney={() => void doors.openJourney(journey.pinned)}
+          onJourney={onJourney}
           onPost={doors.openPost}
         />
       </View>
