@@ -35,9 +35,7 @@ test("a member presses everything on an event's page, and what it promises is st
     ['Close', {}],
     ['Voru this event. 0 Vibes', { vibes: 1 }, '⚡ Voru sent!'],
     ['Take your vibe back. 1 Voru', { vibes: 0 }],
-    ['See who is going: friend', {}, "Who's Locked In (1)"],
-    ['Close', {}],
-    ['1 Locked In', {}, "Who's Locked In (1)"],
+    ['1 locked in, See who is going', {}, "Who's Locked In (1)"],
     ['Close', {}],
     ['RSVP', {}, 'Are you going?'],
     ['Locked In', {}],
@@ -48,7 +46,6 @@ test("a member presses everything on an event's page, and what it promises is st
     ['Not Going', {}],
     ['Confirm RSVP', { answer: 'not_going' }, 'RSVP saved'],
     ['Done', {}],
-    ['Touch Down', {}, 'Touch Down opens on the day of the Yolv'],
     ['Remind Me', { reminders: 1 }, 'Reminder set — 1 hour before'],
     ['Reminder On', { reminders: 0 }, 'Reminder cancelled'],
     ['Add to Calendar', {}, /^Open the saved file/],
@@ -71,7 +68,7 @@ test("a member presses everything on an event's page, and what it promises is st
     ['Confirm RSVP', {}, 'Could not save RSVP. Try again.'],
     ['Close', {}],
   ]);
-  await onTop.getByRole('button', { name: '1 Locked In', exact: true }).waitFor();
+  await onTop.getByRole('button', { name: /^1 locked in/ }).waitFor();
   await onTop.getByRole('button', { name: 'RSVP', exact: true }).waitFor();
 
   // A map is no stranger: it opens without a question.

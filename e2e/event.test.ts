@@ -11,8 +11,6 @@ const at = (latitude: number, device = PHONE): BrowserContextOptions => ({
   geolocation: { latitude, longitude: VENUE.lon },
   timezoneId: 'Africa/Johannesburg',
 });
-/** There, two hours ahead of UTC. */
-const today = () => daysAhead(0);
 
 const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 const press = (page: Page, name: string) =>
@@ -20,6 +18,8 @@ const press = (page: Page, name: string) =>
 const answer = (page: Page, name: string) => page.getByRole('radio', { name, exact: true });
 /** At the foot of the page on a phone. */
 const rsvp = (page: Page) => page.getByRole('dialog').getByRole('button', { name: 'RSVP', exact: true });
+
+const ALL_DAY = { event_date: daysAhead(0), event_time: '00:00', end_time: '23:59' };
 
 async function post(title: string, more: Record<string, unknown> = {}) {
   const host = await app.backend.person(`host of ${title}`);
@@ -39,7 +39,7 @@ afterEach(() => app.backend.sql('delete from events'));
 test('from the feed to the door: locked in, second thoughts, there at last, and telling others', async () => {
   const title = 'Piano on the Roof';
   const id = await post(title, {
-    event_date: today(),
+    ...ALL_DAY,
     secret_act: 'Lady Blue',
     secret_reveal_threshold: 1,
   });
@@ -53,8 +53,9 @@ test('from the feed to the door: locked in, second thoughts, there at last, and 
   await page.getByRole('dialog', { name: `Event details: ${title}` }).waitFor();
 
   await answer(page, 'Locked In').click();
-  await see(watcher, '1 Locked In');
+  await watcher.getByRole('button', { name: /^1 locked in/ }).click();
   await see(watcher, '@lebo');
+  await press(watcher, 'Close');
   await see(watcher, '🎤 Lady Blue');
   // Each thought comes while the one before is still on its way.
   await answer(page, 'Not Going').click();
@@ -128,7 +129,7 @@ test('a guest who taps "RSVP" on the page signs in and stands before its answer'
 });
 
 test('a Touch Down without a connection counts at once, and is stored once there is one', async () => {
-  const id = await post('Deep End', { event_date: today() });
+  const id = await post('Deep End', ALL_DAY);
   const ayo = await app.backend.person('ayo');
   const page = await app.open({ at: `/event/${id}`, as: ayo, device: at(VENUE.lat) });
   await rsvp(page).waitFor();
@@ -167,7 +168,7 @@ test('an answer without a connection says so, and stands once there is one, what
 });
 
 test('a page that is left open says when its event is over', async () => {
-  const id = await post('Night Swim', { event_date: today(), event_time: '00:00', end_time: '23:59' });
+  const id = await post('Night Swim', ALL_DAY);
   // A guest: a sign-in would run out meanwhile.
   const page = await app.open({ at: `/event/${id}` });
   await page.clock.install();

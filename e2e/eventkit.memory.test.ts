@@ -108,7 +108,7 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
   expect(await card(page).getByRole('button', { name: 'Fire', pressed: true }).count()).toBe(0);
   await onCard(page, TITLE).click();
   await onPage(page, 'Voru this event. 1 Voru').waitFor();
-  await onPage(page, '1 Locked In').waitFor();
+  await onPage(page, /^1 locked in/).waitFor();
   await onPage(page, 'RSVP').waitFor();
 });
 

@@ -46,6 +46,6 @@ test('a list whose answer never came says so and offers it again', async () => {
   const device = { ...PHONE, viewport: { width: 390, height: 1800 } };
   const event = await app.open({ as: fan, at: `/event/${event_id}`, device });
   await expectRetry(event, /\/event_guests\?/, () => reload(event), 'Guests unavailable', 'DJ Tira');
-  const going = () => press(event, '1 Locked In');
+  const going = () => press(event, '1 locked in, See who is going');
   await expectRetry(event, /rpc\/event_attendees/, going, "Who's Locked In unavailable", '@fan');
 });

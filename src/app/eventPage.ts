@@ -7,30 +7,17 @@ export { default } from '../event/EventScreen';
 /** The sections that features bring to the event page, in the order they stand there. */
 addSlots({
   eventTop: [
-    slot({
-      key: 'atVenue',
-      label: 'Touch Down',
-      when: ({ userId }) => !!userId,
-      load: () => import('../event/sections/AtVenue'),
-    }),
     slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
   ],
-  eventFacts: [
+  eventStarted: [
     slot({
-      key: 'weather',
-      label: 'Weather',
-      when: ({ isOver }) => !isOver,
-      load: () => import('../event/weather/EventWeather'),
+      key: 'recap',
+      label: 'Recap',
+      when: ({ isOver }) => isOver,
+      load: () => import('../event/after/EventRecapCard'),
     }),
   ],
-  eventStarted: [slot({ key: 'recap', label: 'Recap', load: () => import('../event/after/EventRecapCard') })],
   eventAnswer: [
-    slot({
-      key: 'crowd',
-      label: 'Crowd right now',
-      when: ({ event, hasStarted }) => isCrowdTime(event, hasStarted),
-      load: () => import('../event/said/CrowdMeter'),
-    }),
     slot({
       key: 'tiers',
       label: 'VIP Tiers',
@@ -38,16 +25,30 @@ addSlots({
       load: () => import('../event/places/EventTiers'),
     }),
     slot({
+      key: 'waitlist',
+      label: 'Waitlist',
+      when: ({ event, isSoldOut, isOver }) => (isSoldOut || !!event.rsvp_tiers?.length) && !isOver,
+      load: () => import('../event/places/EventWaitlist'),
+    }),
+    slot({
+      key: 'crowd',
+      label: 'Crowd right now',
+      when: ({ event, hasStarted }) => isCrowdTime(event, hasStarted),
+      load: () => import('../event/said/CrowdMeter'),
+    }),
+    slot({
       key: 'follow',
       label: 'Follow',
       when: ({ userId, rights, isOver }) => !!userId && !rights.isOrganiser && !isOver,
       load: () => import('../event/places/EventFollow'),
     }),
+  ],
+  eventFacts: [
     slot({
-      key: 'waitlist',
-      label: 'Waitlist',
-      when: ({ event, isSoldOut, isOver }) => (isSoldOut || !!event.rsvp_tiers?.length) && !isOver,
-      load: () => import('../event/places/EventWaitlist'),
+      key: 'weather',
+      label: 'Weather',
+      when: ({ isOver }) => !isOver,
+      load: () => import('../event/weather/EventWeather'),
     }),
   ],
   eventReactions: [

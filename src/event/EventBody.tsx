@@ -11,10 +11,6 @@ import { NearView } from '../ui/NearView';
 import { GoingSheet } from './GoingSheet';
 import { affiliateUrl } from './partners';
 import { AnswerCard } from './sections/AnswerCard';
-import { CapacityCard } from './sections/CapacityCard';
-import { CountdownBar } from './sections/CountdownBar';
-import { CountPills } from './sections/CountPills';
-import { GoingRow } from './sections/GoingRow';
 import { GuestList } from './sections/GuestList';
 import { Hashtags } from './sections/Hashtags';
 import { Headline } from './sections/Headline';
@@ -24,6 +20,7 @@ import { SecretHeadliner } from './sections/SecretHeadliner';
 import { TicketOptions } from './sections/TicketOptions';
 import { VisitRow } from './sections/VisitRow';
 import type { OfPage } from './useEventPage';
+import { WhoPanel } from './who/WhoPanel';
 
 const GAP = SPACING.lg;
 /** Before they have loaded, the lower sections have no height and stand close under the first view: they wait for it. */
@@ -35,25 +32,29 @@ export function EventBody({ page, isBeside, isRead }: OfPage & { isBeside: boole
   const [isWhoOpen, setWhoOpen] = useState(false);
   const { event, userId, section, hasStarted, isOver, isCancelled } = page;
   const { competition_id, ticket_url } = event;
-  const openWho = () => setWhoOpen(true);
   useEffect(() => void takeOver(), []);
   const ahead = isRead ? AHEAD : 0;
+  // Afterwards the recap leads.
+  const who = (
+    <>
+      <WhoPanel page={page} onWho={() => setWhoOpen(true)} />
+      <VisitRow page={page} />
+    </>
+  );
   return (
     <View style={styles.body}>
       <SlotRows host="eventTop" given={section} gap={GAP} />
       <OrganiserRow page={page} />
-      <Headline page={page} isBeside={isBeside} />
-      <TicketOptions page={page} />
-      <SlotRows host="eventFacts" given={section} gap={GAP} />
-      <CountdownBar page={page} />
-      {hasStarted && <SlotRows host="eventStarted" given={section} gap={GAP} />}
-      <GoingRow page={page} onPress={openWho} />
-      <CountPills page={page} onWho={openWho} />
-      <CapacityCard page={page} />
+      <Headline page={page} />
       {/* On phones the answer stands at the foot of the page. */}
       {isBeside && <AnswerCard page={page} />}
-      <SecretHeadliner page={page} />
+      {!isOver && who}
+      {hasStarted && <SlotRows host="eventStarted" given={section} gap={GAP} />}
+      {isOver && who}
+      <TicketOptions page={page} />
       <SlotRows host="eventAnswer" given={section} ahead={ahead} gap={GAP} />
+      <SlotRows host="eventFacts" given={section} gap={GAP} />
+      <SecretHeadliner page={page} />
       <Hashtags page={page} />
       <SlotRows host="eventReactions" given={section} ahead={ahead} gap={GAP} />
       {!!competition_id && hasDoor('governance') && (
@@ -75,7 +76,6 @@ export function EventBody({ page, isBeside, isRead }: OfPage & { isBeside: boole
           onPress={() => void SecurityService.safeOpenURL(affiliateUrl(ticket_url))}
         />
       )}
-      <VisitRow page={page} />
       <SlotRows host="eventPage" given={section} ahead={ahead} gap={GAP} />
       {/* Beside the text the pictures stay in view anyway, and a poster stands whole above it. */}
       {!isBeside && !event.poster_mode && (

@@ -28,12 +28,14 @@ type HeroProps = OfPage & {
 
 /** The event's pictures or its two teams; above a page it ends in the page's round corners. */
 export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
+  const roles = useRoles();
   const insets = useSafeAreaInsets();
   const [poster, setPoster] = useState<string | null>(null);
   const { event } = page;
   const match = parseMatchCard(event.match_card);
   const bleeds = isBeside ? { top: 0, bottom: 0 } : { top: insets.top, bottom: RADIUS.card };
-  const category = !!event.category && (
+  // On a poster it would cover what is written there.
+  const category = !!event.category && (match || !event.poster_mode) && (
     <PictureLabel
       label={getCategoryLabel(event.category)}
       color={event.category_color || getCategoryColor(event.category)}
@@ -48,10 +50,11 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
         </>
       ) : (
         <MediaViewer
-          fills
+          fills={height}
           media={eventMedia(event)}
           containerWidth={width}
           {...(event.poster_mode && {
+            isPoster: true,
             aspectRatio: POSTER,
             fitToImage: true,
             onOpen: ({ url, type }) => type !== 'video' && setPoster(url ?? null),
@@ -66,8 +69,16 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
       )}
       {!isBeside && <Corners isAway={!!bar} />}
       {!!bar && (
-        <FadeInView direction="none" style={[styles.bar, { height: bar, paddingTop: insets.top }]}>
-          <Text variant="heading" color="#ffffff" numberOfLines={1}>
+        <FadeInView
+          direction="none"
+          style={[
+            styles.bar,
+            { height: bar, paddingTop: insets.top },
+            // Words over a poster's own can't be read.
+            event.poster_mode && { backgroundColor: roles.background },
+          ]}
+        >
+          <Text variant="heading" color={event.poster_mode ? 'text' : '#ffffff'} numberOfLines={1}>
             {event.title || 'Untitled Yolv'}
           </Text>
         </FadeInView>

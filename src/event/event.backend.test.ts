@@ -4,7 +4,7 @@ const own = testBackend();
 
 test('the page reads how its viewer stands to the event, what they may do, and who is going', async () => {
   const { backend, app } = own;
-  const { readEventStanding } = await import('../data/events/eventStanding');
+  const { readStandings } = await import('../data/events/eventStanding');
   const { EventRoles, invalidateEventRoleCache } = await import('../data/events/eventRoles');
   const { readGoing } = await import('./going');
   const [host, lebo, shy] = [
@@ -24,21 +24,33 @@ test('the page reads how its viewer stands to the event, what they may do, and w
   await everything(shy.id);
 
   await app.signIn(lebo);
-  const nothing = { answer: null, isVibed: false, isFollowing: false, isHere: false, hasReminder: false };
-  expect(await readEventStanding(event_id, lebo.id)).toEqual(nothing);
+  const standing = { eventId: event_id, hostId: host.id };
+  const nothing = { answer: null, isVibed: false, isSaved: false, isHere: false, hasReminder: false };
+  const unknown = { userReaction: null, crewCount: 0 };
+  expect(await readStandings([event_id], lebo.id)).toEqual([
+    { ...standing, isFollowing: false, marks: { ...nothing, ...unknown } },
+  ]);
   const [ghost] = (await readGoing(event_id, 7)) ?? [];
   expect(ghost).toMatchObject({ identity_mode: 'ghost', avatar_url: null });
   expect(ghost.id).not.toBe(shy.id);
   expect(ghost.username).not.toBe('shy');
 
   await everything(lebo.id);
-  expect(await readEventStanding(event_id, lebo.id)).toEqual({
-    answer: 'going',
-    isVibed: true,
-    isFollowing: true,
-    isHere: true,
-    hasReminder: true,
-  });
+  const everyDeed = { answer: 'going', isVibed: true, isSaved: false, isHere: true, hasReminder: true };
+  expect(await readStandings([event_id], lebo.id)).toEqual([
+    { ...standing, isFollowing: true, marks: { ...everyDeed, ...unknown } },
+  ]);
+
+  // Whom one follows stands first, however late they answered, and one learns how many they are.
+  const friend = await backend.person('friend');
+  await backend.insert('event_rsvps', { event_id, user_id: friend.id, status: 'going' });
+  await backend.insert('follows', { follower_id: lebo.id, following_id: friend.id });
+  expect((await readGoing(event_id, 7))?.map(({ username }) => username).slice(0, 2)).toEqual([
+    'friend',
+    'lebo',
+  ]);
+  const [{ marks }] = (await readStandings([event_id], lebo.id)) ?? [];
+  expect(marks.crewCount).toBe(1);
 
   expect(await EventRoles.read(event_id, lebo.id)).toBeNull();
   await backend.insert('event_roles', { event_id, user_id: lebo.id, role: 'co_host' });

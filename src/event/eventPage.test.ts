@@ -4,9 +4,10 @@ import type { Event } from '../data/records';
 import { formatDate } from '../eventkit/eventText';
 import { mailAddress, phoneAddress } from './contact';
 import { eventFacts } from './facts';
+import { firstWords } from './firstWords';
 import { headliner } from './headliner';
 import { realnessScore } from './realness';
-import { farFrom, notYet, touchDownExpiry } from './touchDown';
+import { farFrom, landing, notYet, touchDownExpiry } from './touchDown';
 
 const event = (fields: Partial<Event>) => fields as Event;
 
@@ -19,7 +20,8 @@ test.each([
 ])('contact links hold the contact alone: %p', (address, expected) => expect(address).toBe(expected));
 
 test('facts: in their order, each only when it is known', () => {
-  const labels = (fields: Partial<Event>) => eventFacts(event(fields)).map(({ label }) => label);
+  const labels = (fields: Partial<Event>) =>
+    Object.values(eventFacts(event(fields))).flatMap((group) => group.map(({ label }) => label));
   expect(formatDate(null)).toBe('TBD');
   expect(labels({ event_date: '2020-03-14', end_date: '2020-03-14' })).toEqual(['Sat, 14 Mar 2020', 'FREE']);
   expect(
@@ -36,18 +38,30 @@ test('facts: in their order, each only when it is known', () => {
       tags: ['loud', 'no_such_tag', 'constructor'],
     }),
   ).toEqual([
-    'Sat, 14 Mar 2020 → Sun, 15 Mar 2020',
-    '18:00 – 02:00',
+    'Sat, 14 Mar 18:00 – Sun, 15 Mar 2020 02:00',
     '77 Juta Street',
-    'Power',
     'R 60.00',
     '18+',
+    'Power',
     '🔊 Very loud',
   ]);
   expect(labels({ age_restriction: 18, age_max: 25 })).toContain('18–25');
   const onPoster = eventFacts(event({ address: 'See poster', price: '60' }), { isPriceSaid: true });
-  expect(onPoster).toMatchObject([{ label: 'TBD' }, { label: 'See poster', find: '' }]);
+  expect(onPoster).toMatchObject({
+    when: [{ label: 'TBD' }],
+    where: [{ label: 'See poster', find: '' }],
+    terms: [],
+  });
 });
+
+test.each([
+  ['Six comics, one mic.', 40, null],
+  ['Six comics, one mic, no mercy for the front row.', 21, 'Six comics, one mic,'],
+  ['Six comics.\nDoors at eight.', 40, 'Six comics.'],
+  ['Sixcomicsonemicnomercy', 8, 'Sixcomic'],
+])('the first words of "%s" in %i letters', (text, most, start) =>
+  expect(firstWords(text, most)).toBe(start),
+);
 
 test.each([
   [undefined, 'none'],
@@ -111,6 +125,21 @@ test.each([
 ])('a Touch Down %s counts until', (_, times, tapped, until) =>
   expect(touchDownExpiry(event(times), new Date(tapped))).toBe(new Date(until).toISOString()),
 );
+
+const yard = { lat: -26.2, lon: 28.04 };
+const elsewhere = { lat: -26.3, lon: 28.04 };
+test.each<[string, { lat: number; lon: number } | null, string, string | null]>([
+  ['at home next door, in the morning', yard, '2026-03-14T08:00', 'here'],
+  ['far away in the morning', elsewhere, '2026-03-14T08:00', null],
+  ['anywhere in the morning', null, '2026-03-14T08:00', null],
+  ['anywhere when the doors open', null, '2026-03-14T19:00', 'here'],
+  ['far away, as it seems, at night', elsewhere, '2026-03-14T22:00', 'perhaps'],
+  ['there, the evening before', yard, '2026-03-13T22:00', null],
+  ['there, the morning after', yard, '2026-03-15T08:00', null],
+])('a Touch Down for somebody %s', (_, here, now, expected) => {
+  const night = event({ ...yard, event_date: '2026-03-14', event_time: '20:00', end_time: '02:00' });
+  expect(landing(night, here, new Date(`${now}+02:00`))).toBe(expected);
+});
 
 test('a Touch Down at an event without a day counts for three hours', () => {
   const now = new Date('2026-03-14T15:00');

@@ -1,10 +1,11 @@
+import { shortDate } from '../core/time/dates';
 import { clockText } from '../core/time/time';
 import { EVENT_TAG_MAP } from '../data/events/eventTags';
 import type { Event } from '../data/records';
+import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';
 import { formatDate, formatPrice, placeAndCity, placeToFind } from '../eventkit/eventText';
 import { SIGNAL } from '../theme';
 import { mailAddress, phoneAddress } from './contact';
-import type { Forecast } from './weather/forecast';
 
 /** One thing to know about an event. */
 export interface Fact {
@@ -28,19 +29,27 @@ export const POWER_BACKUP_LABELS: Record<string, Pick<Fact, 'label' | 'icon' | '
 };
 const OTHER_POWER = { label: 'Power', icon: 'zap', color: SIGNAL.success };
 const NO_UPPER_AGE = 99;
-const SKY = '#38bdf8';
-
-function days({ event_date, end_date }: Event) {
-  const first = formatDate(event_date);
-  return end_date && end_date !== event_date ? `${first} → ${formatDate(end_date)}` : first;
-}
 
 /** Without the seconds; what is no time of day stays as it was typed. */
 const clockOf = (time: string) => time.replace(/^(\d\d:\d\d):\d\d$/, '$1');
 
-function times({ event_time, date_time, end_time }: Event) {
+/** One day and its hours; of several days, from when until when. */
+function whenFacts({ event_date, end_date, event_time, date_time, end_time }: Event): Fact[] {
   const start = event_time ? clockOf(event_time) : date_time ? clockText(date_time) : '';
-  return start && end_time ? `${start} – ${clockOf(end_time)}` : start;
+  const end = start && end_time ? clockOf(end_time) : '';
+  const last = end_date && event_date && end_date !== event_date ? end_date : null;
+  const first = { key: 'date', icon: 'calendar' };
+  if (!last)
+    return [
+      { ...first, label: formatDate(event_date) },
+      { key: 'time', icon: 'clock', label: [start, end].filter(Boolean).join(' – ') },
+    ];
+  // The year is said once.
+  const from =
+    last.slice(0, 4) === event_date!.slice(0, 4)
+      ? shortDate(event_date, { weekday: true })
+      : formatDate(event_date);
+  return [{ ...first, label: `${from} ${start} – ${formatDate(last)} ${end}`.replace(/ +/g, ' ').trim() }];
 }
 
 function ages({ age_restriction, age_max }: Event) {
@@ -51,17 +60,13 @@ function ages({ age_restriction, age_max }: Event) {
 interface Around {
   /** How far it is from here. */
   distance?: string;
-  forecast?: Forecast | null;
   /** The price stands elsewhere on the page. */
   isPriceSaid?: boolean;
 }
 
-/** What the page says of an event at a glance, in its order; what is not known is left out. */
-export function eventFacts(
-  event: Event,
-  { distance = '', forecast, isPriceSaid = false }: Around = {},
-): Fact[] {
-  const { power_backup, contact_phone, contact_email } = event;
+/** What the page says of an event at a glance, each group in its order; what is not known is left out. */
+export function eventFacts(event: Event, { distance = '', isPriceSaid = false }: Around = {}) {
+  const { power_backup, contact_phone, contact_email, poster_mode, category } = event;
   const place = placeAndCity(event);
   const power =
     power_backup &&
@@ -72,27 +77,33 @@ export function eventFacts(
       ? [{ key: `tag ${key}`, label: `${tag.emoji} ${tag.label}`, color: tag.color, isTag: true }]
       : [];
   });
-  const facts: Fact[] = [
-    { key: 'date', icon: 'calendar', label: days(event) },
-    { key: 'time', icon: 'clock', label: times(event) },
-    {
-      key: 'place',
-      icon: 'map-pin',
-      label: [place, place && distance].filter(Boolean).join(' · '),
-      find: placeToFind(event),
-    },
-    {
-      key: 'weather',
-      icon: forecast?.icon,
-      label: forecast ? `${forecast.tempMax}° · ${forecast.label}` : '',
-      color: SKY,
-    },
-    { key: 'power', ...(power || { label: '' }) },
-    { key: 'price', icon: 'tag', label: isPriceSaid ? '' : formatPrice(event.price) },
-    { key: 'age', icon: 'shield', label: ages(event), color: SIGNAL.warning },
-    ...tags,
-    { key: 'phone', icon: 'phone', label: contact_phone ?? '', address: phoneAddress(contact_phone) },
-    { key: 'mail', icon: 'mail', label: contact_email ?? '', address: mailAddress(contact_email) },
-  ];
-  return facts.filter(({ label }) => label);
+  const known = (group: Fact[]) => group.filter(({ label }) => label);
+  return {
+    when: known(whenFacts(event)),
+    where: known([
+      {
+        key: 'place',
+        icon: 'map-pin',
+        label: [place, place && distance].filter(Boolean).join(' · '),
+        find: placeToFind(event),
+      },
+    ]),
+    terms: known([
+      { key: 'price', icon: 'tag', label: isPriceSaid ? '' : formatPrice(event.price) },
+      { key: 'age', icon: 'shield', label: ages(event), color: SIGNAL.warning },
+    ]),
+    extras: known([
+      // On a photo it is written.
+      {
+        key: 'category',
+        label: poster_mode && category ? getCategoryLabel(category) : '',
+        color: event.category_color || getCategoryColor(category),
+        isTag: true,
+      },
+      { key: 'power', ...(power || { label: '' }) },
+      ...tags,
+      { key: 'phone', icon: 'phone', label: contact_phone ?? '', address: phoneAddress(contact_phone) },
+      { key: 'mail', icon: 'mail', label: contact_email ?? '', address: mailAddress(contact_email) },
+    ]),
+  };
 }

@@ -1,3 +1,4 @@
+import { FOOT } from '../eventkit/media/viewerSize';
 import { COLUMN, GUTTER, SPACING } from '../theme';
 
 /** Width over height. */
@@ -12,8 +13,8 @@ export function pageLayout(area: number, height: number, isPoster: boolean) {
   if (area < BESIDE_FROM) {
     const width = Math.min(area, COLUMN.feed);
     const usual = Math.min(300, Math.max(220, 0.72 * width));
-    // A poster is there to be read. On a phone lying on its side the text needs its room too.
-    const tall = isPoster ? Math.min(width / POSTER, 0.5 * height) : Math.min(usual, 0.45 * height);
+    // A poster is there to be read, and below it when, where and who. On its side a phone's text needs its room too.
+    const tall = isPoster ? Math.min(width / POSTER, 0.43 * height) : Math.min(usual, 0.45 * height);
     return { isBeside: false, width, column: width, hero: { width, height: Math.round(tall) } };
   }
   const width = Math.min(area, PICTURE + TEXT + 3 * SPACING.lg + 2 * GUTTER);
@@ -23,6 +24,6 @@ export function pageLayout(area: number, height: number, isPoster: boolean) {
     isBeside: true,
     width,
     column: width - picture - 2 * SPACING.lg - GUTTER,
-    hero: { width: picture, height: isPoster ? Math.min(tall, Math.round(picture / POSTER)) : tall },
+    hero: { width: picture, height: isPoster ? Math.min(tall, Math.round(picture / POSTER) + FOOT) : tall },
   };
 }

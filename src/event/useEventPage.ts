@@ -5,23 +5,24 @@ import { dateAt } from '../core/time/time';
 import { capacityStatus } from '../data/events/capacityManager';
 import { isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
+import { useHere } from '../device/here';
 import { share } from '../eventkit/deeds';
 import { useFollows, useMarks } from '../eventkit/eventStore';
 import { useLiveEvents } from '../eventkit/liveEvents';
-import { readOwnStanding } from '../eventkit/reads';
+import { readOwnMarks } from '../eventkit/reads';
 import { useEventNews } from '../eventkit/useEventNews';
 import { useEventRole } from '../eventkit/useEventRole';
 import { useAuth } from '../shell/session/useAuth';
 import type { EventSection } from '../shell/slots';
 import { type Guest, readGoing } from './going';
 import { _isSportCat } from './sportCategory';
+import { landing } from './touchDown';
 import { useAnswers } from './useAnswers';
 import { useAnswersElsewhere } from './useAnswersElsewhere';
 import { useLiveEvent } from './useLiveEvent';
 import { openCrossedPaths, useVisit } from './useVisit';
 
 const FACES = 7;
-const NOBODY: Guest[] = [];
 const MINUTE = 60_000;
 
 /** Without a time of day an event counts from midnight. */
@@ -36,7 +37,7 @@ export function useEventPage(given: Event) {
   const rights = useEventRole(event.id, userId, event.author_id);
   const standing = { ...useMarks(event.id), isFollowing: useFollows(event.author_id) };
   const readStanding = async () => {
-    if (userId) await readOwnStanding(event.id, userId, event.author_id);
+    if (userId) await readOwnMarks([event.id], userId);
   };
   const onStanding = useEffectEvent(readStanding);
   useEffect(() => void onStanding(), [event.id, userId]);
@@ -48,7 +49,7 @@ export function useEventPage(given: Event) {
   const readFaces = async () => {
     const isLatest = startFaces();
     // Without an account one learns how many they are.
-    const read = userId ? await readGoing(event.id, FACES) : NOBODY;
+    const read = userId ? await readGoing(event.id, FACES) : [];
     if (read && isLatest()) setFaces(read);
   };
   const onViewer = useEffectEvent(readFaces);
@@ -100,6 +101,9 @@ export function useEventPage(given: Event) {
   };
 
   const isCancelled = event.status === 'cancelled' || event.status === 'deleted';
+  /** An organiser comes without being asked, and nobody to what is over. */
+  const canAnswer = !rights.isOrganiser && !isCancelled && !isPast;
+  const landed = landing(event, useHere(), new Date(now));
 
   return {
     ...section,
@@ -108,10 +112,14 @@ export function useEventPage(given: Event) {
     start,
     onStart: () => setNow(Date.now()),
     isCancelled,
-    /** An organiser comes without being asked, and nobody to what is over. */
-    canAnswer: !rights.isOrganiser && !isCancelled && !isPast,
+    canAnswer,
+    /** Whether there is a Touch Down to make, */
+    landing: landed,
+    /** and whether it is the next thing to do: for who is going. */
+    isLanding: canAnswer && landed === 'here' && standing.answer === 'going' && !standing.isHere,
     standing,
-    faces: faces ?? NOBODY,
+    /** Null while they are read. */
+    faces,
     ...useAnswers(event, userId, () => void readFaces()),
     visit: useVisit(event, userId, openCrossedPaths),
     share: () => void share(event, here),

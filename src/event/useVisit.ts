@@ -42,7 +42,9 @@ export function useVisit(event: Event, userId: string | null, onLanded?: () => v
     if (tooYoung) return tellTooYoung(tooYoung);
     haptics.heavy();
     const isSame = samePerson();
-    const outcome = await touchDown(event, id, identity);
+    // What was asked before knows nothing of it.
+    const release = eventStore.hold(event.id, 'isHere');
+    const outcome = await touchDown(event, id, identity).finally(release);
     if (typeof outcome === 'object') return tell(outcome.refusal, 'error');
     if (!isSame()) return;
     eventStore.mark(event.id, { isHere: true });

@@ -5,8 +5,9 @@ import { tell } from '../core/tell';
 import { buildShareText } from '../core/text/shareText';
 import { BookmarkManager } from '../data/events/bookmarkManager';
 import { capacityStatus } from '../data/events/capacityManager';
+import { Waitlist } from '../data/events/eventPlaces';
 import { EventReactions } from '../data/events/eventReactions';
-import { readEventStanding } from '../data/events/eventStanding';
+import { readStandings } from '../data/events/eventStanding';
 import { ReminderManager } from '../data/events/reminderManager';
 import { RSVPManager } from '../data/events/rsvpManager';
 import { VibeManager } from '../data/events/vibeManager';
@@ -24,7 +25,7 @@ import { shareOrCopy } from '../ui/shareOrCopy';
 import { ageRefusal } from './ageRefusal';
 import { eventStore, type OwnMarks } from './eventStore';
 import { isOff, OFF } from './isOff';
-import { readEvent, readOwnDeeds } from './reads';
+import { readEvent, readOwnMarks } from './reads';
 import { tellTooYoung } from './tellTooYoung';
 import { tierPrice } from './tiers';
 
@@ -71,7 +72,7 @@ interface Deed {
 }
 
 /** Shows on every screen at once what the viewer did, stores it, and takes it back when that fails. */
-async function mark<K extends 'answer' | 'isVibed' | 'isSaved' | 'userReaction'>(
+async function mark<K extends 'answer' | 'line' | 'isVibed' | 'isSaved' | 'userReaction'>(
   eventId: string,
   userId: string,
   name: K,
@@ -97,7 +98,7 @@ async function mark<K extends 'answer' | 'isVibed' | 'isSaved' | 'userReaction'>
   // What everybody sees may have changed meanwhile too, and what got no answer may have arrived.
   if (!stored) {
     void readEvent(eventId);
-    if (isSame()) void readOwnDeeds(eventId, userId);
+    if (isSame()) void readOwnMarks([eventId], userId);
   }
   return stored && isSame();
 }
@@ -258,6 +259,22 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
   return true;
 }
 
+/** Stands in line for a place in one of an event's tiers, or for any (`ANY_PLACE`); null steps out of it. */
+export async function wait(eventId: string, userId: Viewer, line: string | null): Promise<boolean> {
+  if (!userId) {
+    tell('Sign in to join the waitlist', 'info');
+    return false;
+  }
+  const isStored = await mark(eventId, userId, 'line', line, {
+    write: () => (line === null ? Waitlist.leave(eventId, userId) : Waitlist.join(eventId, userId, line)),
+    message: 'Could not update waitlist. Try again.',
+  });
+  if (!isStored) return false;
+  if (line === null) tell('Removed from waitlist', 'info');
+  else tell("You're on the waitlist! We'll notify you if a spot opens.", 'success');
+  return true;
+}
+
 /**
  * Answers given without a connection, one an event, under its id. They are sent as if they were given then, with all
  * that has changed since.
@@ -274,8 +291,8 @@ export const heldAnswers = createOutbox<{ status: Answer }, boolean>({
     throw new Error('refused');
   },
   async find({ id, userId, status }) {
-    const standing = await readEventStanding(id, userId);
-    return standing && (standing.answer === status || null);
+    const [standing] = (await readStandings([id], userId)) ?? [];
+    return standing && (standing.marks.answer === status || null);
   },
   // It was told why.
   onRefused: ({ id }) => heldAnswers.drop(id),

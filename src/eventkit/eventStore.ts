@@ -10,6 +10,8 @@ export interface OwnMarks {
   answer: RsvpStatus | null;
   /** The tier of the event in which the viewer holds a place, as far as that was read. */
   tier: string | null;
+  /** The line in which they wait for one, named as in `eventPlaces`. */
+  line: string | null;
   isVibed: boolean;
   isSaved: boolean;
   userReaction: string | null;
@@ -24,6 +26,7 @@ export interface OwnMarks {
 const NOTHING: OwnMarks = {
   answer: null,
   tier: null,
+  line: null,
   isVibed: false,
   isSaved: false,
   userReaction: null,

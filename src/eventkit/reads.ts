@@ -1,7 +1,5 @@
-import { backendClient } from '../core/backend/backendClient';
-import { callRead } from '../core/backend/requests';
 import { samePerson } from '../core/store/personal';
-import { answerOf, readEventStanding } from '../data/events/eventStanding';
+import { readStandings } from '../data/events/eventStanding';
 import { FeedManager } from '../data/events/feedManager';
 import { keyOf } from '../data/kit/cacheKeys';
 import { QueryCache } from '../data/kit/queryCache';
@@ -17,15 +15,16 @@ export async function readEvent(eventId: string) {
   else if (row === null) eventStore.learn([{ id: eventId, status: 'deleted' } as Event]);
 }
 
-/** Reads how the viewer stands to one event and its host. */
-export async function readOwnStanding(eventId: string, userId: string, hostId: string | null) {
+/** Reads what the viewer did with these events, whose hosts they follow, and how many they know are going. */
+export async function readOwnMarks(eventIds: string[], userId: string) {
   const askedAt = Date.now();
   const isSame = samePerson();
-  const stored = await readEventStanding(eventId, userId);
-  if (!stored || !isSame()) return;
-  const { isFollowing, ...marks } = stored;
-  eventStore.learnMarks(eventId, marks, askedAt);
-  if (hostId) eventStore.learnFollow(hostId, isFollowing, askedAt);
+  const standings = await readStandings(eventIds, userId);
+  if (!isSame()) return;
+  for (const { eventId, hostId, isFollowing, marks } of standings ?? []) {
+    if (hostId) eventStore.learnFollow(hostId, isFollowing, askedAt);
+    eventStore.learnMarks(eventId, marks, askedAt);
+  }
 }
 
 /** The backend answers for so many at once. */
@@ -34,31 +33,6 @@ const MAX_IDS = 200;
 const FRESH_MS = 5000;
 /** Cards between the reader and those whose marks are still to come. */
 const AHEAD = 20;
-
-/** Reads what the viewer did with these events, whose hosts they follow, and how many they know are going. */
-async function readOwnMarks(ids: string[]) {
-  const askedAt = Date.now();
-  const isSame = samePerson();
-  const rows = await callRead('readOwnMarks', () => backendClient.rpc('own_marks', { p_event_ids: ids }));
-  if (!isSame()) return;
-  for (const row of rows ?? []) {
-    eventStore.learnFollow(row.host_id, row.follows_host, askedAt);
-    const marks = {
-      answer: answerOf([{ status: row.answer }]),
-      isVibed: row.is_vibed,
-      isSaved: row.is_saved,
-      // One that still waits to be sent is known here alone.
-      ...(row.is_here && { isHere: true }),
-      userReaction: row.reaction_key,
-      crewCount: row.crew_going,
-    };
-    eventStore.learnMarks(row.event_id, marks, askedAt);
-  }
-}
-
-/** Reads all that the viewer did with one event. */
-export const readOwnDeeds = (eventId: string, userId: string) =>
-  Promise.all([readOwnStanding(eventId, userId, null), readOwnMarks([eventId])]);
 
 /** Reads the marks of a list as the reader comes to them. */
 export function createMarksReader() {
@@ -76,7 +50,7 @@ export function createMarksReader() {
       if (events.slice(from, from + AHEAD + 1).every(({ id }) => asked.has(id))) return;
       const ids = events.slice(from, from + MAX_IDS).flatMap(({ id }) => (asked.has(id) ? [] : [id]));
       for (const id of ids) asked.add(id);
-      void readOwnMarks(ids);
+      void readOwnMarks(ids, userId);
     },
   };
 }

@@ -54,14 +54,14 @@ export interface OwnSection {
 
 /** The screens that host sections of other features, and what each hands to its sections. */
 export interface SlotHosts {
-  /** The event page from top to bottom: above the organiser, */
+  /** The event page from top to bottom: above the organiser. What comes late here pushes all that is read: keep its room. */
   eventTop: EventSection;
-  /** behind what, when, where and how much, */
-  eventFacts: EventSection;
-  /** in place of the countdown once the event has started, */
+  /** Behind who goes and how full it is, once it has started: what happens now, and afterwards how it was; */
   eventStarted: EventSection;
-  /** behind the viewer's answer, */
+  /** the places to choose from, and what else one can do before going, */
   eventAnswer: EventSection;
+  /** what to be ready for, */
+  eventFacts: EventSection;
   /** behind the hashtags, */
   eventReactions: EventSection;
   /** and all that follows the way there. */

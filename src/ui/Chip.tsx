@@ -12,11 +12,22 @@ export type ChipProps = {
   /** A chip that opens something has its text in its colour, underlined. */
   onPress?: () => void;
   accessibilityLabel?: string;
+  /** What one needs to the last word may take two. */
+  lines?: number;
   style?: StyleProp<ViewStyle>;
 };
 
 /** One fact: a date, a place, an age. */
-export function Chip({ label, icon, material, color, onPress, accessibilityLabel, style }: ChipProps) {
+export function Chip({
+  label,
+  icon,
+  material,
+  color,
+  onPress,
+  accessibilityLabel,
+  lines = 1,
+  style,
+}: ChipProps) {
   const roles = useRoles();
   const ink = color ? roles.ink(color) : roles.primaryInk;
   const inside = (
@@ -25,7 +36,7 @@ export function Chip({ label, icon, material, color, onPress, accessibilityLabel
       <Text
         variant="caption"
         color={onPress ? ink : 'text'}
-        numberOfLines={1}
+        numberOfLines={lines}
         style={[styles.text, onPress && styles.link]}
       >
         {label}
@@ -52,6 +63,7 @@ const styles = StyleSheet.create({
     minHeight: 34,
     borderRadius: 17,
     paddingHorizontal: 12,
+    paddingVertical: 7,
     flexDirection: 'row',
     alignItems: 'center',
     gap: 6,

@@ -89,7 +89,12 @@ export function Pill({
         />
       )}
       {swatch && <View style={[styles.swatch, { backgroundColor: swatch, borderColor: roles.line }]} />}
-      <Text variant="label" color={disabled ? 'muted' : text} numberOfLines={1} style={styles.label}>
+      <Text
+        variant="label"
+        color={disabled && !selected ? 'muted' : text}
+        numberOfLines={1}
+        style={styles.label}
+      >
         {label}
       </Text>
       {removes && <Icon name="x" size={14} color="muted" />}

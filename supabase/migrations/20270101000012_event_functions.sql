@@ -360,6 +360,7 @@ declare
   is_team boolean := p_event_id = any (app.team_event_ids());
   is_told boolean := is_team or app.may_read_guests(p_event_id);
   blocked uuid[] := app.blocked_ids();
+  followed uuid[] := app.followed_ids();
 begin
   return query
   select case when shown.named then a.id else alias.id end, case when shown.named then p.id else alias.id end,
@@ -376,7 +377,8 @@ begin
   cross join lateral (select is_team or app.names_attendee(p, a.identity_mode, blocked, is_told) as named) shown
   left join lateral (select app.pseudonym(p.id, p_event_id::text) as id) alias on not shown.named
   where a.event_id = p_event_id and a.status = 'going' and shown.named is not null
-  order by 3, 1
+  -- Whom the caller follows comes first, unless they hide.
+  order by shown.named and p.id = any (followed) desc, 3, 1
   limit least(greatest(p_limit, 0), 1000);
 end $$;
 
@@ -1598,7 +1600,7 @@ end $$;
 -- they may not read are missing.
 create function own_marks(p_event_ids uuid[])
 returns table (event_id uuid, host_id uuid, follows_host boolean, answer text, is_vibed boolean, is_saved boolean,
-  is_here boolean, reaction_key text, crew_going integer)
+  is_here boolean, has_reminder boolean, reaction_key text, crew_going integer)
 language sql stable set search_path = '' as $$
   select e.id, e.author_id,
     exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = e.author_id),
@@ -1606,6 +1608,7 @@ language sql stable set search_path = '' as $$
     exists (select from public.event_vibes v where v.event_id = e.id and v.user_id = auth.uid()),
     exists (select from public.saved_events s where s.event_id = e.id and s.user_id = auth.uid()),
     exists (select from public.live_checkins c where c.event_id = e.id and c.user_id = auth.uid()),
+    exists (select from public.event_reminders r where r.event_id = e.id and r.user_id = auth.uid()),
     (select r.reaction_key from public.event_reactions r where r.event_id = e.id and r.user_id = auth.uid()
       order by r.created_at desc limit 1),
     crew.going

@@ -8469,6 +8469,7 @@ export type Database = {
           is_vibed: boolean;
           is_saved: boolean;
           is_here: boolean;
+          has_reminder: boolean;
           reaction_key: string;
           crew_going: number;
         }[];

@@ -8,14 +8,21 @@ import { readCheckinQueue } from './checkinQueue';
 export interface EventStanding {
   answer: RsvpStatus | null;
   isVibed: boolean;
-  isFollowing: boolean;
+  isSaved: boolean;
   /** Also while the Touch Down still waits to be sent. */
   isHere: boolean;
   hasReminder: boolean;
+  userReaction: string | null;
+  /** How many of the people they follow are going. */
+  crewCount: number;
 }
 
-const COLUMNS =
-  'event_rsvps(status), event_vibes(id), live_checkins(id), event_reminders(id), profiles(follows!follows_following_id_fkey(id))';
+export interface Standing {
+  eventId: string;
+  hostId: string | null;
+  isFollowing: boolean;
+  marks: EventStanding;
+}
 
 /** What a person's own rows say; an answer taken back is none. */
 export function answerOf([row]: { status: string | null }[]) {
@@ -23,31 +30,25 @@ export function answerOf([row]: { status: string | null }[]) {
   return answer && answer !== 'cancelled' ? answer : null;
 }
 
-/** All of it in one request; undefined when it could not be read. */
-export async function readEventStanding(eventId: string, userId: string): Promise<EventStanding | undefined> {
-  const [row, waiting] = await Promise.all([
-    callRead('readEventStanding', () =>
-      backendClient
-        .from('events')
-        .select(COLUMNS)
-        .eq('id', eventId)
-        .eq('event_rsvps.user_id', userId)
-        .eq('event_vibes.user_id', userId)
-        .eq('live_checkins.user_id', userId)
-        .eq('event_reminders.user_id', userId)
-        .eq('profiles.follows.follower_id', userId)
-        .maybeSingle(),
-    ),
+/** How the viewer stands to these events, and to who invites; undefined when it could not be read. */
+export async function readStandings(eventIds: string[], userId: string): Promise<Standing[] | undefined> {
+  const [rows, waiting] = await Promise.all([
+    callRead('readStandings', () => backendClient.rpc('own_marks', { p_event_ids: eventIds })),
     readCheckinQueue(storage),
   ]);
-  if (!row) return undefined;
-  return {
-    answer: answerOf(row.event_rsvps),
-    isVibed: row.event_vibes.length > 0,
-    isFollowing: !!row.profiles?.follows.length,
-    isHere:
-      row.live_checkins.length > 0 ||
-      waiting.some((entry) => entry.eventId === eventId && entry.userId === userId),
-    hasReminder: row.event_reminders.length > 0,
-  };
+  return rows?.map((row) => ({
+    eventId: row.event_id,
+    hostId: row.host_id,
+    isFollowing: row.follows_host,
+    marks: {
+      answer: answerOf([{ status: row.answer }]),
+      isVibed: row.is_vibed,
+      isSaved: row.is_saved,
+      isHere:
+        row.is_here || waiting.some((entry) => entry.eventId === row.event_id && entry.userId === userId),
+      hasReminder: row.has_reminder,
+      userReaction: row.reaction_key,
+      crewCount: row.crew_going,
+    },
+  }));
 }

@@ -4,7 +4,7 @@ import { alpha, SIGNAL, SPACING, useRoles } from '../../theme';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import { buildEventRecap, type RecapTone, recapSoFar } from './eventRecap';
+import { buildEventRecap, type RecapTone } from './eventRecap';
 
 const TONES: Record<RecapTone, { color: string; icon: string }> = {
   real: { color: SIGNAL.success, icon: 'check-circle' },
@@ -13,17 +13,17 @@ const TONES: Record<RecapTone, { color: string; icon: string }> = {
   none: { color: '#9ca3af', icon: 'moon' },
 };
 
-/** Once it has started: how many of those who locked in were really there. */
-export default function EventRecapCard({ event, isOver }: Pick<EventSection, 'event' | 'isOver'>) {
+/** Afterwards: how many of those who locked in were really there. */
+export default function EventRecapCard({ event }: Pick<EventSection, 'event'>) {
   const roles = useRoles();
-  const recap = (isOver ? buildEventRecap : recapSoFar)({
+  const recap = buildEventRecap({
     rsvpd: event.going,
     // Every Touch Down ever made here, people in hiding included.
     showed: event.touchdown_count,
     vibes: event.vibe_count,
   });
   const { rsvpd, showed, vibes, showRate, noShows, overflow, verdict, tone } = recap;
-  if (!showed && (!rsvpd || !isOver)) return null;
+  if (!showed && !rsvpd) return null;
   const { color, icon } = TONES[tone];
   const ink = roles.ink(color);
   const third = noShows

@@ -1,4 +1,4 @@
-import { buildEventRecap, recapSoFar } from './eventRecap';
+import { buildEventRecap } from './eventRecap';
 
 test.each([
   [10, 8, 80, 'Delivered — the room was real', 2, 0],
@@ -12,11 +12,4 @@ test.each([
   ['x', -2, null, 'No verified turnout', 0, 0],
 ])('%p locked in, %p came', (rsvpd, showed, showRate, verdict, noShows, overflow) =>
   expect(buildEventRecap({ rsvpd, showed })).toMatchObject({ showRate, verdict, noShows, overflow }),
-);
-
-test.each([
-  [97, 42, null, '42 showed up'],
-  [10, 8, 80, 'Delivered — the room was real'],
-])('while people arrive, %i locked in and %i are there', (rsvpd, showed, showRate, verdict) =>
-  expect(recapSoFar({ rsvpd, showed })).toMatchObject({ showRate, verdict, noShows: 0 }),
 );

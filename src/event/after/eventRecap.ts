@@ -48,14 +48,3 @@ export function buildEventRecap(counts: Counts = {}): EventRecap {
     ...verdictOf(showed, rsvpd, showRate),
   };
 }
-
-/** While people are still arriving nobody has stayed away yet: only what is already proven counts. */
-export function recapSoFar(counts: Counts = {}): EventRecap {
-  const recap = buildEventRecap(counts);
-  const isProven = recap.showRate !== null && recap.showRate >= HALF;
-  return {
-    ...recap,
-    noShows: 0,
-    ...(!isProven && { showRate: null, verdict: `${recap.showed} showed up`, tone: 'solid' }),
-  };
-}

@@ -1,25 +1,41 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { askConfirm } from '../../core/confirm';
 import { whyClosed } from '../../data/events/whyClosed';
 import type { RsvpTier } from '../../data/records';
 import { book } from '../../eventkit/deeds';
+import { eventStore } from '../../eventkit/eventStore';
+import { tierOf } from '../../eventkit/tiers';
 import type { EventSection } from '../../shell/slots';
 import { GUTTER, SPACING } from '../../theme';
 import { Rail } from '../../ui/Rail';
 import { Text } from '../../ui/Text';
+import { readPlaces } from './readPlaces';
 import { TierCard } from './TierCard';
 import { usePlaces } from './usePlaces';
 
 /** The experiences of an event, each with its price and the places left; a tap books one. */
 export default function EventTiers({ event, userId, rights }: EventSection) {
-  const { left, ownTier, reload } = usePlaces(event.id, userId);
+  const { isReading, left, ownTier, reload } = usePlaces(event.id, userId);
   const [isBooking, setBooking] = useState(false);
   const tiers = event.rsvp_tiers ?? [];
+
+  /** A place in another tier is given up only by who wants that: somebody else may take it at once. */
+  const gaveUpOther = async (tier: RsvpTier) => {
+    if (userId && isReading) await readPlaces(event.id);
+    const held = tierOf(event, eventStore.marks(event.id).tier);
+    if (!held || held.id === tier.id || eventStore.marks(event.id).answer === 'not_going') return true;
+    return askConfirm({
+      title: `Change to ${tier.name}?`,
+      message: `You give up your place in ${held.name}.`,
+      action: `Book ${tier.name}`,
+    });
+  };
 
   const choose = async (tier: RsvpTier) => {
     setBooking(true);
     // Somebody else may have taken the last place.
-    if (!(await book(event, userId, tier))) reload();
+    if ((await gaveUpOther(tier)) && !(await book(event, userId, tier))) reload();
     setBooking(false);
   };
 

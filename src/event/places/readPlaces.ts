@@ -11,6 +11,6 @@ export const readPlaces = (eventId: string) =>
     const isSame = samePerson();
     const places = await readEventPlaces(eventId);
     if (!places || !isSame()) return undefined;
-    eventStore.learnMarks(eventId, { tier: places.own_tier }, askedAt);
+    eventStore.learnMarks(eventId, { tier: places.own_tier, line: places.own_line }, askedAt);
     return places;
   });

@@ -1,38 +1,20 @@
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { ANSWERS } from '../../eventkit/answers';
-import { eventPrice, tierPrice } from '../../eventkit/tiers';
-import { useGuestTap } from '../../eventkit/useGuestTap';
-import { hasDoor, openDoor, openSignUp, prepareDoor } from '../../shell/doors';
+import { hasDoor, openDoor, prepareDoor } from '../../shell/doors';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
-import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
-import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
-import { placesLabel } from './choices';
+import { Cost } from './Cost';
+import { AnswerStep, NextStep, openAnswer } from './NextStep';
 
-/** Always in reach on a phone: what it costs, what is left, and the answer. */
+/** Always in reach on a phone: what it costs, and what to press. */
 export function AnswerBar({ page }: OfPage) {
   const roles = useRoles();
   const insets = useSafeAreaInsets();
   // There may be no signal left when it is asked for.
   useEffect(() => prepareDoor('rsvp'), []);
-  const { event, userId, rights, standing, isSoldOut, spotsLeft } = page;
-  const given = ANSWERS.find(({ status }) => status === standing.answer);
-  const isGoing = given?.status === 'going';
-  const tier = given && event.rsvp_tiers?.find(({ id }) => id === standing.tier);
-  const places = placesLabel({ isSoldOut, spotsLeft });
-  const openAnswer = () =>
-    openDoor('rsvp', { event, showTicket: isGoing, onRsvped: () => void page.refresh() });
-  const guest = useGuestTap(userId, (isAtTap) => {
-    if (isAtTap && page.canAnswer) openAnswer();
-  });
-  const answer = () => {
-    if (userId) return void openAnswer();
-    guest.tap();
-    openSignUp();
-  };
+  const { event, userId, rights, standing, isSoldOut, isLanding } = page;
   return (
     <View
       style={[
@@ -44,33 +26,27 @@ export function AnswerBar({ page }: OfPage) {
         },
       ]}
     >
-      <View style={styles.text}>
-        <Text variant="number" numberOfLines={1} adjustsFontSizeToFit>
-          {tier ? tierPrice(tier) : eventPrice(event)}
-        </Text>
-        {/* What is one's own comes before what is left. */}
-        {given ? (
-          <Text variant="caption" numberOfLines={1}>
-            {tier?.name || given.label}
-          </Text>
-        ) : (
-          !!places && (
-            <Text variant="caption" numberOfLines={1} color={isSoldOut ? roles.ink(roles.danger) : 'muted'}>
-              {places}
-            </Text>
-          )
-        )}
-      </View>
+      {/* At the door both are asked for. */}
+      {isLanding ? <AnswerStep page={page} kind="secondary" style={styles.half} /> : <Cost page={page} />}
       {!!userId && hasDoor('eventChat') && (
         <IconButton
           icon="message-circle"
           label="Event Chat"
           size={50}
           onPress={() => openDoor('eventChat', { event, canModerate: rights.canModerate })}
-          style={styles.chat}
+          style={styles.icon}
         />
       )}
-      <Button label={isGoing ? 'Show Ticket' : 'RSVP'} onPress={answer} style={styles.answer} />
+      {!!userId && isSoldOut && standing.answer !== 'going' && (
+        <IconButton
+          icon="more-horizontal"
+          label="Other answers"
+          size={50}
+          onPress={() => openAnswer(page)}
+          style={styles.icon}
+        />
+      )}
+      <NextStep page={page} style={isLanding ? styles.half : styles.step} />
     </View>
   );
 }
@@ -84,7 +60,7 @@ const styles = StyleSheet.create({
     paddingTop: 10,
     paddingHorizontal: GUTTER,
   },
-  text: { flex: 1, minWidth: 0 },
-  chat: { borderRadius: RADIUS.input },
-  answer: { width: 176, paddingHorizontal: SPACING.sm },
+  icon: { borderRadius: RADIUS.input },
+  half: { flex: 1, paddingHorizontal: SPACING.sm },
+  step: { width: 160, paddingHorizontal: SPACING.sm },
 });

@@ -21,6 +21,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   const [tooYoung, setTooYoung] = useState<string | null>(null);
   const [isSaving, setSaving] = useState(false);
   const [saved, setSaved] = useState<Answer | null>(showTicket ? 'going' : null);
+  const [isNew, setNew] = useState(false);
   const [isTicketLost, setTicketLost] = useState(false);
   const start = useLatest();
 
@@ -77,6 +78,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
     // Somebody else may have taken the last place.
     if (!isStored) return void load();
     setSaved(chosen);
+    setNew(true);
     onRsvped?.(event.id, chosen);
     if (chosen === 'going') void findTicket();
   };
@@ -94,7 +96,12 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
     confirm: () => void confirm(),
     /** The answer that is stored now; null while there is still something to choose. */
     saved,
-    change: () => setSaved(null),
+    /** It was given here and now. */
+    isNew,
+    change() {
+      setSaved(null);
+      setNew(false);
+    },
     /** Undefined until the stored answer was read. */
     ticket: rsvp?.status === 'going' ? { rsvp, event } : undefined,
     isTicketLost,

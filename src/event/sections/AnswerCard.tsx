@@ -3,18 +3,18 @@ import { StyleSheet, View } from 'react-native';
 import { ANSWERS } from '../../eventkit/answers';
 import type { Answer } from '../../eventkit/deeds';
 import { useGuestTap } from '../../eventkit/useGuestTap';
-import { openDoor } from '../../shell/doors';
 import { SPACING } from '../../theme';
-import { Button } from '../../ui/Button';
 import { ChoiceTile } from '../../ui/ChoiceTile';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Text } from '../../ui/Text';
+import { Cost } from '../rsvp/Cost';
+import { AnswerStep, NextStep } from '../rsvp/NextStep';
 import type { OfPage } from '../useEventPage';
 
-/** Is the viewer coming? */
+/** Beside the poster: what it costs, and whether the viewer is coming. */
 export function AnswerCard({ page }: OfPage) {
-  const { userId, standing, isSoldOut, canAnswer } = page;
+  const { userId, standing, isSoldOut, isLanding, canAnswer } = page;
   const tapped = useRef<Answer | null>(null);
   const guest = useGuestTap(userId, async (isAtTap) => {
     const status = tapped.current;
@@ -28,9 +28,15 @@ export function AnswerCard({ page }: OfPage) {
     if (!userId) guest.tap();
     void page.answer(status);
   };
+  const isGoing = standing.answer === 'going';
   if (!canAnswer) return null;
   return (
     <GlassView style={styles.card}>
+      <View style={[styles.row, styles.top]}>
+        <Cost page={page} />
+        {isLanding && <AnswerStep page={page} kind="secondary" />}
+        {(isGoing || isSoldOut) && <NextStep page={page} style={styles.step} />}
+      </View>
       <Text variant="over">Vibe</Text>
       <View role="radiogroup" aria-label="Are you going?" style={styles.row}>
         {ANSWERS.map(({ status, label, icon }) => (
@@ -40,34 +46,21 @@ export function AnswerCard({ page }: OfPage) {
             icon={icon}
             label={label}
             selected={standing.answer === status}
-            disabled={status === 'going' && isSoldOut && standing.answer !== 'going'}
+            disabled={status === 'going' && isSoldOut && !isGoing}
             onPress={() => choose(status)}
           >
             {status === 'going' && <GlitterBurst trigger={page.locked} size={150} />}
           </ChoiceTile>
         ))}
       </View>
-      {standing.answer === 'going' && (
-        <Button
-          kind="soft"
-          icon="ticket-outline"
-          material
-          label="Show Ticket"
-          onPress={() =>
-            openDoor('rsvp', {
-              event: page.event,
-              showTicket: true,
-              // The answer can be changed there too.
-              onRsvped: () => void page.refresh(),
-            })
-          }
-        />
-      )}
     </GlassView>
   );
 }
 
 const styles = StyleSheet.create({
   card: { padding: SPACING.md, gap: SPACING.md },
-  row: { flexDirection: 'row', gap: SPACING.sm },
+  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  // Whether somebody is going is read later, and brings a button.
+  top: { minHeight: 50 },
+  step: { minWidth: 150 },
 });

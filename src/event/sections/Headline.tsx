@@ -1,28 +1,22 @@
 import { StyleSheet, View } from 'react-native';
-import { SecurityService } from '../../core/backend/security';
 import { whyClosed } from '../../data/events/whyClosed';
-import { useDistance } from '../../device/here';
-import { findPlace } from '../../device/openPlace';
 import { SEE_POSTER } from '../../eventkit/eventText';
 import { openEventById } from '../../shell/openEventById';
 import { SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import { eventFacts } from '../facts';
 import type { OfPage } from '../useEventPage';
-import { useForecast } from '../weather/useForecast';
-import { MetaChip } from './MetaChip';
+import { Description } from './Description';
+import { Facts } from './Facts';
 import { listsPrices } from './TicketOptions';
 
 /** What it is called, what it says about itself, and everything to know before going. */
-export function Headline({ page, isBeside }: OfPage & { isBeside: boolean }) {
+export function Headline({ page }: OfPage) {
   const roles = useRoles();
   const { event, isCancelled, isOver, canAnswer } = page;
-  const distance = useDistance(event);
-  const { forecast } = useForecast(event);
-  // Told by the tickets, the places to choose from, or the bar at the page's foot.
-  const isPriceSaid = listsPrices(event) || !!event.rsvp_tiers?.length || (canAnswer && !isBeside);
+  // It stands beside the answer, or among the tickets and places to choose from.
+  const isPriceSaid = canAnswer || listsPrices(event) || !!event.rsvp_tiers?.length;
   return (
     <View style={styles.block}>
       {isCancelled && (
@@ -60,29 +54,10 @@ export function Headline({ page, isBeside }: OfPage & { isBeside: boolean }) {
       <View style={styles.words}>
         <Text variant="display">{event.title || 'Untitled Yolv'}</Text>
         {!!event.description && event.description !== SEE_POSTER.description && (
-          <Text color="muted" selectable>
-            {event.description}
-          </Text>
+          <Description text={event.description} />
         )}
       </View>
-      <View style={styles.facts}>
-        {eventFacts(event, { distance, forecast: isOver ? null : forecast, isPriceSaid }).map(
-          ({ key, address, find, isTag, ...fact }) => (
-            <MetaChip
-              key={key}
-              {...fact}
-              outlined={isTag}
-              pressable={
-                find
-                  ? () => void findPlace(find)
-                  : address
-                    ? () => void SecurityService.safeOpenURL(address)
-                    : undefined
-              }
-            />
-          ),
-        )}
-      </View>
+      <Facts page={page} isPriceSaid={isPriceSaid} />
     </View>
   );
 }
@@ -92,5 +67,4 @@ const styles = StyleSheet.create({
   off: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, borderRadius: 14, padding: SPACING.md },
   reason: { flex: 1 },
   words: { gap: SPACING.sm },
-  facts: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
 });

@@ -1,59 +1,81 @@
+import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SPACING, useRoles } from '../../theme';
-import { ChoiceTile } from '../../ui/ChoiceTile';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
+import { Pill, type PillProps } from '../../ui/Pill';
 import type { OfPage } from '../useEventPage';
 import { canCrossPaths, openCrossedPaths } from '../useVisit';
 
-/** The way there: being there, being reminded, and the calendar. */
+const vibes = (count: number) => (count === 1 ? '1 Voru' : `${count} Vibes`);
+
+/** The small things to do with an event: quiet, in one row. */
 export function VisitRow({ page }: OfPage) {
   const roles = useRoles();
-  const { event, userId, standing, visit, hasStarted, isCancelled, isOver } = page;
-  const { isHere, hasReminder, isInCalendar } = standing;
-  // Afterwards only those who were there have something left to do.
-  if (!userId || isCancelled || (isOver && !isHere)) return null;
-  const isLanding = visit.isBusy('touchDown');
-  // Without crossed paths to show, the tile says what is done.
-  const after = canCrossPaths()
-    ? { icon: 'users', label: 'Crossed Paths', onPress: openCrossedPaths }
-    : { icon: 'check-circle', label: 'Touched Down', disabled: true, selected: true };
-  const before = {
-    icon: 'map-pin',
-    label: isLanding ? 'Touching Down...' : 'Touch Down',
-    busy: isLanding,
-    // Until it starts, getting a ticket comes first.
-    solid: hasStarted || !event.ticket_url,
-    onPress: visit.touchDown,
-  };
+  const { event, userId, standing, visit, isCancelled, isOver } = page;
+  const { isVibed, isInCalendar } = standing;
+  const count = vibes(event.vibe_count);
+  const coming = userId && !isCancelled ? comingOf(page) : null;
   return (
     <View style={styles.row}>
-      <ChoiceTile {...(isHere ? { ...after, color: roles.success } : before)}>
-        <GlitterBurst trigger={visit.landed} size={160} />
-      </ChoiceTile>
-      {!isOver && (
-        <>
-          <ChoiceTile
-            icon={hasReminder ? 'bell-off' : 'bell'}
-            label={hasReminder ? 'Reminder On' : 'Remind Me'}
-            selected={hasReminder}
-            busy={visit.isBusy('reminder')}
-            // Nobody is reminded of what has begun.
-            disabled={hasStarted && !hasReminder}
-            onPress={visit.remind}
-          />
-          <ChoiceTile
-            icon={isInCalendar ? 'check-circle' : 'calendar'}
-            label={isInCalendar ? 'In Calendar' : 'Add to Calendar'}
-            color={isInCalendar ? roles.success : undefined}
-            selected={isInCalendar}
-            disabled={isInCalendar}
-            busy={visit.isBusy('calendar')}
-            onPress={visit.addToCalendar}
-          />
-        </>
+      <Quiet
+        icon="zap"
+        label={count}
+        accessibilityLabel={`${isVibed ? 'Take your vibe back' : 'Voru this event'}. ${count}`}
+        selected={isVibed}
+        onPress={page.vibe}
+      />
+      {coming && (
+        <Quiet {...coming} color={standing.isHere ? roles.success : undefined}>
+          <GlitterBurst trigger={visit.landed} size={160} />
+        </Quiet>
+      )}
+      {coming && !isOver && (
+        <Quiet
+          label={isInCalendar ? 'In Calendar' : 'Calendar'}
+          accessibilityLabel={isInCalendar ? undefined : 'Add to Calendar'}
+          color={isInCalendar ? roles.success : undefined}
+          selected={isInCalendar}
+          disabled={isInCalendar || visit.isBusy('calendar')}
+          onPress={visit.addToCalendar}
+        />
       )}
     </View>
   );
 }
 
-const styles = StyleSheet.create({ row: { flexDirection: 'row', gap: SPACING.sm } });
+/** Being reminded, until there is a Touch Down to make. Who is going finds that at the page's foot. */
+function comingOf({ standing, visit, landing, isLanding, hasStarted, isOver }: OfPage['page']) {
+  const { isHere, hasReminder } = standing;
+  // Without crossed paths to show, it says what is done.
+  if (isHere)
+    return canCrossPaths()
+      ? { label: 'Crossed Paths', selected: true, onPress: openCrossedPaths }
+      : { label: 'Touched Down', selected: true, disabled: true };
+  // Afterwards only those who were there have something left to do.
+  if (isOver) return null;
+  if (landing && !isLanding)
+    return { label: 'Touch Down', disabled: visit.isBusy('touchDown'), onPress: visit.touchDown };
+  return {
+    label: hasReminder ? 'Reminder On' : 'Remind Me',
+    selected: hasReminder,
+    // Nobody is reminded of what has begun.
+    disabled: visit.isBusy('reminder') || (hasStarted && !hasReminder),
+    onPress: visit.remind,
+  };
+}
+
+function Quiet({ children, ...pill }: PillProps & { children?: ReactNode }) {
+  return (
+    <View style={styles.cell}>
+      <Pill soft {...pill} style={styles.quiet} />
+      {children}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: SPACING.sm },
+  // A long label takes of the others' room.
+  cell: { flexGrow: 1, flexShrink: 1, maxWidth: 200 },
+  quiet: { minHeight: 44, borderRadius: 14, paddingHorizontal: SPACING.xs },
+});

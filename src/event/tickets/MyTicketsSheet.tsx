@@ -1,23 +1,26 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/hooks/useLatest';
-import { KeptTickets, type Ticket } from '../../data/events/keptTickets';
+import { type Ticket as Held, KeptTickets } from '../../data/events/keptTickets';
 import { TicketManager } from '../../data/events/ticketManager';
 import { eventStore } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { COLUMN, GUTTER, SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { SkeletonCard } from '../../ui/motion/SkeletonCard';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { TicketCard } from './TicketCard';
+import { shareOrCopy } from '../../ui/shareOrCopy';
+import { Ticket } from './Ticket';
+import { ticketShare } from './ticketText';
 
 /** The codes for everything one is going to, the next event first. */
 export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
   const userId = useAuth().user?.id;
-  const [tickets, setTickets] = useState<Ticket[] | 'loading' | 'failed'>('loading');
+  const [tickets, setTickets] = useState<Held[] | 'loading' | 'failed'>('loading');
   const start = useLatest();
 
   const readGoing = async () => {
@@ -73,7 +76,17 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
             message="RSVP to events to get your QR tickets here"
           />
         ) : (
-          tickets.map((ticket) => <TicketCard key={ticket.rsvp.id} {...ticket} />)
+          tickets.map(({ rsvp, event }) => (
+            <Ticket key={rsvp.id} rsvp={rsvp} event={event}>
+              <Button
+                kind="soft"
+                icon="share-2"
+                label="Share Ticket"
+                onPress={() => void shareOrCopy(ticketShare(rsvp, event))}
+                style={styles.share}
+              />
+            </Ticket>
+          ))
         )}
       </View>
     </Sheet>
@@ -82,5 +95,6 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
 
 const styles = StyleSheet.create({
   list: { gap: GUTTER, paddingTop: SPACING.sm },
+  share: { margin: GUTTER, marginTop: 0 },
   waiting: { marginHorizontal: -GUTTER },
 });

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { SPACING } from '../../theme';
 import { Countdown, type TimeLeft } from '../../ui/Countdown';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
@@ -7,11 +7,11 @@ import type { OfPage } from '../useEventPage';
 
 const two = (value: number) => String(value).padStart(2, '0');
 
-/** Two digits over the letter of their unit. */
+/** Two digits beside the letter of their unit. */
 export function CountdownUnit({ value, label }: { value: number; label: string }) {
   return (
     <View style={styles.unit}>
-      <Text variant="title" color="primaryInk" accessibilityRole="text" style={styles.digits}>
+      <Text variant="number" color="primaryInk">
         {two(value)}
       </Text>
       <Text variant="over">{label}</Text>
@@ -30,29 +30,20 @@ const spoken = ({ days, hours, minutes }: TimeLeft) =>
   `${days ? `${days} days, ` : ''}${hours} hours and ${minutes} minutes until the Yolv`;
 
 /** How long until it starts. Only the digits are drawn anew. */
-export function CountdownBar({ page: { start, hasStarted, isCancelled, onStart } }: OfPage) {
-  const roles = useRoles();
-  if (!start || hasStarted || isCancelled) return null;
+export function CountdownLine({ page: { start, onStart } }: OfPage) {
   return (
-    <View style={[styles.bar, { backgroundColor: roles.fill }]}>
+    <View style={styles.line}>
       <Icon name="clock" size={18} color="muted" />
-      <Countdown to={start} onOver={onStart}>
+      <Countdown to={start ?? 0} onOver={onStart}>
         {(left) => (
           <View accessible role="timer" aria-label={spoken(left)} style={styles.units}>
-            {unitsOf(left).map(([label, value], at) => (
-              <View key={label} style={styles.pair}>
-                {at > 0 && (
-                  <Text variant="title" color="muted" accessibilityRole="text">
-                    :
-                  </Text>
-                )}
-                <CountdownUnit label={label} value={value} />
-              </View>
+            {unitsOf(left).map(([label, value]) => (
+              <CountdownUnit key={label} label={label} value={value} />
             ))}
           </View>
         )}
       </Countdown>
-      <Text variant="caption" style={styles.until}>
+      <Text variant="caption" numberOfLines={1} style={styles.until}>
         until the Yolv
       </Text>
     </View>
@@ -60,18 +51,8 @@ export function CountdownBar({ page: { start, hasStarted, isCancelled, onStart }
 }
 
 const styles = StyleSheet.create({
-  bar: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: SPACING.md,
-    minHeight: 70,
-    borderRadius: RADIUS.glass,
-    paddingHorizontal: 16,
-    paddingVertical: 10,
-  },
-  units: { flexDirection: 'row' },
-  pair: { flexDirection: 'row', gap: SPACING.sm, marginLeft: SPACING.sm },
-  unit: { alignItems: 'center', minWidth: 34 },
-  digits: { fontVariant: ['tabular-nums'] },
+  line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, minHeight: 26 },
+  units: { flexDirection: 'row', gap: 10 },
+  unit: { flexDirection: 'row', alignItems: 'baseline', gap: 3 },
   until: { flex: 1, textAlign: 'right' },
 });

@@ -1,0 +1,30 @@
+import { StyleSheet, View } from 'react-native';
+import { ANSWERS } from '../../eventkit/answers';
+import { eventPrice, tierOf, tierPrice } from '../../eventkit/tiers';
+import { useRoles } from '../../theme';
+import { Text } from '../../ui/Text';
+import type { OfPage } from '../useEventPage';
+
+/** What it costs, and below it what the viewer has answered, or why they can't. */
+export function Cost({ page }: OfPage) {
+  const roles = useRoles();
+  const { event, standing, isSoldOut } = page;
+  const given = ANSWERS.find(({ status }) => status === standing.answer);
+  const tier = given && tierOf(event, standing.tier);
+  const isRefused = isSoldOut && given?.status !== 'going';
+  const below = isRefused ? 'Event is full' : tier?.name || given?.label;
+  return (
+    <View style={styles.text}>
+      <Text variant="number" numberOfLines={1} adjustsFontSizeToFit>
+        {tier ? tierPrice(tier) : eventPrice(event)}
+      </Text>
+      {!!below && (
+        <Text variant="caption" numberOfLines={1} color={isRefused ? roles.ink(roles.danger) : 'muted'}>
+          {below}
+        </Text>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ text: { flex: 1, minWidth: 0 } });

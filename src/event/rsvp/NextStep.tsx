@@ -1,0 +1,79 @@
+import type { StyleProp, ViewStyle } from 'react-native';
+import { ANY_PLACE } from '../../data/events/eventPlaces';
+import { wait } from '../../eventkit/deeds';
+import { eventStore } from '../../eventkit/eventStore';
+import { useGuestTap } from '../../eventkit/useGuestTap';
+import { openDoor, openSignUp } from '../../shell/doors';
+import { Button, type ButtonProps } from '../../ui/Button';
+import { usePlaces } from '../places/usePlaces';
+import type { EventPage, OfPage } from '../useEventPage';
+
+type StepProps = OfPage & { kind?: ButtonProps['kind']; style?: StyleProp<ViewStyle> };
+
+/** The answer to the invitation; for who is going, the ticket that came of it. */
+export const openAnswer = ({ event, standing, refresh }: EventPage) =>
+  openDoor('rsvp', {
+    event,
+    showTicket: standing.answer === 'going',
+    // The answer can be changed there too.
+    onRsvped: () => void refresh(),
+  });
+
+/** What there is to press now: an answer, the ticket, the Touch Down, or the line for a free place. */
+export function NextStep(props: StepProps) {
+  const { isLanding, isSoldOut, standing } = props.page;
+  if (isLanding) return <TouchDownStep {...props} />;
+  return isSoldOut && standing.answer !== 'going' ? <WaitStep {...props} /> : <AnswerStep {...props} />;
+}
+
+export function AnswerStep({ page, ...look }: StepProps) {
+  const guest = useGuestTap(page.userId, (isAtTap) => {
+    if (isAtTap && page.canAnswer) openAnswer(page);
+  });
+  const press = () => {
+    if (page.userId) return void openAnswer(page);
+    guest.tap();
+    openSignUp();
+  };
+  return (
+    <Button {...look} label={page.standing.answer === 'going' ? 'Show Ticket' : 'RSVP'} onPress={press} />
+  );
+}
+
+function TouchDownStep({ page: { visit }, ...look }: StepProps) {
+  return (
+    <Button
+      {...look}
+      icon="map-pin"
+      label="Touch Down"
+      busy={visit.isBusy('touchDown')}
+      onPress={visit.touchDown}
+    />
+  );
+}
+
+function WaitStep({ page, ...look }: StepProps) {
+  const { event, userId, refresh } = page;
+  const { isReading, ownLine } = usePlaces(event.id, userId);
+  const isWaiting = ownLine === ANY_PLACE;
+  const guest = useGuestTap(userId, async (isAtTap) => {
+    if (!isAtTap) return;
+    // They may have a place already, in a house that is full for everybody else.
+    await refresh();
+    if (eventStore.marks(event.id).answer !== 'going') void wait(event.id, userId, ANY_PLACE);
+  });
+  const press = () => {
+    if (userId) return void wait(event.id, userId, isWaiting ? null : ANY_PLACE);
+    guest.tap();
+    openSignUp();
+  };
+  return (
+    <Button
+      {...look}
+      kind={isWaiting ? 'secondary' : look.kind}
+      label={isWaiting ? 'Leave Waitlist' : 'Join Waitlist'}
+      busy={!!userId && isReading}
+      onPress={press}
+    />
+  );
+}

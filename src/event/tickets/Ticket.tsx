@@ -1,0 +1,153 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { longDate } from '../../core/time/dates';
+import type { Ticket as Held } from '../../data/events/keptTickets';
+import { ticketReference } from '../../data/events/ticketCode';
+import { isOver } from '../../data/events/whyClosed';
+import type { Event } from '../../data/records';
+import { eventPicture } from '../../eventkit/eventMedia';
+import { useEvent } from '../../eventkit/eventStore';
+import { placeAndCity } from '../../eventkit/eventText';
+import { tierIcon, tierOf } from '../../eventkit/tiers';
+import { useAuth } from '../../shell/session/useAuth';
+import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { NearView } from '../../ui/NearView';
+import { Text } from '../../ui/Text';
+import { Perforation } from './Perforation';
+import { TicketQr } from './TicketQr';
+import { holderName } from './ticketText';
+
+const CODE = 150;
+const PICTURE = 64;
+const SHOW = 'Your ticket — show at door';
+
+interface TicketProps {
+  event: Event;
+  /** Undefined until it was found. */
+  rsvp: Held['rsvp'] | undefined;
+  /** It lies on a sheet, and not on a page. */
+  isOnSheet?: boolean;
+  /** What one can do with it, at its foot. */
+  children?: ReactNode;
+}
+
+/** A ticket, whole and everywhere the same: what it is for, who holds it, and the code for the door. */
+export function Ticket({ event: row, rsvp, isOnSheet = false, children }: TicketProps) {
+  const event = useEvent(row);
+  const roles = useRoles();
+  const holder = holderName(useAuth().user);
+  const tier = tierOf(event, rsvp?.tier_id);
+  const state =
+    event.status === 'cancelled' || event.status === 'deleted'
+      ? { icon: 'x', text: 'Cancelled', color: roles.danger }
+      : isOver(event)
+        ? { icon: 'calendar', text: 'Over', color: roles.muted }
+        : { icon: 'check', text: 'Confirmed', color: roles.success, opens: true };
+  const day = longDate(event.event_date, { year: true });
+  const facts = [
+    { icon: 'calendar', text: [day, event.event_time].filter(Boolean).join(' · ') },
+    { icon: 'map-pin', text: placeAndCity(event) },
+  ];
+  const edge = isOnSheet ? undefined : roles.edge;
+
+  return (
+    <View
+      style={[
+        styles.card,
+        isOnSheet
+          ? { backgroundColor: roles.fill }
+          : {
+              backgroundColor: roles.surface,
+              borderWidth: 1,
+              borderColor: edge,
+              borderTopColor: roles.edgeTop,
+            },
+      ]}
+    >
+      <View style={styles.head}>
+        <SmartImage
+          source={eventPicture(event)}
+          // A poster says what it is about at its top.
+          contentPosition={event.poster_mode ? 'top' : undefined}
+          fallbackIcon="music"
+          fallbackColor={roles.tint}
+          style={styles.picture}
+        />
+        <View style={styles.words}>
+          <Text variant="cardTitle" numberOfLines={2}>
+            {event.title || 'Event'}
+          </Text>
+          {facts.map(
+            ({ icon, text }) =>
+              !!text && (
+                <View key={icon} style={styles.fact}>
+                  <Icon name={icon} size={14} color="muted" style={styles.mark} />
+                  <Text variant="caption" style={styles.factText}>
+                    {text}
+                  </Text>
+                </View>
+              ),
+          )}
+        </View>
+      </View>
+      <Perforation ground={isOnSheet ? roles.surface : roles.background} edge={edge} />
+      <View style={styles.stub}>
+        {state.opens && (
+          <>
+            <Text variant="over">{SHOW}</Text>
+            <NearView height={CODE * 1.2}>
+              <TicketQr ticket={rsvp && { rsvp, event }} size={CODE} label={SHOW} />
+            </NearView>
+          </>
+        )}
+        <Text variant="row" center style={styles.holder}>
+          {holder}
+        </Text>
+        <View style={styles.marks}>
+          {tier && <Mark icon={tierIcon(tier)} text={tier.name} color={tier.color || roles.primary} />}
+          <Mark {...state} />
+        </View>
+        <Text variant="small" center selectable style={styles.reference}>
+          {rsvp ? ticketReference(rsvp.id) : ' '}
+        </Text>
+      </View>
+      {children}
+    </View>
+  );
+}
+
+function Mark({ icon, text, color }: { icon: string; text: string; color: string }) {
+  const roles = useRoles();
+  return (
+    <View style={[styles.state, { backgroundColor: roles.soft(color) }]}>
+      <Icon name={icon} size={13} color={roles.softInk(color)} />
+      <Text variant="over" color={roles.softInk(color)}>
+        {text}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { alignSelf: 'stretch', borderRadius: RADIUS.card, overflow: 'hidden' },
+  head: { flexDirection: 'row', gap: ROW_GAP, padding: GUTTER, paddingBottom: SPACING.sm },
+  picture: { width: PICTURE, height: PICTURE, borderRadius: 12 },
+  words: { flex: 1, minWidth: 0, gap: SPACING.xs },
+  fact: { flexDirection: 'row', gap: 6 },
+  mark: { marginTop: 2 },
+  factText: { flexShrink: 1 },
+  stub: { alignItems: 'center', gap: SPACING.sm, paddingTop: SPACING.xs, paddingBottom: GUTTER },
+  holder: { fontWeight: '800' },
+  marks: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: SPACING.sm },
+  state: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+    minHeight: 24,
+    paddingHorizontal: 10,
+    borderRadius: RADIUS.badge,
+  },
+  reference: { fontWeight: '800', letterSpacing: 1, fontVariant: ['tabular-nums'] },
+});
