@@ -56,8 +56,8 @@ test('facts: in their order, each only when it is known', () => {
 
 test.each([
   ['Six comics, one mic.', 40, null],
-  ['Six comics, one mic, no mercy for the front row.', 21, 'Six comics, one mic,'],
-  ['Six comics.\nDoors at eight.', 40, 'Six comics.'],
+  ['Six comics, one mic, no mercy for the front row.', 21, 'Six comics, one mic'],
+  ['Six comics.\nDoors at eight.', 40, 'Six comics'],
   ['Sixcomicsonemicnomercy', 8, 'Sixcomic'],
 ])('the first words of "%s" in %i letters', (text, most, start) =>
   expect(firstWords(text, most)).toBe(start),

@@ -8,6 +8,9 @@ const TEXT = 560;
 /** Narrower than this the text would be squeezed beside its picture. */
 const BESIDE_FROM = 820;
 
+/** Screens with one and a half pixels a point would show what lies behind the page's round corners. */
+const wholePixels = (length: number) => 2 * Math.round(length / 2);
+
 /** The picture above the text, or beside it where there is room; sizes come from the area, not the window. */
 export function pageLayout(area: number, height: number, isPoster: boolean) {
   if (area < BESIDE_FROM) {
@@ -15,7 +18,7 @@ export function pageLayout(area: number, height: number, isPoster: boolean) {
     const usual = Math.min(300, Math.max(220, 0.72 * width));
     // A poster is there to be read, and below it when, where and who. On its side a phone's text needs its room too.
     const tall = isPoster ? Math.min(width / POSTER, 0.43 * height) : Math.min(usual, 0.45 * height);
-    return { isBeside: false, width, column: width, hero: { width, height: Math.round(tall) } };
+    return { isBeside: false, width, column: width, hero: { width, height: wholePixels(tall) } };
   }
   const width = Math.min(area, PICTURE + TEXT + 3 * SPACING.lg + 2 * GUTTER);
   const picture = Math.min(PICTURE, Math.round(0.42 * width));
