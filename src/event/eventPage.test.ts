@@ -6,8 +6,9 @@ import { mailAddress, phoneAddress } from './contact';
 import { eventFacts } from './facts';
 import { firstWords } from './firstWords';
 import { headliner } from './headliner';
+import { farFrom, landing, notYet } from './landing';
 import { realnessScore } from './realness';
-import { farFrom, landing, notYet, touchDownExpiry } from './touchDown';
+import { touchDownExpiry } from './touchDown';
 
 const event = (fields: Partial<Event>) => fields as Event;
 

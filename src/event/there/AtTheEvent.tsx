@@ -5,7 +5,7 @@ import { useHere } from '../../device/here';
 import { useMarks } from '../../eventkit/eventStore';
 import type { CardSlot } from '../../shell/slots';
 import { GUTTER, SPACING, useRoles } from '../../theme';
-import { farFrom, notYet } from '../touchDown';
+import { farFrom, notYet } from '../landing';
 import { PresenceBar } from './PresenceBar';
 import { ReturnPathCard } from './ReturnPathCard';
 import { isGoingHome } from './ride';

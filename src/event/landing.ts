@@ -1,0 +1,36 @@
+import { GeoUtils } from '../core/geo';
+import { dateAt, HOUR, localDay } from '../core/time/time';
+import { whyClosed } from '../data/events/whyClosed';
+import type { Event } from '../data/records';
+
+const VENUE_KM = 2;
+/** Doors open before the first song. */
+const EARLY = HOUR;
+
+type Spot = { lat: number; lon: number };
+type Place = Pick<Event, 'lat' | 'lon'>;
+
+/** Why somebody at this position is not at the event; null when they are, or when nobody can tell. */
+export function farFrom(event: Place, position: Spot | null): string | null {
+  if (!position || typeof event.lat !== 'number' || typeof event.lon !== 'number') return null;
+  const km = GeoUtils.getDistance(position.lat, position.lon, event.lat, event.lon);
+  return km > VENUE_KM ? `You need to be at the venue to Touch Down (${km.toFixed(1)}km away)` : null;
+}
+
+/** Why nobody touches down there yet; null from its first day on. */
+export const notYet = ({ event_date }: Pick<Event, 'event_date'>, now = new Date()): string | null =>
+  event_date && event_date > localDay(now) ? 'Touch Down opens on the day of the Yolv' : null;
+
+/**
+ * Whether there is a Touch Down to make: "here" for somebody at the venue, or around the start where nobody can tell;
+ * "perhaps" for who seems to be elsewhere then, since a position may be old.
+ */
+export function landing(event: Event, here: Spot | null, now = new Date()): 'here' | 'perhaps' | null {
+  if (whyClosed(event, now) ?? notYet(event, now)) return null;
+  const isPlaced = !!here && typeof event.lat === 'number' && typeof event.lon === 'number';
+  if (isPlaced && !farFrom(event, here)) return 'here';
+  // Without a time of day it may begin at any.
+  const start = event.event_date && event.event_time ? dateAt(event.event_date, event.event_time) : null;
+  if (start && start.getTime() - EARLY > now.getTime()) return null;
+  return isPlaced ? 'perhaps' : 'here';
+}
