@@ -71,6 +71,61 @@ test('two people book the last table; the other one waits, hears of a free place
   expect(await app.backend.sql('select * from event_waitlist')).toEqual([]);
 });
 
+test('a full house: the button that would answer leads into the line, also for a guest once they have signed in', async () => {
+  const { id } = await post('Cellar Jazz', { max_attendees: 1 });
+  const first = await app.backend.person('first');
+  await app.backend.insert('event_rsvps', { event_id: id, user_id: first.id, status: 'going' });
+  const waiting = () =>
+    app.backend.sql('select user_id, tier_id from event_waitlist where event_id = $1', [id]);
+
+  const ayo = await app.backend.person('ayo');
+  const page = await app.open({ as: ayo, at: `/event/${id}` });
+  await button(page, 'Join Waitlist').click();
+  await see(page, '1 person waiting');
+  expect(await until(waiting, (rows) => rows.length > 0)).toEqual([{ user_id: ayo.id, tier_id: null }]);
+  await button(page, 'Leave Waitlist').click();
+  await until(waiting, (rows) => rows.length === 0);
+  await button(page, 'Other answers').click();
+  await page.getByRole('radio', { name: 'Maybe' }).click();
+  await button(page, 'Confirm RSVP').click();
+  await see(page, 'Maybe see you there!');
+
+  const { id: guestId, email } = await app.member('late');
+  const guest = await app.open({ at: `/event/${id}` });
+  await button(guest, 'Join Waitlist').click();
+  await guest.getByRole('tab', { name: 'Sign In' }).click();
+  await guest.getByLabel('Email', { exact: true }).fill(email);
+  await guest.getByLabel('Password', { exact: true }).fill('secret1');
+  await guest.getByRole('button', { name: 'SIGN IN', exact: true }).click();
+  await see(guest, "You're on the waitlist! We'll notify you if a spot opens.");
+  expect(await waiting()).toEqual([{ user_id: guestId, tier_id: null }]);
+});
+
+test('a place in one tier is given up for another only by who says so', async () => {
+  const { id } = await post('Runway Show', {
+    rsvp_tiers: JSON.stringify([
+      { id: 'standing', name: 'Standing', price: 150, capacity: 9 },
+      { id: 'front', name: 'Front row', price: 300, capacity: 9 },
+    ]),
+  });
+  const zola = await app.backend.person('zola');
+  const held = async () =>
+    (await app.backend.sql('select tier_id from event_rsvps where user_id = $1', [zola.id]))[0];
+  const page = await app.open({ as: zola, at: `/event/${id}` });
+  const tier = (name: RegExp) => page.getByRole('button', { name });
+  await tier(/^Standing, /).click();
+  await see(page, /^Standing booked!/);
+  await tier(/^Front row, /).click();
+  const question = page.getByRole('dialog', { name: 'Change to Front row?' });
+  await question.getByText('You give up your place in Standing.').waitFor();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  expect(await held()).toEqual({ tier_id: 'standing' });
+  await tier(/^Front row, /).click();
+  await question.getByRole('button', { name: 'Book Front row' }).click();
+  await see(page, /^Front row booked!/);
+  expect(await held()).toEqual({ tier_id: 'front' });
+});
+
 test('what the team tells reaches everybody on the page', async () => {
   const { id, host } = await post('Kasi Market');
   const [page, reader] = await Promise.all([

@@ -14,7 +14,7 @@ import { MetaChip } from './MetaChip';
 const NBSP = '\u00a0';
 /** How wide a letter is on average in the widest system fonts, and the last chip, which unfolds the others. */
 const LETTER = 8;
-const LAST = 76;
+const LAST = 88;
 
 /** How many of these fit into one row. */
 function fitting(facts: Fact[], room: number) {
