@@ -4,6 +4,7 @@ import { ANSWERS } from '../../eventkit/answers';
 import type { Answer } from '../../eventkit/deeds';
 import { useGuestTap } from '../../eventkit/useGuestTap';
 import { SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
 import { ChoiceTile } from '../../ui/ChoiceTile';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { GlassView } from '../../ui/glass/GlassView';
@@ -32,10 +33,14 @@ export function AnswerCard({ page }: OfPage) {
   if (!canAnswer) return null;
   return (
     <GlassView style={styles.card}>
-      <View style={[styles.row, styles.top]}>
+      <View style={styles.row}>
         <Cost page={page} />
         {isLanding && <AnswerStep page={page} kind="secondary" />}
-        {(isGoing || isSoldOut) && <NextStep page={page} style={styles.step} />}
+        {isGoing || isSoldOut ? (
+          <NextStep page={page} style={styles.step} />
+        ) : (
+          <Button label="RSVP" onPress={() => choose('going')} style={styles.step} />
+        )}
       </View>
       <Text variant="over">Vibe</Text>
       <View role="radiogroup" aria-label="Are you going?" style={styles.row}>
@@ -60,7 +65,5 @@ export function AnswerCard({ page }: OfPage) {
 const styles = StyleSheet.create({
   card: { padding: SPACING.md, gap: SPACING.md },
   row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  // Whether somebody is going is read later, and brings a button.
-  top: { minHeight: 50 },
   step: { minWidth: 150 },
 });

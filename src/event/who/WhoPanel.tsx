@@ -11,7 +11,7 @@ export function WhoPanel({ page, onWho }: OfPage & { onWho: () => void }) {
   const { start, hasStarted, isOver, isCancelled } = page;
   const isRunning = hasStarted && !isOver && !isCancelled;
   const isAhead = !!start && !hasStarted && !isCancelled;
-  const line = isRunning ? <LiveLine page={page} /> : isAhead && <CountdownLine page={page} />;
+  const line = <View style={{ height: 1, backgroundColor: roles.line }} />;
   return (
     <View
       style={[
@@ -19,13 +19,21 @@ export function WhoPanel({ page, onWho }: OfPage & { onWho: () => void }) {
         { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
       ]}
     >
-      {line && <View style={[styles.line, { borderBottomColor: roles.line }]}>{line}</View>}
+      {isRunning && <LiveLine page={page} />}
+      {isRunning && line}
       <HowFull page={page} onPress={onWho} />
+      {isAhead && line}
+      {isAhead && <CountdownLine page={page} />}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  panel: { borderWidth: 1, borderRadius: RADIUS.glass, paddingHorizontal: GUTTER, paddingVertical: ROW_GAP },
-  line: { borderBottomWidth: 1, paddingBottom: ROW_GAP, marginBottom: ROW_GAP },
+  panel: {
+    gap: ROW_GAP,
+    borderWidth: 1,
+    borderRadius: RADIUS.glass,
+    paddingHorizontal: GUTTER,
+    paddingVertical: ROW_GAP,
+  },
 });
