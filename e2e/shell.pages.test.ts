@@ -21,8 +21,13 @@ async function post(title: string, username: string) {
   });
 }
 
-/** Scrolls what scrolls in a sheet, and answers how to tell where it stands. */
+/** A click of the test's own would first scroll the button into view. */
+const press = (button: Locator) => button.first().evaluate((one: HTMLElement) => one.click());
+
+/** Unfolds an event's text, scrolls what scrolls there, and answers how to tell where it stands. */
 async function readOn(sheet: Locator, by: number) {
+  await press(sheet.getByRole('button', { name: /… more$/ }));
+  await sheet.getByText(LONG.trim()).waitFor();
   const scroller = sheet.locator('[data-journey]');
   await sheet.evaluate((box, to) => {
     const all = [...box.querySelectorAll<HTMLElement>('*')];
@@ -35,9 +40,6 @@ async function readOn(sheet: Locator, by: number) {
   }, by);
   return () => scroller.evaluate((each) => each.scrollTop);
 }
-
-/** A click of the test's own would first scroll the button into view. */
-const press = (button: Locator) => button.first().evaluate((one: HTMLElement) => one.click());
 
 test('event, person, event, person, event: back leads through each again, at its place', async () => {
   const ids = [
