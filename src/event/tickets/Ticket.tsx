@@ -45,9 +45,9 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, children }: Ticket
       : isOver(event)
         ? { icon: 'calendar', text: 'Over', color: roles.muted }
         : { icon: 'check', text: 'Confirmed', color: roles.success, opens: true };
-  const day = longDate(event.event_date, { year: true });
   const facts = [
-    { icon: 'calendar', text: [day, event.event_time].filter(Boolean).join(' · ') },
+    { icon: 'calendar', text: longDate(event.event_date, { year: true }) },
+    { icon: 'clock', text: event.event_time },
     { icon: 'map-pin', text: placeAndCity(event) },
   ];
   const edge = isOnSheet ? undefined : roles.edge;

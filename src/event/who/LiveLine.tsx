@@ -28,7 +28,7 @@ export function LiveLine({ page: { event, here } }: OfPage) {
       )}
       {until !== ON_NOW && (
         <Text variant="caption" numberOfLines={1} style={styles.until}>
-          {until.toLowerCase()}
+          {until.replace('Until', 'until')}
         </Text>
       )}
     </View>
