@@ -21,7 +21,7 @@ export default function EventTiers({ event, userId, rights }: EventSection) {
   const tiers = event.rsvp_tiers ?? [];
 
   /** A place in another tier is given up only by who wants that: somebody else may take it at once. */
-  const gaveUpOther = async (tier: RsvpTier) => {
+  const mayBook = async (tier: RsvpTier) => {
     if (userId && isReading) await readPlaces(event.id);
     const held = tierOf(event, eventStore.marks(event.id).tier);
     if (!held || held.id === tier.id || eventStore.marks(event.id).answer === 'not_going') return true;
@@ -35,7 +35,7 @@ export default function EventTiers({ event, userId, rights }: EventSection) {
   const choose = async (tier: RsvpTier) => {
     setBooking(true);
     // Somebody else may have taken the last place.
-    if ((await gaveUpOther(tier)) && !(await book(event, userId, tier))) reload();
+    if ((await mayBook(tier)) && !(await book(event, userId, tier))) reload();
     setBooking(false);
   };
 
