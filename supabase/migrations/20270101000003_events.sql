@@ -496,15 +496,12 @@ create index on route_joins (user_id);
 alter table path_stars add foreign key (event_id) references events on delete cascade;
 create index on path_stars (event_id) where event_id is not null;
 
--- Live feeds. Listeners of the second list also need the old row: who left, and of which event.
+-- Live feeds. Likes and reactions are none: a phone would ring when one certain person is at an event. Of a row that is deleted
+-- listeners hear the key, and may choose by whatever the change stream still knows of it: where that says who was at which event,
+-- it knows no more than the key.
 alter publication supabase_realtime add table
-  events, event_removals, event_rsvps, event_vibes, live_checkins, event_checkins, event_reactions, echoes, event_ratings,
-  pulse_requests;
-alter table event_rsvps replica identity full;
-alter table event_vibes replica identity full;
-alter table live_checkins replica identity full;
-alter table event_reactions replica identity full;
-alter table pulse_requests replica identity full;
+  events, event_removals, event_rsvps, live_checkins, event_checkins, echoes, event_ratings, pulse_requests;
+alter table event_rsvps replica identity full; -- one's own other devices hear that an answer was taken back
 
 -- Rising events look at the latest days of two tables that grow in the order of time.
 create index on event_rsvps (created_at) include (event_id) where status in ('going', 'maybe');

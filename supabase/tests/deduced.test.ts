@@ -163,6 +163,15 @@ test('49 accounts of one’s own beside an audience do not make its size an answ
   expect(answers).toContain(0);
 });
 
+test('the live feeds tell of no like, and of a deleted row nothing that would say who was where', async () => {
+  // On the hosted platform listeners choose deleted rows by all that the change stream knows of them.
+  const [{ told, known }] = await backend.sql(`
+    select (select count(*)::integer from pg_publication_tables where tablename in ('event_vibes', 'event_reactions')) as told,
+      array(select c.relname::text from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attname = 'user_id'
+        where c.relnamespace = 'public'::regnamespace and c.relreplident = 'f' order by 1) as known`);
+  expect([told, known]).toEqual([0, ['event_roles', 'event_rsvps']]);
+});
+
 test('where somebody touches down at a stream stays theirs', async () => {
   const viewer = await backend.person('on_the_sofa');
   const [stream, party] = [await addEvent(), await addEvent(0, { lat: -26.2, lon: 28.04 })];
