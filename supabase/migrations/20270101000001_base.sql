@@ -85,6 +85,17 @@ begin
   return used;
 end $$;
 
+-- Fifty accounts are made in a minute. So once the app has its people, those younger than three days take less of what others would
+-- miss: places, and room in lists.
+create function app.is_newcomer(p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  settled constant timestamptz := now() - interval '3 days';
+begin
+  return exists (select from public.profiles p where p.id = p_user and p.created_at > settled)
+    and exists (select from public.profiles p where p.created_at < settled offset 200);
+end $$;
+
 -- Rights at an event
 
 create function app.is_event_author(p_event_id uuid) returns boolean
@@ -149,6 +160,7 @@ end $$;
 -- people asks one of these:
 --   who did this?                          app.shows_name, and app.person_card for name or alias; who wrote this at an
 --                                          event: app.written
+--   may one look at their page?            app.shows_page
 --   where is, was or will somebody be?     app.shows_whereabouts; in row rules app.open_friend_ids
 --   is there such a person?                the row rule of profiles; a table whose authors everybody sees: app.works
 --   is the other one across a block?       app.is_blocked, app.blocked_ids; for pages of the blocker app.has_blocked_me
@@ -183,7 +195,7 @@ begin
 end $$;
 
 -- Whom the caller has to do with, whatever keeps others from finding them: friends, crews, clubs, people who write to each
--- other, guests and hosts.
+-- other, guests and hosts. A message or an answer that anybody could send brings nobody who hides into sight.
 create function app.known_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -206,15 +218,16 @@ begin
     union
     select i.inviter_id from public.club_invitations i where i.invitee_id = me and i.status = 'pending'
     union
-    select m.recipient_id from public.messages m where m.sender_id = me
+    select m.recipient_id from public.messages m where m.sender_id = me and m.request_accepted
     union
     select m.sender_id from public.messages m where m.recipient_id = me
     union
     select host.id from public.event_rsvps a
     join public.events e on e.id = a.event_id
     cross join lateral (
-      select e.author_id as id union all select r.user_id from public.event_roles r where r.event_id = e.id) host
-    where a.user_id = me
+      select e.author_id as id
+      union all select r.user_id from public.event_roles r where r.event_id = e.id and r.role = 'co_host') host
+    where a.user_id = me and a.status in ('going', 'maybe')
     union
     (select a.user_id from public.event_rsvps a where a.event_id = any (app.team_event_ids())
      order by a.created_at desc limit 5000));
@@ -361,7 +374,8 @@ begin
 end $$;
 
 -- Who wrote something or offers it, as the caller may know it: name and picture, or an alias that lasts as long as the place
--- (an event, a thread) and the mode in which it was written. Guests are told the names of hosts alone.
+-- (an event, a thread) and the mode in which it was written. Guests are told the names of hosts alone, and children are named to
+-- friends.
 create function app.person_card(p_user uuid, p_place uuid, p_mode text default null, p_is_known boolean default false)
 returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
@@ -375,6 +389,7 @@ begin
   from public.profiles p
   where p.id = p_user and (p_is_known or p.id = me or (
     p.deleted_at is null and app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at)
+    and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
     and case when me is null then app.hosts(p.id, p_place) else not app.is_blocked(p.id, me) end));
   if card is not null or p_user is null then
     return card;

@@ -331,7 +331,8 @@ alter table profile_signals enable row level security;
 alter table profile_edits enable row level security;
 -- Whoever may read a profile hears of its owner's coming and going.
 create policy read on profile_signals for select to authenticated using (
-  is_farewell or exists (select from profiles p where p.id = user_id));
+  exists (select from profiles p where p.id = user_id)
+  or is_farewell and user_id <> all ((select app.blocked_ids())::uuid[]));
 create policy own on profile_edits for select to authenticated using (user_id = (select auth.uid()));
 
 -- Everybody keeps and reads the own list; follow_list and ties_with tell of others'.
@@ -513,6 +514,7 @@ begin
     raise exception 'invalid input: You must be 13 or older' using errcode = '22023';
   elsif app.years(new.birth_date, new.age, new.birth_year) < 18 then
     new.is_discoverable := false;
+    new.has_works := false; -- nor does what they make lead to them
   end if;
   -- A name is seen, on one line; and blank lines don't push away what stands below the words.
   if char_length(concat(new.display_name, new.bio)) < 1000 then -- longer ones are refused as they are
@@ -890,6 +892,42 @@ begin
   return found;
 end $$;
 
+-- Who can't be found is there for members who know the whole username: that's how friends find each other. Nobody guesses more
+-- than twenty a day.
+create function app.knows_name(p_username text) returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  hidden uuid := (select p.id from public.profiles p where lower(p.username) = lower(p_username) and not p.is_discoverable);
+begin
+  return auth.uid() is not null and (hidden is null or hidden = auth.uid() or app.may_ask('by name', hidden::text, 20));
+end $$;
+
+-- May the caller open somebody's page? Not across a block that the other one made; that of a child only who has to do with
+-- them, follows or is followed, or knew the username today. Their ids alone, which stand beside reels and results, open nothing.
+create function app.shows_page(p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  me uuid := auth.uid();
+begin
+  return not app.has_blocked_me(p_user) and (not app.is_child(p_user) or me is not null and (
+    p_user = me
+    or exists (select from public.follows f where (f.follower_id, f.following_id) in ((me, p_user), (p_user, me)))
+    or exists (
+      select from app.questions q
+      where q.user_id = me and q.kind = 'by name' and q.since > now() - interval '1 day' and p_user::text = any (q.things))
+    or p_user = any (app.known_ids())));
+end $$;
+
+create function app.refuse_unmet() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if not app.shows_page(new.following_id) then
+    raise exception 'permission denied: not possible with this person' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger b_unmet before insert on follows for each row when (app.is_client()) execute function app.refuse_unmet();
+
 -- Lists show nobody who has left, and nobody in celebrity mode without a live beacon.
 create view app.listed_people as
 select * from public.profiles p
@@ -920,8 +958,11 @@ returns table (
   career_title text, is_discoverable boolean, share_events boolean, gender text, cover_url text, career_description text,
   looks_description text, profile_gallery text[], show_online boolean
 )
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql volatile security definer set search_path = '' as $$
 begin
+  if p_username is not null then
+    perform app.knows_name(p_username);
+  end if;
   return query
   select shown.id, shown.username, shown.display_name, shown.avatar_url, shown.bio, shown.vibe_score::numeric,
     shown.is_verified, shown.is_online, case when auth.uid() is not null then shown.last_seen end, shown.identity_mode,
@@ -930,7 +971,7 @@ begin
     shown.profile_gallery, shown.show_online
   from app.listed_people p, lateral app.masked(p) shown
   where (p.id = p_user_id or (lower(p.username) = lower(p_username) and shown.username = p.username))
-    and not app.has_blocked_me(p.id);
+    and app.shows_page(p.id);
 end $$;
 
 -- How much somebody did. Where they go counts only for those who may know it, and what they keep for nobody else.
@@ -988,9 +1029,9 @@ return p_looks is null or (
     or extract(year from now()) - app.about_born(p_person.birth_year)
       between (p_looks#>>'{ages,0}')::integer - 2 and (p_looks#>>'{ages,1}')::integer + 2));
 
--- The highest Voru Scores first. Who can't be found is there for members who know the whole username: that's how friends
--- find each other. Ghosts stand in no list: the answer to a message would name them. A search looks into
--- names, and into what people say of themselves unless only names count.
+-- The highest Voru Scores first. Who can't be found is there for members who know the whole username. Ghosts stand in no list:
+-- the answer to a message would name them. A search looks into names, and into what people say of themselves unless only names
+-- count.
 create function search_people(
   p_mode text default 'all', p_query text default null, p_limit integer default 100, p_city text default null,
   p_only_names boolean default false, p_offset integer default 0, p_looks jsonb default null
@@ -1000,12 +1041,12 @@ returns table (
   last_seen timestamptz, is_verified boolean, vibe_score numeric, interests text[], gender text, hair_style text,
   body_type text, skin_tone text, birth_year integer, identity_mode text, is_beacon_active boolean
 )
-language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   blocked uuid[] := app.blocked_ids();
   name text := nullif(ltrim(btrim(p_query), '@'), '');
   pattern text := app.containing(name);
-  whole_name text := case when auth.uid() is not null then lower(name) end;
+  whole_name text := case when name is not null and app.knows_name(name) then lower(name) end;
 begin
   return query
   select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.location, p.city, p.is_online,
@@ -1232,7 +1273,7 @@ begin
   from public.profiles p
   cross join lateral (select coalesce(p.id = auth.uid(), false)
     or app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) as here) named
-  where p.id = p_user_id and p.deleted_at is null and not app.has_blocked_me(p.id);
+  where p.id = p_user_id and p.deleted_at is null and app.shows_page(p.id);
 end $$;
 
 -- Who follows somebody ('followers') or is followed by them ('following'), the newest first. Whoever hides stands in no
@@ -1246,7 +1287,7 @@ declare
 begin
   if not own and not exists (
     select from app.listed_people p
-    where p.id = p_user_id and p.identity_mode <> 'ghost' and not app.has_blocked_me(p.id)
+    where p.id = p_user_id and p.identity_mode <> 'ghost' and app.shows_page(p.id)
   ) then
     return;
   end if;
@@ -1743,6 +1784,7 @@ to anon;
 revoke execute on function
   app.add_profile, app.follow_account, app.guard_profile, app.keep_profile_rules, app.keep_birthday, app.signal_profile, app.signal_edit, app.take_turns,
   app.take_push_token,
-  app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.may_ask, app.followed_ids, app.open_ids,
+  app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.may_ask, app.knows_name, app.shows_page,
+  app.refuse_unmet, app.followed_ids, app.open_ids,
   app.named_ids, app.kin, app.deeds_of, app.crossings_of
 from public;

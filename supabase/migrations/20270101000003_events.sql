@@ -72,6 +72,7 @@ create table events (
   is_verified boolean not null default false,
   auto_flagged boolean not null default false, -- the text rating asks for a look
   auto_hidden boolean not null default false, -- held back by moderation
+  by_newcomer boolean not null default false, -- leads no list of what is popular: see app.mark_newcomer
   host_integrity numeric, -- the author's trust score when posted
   vibe_count integer not null default 0,
   going integer not null default 0,
@@ -93,7 +94,7 @@ create index on events (category, event_date) where deleted_at is null;
 create index on events using gin (categories);
 create index on events (city, event_date) where deleted_at is null;
 create index on events (lat, lon) where lat is not null and deleted_at is null;
-create index on events (event_date) include (id, lat, lon, category, categories, vibe_count, going)
+create index on events (event_date) include (id, lat, lon, category, categories, vibe_count, going, by_newcomer)
   where deleted_at is null and not auto_hidden and status = 'published';
 create index on events (end_date) where end_date is not null;
 create index on events (series_id, tour_stop_index) where series_id is not null;
@@ -106,6 +107,7 @@ create index on events using gin (description gin_trgm_ops);
 create index on events using gin (to_tsvector('simple', coalesce(title,'') || ' ' || coalesce(venue_name,'') || ' ' || coalesce(city,'') || ' ' || coalesce(category,'') || ' ' || coalesce(description,'')));
 create index on events (competition_id) where competition_id is not null;
 create index on events (next_event_id) where next_event_id is not null;
+create index on events (created_at) where by_newcomer;
 create index events_to_repeat_idx on events (event_date)
   where is_recurring and next_event_id is null and status = 'published' and deleted_at is null;
 
@@ -494,15 +496,12 @@ create index on route_joins (user_id);
 alter table path_stars add foreign key (event_id) references events on delete cascade;
 create index on path_stars (event_id) where event_id is not null;
 
--- Live feeds. Listeners of the second list also need the old row: who left, and of which event.
+-- Live feeds. Likes and reactions are none: a phone would ring when one certain person is at an event. Of a row that is deleted
+-- listeners hear the key, and may choose by whatever the change stream still knows of it: where that says who was at which event,
+-- it knows no more than the key.
 alter publication supabase_realtime add table
-  events, event_removals, event_rsvps, event_vibes, live_checkins, event_checkins, event_reactions, echoes, event_ratings,
-  pulse_requests;
-alter table event_rsvps replica identity full;
-alter table event_vibes replica identity full;
-alter table live_checkins replica identity full;
-alter table event_reactions replica identity full;
-alter table pulse_requests replica identity full;
+  events, event_removals, event_rsvps, live_checkins, event_checkins, echoes, event_ratings, pulse_requests;
+alter table event_rsvps replica identity full; -- one's own other devices hear that an answer was taken back
 
 -- Rising events look at the latest days of two tables that grow in the order of time.
 create index on event_rsvps (created_at) include (event_id) where status in ('going', 'maybe');
@@ -722,6 +721,7 @@ begin
     new.is_verified := false;
     new.is_sold_out := false;
     new.auto_hidden := false;
+    new.by_newcomer := false;
     new.host_integrity := null;
     new.first_date := null;
     new.next_event_id := null;
@@ -740,6 +740,7 @@ begin
     new.is_verified := old.is_verified;
     new.is_sold_out := old.is_sold_out;
     new.auto_hidden := old.auto_hidden;
+    new.by_newcomer := old.by_newcomer;
     new.auto_flagged := old.auto_flagged or new.auto_flagged;
     new.host_integrity := old.host_integrity;
     new.first_date := old.first_date;
@@ -1015,6 +1016,16 @@ begin
         and a.user_id is distinct from p_guest) end;
 end $$;
 
+-- At how many coming events with limited places somebody holds one.
+create function app.places_held(p_user uuid) returns integer
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select count(*) from public.event_rsvps a join public.events e on e.id = a.event_id
+    where a.user_id = p_user and a.status = 'going' and e.status = 'published' and e.deleted_at is null
+      and coalesce(e.ends_on, app.today()) >= app.today() and (a.tier_id is not null or app.places_left(e) is not null));
+end $$;
+
 -- Places are given out one at a time: the event row is locked until the answer is stored and counted.
 create function app.take_place() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -1035,6 +1046,12 @@ begin
   end if;
   if new.status = 'going' and held.status is distinct from 'going' and app.places_left(event) <= 0 then
     raise exception 'permission denied: this event is full' using errcode = '42501';
+  elsif new.status = 'going' and held.status is distinct from 'going' and auth.uid() = new.user_id
+    and (app.places_left(event) is not null or new.tier_id is not null) and app.is_newcomer(new.user_id)
+    and app.places_held(new.user_id) >= 3
+  then
+    raise exception 'permission denied: new accounts take places at three events, and at more after three days'
+      using errcode = '42501';
   end if;
 
   if new.tier_id is null or new.status not in ('going', 'maybe')
@@ -1314,7 +1331,8 @@ begin
   end if;
 end $$;
 
--- Positions are stored to about 1 km, and not at all while the person is hidden.
+-- Positions are stored to about 1 km, and not at all while the person is hidden, or where the event itself has no place: those who
+-- touch down at a stream do so at home.
 create function app.settle_touchdown() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -1337,7 +1355,8 @@ begin
     select least(new.expires_at, app.event_end(e) + interval '1 day') into new.expires_at
     from public.events e where e.id = new.event_id;
   end if;
-  if app.is_out_in_the_open(new.user_id, new.identity_mode) then
+  if app.is_out_in_the_open(new.user_id, new.identity_mode)
+    and exists (select from public.events e where e.id = new.event_id and num_nulls(e.lat, e.lon) = 0) then
     new.lat := round(new.lat::numeric, 2);
     new.lon := round(new.lon::numeric, 2);
   else
@@ -1411,29 +1430,47 @@ for each statement execute function app.leave_in_order();
 create trigger tell after insert or delete or update of checked_in_at, expires_at, identity_mode on live_checkins
 for each row execute function app.tell_change('presence');
 
--- Who goes into hiding, or blocks somebody, leaves the lists that stand open. The arguments name the people.
-create function app.tell_whereabouts() returns trigger
-language plpgsql security definer set search_path = '' as $$
-declare
-  changed jsonb := to_jsonb(case when tg_op = 'DELETE' then old else new end);
-  people uuid[] := array(select (changed ->> name)::uuid from unnest(tg_argv) name);
+-- Who goes into hiding, or stands across a new block, leaves the lists that stand open. Events speak up where a name stands that
+-- strangers may read, and nowhere else: those that do when one blocks somebody would be all their evenings.
+create function app.tell_lists(p_user uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform app.note_news('event:' || known.event_id, known.kind)
   from (
     select c.event_id, 'presence' as kind from public.live_checkins c
-    where c.user_id = any (people) and c.checked_in_at > now() - interval '6 hours'
+    where c.user_id = p_user and c.checked_in_at > now() - interval '6 hours' and c.identity_mode is distinct from 'ghost'
     union
     select r.event_id, 'guests' from public.event_rsvps r join public.events e on e.id = r.event_id
-    where r.user_id = any (people) and r.status = 'going' and e.event_date >= app.today() - 1) known;
-  perform app.tell_words(person) from unnest(people) person;
+    where r.user_id = p_user and r.status = 'going' and e.event_date >= app.today() - 1
+      and r.identity_mode is distinct from 'ghost') known;
+end $$;
+
+create function app.tell_hiding() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if old.share_events and old.is_discoverable or new.share_events and new.is_discoverable then
+    perform app.tell_lists(new.id);
+  end if;
+  perform app.tell_words(new.id);
   return null;
 end $$;
-create trigger tell_whereabouts after update on profiles for each row
+create trigger tell_hiding after update on profiles for each row
 when ((old.identity_mode, old.share_events, old.is_discoverable, old.is_beacon_active, old.deleted_at) is distinct from
   (new.identity_mode, new.share_events, new.is_discoverable, new.is_beacon_active, new.deleted_at))
-execute function app.tell_whereabouts('id');
-create trigger tell_whereabouts after insert or delete on user_blocks for each row
-execute function app.tell_whereabouts('blocker_id', 'blocked_id');
+execute function app.tell_hiding();
+
+create function app.tell_block() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  block public.user_blocks := coalesce(new, old);
+begin
+  perform app.tell_words(p.id), case when p.share_events and p.is_discoverable then app.tell_lists(p.id) end
+  from public.profiles p
+  where p.id in (block.blocker_id, block.blocked_id) and p.deleted_at is null and not app.is_child(p.id)
+    and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at);
+  return null;
+end $$;
+create trigger tell_block after insert or delete on user_blocks for each row execute function app.tell_block();
 
 -- The second star makes a match, and both hear of it. One at a time: two at the same instant would miss each other.
 create function app.tell_match() returns trigger

@@ -381,14 +381,17 @@ to service_role;
 
 -- Everybody reads what is on the event page; only who watched, reacted or voted stays private, and nobody reads who asked for
 -- a song, offers a lift, asks the crowd or shows a moment (app.written).
-grant select on event_roles, event_updates, event_lineup, event_stages, event_sessions, event_speakers, event_setlists,
+grant select on event_updates, event_lineup, event_stages, event_sessions, event_speakers, event_setlists,
   event_now_playing, event_vendors, event_teams, event_judge_scores, event_playlist_tracks, event_polls, event_moments,
   event_carpools, tam_lift_clubs
 to anon, authenticated;
+grant select on event_roles to authenticated;
 -- Its maker is whoever looked for the first time.
 grant select (id, event_id, created_at) on event_playlists to anon, authenticated;
 grant select on event_poll_votes, event_carpool_requests to authenticated;
-create policy read on event_roles for select using (true);
+-- Whoever works at a door on Fridays is found there.
+create policy "the team knows each other" on event_roles for select to authenticated
+  using (user_id = (select auth.uid()) or event_id = any ((select app.team_event_ids())::uuid[]));
 create policy read on event_updates for select using (true);
 create policy read on event_lineup for select using (true);
 create policy read on event_stages for select using (true);
@@ -407,7 +410,8 @@ create policy "a moment lasts a day" on event_moments for select
   using (expires_at > now() or user_id = (select auth.uid()));
 create policy read on event_carpools for select using (true);
 create policy "rider and driver see a request" on event_carpool_requests for select to authenticated
-  using (rider_id = (select auth.uid()) or app.drives(carpool_id));
+  using (rider_id = (select auth.uid())
+    or app.drives(carpool_id) and (status <> 'pending' or rider_id <> all ((select app.blocked_ids())::uuid[])));
 create policy read on tam_lift_clubs for select using (true);
 
 -- The author alone builds the team, and holds no role in it.
@@ -685,7 +689,10 @@ begin
   if new.rider_id = offer.driver_id then
     raise exception 'permission denied: this is your own lift' using errcode = '42501';
   end if;
-  if app.is_blocked(new.rider_id, offer.driver_id) then
+  -- Who drives under an alias would be known by the refusal: the request stays, and they don't see it.
+  if app.is_blocked(new.rider_id, offer.driver_id) and exists (
+    select from public.profiles p where p.id = offer.driver_id
+      and app.goes_by_name(p.identity_mode, offer.identity_mode, p.is_beacon_active, p.beacon_expires_at)) then
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
   return new;

@@ -355,7 +355,7 @@ language sql stable set search_path = '' as $$
 $$;
 
 -- Whoever is blocked keeps the conversation and sees nobody online in it: nothing there tells of the block. Among many they
--- are found by the partner's name, and by what waits to be read.
+-- are found by the partner's name, and by what waits to be read. A ghost who hasn't answered keeps the alias.
 create function get_conversations(
   p_limit integer default 200, p_offset integer default 0, p_name text default null, p_unread boolean default false
 )
@@ -377,11 +377,13 @@ begin
   )
   select m.id, m.sender_id, m.recipient_id, m.body, m.message_type, m.created_at, m.read_at, m.is_request,
     m.request_accepted, m.deleted_at, p.id,
-    jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url,
+    jsonb_build_object('id', p.id, 'username', shown.name, 'avatar_url', case when shown.name = p.username then p.avatar_url end,
       'is_online', p.is_online and p.id <> all (across), 'last_seen', case when p.id <> all (across) then p.last_seen end)
   from partners
   join public.profiles p on p.id = partners.id and p.deleted_at is null
-    and (p_name is null or position(lower(p_name) in lower(p.username)) > 0)
+  cross join lateral (select case when p.identity_mode = 'ghost' and not app.are_linked(me, p.id)
+    and not exists (select from public.messages n where n.sender_id = p.id and n.recipient_id = me)
+    then app.ghost_alias(p.id) else p.username end as name) shown
   cross join lateral (
     select * from public.messages n
     where least(n.sender_id, n.recipient_id) = least(me, p.id)
@@ -389,6 +391,7 @@ begin
     order by n.created_at desc, n.id desc
     limit 1) m
   where not exists (select from public.user_blocks b where b.blocker_id = me and b.blocked_id = p.id)
+    and (p_name is null or position(lower(p_name) in lower(shown.name)) > 0)
     and (not p_unread or (m.recipient_id = me and m.read_at is null))
   order by m.created_at desc, m.id desc
   limit least(p_limit, 1000) offset greatest(p_offset, 0);
@@ -638,10 +641,10 @@ insert into app.approaches values
   ('profile_view', 'profile_view', false),
   ('follow', 'follow', true),
   ('vibe', 'vibe', true),
-  ('echo', 'echo', true);
+  ('echo', 'echo', false); -- it brings a stranger's words
 
--- Whom it is no surprise to hear from: people one follows, writes with, or shares a crew or club with, hosts and their guests.
-create function app.is_connected(p_from uuid, p_to uuid) returns boolean
+-- Has somebody let the other one in themselves: follows them, writes with them, or shares a crew or club with them?
+create function app.has_let_in(p_to uuid, p_from uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from public.follows f where f.follower_id = p_to and f.following_id = p_from)
@@ -651,7 +654,14 @@ begin
       where mine.user_id = p_from and theirs.user_id = p_to)
     or exists (
       select from public.club_memberships mine join public.club_memberships theirs on theirs.club_id = mine.club_id
-      where mine.user_id = p_from and theirs.user_id = p_to and mine.is_active and theirs.is_active)
+      where mine.user_id = p_from and theirs.user_id = p_to and mine.is_active and theirs.is_active);
+end $$;
+
+-- Whom it is no surprise to hear from: they, and hosts and their guests.
+create function app.is_connected(p_from uuid, p_to uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.has_let_in(p_to, p_from)
     or exists (
       select from public.event_rsvps a join public.events e on e.id = a.event_id
       where a.status in ('going', 'maybe')
@@ -700,7 +710,8 @@ return array['event_cancelled', 'event_back', 'event_changed'];
 -- Writes the notices of one deed and answers how many there were. The same deed rings once a day, except that a profile
 -- may be seen and an event changed every hour, a reminder comes again when its event was put off, a new role or level is news,
 -- and so is another free place for who has read of the last one; one person or event rings ten times a minute at most. How an
--- event stands is told in any case, if need be in silence.
+-- event stands is told in any case, if need be in silence. People whom somebody hasn't let in ring them ten times an hour, all of
+-- them together, then twenty more stand in silence: anybody can answer an event or open fifty accounts.
 create function app.tell(p_kind text, p_subject uuid, p_sender uuid default null, p_chosen uuid[] default null) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -714,13 +725,16 @@ declare
   budget text;
 begin
   with due as materialized (
-    select due.*, approach.budget, heard.lately >= 10 or heard.thrown > 0 as is_silent, row_number() over () as place,
+    select due.*, approach.budget, row_number() over () as place,
+      heard.lately >= 10 or heard.thrown > 0 or unasked.here and heard.approached >= 10 as is_silent,
       approach.budget is not null and not app.is_connected(p_sender, due.recipient) as is_stranger
     from app.notices(p_kind, p_subject, p_sender, p_chosen) due
     left join app.approaches approach on approach.kind = coalesce(due.data ->> 'kind', p_kind)
     cross join lateral (
       select count(*) filter (where n.created_at > now() - interval '1 minute'
           and n.actor_id is not distinct from due.actor and (due.actor is not null or n.event_id = due.event)) as lately,
+        count(*) filter (where n.created_at > now() - interval '1 hour'
+          and (n.actor_id is not null or n.type in ('vibe', 'echo'))) as approached,
         count(*) filter (where same.here and not n.is_thrown) as standing, count(*) filter (where same.here and n.is_thrown) as thrown
       from (
         select n.actor_id, n.event_id, n.type, n.subject_id, n.title, n.body, n.read, n.created_at, false as is_thrown
@@ -732,7 +746,11 @@ begin
         and n.actor_id is not distinct from due.actor and n.event_id is not distinct from due.event
         and (p_kind not in ('event_role', 'level_up') or (n.title, n.body) = (due.title, due.body))
         and (p_kind <> 'waitlist' or not n.read) as here) same) heard
+    cross join lateral (
+      select (due.actor is not null or p_kind in ('vibe', 'echo')) and due.recipient <> p_sender
+        and not app.has_let_in(due.recipient, p_sender) as here) unasked
     where heard.standing = 0 and (is_standing or heard.thrown = 0 and heard.lately < 10)
+      and (not unasked.here or heard.approached < 30)
       and case when approach.to_children is false then app.may_reach(p_sender, due.recipient)
         else not app.is_blocked(p_sender, due.recipient) end
       and not exists (select from public.muted_users m where m.user_id = due.recipient and m.muted_id = due.actor)

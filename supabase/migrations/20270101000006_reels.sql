@@ -345,8 +345,10 @@ language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.reels r where r.id = new.reel_id for no key update;
   if (select count(*) from public.reel_reports c
-      where c.reel_id = new.reel_id and c.resolved_at is null and c.counts) >= 5 then
-    update public.reels r set auto_hidden = true where r.id = new.reel_id and not r.auto_hidden;
+      where c.reel_id = new.reel_id and c.resolved_at is null and c.counts) >= 5
+    and exists (select from public.reels r where r.id = new.reel_id and not r.auto_hidden) and app.may_hide('reels')
+  then
+    update public.reels r set auto_hidden = true where r.id = new.reel_id;
   end if;
   return null;
 end $$;

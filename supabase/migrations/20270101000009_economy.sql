@@ -330,7 +330,7 @@ begin
     insert into public.wallet_transactions (user_id, amount, direction, reason)
     values (new.provider_id, pay, 'credit', 'booking_complete');
   end if;
-  if new.sis_release_at is null then
+  if new.sis_release_at is null and not app.is_newcomer(new.client_id) then
     perform app.move_trust(new.provider_id, 34.5);
   end if;
   if new.xp_at is null and app.claim_newest_deed(new.provider_id, 'xp', 'booking', 200, now()) then
@@ -440,40 +440,42 @@ begin
   where id = p_user;
 end $$;
 
--- What somebody did and didn't take back, by the server's clock: once for each event and day, however often. Of their Touch
--- Downs three a day count, of their bookings one a day with the same client, of their votes one a proposal.
+-- What somebody did and didn't take back, by the server's clock: once for each event and day, however often, and of each kind as
+-- much as an evening holds. Of their bookings one a day counts with the same client, none with newcomers, and of their votes one
+-- a proposal.
 create function app.deeds(p_user uuid, variadic p_deeds text[])
 returns table (deed text, ref uuid, day date, done_at timestamptz)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return query
-  select done.deed, done.ref, app.night(done.at), max(done.at)
+  select counted.deed, counted.ref, counted.day, counted.done_at
   from (
-    select 'event' as deed, e.id as ref, e.created_at as at from public.events e
-    where e.author_id = p_user and e.status = 'published' and e.deleted_at is null
-    union all
-    select 'answer', r.event_id, r.created_at from public.event_rsvps r
-    where r.user_id = p_user and r.status in ('going', 'maybe')
-    union all
-    select 'touchdown', c.event_id, c.created_at
+    select done.deed, done.ref, app.night(done.at) as day, max(done.at) as done_at,
+      row_number() over (partition by done.deed, app.night(done.at) order by min(done.at), done.ref) as nth
     from (
-      select t.*, row_number() over (partition by app.night(t.created_at) order by t.created_at, t.id) as nth
-      from public.live_checkins t where t.user_id = p_user) c
-    where c.nth <= 3
-    union all
-    select 'vibe', v.event_id, v.created_at from public.event_vibes v where v.user_id = p_user
-    union all
-    select 'photo', g.event_id, g.created_at from public.event_gallery g
-    where g.user_id = p_user and app.file_owner(g.url) = p_user
-    union all
-    select 'request', q.event_id, q.created_at from public.pulse_requests q where q.user_id = p_user
-    union all
-    select 'vote', v.proposal_id, v.created_at from public.governance_votes v where v.user_id = p_user
-    union all
-    select 'booking', b.client_id, coalesce(b.xp_at, b.created_at) from public.service_bookings b
-    where b.provider_id = p_user and b.status = 'completed') done
-  where done.deed = any (p_deeds)
-  group by 1, 2, 3;
+      select 'event' as deed, e.id as ref, e.created_at as at from public.events e
+      where e.author_id = p_user and e.status = 'published' and e.deleted_at is null
+      union all
+      select 'answer', r.event_id, r.created_at from public.event_rsvps r
+      where r.user_id = p_user and r.status in ('going', 'maybe')
+      union all
+      select 'touchdown', c.event_id, c.created_at from public.live_checkins c where c.user_id = p_user
+      union all
+      select 'vibe', v.event_id, v.created_at from public.event_vibes v where v.user_id = p_user
+      union all
+      select 'photo', g.event_id, g.created_at from public.event_gallery g
+      where g.user_id = p_user and app.file_owner(g.url) = p_user
+      union all
+      select 'request', q.event_id, q.created_at from public.pulse_requests q where q.user_id = p_user
+      union all
+      select 'vote', v.proposal_id, v.created_at from public.governance_votes v where v.user_id = p_user
+      union all
+      select 'booking', b.client_id, coalesce(b.xp_at, b.created_at) from public.service_bookings b
+      where b.provider_id = p_user and b.status = 'completed' and not app.is_newcomer(b.client_id)) done
+    where done.deed = any (p_deeds)
+    group by 1, 2, 3) counted
+  where counted.nth <= case counted.deed
+    when 'touchdown' then 3 when 'photo' then 3 when 'request' then 3 when 'booking' then 5 when 'vibe' then 30 else 10 end;
 end $$;
 
 -- Claims somebody's newest deed that this figure was not paid for yet; false when there is none.

@@ -201,6 +201,13 @@ end $$;
 create trigger b_weigh before insert on reports for each row execute function app.weigh_complaint();
 create trigger b_weigh before insert on reel_reports for each row execute function app.weigh_complaint();
 
+-- Fifty accounts that waited three days would hide fifty events at once. So ten a day hide by complaints alone, and ten reels; what
+-- is complained about beyond that waits for a moderator where it stands.
+create function app.may_hide(p_kind text) returns boolean
+language sql volatile security definer set search_path = '' as $$
+  select app.used('everybody', 'hidden ' || p_kind, '1 day') < 10 and app.use_up('everybody', 'hidden ' || p_kind, '1 day') <= 10
+$$;
+
 -- Five open complaints that count hide an event until an admin has looked at it, unless 20 people go there whose accounts are
 -- no newer than those who complain. The lock lets no two complaints miss each other.
 create function app.hide_reported_event() returns trigger
@@ -211,13 +218,43 @@ begin
       where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null and r.counts) >= 5
     and (select count(*) from public.event_rsvps a join public.profiles p on p.id = a.user_id
          where a.event_id = new.target_id and a.status = 'going' and p.created_at < now() - interval '3 days') < 20
+    and exists (select from public.events e where e.id = new.target_id and not e.auto_hidden) and app.may_hide('events')
   then
-    update public.events e set auto_hidden = true where e.id = new.target_id and not e.auto_hidden;
+    update public.events e set auto_hidden = true where e.id = new.target_id;
   end if;
   return null;
 end $$;
 create trigger hide_reported_event after insert on reports for each row
   when (new.target_type = 'event' and new.counts) execute function app.hide_reported_event();
+
+-- Newcomers' events lead no list of what is popular: they would like each other's to the top. And from the tenth within an hour on
+-- they wait for a moderator, or until their authors are newcomers no more.
+create function app.mark_newcomer() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.by_newcomer := app.is_newcomer(new.author_id);
+  if not new.by_newcomer or exists (select from public.events e where e.id = new.id) then
+    return new;
+  end if;
+  -- One at a time, so that those sent together are many.
+  perform pg_advisory_xact_lock(hashtext('events of newcomers'));
+  new.auto_hidden := (
+    select count(*) from public.events e
+    where e.by_newcomer and e.created_at > now() - interval '1 hour' and e.deleted_at is null) >= 10;
+  return new;
+end $$;
+create trigger d_newcomer before insert on events for each row when (app.is_client()) execute function app.mark_newcomer();
+
+create function app.settle_newcomers() returns void
+language sql volatile security definer set search_path = '' as $$
+  update public.events e
+  set by_newcomer = false, auto_hidden = e.auto_hidden and (
+    exists (select from public.reports r where r.target_type = 'event' and r.target_id = e.id and r.resolved_at is null)
+    or exists (select from app.removed_people r where r.user_id = e.author_id))
+  where e.id in (
+    select n.id from public.events n join public.profiles p on p.id = n.author_id
+    where n.by_newcomer and p.created_at < now() - interval '3 days' for no key update of n skip locked)
+$$;
 
 create function submit_report(p_reporter_id uuid, p_target_id uuid, p_target_type text, p_reason text) returns boolean
 language plpgsql set search_path = '' as $$
@@ -433,6 +470,8 @@ begin
 
   update public.profile_signals s set is_farewell = false where s.is_farewell;
 
+  perform app.settle_newcomers();
+
   -- At five in the morning: the score of people who hide, as others see it, and who is in sight by what they made.
   if not exists (select from app.job_runs j where j.name = 'figures' and app.night(j.ran_at) = app.night()) then
     update public.profiles p set vibe_score = p.own_score where p.vibe_score <> p.own_score;
@@ -536,6 +575,7 @@ grant execute on function submit_report, get_moderation_queue, moderate_content,
 to authenticated, service_role;
 grant execute on function run_jobs, erase_account to service_role;
 revoke execute on function
-  app.weigh_vote, app.weigh_complaint, app.hide_reported_event, app.require_admin, app.remove_person, app.restore_person,
+  app.weigh_vote, app.weigh_complaint, app.may_hide, app.hide_reported_event, app.mark_newcomer, app.settle_newcomers,
+  app.require_admin, app.remove_person, app.restore_person,
   app.call_off_events
 from public;

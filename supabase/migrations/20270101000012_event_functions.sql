@@ -340,14 +340,16 @@ language sql volatile security definer set search_path = '' as $$
   select app.may_ask('guests', p_event_id::text, 60, '1 hour')
 $$;
 
--- Null = not for the caller, true = by name, false = as a ghost.
+-- Null = not for the caller, true = by name, false = as a ghost. Whoever goes as a ghost does so for everybody alike: if a block
+-- or a follow decided, blocking people one by one would show whose alias disappears.
 create function app.names_attendee(p_person public.profiles, p_mode text, p_blocked uuid[], p_is_told boolean) returns boolean
 language sql stable
 return case
   when p_person.id = auth.uid() then true
-  when p_person.deleted_at is not null or not p_person.share_events or p_person.id = any (p_blocked) then null
+  when p_person.deleted_at is not null or not p_person.share_events then null
+  when 'ghost' in (p_person.identity_mode, coalesce(p_mode, 'public')) then case when p_person.is_discoverable then false end
+  when p_person.id = any (p_blocked) then null
   when not p_person.is_discoverable and not app.follow_each_other(p_person.id, auth.uid()) then null
-  when 'ghost' in (p_person.identity_mode, coalesce(p_mode, 'public')) then false
   when 'celebrity' in (p_person.identity_mode, coalesce(p_mode, 'public'))
     and not (p_person.is_beacon_active and coalesce(p_person.beacon_expires_at > now(), true)) then null
   else p_is_told
@@ -697,7 +699,7 @@ language sql stable security definer set search_path = '' as $$
         and (near.end_date is not null or near.end_time <> '' or coalesce(app.clock(near.event_time), '20:00') >= '18:00')
         then app.event_end(near) end) as heat
     from public.events near
-    where near.deleted_at is null and not near.auto_hidden and near.status = 'published'
+    where near.deleted_at is null and not near.auto_hidden and not near.by_newcomer and near.status = 'published'
       and (near.event_date between app.today() - 1 and app.today() + 4
         or near.event_date < app.today() - 1 and near.end_date >= app.today() - 1)
       and (near.ends_on > app.today() or near.ends_on = app.today() and app.event_end(near) > now())
@@ -708,7 +710,7 @@ language sql stable security definer set search_path = '' as $$
     from (
       select far.id, far.vibe_count + far.going as drawn
       from public.events far
-      where far.deleted_at is null and not far.auto_hidden and far.status = 'published'
+      where far.deleted_at is null and not far.auto_hidden and not far.by_newcomer and far.status = 'published'
         and far.event_date > app.today() + 4
         and (p_lat is null or app.is_around(p_lat, p_lon, far.lat, far.lon))
       order by 2 desc, far.id
@@ -749,7 +751,7 @@ language sql stable security definer set search_path = '' as $$
     (select count(*) from public.event_vibes v where v.event_id = e.id and v.created_at > now() - interval '1 day')
     + (select count(*) from public.event_rsvps a
        where a.event_id = e.id and a.created_at > now() - interval '1 day' and a.status in ('going', 'maybe')) as total) fresh
-  where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+  where e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published'
     and e.event_date between app.today() and app.today() + 1
     and (e.here_count > 0 or fresh.total >= 5)
   order by e.here_count desc, fresh.total desc
@@ -769,7 +771,8 @@ language sql stable security definer set search_path = '' as $$
   gaining as materialized (
     select e.id, e.vibe_count
     from latest join public.events e on e.id = latest.event_id
-    where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date >= app.today()
+    where e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published'
+      and e.event_date >= app.today()
     group by e.id, e.vibe_count
     order by count(*) desc, e.vibe_count desc, e.id
     limit 200),
@@ -802,7 +805,7 @@ return coalesce(p_event.end_date > p_event.event_date + 3, false);
 create function happening_now(p_limit integer default 20) returns setof events
 language sql stable set search_path = '' as $$
   with open as (
-    select e.id, e.vibe_count, e.event_date > (select app.today()) as is_later, app.is_standing(e) as is_standing,
+    select e.id, e.vibe_count, e.event_date > (select app.today()) as is_later, app.is_standing(e) or e.by_newcomer as is_standing,
       nullif(greatest(app.event_start(e), now()), now()) as begins_at -- null = it runs
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
@@ -915,7 +918,7 @@ declare
 begin
   return query
   with near as (
-    select e.id, greatest(e.event_date, today) as day, app.is_standing(e) as is_standing, e.vibe_count
+    select e.id, greatest(e.event_date, today) as day, app.is_standing(e) or e.by_newcomer as is_standing, e.vibe_count
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (e.event_date between today - 1 and today + 6 or e.event_date < today - 1 and e.end_date >= today - 1)
@@ -1564,22 +1567,35 @@ begin
   limit p_limit;
 end $$;
 
--- Puts an event before the people it suits. The number is rounded up to tens, and none below 50: asked with a narrow
--- audience it would tell what somebody is like.
+-- Of newcomers' events two a day are put before a person: others' would have no place on their first page.
+create function app.has_room_for(p_event public.events, p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return not p_event.by_newcomer or (
+    select count(*) from public.event_traffic_routes r join public.events e on e.id = r.event_id
+    where r.user_id = p_user and r.created_at > now() - interval '1 day' and e.by_newcomer and e.id <> p_event.id) < 2;
+end $$;
+
+-- Puts an event before the people it suits. How many is told with the first call alone, in tens, with up to 50 left out by chance,
+-- and none below 50: with 49 accounts of one's own beside them, a narrow audience would tell what somebody is called and where
+-- they live.
 create function route_event(p_event_id uuid, p_kind text default 'audience', p_limit integer default 5000) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
   event public.events;
   reached integer;
+  is_first constant boolean := not exists (select from public.event_traffic_routes r where r.event_id = p_event_id);
 begin
   select * into event from public.events e where e.id = p_event_id and e.author_id = auth.uid() and e.deleted_at is null;
   if event.id is null then
     raise exception 'permission denied: not your event' using errcode = '42501';
+  elsif event.auto_hidden then
+    return 0;
   end if;
   if p_kind = 'taste' then
     insert into public.event_traffic_routes as route (event_id, user_id, route_score, route_reason,
       cat_score, temporal_score, price_score, location_score, social_score, trust_score)
-    select event.id, m.* from app.match_taste(event, least(greatest(p_limit, 0), 500)) m
+    select event.id, m.* from app.match_taste(event, least(greatest(p_limit, 0), 500)) m where app.has_room_for(event, m.user_id)
     on conflict (event_id, user_id) do update
     set route_score = excluded.route_score, route_reason = excluded.route_reason, cat_score = excluded.cat_score,
       temporal_score = excluded.temporal_score, price_score = excluded.price_score,
@@ -1587,12 +1603,14 @@ begin
   elsif p_kind = 'audience' then
     insert into public.event_traffic_routes (event_id, user_id, route_score, route_reason)
     select event.id, m.user_id, 0.95, m.route_reason from app.match_audience(event, least(greatest(p_limit, 0), 5000)) m
+    where app.has_room_for(event, m.user_id)
     on conflict (event_id, user_id) do update
     set route_score = excluded.route_score, route_reason = excluded.route_reason;
   else
     raise exception 'invalid input: audience or taste' using errcode = '22023';
   end if;
   get diagnostics reached = row_count;
+  reached := case when is_first then reached - floor(random() * 50) else 0 end;
   return case when reached < 50 then 0 else ceil(reached / 10.0) * 10 end;
 end $$;
 
@@ -1615,12 +1633,14 @@ language sql stable set search_path = '' as $$
   from public.crew_going_counts(p_event_ids) crew join public.events e on e.id = crew.event_id
 $$;
 
--- What people with the caller's taste like: 200 neighbours by shared likes, each weighing as much as they share.
+-- What people with the caller's taste like: 200 neighbours by shared likes, each weighing as much as they share. Those whose
+-- likes the caller may read speak alone: one shared like with somebody who hides would tell all others of theirs.
 create function collaborative_scores(p_event_ids uuid[]) returns table (event_id uuid, score numeric)
 language plpgsql stable security definer set search_path = '' as $$
 declare
   liked uuid[] := array(
     select v.event_id from public.event_vibes v where v.user_id = auth.uid() order by v.created_at desc limit 300);
+  blocked uuid[] := app.blocked_ids();
 begin
   return query
   with neighbours as materialized (
@@ -1628,7 +1648,10 @@ begin
     from unnest(liked) own (id)
     cross join lateral (
       select v.user_id from public.event_vibes v where v.event_id = own.id order by v.created_at desc limit 500) fan
-    where fan.user_id <> auth.uid()
+    join public.profiles p on p.id = fan.user_id
+    where p.id <> auth.uid() and p.deleted_at is null and p.id <> all (blocked)
+      and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+      and coalesce(app.years(p.birth_date, p.age, p.birth_year) >= 18, true)
     group by fan.user_id
     order by count(*) desc, fan.user_id
     limit 200),

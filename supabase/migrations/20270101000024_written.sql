@@ -101,7 +101,7 @@ begin
   end loop;
 end $$;
 
--- Names on open pages change with their owner's mode.
+-- Names on open pages change with their owner's mode. What was written in hiding keeps its alias, so nothing is told of it.
 create function app.tell_words(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -111,7 +111,8 @@ begin
     execute format('
       select app.note_news(''event:'' || recent.event_id, %4$L, recent.id)
       from (select %3$s as event_id, w.id from public.%1$I w
-            where (%2$s) and w.created_at > now() - interval ''1 day'' order by w.created_at desc limit 50) recent',
+            where (%2$s) and w.created_at > now() - interval ''1 day'' and w.identity_mode is distinct from ''ghost''
+            order by w.created_at desc limit 50) recent',
       place.name, app.is_author(place), place.event, place.news)
     using p_user;
   end loop;
@@ -268,7 +269,8 @@ language sql stable security definer set search_path = '' as $$
   limit 1000
 $$;
 
--- Lifts to an event, newest first. Who is taken along learns who drives, whatever the driver's mode.
+-- Lifts to an event, newest first. Who is taken along learns who drives, whatever the driver's mode. Across a block those are
+-- left out who would be named: a lift under an alias that disappears with a block would tell whose it is.
 create function event_lifts(p_event_id uuid)
 returns table (
   id uuid, event_id uuid, driver_id uuid, seats_available integer, seats_taken integer, departure_area text,
@@ -283,10 +285,13 @@ begin
   select c.id, c.event_id, (driver.card ->> 'id')::uuid, c.seats_available, c.seats_taken, c.departure_area,
     c.departure_time, c.return_trip, c.return_time, c.note, c.created_at, mine.status, driver.card
   from public.event_carpools c
+  join public.profiles p on p.id = c.driver_id
   left join public.event_carpool_requests mine on mine.carpool_id = c.id and mine.rider_id = auth.uid()
   cross join lateral (
     select app.person_card(c.driver_id, c.event_id, c.identity_mode, coalesce(mine.status = 'accepted', false)) as card) driver
-  where c.event_id = p_event_id and c.driver_id <> all (blocked) and (not c.withheld or c.driver_id = auth.uid())
+  where c.event_id = p_event_id and (not c.withheld or c.driver_id = auth.uid())
+    and (c.driver_id <> all (blocked)
+      or not app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at))
   order by c.created_at desc
   limit 500;
 end $$;

@@ -105,6 +105,62 @@ test('no stranger comes across somebody under 18, and their friends do', async (
   expect(await byName(backend.guest(), 'lebo.rides')).toEqual([]);
 });
 
+test('neither their words nor their ids lead to them, until somebody knows their whole name', async () => {
+  const writer = await backend.person('thabo.writes', { birth_date: bornYearsAgo(15) });
+  const [passer, pal] = await Promise.all(['passer_by', 'class_mate'].map((name) => backend.person(name)));
+  await Promise.all([follow(writer, pal), follow(pal, writer)]);
+  const event_id = await backend.insert('events', { author_id: coach.id, title: 'Gala' });
+  const reel_id = await backend.insert('reels', { user_id: coach.id, media_url: 'clip' });
+  const words = { user_id: writer.id, body: 'Go!' };
+  expect(await refusalOf(writer.client.from('echoes').insert({ event_id, ...words }))).toBeUndefined();
+  expect(await refusalOf(writer.client.from('reel_comments').insert({ reel_id, ...words }))).toBeUndefined();
+  const clip = { user_id: writer.id, media_url: writer.file('clip.mp4') };
+  expect(await refusalOf(writer.client.from('reels').insert(clip))).toBeUndefined();
+
+  const ways = async (client: Person['client']) => {
+    const [{ user_id: id }] = (await client.from('reel_comments').select('user_id').eq('reel_id', reel_id))
+      .data!;
+    const answers = {
+      echo: client.rpc('event_echoes', { p_event_id: event_id }),
+      row: client.from('profiles').select('username').eq('id', id),
+      page: client.rpc('shown_profile', { p_user_id: id }),
+      ties: client.rpc('ties_with', { p_user_id: id }),
+      friends: client.rpc('follow_list', { p_user_id: id, p_mode: 'following' }),
+    };
+    const told: string[] = [];
+    for (const [name, answer] of Object.entries(answers)) {
+      const { data } = (await answer) as { data: unknown[] };
+      if (name === 'echo' ? JSON.stringify(data).includes('thabo') : data?.length) told.push(name);
+    }
+    return told;
+  };
+  expect([await ways(passer.client), await ways(backend.guest())]).toEqual([[], []]);
+  expect(await ways(pal.client)).toEqual(['echo', 'row', 'page', 'ties', 'friends']);
+  const lockIn = () =>
+    refusalOf(passer.client.rpc('follow_user', { p_follower_id: passer.id, p_following_id: writer.id }));
+  expect(await lockIn()).toMatch(/not possible with this person/);
+
+  expect((await backend.guest().rpc('shown_profile', { p_username: 'thabo.writes' })).data).toEqual([]);
+  expect((await passer.client.rpc('shown_profile', { p_username: 'Thabo.Writes' })).data).toHaveLength(1);
+  expect(await ways(passer.client)).toEqual(['page', 'ties', 'friends']);
+  expect(await lockIn()).toBeUndefined();
+});
+
+test('nobody guesses the names of people who can’t be found', async () => {
+  await backend.sql(
+    `
+    insert into auth.users (id, email, raw_user_meta_data)
+    select gen_random_uuid(), 'pupil' || n || '@example.com', jsonb_build_object('username', 'pupil' || n, 'birth_year', $1::integer)
+    from generate_series(1, 25) n`,
+    [new Date().getFullYear() - 15],
+  );
+  const guesser = await backend.person('guesser');
+  const hits = await Promise.all(
+    Array.from({ length: 25 }, (_, at) => guesser.client.rpc('search_people', { p_query: `pupil${at + 1}` })),
+  );
+  expect(hits.filter(({ data }) => data?.length)).toHaveLength(20);
+});
+
 test('messages and invitations reach them from people they follow alone', async () => {
   const write = (from: Person, to: Person) =>
     refusalOf(from.client.from('messages').insert({ sender_id: from.id, recipient_id: to.id, body: 'Hi' }));

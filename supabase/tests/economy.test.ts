@@ -373,6 +373,22 @@ describe('deeds are paid once', () => {
       expect(await figures(sofa)).toEqual({ score: Math.round(300 * Math.log(4) + 24), coins: 90, xp: 0 });
     });
 
+    test('one picture at every event of the week', async () => {
+      const poster = await backend.person('wallpaper');
+      const url = poster.file('same.jpg');
+      await backend.insert('storage.objects', {
+        bucket_id: 'event-media',
+        name: url.split('/event-media/')[1],
+        owner_id: poster.id,
+      });
+      for (let n = 0; n < 5; n += 1) {
+        const event_id = await backend.insert('events', { author_id: provider.id, title: `Wall ${n}` });
+        expect((await poster.client.from('event_gallery').insert({ event_id, url })).error).toBeNull();
+        await poster.client.rpc('award_coins', { p_action: 'gallery_post' });
+      }
+      expect((await figures(poster)).coins).toBe(150);
+    });
+
     test('bookings among friends', async () => {
       const [friend, worker] = await Promise.all([backend.person('friend'), backend.person('worker')]);
       const offer = { user_id: worker.id, service_type: 'DJ', available: true };

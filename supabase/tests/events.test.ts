@@ -944,7 +944,7 @@ describe('places', () => {
 describe('whereabouts', () => {
   let night: string;
   beforeAll(async () => {
-    night = await post({ event_date: daysAhead(0) });
+    night = await post({ event_date: daysAhead(0), lat: -26.2, lon: 28.04 });
     for (const who of [anna, ghost, star]) {
       await done(
         who.client
@@ -1123,7 +1123,7 @@ describe('whereabouts', () => {
 
   test('a Touch Down crosses paths with the people who may be known there, and leaves a stamp', async () => {
     await done(
-      ben.client.rpc('check_in_live', { p_event_id: night, p_user_id: ben.id, p_lat: -26.2, p_lon: 28 }),
+      ben.client.rpc('check_in_live', { p_event_id: night, p_user_id: ben.id, p_lat: -26.2, p_lon: 28.04 }),
     );
     const met = async ({ id, client }: Person) =>
       (await done(client.rpc('get_crossed_paths', { p_user_id: id }))).map((row: any) => row.user_id);
@@ -1826,7 +1826,7 @@ describe('reach', () => {
     await set(cohost, `city = 'Durban', is_discoverable = false`);
     const audience = { cities: ['Durban'], careers: ['nurse'], match_mode: 'any' };
     const meant = await post({ audience });
-    // So few people are nobody's business; from 50 on the number is told in tens.
+    // So few people are nobody's business; from 50 on the number is about right, and told in tens.
     expect(await done(organiser.client.rpc('route_event', { p_event_id: meant }))).toBe(0);
     expect((await routes(meant)).map((r) => [r.username, r.route_score, r.route_reason])).toEqual([
       ['anna', '0.95', 'for you — your city & your profession'],
@@ -1849,9 +1849,10 @@ describe('reach', () => {
 
     await backend.sql(`
       insert into auth.users (id, email, raw_user_meta_data)
-      select gen_random_uuid(), 'many' || n || '@example.com', '{"city": "Springbok"}' from generate_series(1, 52) n`);
+      select gen_random_uuid(), 'many' || n || '@example.com', '{"city": "Springbok"}' from generate_series(1, 152) n`);
     const many = await post({ audience: { cities: ['Springbok'] } }, cohost);
-    expect(await done(cohost.client.rpc('route_event', { p_event_id: many }))).toBe(60);
+    const about = await done(cohost.client.rpc('route_event', { p_event_id: many }));
+    expect([about % 10, about >= 110 && about <= 160]).toEqual([0, true]);
   });
 
   test('taste is scored as on the phones, whatever other people stored', async () => {

@@ -10,6 +10,8 @@ const ANSWERING = [
   'who_was_there',
   'get_safe_nearby_ravazu',
   'get_conversations',
+  'search_people',
+  'shown_profile',
 ];
 
 /**

@@ -106,8 +106,6 @@ test('no table of an event tells guests or members who wrote there, nor can anyb
     'event_guests.added_by',
     'event_guests.user_id',
     'event_judge_scores.judge_id',
-    'event_roles.granted_by',
-    'event_roles.user_id',
     'event_teams.leader_id',
     'event_updates.author_id',
     'reels.user_id',

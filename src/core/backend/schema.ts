@@ -3361,6 +3361,7 @@ export type Database = {
           is_verified: boolean;
           auto_flagged: boolean;
           auto_hidden: boolean;
+          by_newcomer: boolean;
           host_integrity: number | null;
           vibe_count: number;
           going: number;
@@ -3443,6 +3444,7 @@ export type Database = {
           is_verified?: boolean;
           auto_flagged?: boolean;
           auto_hidden?: boolean;
+          by_newcomer?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;
@@ -3525,6 +3527,7 @@ export type Database = {
           is_verified?: boolean;
           auto_flagged?: boolean;
           auto_hidden?: boolean;
+          by_newcomer?: boolean;
           host_integrity?: number | null;
           vibe_count?: number;
           going?: number;

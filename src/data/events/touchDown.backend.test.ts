@@ -48,7 +48,7 @@ beforeAll(async () => {
 
 test('a Touch Down is stored once, paid once, told to the host and seen there', async () => {
   const { CheckInManager } = await import('./checkInManager');
-  const id = await post('Amapiano night');
+  const id = await post('Amapiano night', { lat: -26.2, lon: 28.05 });
   expect(await CheckInManager.getLiveAttendees(id)).toEqual([]);
   expect(await CheckInManager.hasCheckedIn(id, me.id)).toBe(false);
   const taps = [1, 2].map(() => CheckInManager.touchDown(id, me.id, { lat: -26.2041, lon: 28.0473 }));

@@ -12,6 +12,7 @@ export interface ScorableEvent {
   lon?: number | null;
   category?: string | null;
   author_id?: string | null;
+  by_newcomer?: boolean | null;
   price?: unknown;
   profiles?: { social_integrity_score?: number | null; is_verified?: boolean | null } | null;
 }
@@ -75,7 +76,9 @@ export function interestAffinityScore(
 }
 
 const countOf = (value: unknown) => Number(value) || 0;
-const engagementOf = ({ vibe_count, going }: ScorableEvent) => countOf(vibe_count) + countOf(going);
+/** New accounts are quickly made and like what they post: theirs counts later. */
+const engagementOf = ({ vibe_count, going, by_newcomer }: ScorableEvent) =>
+  by_newcomer ? 0 : countOf(vibe_count) + countOf(going);
 const ageInHours = ({ created_at }: ScorableEvent, now: number) =>
   Math.max(0.01, (now - new Date(created_at ?? now).getTime()) / HOUR);
 

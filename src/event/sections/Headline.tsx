@@ -31,7 +31,7 @@ export function Headline({ page }: OfPage) {
         <View role="alert" style={[styles.off, { backgroundColor: roles.soft(roles.warning) }]}>
           <Icon name="eye-off" size={18} color={roles.softInk(roles.warning)} />
           <Text variant="row" color={roles.softInk(roles.warning)} style={styles.reason}>
-            Hidden from others for now: it was reported, and our team is looking at it.
+            Hidden from others for now: our team is looking at it.
           </Text>
         </View>
       )}

@@ -1,0 +1,187 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+
+/** What a stranger would find out by doing something harmless and watching what changes: whose alias it is, and where they go. */
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let host: Person;
+let spy: Person;
+
+const done = async (call: PromiseLike<{ data: any; error: any }>) => {
+  const { data, error } = await call;
+  if (error) throw new Error(error.message);
+  return data;
+};
+const people = (...names: string[]) => Promise.all(names.map((name) => backend.person(name)));
+const change = (who: Person, values: Record<string, unknown>) =>
+  done(who.client.from('profiles').update(values).eq('id', who.id));
+const block = (whom: Person) =>
+  done(spy.client.from('user_blocks').insert({ blocker_id: spy.id, blocked_id: whom.id }));
+/** A day here, two hours ahead of UTC. */
+const day = (ahead = 0) => new Date(Date.now() + (24 * ahead + 2) * 3_600_000).toISOString().slice(0, 10);
+const addEvent = (ahead = 0, row: object = {}) =>
+  backend.insert('events', { author_id: host.id, title: 'Night', event_date: day(ahead), ...row });
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [host, spy] = await people('host', 'spy');
+}, 60_000);
+afterAll(() => backend?.stop());
+
+describe('who blocks somebody', () => {
+  test('sees no alias disappear with them, nor is refused a lift that only they can have offered', async () => {
+    const event_id = await addEvent();
+    const ghosts = await people('ghost_a', 'ghost_b', 'ghost_c');
+    for (const ghost of ghosts) {
+      await change(ghost, { identity_mode: 'ghost' });
+      await done(ghost.client.from('event_rsvps').insert({ event_id, status: 'going' }));
+      await done(ghost.client.from('live_checkins').insert({ event_id }));
+      await done(
+        ghost.client
+          .from('event_carpools')
+          .insert({ event_id, driver_id: ghost.id, seats_available: 2, departure_area: 'CBD' }),
+      );
+    }
+    const lists = () =>
+      Promise.all(
+        ['event_attendees', 'event_presence', 'event_lifts'].map(async (list) =>
+          (await done(spy.client.rpc(list, { p_event_id: event_id }))).map(
+            ({ profiles }: any) => profiles.id,
+          ),
+        ),
+      );
+    const before = await lists();
+    expect(before.map(({ length }) => length)).toEqual([3, 3, 3]);
+    await block(ghosts[1]);
+    expect(await lists()).toEqual(before);
+
+    const offers = await backend.sql('select id, driver_id from event_carpools where event_id = $1', [
+      event_id,
+    ]);
+    for (const { id } of offers)
+      await done(
+        spy.client.from('event_carpool_requests').insert({ carpool_id: id, event_id, rider_id: spy.id }),
+      );
+    // Whom they have blocked hears nothing of it.
+    const heard = await Promise.all(
+      ghosts.map(
+        async ({ client }) => (await done(client.from('event_carpool_requests').select('id'))).length,
+      ),
+    );
+    expect(heard).toEqual([1, 0, 1]);
+  });
+
+  test('hears of no event that speaks up because the other one hides there', async () => {
+    const [hidden, open] = await people('goes_unseen', 'goes_openly');
+    const nights = [await addEvent(), await addEvent(3)];
+    for (const who of [hidden, open]) {
+      if (who === hidden) await done(who.client.rpc('panic_disappear'));
+      await done(who.client.from('live_checkins').insert({ event_id: nights[0] }));
+      await done(who.client.from('echoes').insert({ event_id: nights[0], body: 'Here' }));
+      await done(who.client.from('event_rsvps').insert({ event_id: nights[1], status: 'going' }));
+    }
+    const news = async (whom: Person) => {
+      const told: string[][] = [];
+      for (const id of nights) {
+        told.push(await backend.newsOf(`event:${id}`, () => block(whom)));
+        await done(spy.client.from('user_blocks').delete().eq('blocked_id', whom.id));
+      }
+      return told;
+    };
+    expect(await news(hidden)).toEqual([[], []]);
+    expect(await news(open)).toEqual([['echoes', 'presence'], ['guests']]);
+  });
+
+  test('whom somebody blocked is not told the second in which they go into hiding', async () => {
+    const [wary, stranger] = await people('wary', 'passer_by');
+    await done(wary.client.from('user_blocks').insert({ blocker_id: wary.id, blocked_id: spy.id }));
+    await done(wary.client.rpc('panic_disappear'));
+    const farewells = async ({ client }: Person) =>
+      (await done(client.from('profile_signals').select('user_id').eq('user_id', wary.id))).length;
+    expect([await farewells(stranger), await farewells(spy)]).toEqual([1, 0]);
+  });
+});
+
+test('one like that is shared with somebody who hides tells none of their others', async () => {
+  const [shy, fan] = await people('likes_in_hiding', 'likes_openly');
+  const [shared, next, other] = [await addEvent(1), await addEvent(2), await addEvent(3)];
+  const like = (who: Person, event_id: string) => done(who.client.from('event_vibes').insert({ event_id }));
+  for (const [who, then] of [
+    [shy, next],
+    [fan, other],
+  ] as const)
+    for (const event_id of [shared, then]) await like(who, event_id);
+  await done(shy.client.rpc('panic_disappear'));
+  await like(spy, shared);
+  const scores = await done(spy.client.rpc('collaborative_scores', { p_event_ids: [next, other] }));
+  expect(scores.map((row: any) => row.event_id)).toEqual([other]);
+});
+
+test('who works at a door is known to the team alone', async () => {
+  const [scanner, colleague] = await people('fridays_scanner', 'colleague');
+  const event_id = await addEvent(5);
+  for (const { id } of [scanner, colleague])
+    await backend.insert('event_roles', { event_id, user_id: id, role: 'scanner' });
+  const found = async ({ client }: Pick<Person, 'client'>) =>
+    (await client.from('event_roles').select('event_id').eq('user_id', scanner.id)).data?.length ?? 0;
+  expect([await found(scanner), await found(colleague), await found(host)]).toEqual([1, 1, 1]);
+  expect([await found(spy), await found({ client: backend.guest() })]).toEqual([0, 0]);
+  // Nor does an answer to the event bring them into sight.
+  await change(scanner, { identity_mode: 'ghost' });
+  await done(spy.client.from('event_rsvps').insert({ event_id, status: 'going' }));
+  expect(await done(spy.client.from('profiles').select('username').eq('id', scanner.id))).toEqual([]);
+});
+
+test('a message that anybody could send tells no new name of somebody who hides', async () => {
+  const moved = await backend.person('moved_away');
+  await change(moved, { identity_mode: 'ghost', username: 'new.life' });
+  await done(spy.client.from('messages').insert({ sender_id: spy.id, recipient_id: moved.id, body: 'Hi' }));
+  const told = async () =>
+    JSON.stringify([
+      await done(spy.client.from('profiles').select('username').eq('id', moved.id)),
+      await done(spy.client.rpc('get_conversations')),
+    ]).includes('new.life');
+  expect(await told()).toBe(false);
+  await done(moved.client.from('messages').insert({ sender_id: moved.id, recipient_id: spy.id, body: 'Oh' }));
+  expect(await told()).toBe(true);
+});
+
+test('49 accounts of one’s own beside an audience do not make its size an answer about the fiftieth', async () => {
+  await backend.sql(`
+    insert into auth.users (id, email, raw_user_meta_data)
+    select gen_random_uuid(), 'own' || n || '@example.com', '{"city": "Nowhere"}' from generate_series(1, 50) n`);
+  const answers = new Set<number>();
+  for (let round = 0; round < 15; round++) {
+    const event = await addEvent(1, { audience: '{"cities": ["Nowhere"]}' });
+    const reach = () => done(host.client.rpc('route_event', { p_event_id: event }));
+    answers.add(await reach());
+    // Asked again, with another audience say, it tells nothing more.
+    expect(await reach()).toBe(0);
+  }
+  // All fifty are there: without chance it would be 50 each time.
+  expect(answers).toContain(0);
+});
+
+test('the live feeds tell of no like, and of a deleted row nothing that would say who was where', async () => {
+  // On the hosted platform listeners choose deleted rows by all that the change stream knows of them.
+  const [{ told, known }] = await backend.sql(`
+    select (select count(*)::integer from pg_publication_tables where tablename in ('event_vibes', 'event_reactions')) as told,
+      array(select c.relname::text from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attname = 'user_id'
+        where c.relnamespace = 'public'::regnamespace and c.relreplident = 'f' order by 1) as known`);
+  expect([told, known]).toEqual([0, ['event_roles', 'event_rsvps']]);
+});
+
+test('where somebody touches down at a stream stays theirs', async () => {
+  const viewer = await backend.person('on_the_sofa');
+  const [stream, party] = [await addEvent(), await addEvent(0, { lat: -26.2, lon: 28.04 })];
+  const placeAt = async (event_id: string) => {
+    await done(viewer.client.from('live_checkins').insert({ event_id, lat: -26.20456, lon: 28.04321 }));
+    const [{ lat, lon }] = await done(spy.client.rpc('event_presence', { p_event_id: event_id }));
+    return [lat, lon];
+  };
+  expect([await placeAt(stream), await placeAt(party)]).toEqual([
+    [null, null],
+    [-26.2, 28.04],
+  ]);
+});
