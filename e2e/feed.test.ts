@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
 import { DESKTOP, daysAhead, journey, reload } from './journey';
+import { listening } from './listening';
 
 const app = journey();
 
@@ -187,6 +188,7 @@ test("what one person posts and vibes moves another's feed, and leaves their pla
   const page = await app.open({ as: fan, device: DESKTOP });
   await card(page, 'Deep End').waitFor();
   await vibes(page, 0).waitFor();
+  await listening(page, 'events_feed');
 
   const other = await app.backend.person('other3');
   const given = await other.client.from('event_vibes').insert({ event_id: first });

@@ -1,8 +1,11 @@
+import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { Browser, BrowserContext, BrowserContextOptions, Locator, Page, Request } from 'playwright-core';
+import { dataFolder } from '../server/cluster';
 import { startBackend, type TestBackend } from '../server/testing';
 import { until } from '../src/core/backend/testing';
 import { addDays, localDay } from '../src/core/time/time';
+import { noteListening } from './listening';
 
 export const PHONE: BrowserContextOptions = {
   // Events happen in South Africa, wherever the phone thinks it is.
@@ -27,7 +30,7 @@ interface Opened {
 }
 
 /** A test worker opens one browser for all its files (`scripts/jest/worker.js`). */
-const { kept } = globalThis as unknown as { kept: { browser(): Promise<Browser> } };
+const { kept } = globalThis as unknown as { kept: { browser(): Promise<Browser>; hasFailed: boolean } };
 
 /**
  * A backend for this file that serves the built app, and a browser. Each `open` is another device with its own
@@ -64,7 +67,15 @@ export function journey(
       ]);
   });
 
+  /** What each device showed when something failed. */
+  async function picture(device: BrowserContext, at: number) {
+    const path = join(dataFolder(), 'failed', `${name().replace(/\W+/g, '-').slice(0, 60)}-${at + 1}.png`);
+    await device.pages()[0]?.screenshot({ path, timeout: 5000 });
+    console.error(`The screen then: ${path}`);
+  }
+
   afterEach(async () => {
+    if (kept.hasFailed) await Promise.all(devices.map((device, at) => picture(device, at).catch(() => {})));
     await Promise.all(devices.splice(0).map((device) => device.close()));
     expect(refused.splice(0)).toEqual([]);
     firstTries.get(name())!.until = new Date();
@@ -119,6 +130,7 @@ export function journey(
         }`);
       }
       const page = await context.newPage();
+      noteListening(page);
       page.setDefaultTimeout(30_000);
       page.on('console', (said) => {
         if (/Content Security Policy/i.test(said.text())) refused.push(said.text());

@@ -52,7 +52,7 @@ test('who knows hundreds finds the oldest conversation by name, and last week’
   );
   await backend.sql(
     `insert into notifications (recipient_id, type, title, created_at)
-     select $1::uuid, 'level_up', 'Today ' || n, now() from generate_series(1, 120) n
+     select $1::uuid, 'level_up', 'Today ' || n, now() - n * interval '1 ms' from generate_series(1, 120) n
      union all select $1::uuid, 'level_up', 'Three days ago', now() - interval '3 days'`,
     [star.id],
   );

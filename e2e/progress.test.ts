@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { DESKTOP, journey, reload } from './journey';
+import { listening } from './listening';
 
 const app = journey();
 
@@ -42,14 +43,9 @@ test('notices and messages arrive while the app is open, and are counted until t
   const [lebo, thabo] = await Promise.all([app.backend.person('lebo'), app.backend.person('thabo')]);
   const page = await app.open({ as: lebo });
   const tab = (name: string | RegExp) => page.getByRole('tab', { name, exact: true });
-  // The page hears of rows from the moment it listens.
-  const toast = page.getByText('Tap to see who visited').first();
-  for (let tries = 0; tries < 8 && !(await toast.isVisible()); tries++) {
-    const visitor = await app.backend.person(`visitor${tries}`);
-    await visitor.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: lebo.id });
-    await page.waitForTimeout(1500);
-  }
-  await toast.waitFor();
+  await listening(page, 'own_notifications');
+  await thabo.client.rpc('send_notification', { p_type: 'profile_view', p_subject_id: lebo.id });
+  await see(page, 'Tap to see who visited');
   await tab(/^Pings, \d/).waitFor();
 
   await thabo.client.from('messages').insert({ sender_id: thabo.id, recipient_id: lebo.id, body: 'Coming?' });

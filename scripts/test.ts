@@ -17,13 +17,13 @@ const CHECKS = [
 ];
 
 /**
- * The projects of jest.config.js; all run side by side. Who needs the built app begins once it is there, by when
- * the others are nearly done: together they keep eight cores busy.
+ * The projects of jest.config.js; all run side by side, on so many of the machine's cores. Who needs the built app
+ * begins once it is there; journeys wait for each other's pages more than they work.
  */
 const TESTS = [
-  { name: 'unit tests', projects: ['units', 'app'], workers: 2 },
-  { name: 'backend and buttons', projects: ['backend', 'buttons'], workers: 3 },
-  { name: 'browser journeys', projects: ['journeys'], workers: 6, needsApp: true },
+  { name: 'unit tests', projects: ['units', 'app'], workers: '25%' },
+  { name: 'backend and buttons', projects: ['backend', 'buttons'], workers: '40%' },
+  { name: 'browser journeys', projects: ['journeys'], workers: '100%', needsApp: true },
 ];
 
 /** The tests whose path below the project has one of the words. */
@@ -83,7 +83,7 @@ async function runAll() {
     rmSync(results, { force: true });
     const { code, output } = await run(
       bin('jest'),
-      ['--selectProjects', ...projects, '--maxWorkers', String(workers), '--json', '--outputFile', results],
+      ['--selectProjects', ...projects, '--maxWorkers', workers, '--json', '--outputFile', results],
       appFolder ? { APP_FOLDER: appFolder } : {},
     );
     let count = { numPassedTests: 0, numFailedTests: 0, numRuntimeErrorTestSuites: 0 };

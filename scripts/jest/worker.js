@@ -10,6 +10,8 @@ const kept = {
   /** The backend's process and its port; `server/testing.ts` hands it each file's database. */
   server: null,
   port: 0,
+  /** Whether the running test did: `e2e/journey.ts` then keeps pictures of its devices. */
+  hasFailed: false,
   browser: () => {
     browser ??= import('../browser.mjs').then(({ openBrowser }) => openBrowser([WITHOUT_INTERNET]));
     return browser;
@@ -20,5 +22,10 @@ module.exports = class WorkerEnvironment extends TestEnvironment {
   async setup() {
     await super.setup();
     this.global.kept = kept;
+  }
+
+  handleTestEvent({ name }) {
+    if (name === 'test_start') kept.hasFailed = false;
+    if (name === 'test_fn_failure') kept.hasFailed = true;
   }
 };
