@@ -6,16 +6,9 @@ import { ReelsObservers, type Topics } from '../kit/observers';
 import { outdated } from '../kit/outdated';
 import { dedupe, QueryCache } from '../kit/queryCache';
 import type { ColumnsIn, Profile, Row } from '../records';
+import { type ReelMetadata, reelMetadata } from './look';
 
 export type ReelsTab = 'foryou' | 'following' | 'trending';
-
-export interface ReelMetadata {
-  filter: string;
-  stickers: unknown[];
-  trim: { start: number; end: number };
-  vibeColor: string;
-  vibeIntensity: number;
-}
 
 const PLAIN =
   'id, caption, media_url, media_type, like_count, comment_count, view_count, event_id, event_title, user_id, created_at, sound_name, visibility';
@@ -48,27 +41,6 @@ interface Feed {
 
 /** Keys of the kept lists: "reels:<viewer>:<tab>:<hashtag>". */
 const feedKeys = new Set<string>();
-
-const METADATA: ReelMetadata = {
-  filter: 'none',
-  stickers: [],
-  trim: { start: 0, end: 60 },
-  vibeColor: '#00f2ff',
-  vibeIntensity: 70,
-};
-
-/** The stored look of a reel over the usual one; it may be an object or JSON text. */
-export function reelMetadata(stored: unknown): ReelMetadata {
-  let own = stored;
-  if (typeof stored === 'string') {
-    try {
-      own = JSON.parse(stored);
-    } catch {
-      own = null;
-    }
-  }
-  return { ...METADATA, ...(own && typeof own === 'object' ? own : {}) };
-}
 
 /** Own likes, saves and follows come with the rows: nothing else is asked for. */
 const columnsFor = (userId: string | null | undefined, onlyFollowed: boolean) => {
