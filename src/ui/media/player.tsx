@@ -71,7 +71,9 @@ export function createPlayer(): Player {
   const measure = () => {
     const { bufferedPosition, currentTime, duration } = inner;
     const isEnough =
-      !isChanging && duration > 0 && bufferedPosition >= Math.min(duration - 0.1, currentTime + ENOUGH_SECONDS);
+      !isChanging &&
+      duration > 0 &&
+      bufferedPosition >= Math.min(duration - 0.1, currentTime + ENOUGH_SECONDS);
     if (isEnough === hasEnough) return;
     hasEnough = isEnough;
     if (isEnough) tell('enough');

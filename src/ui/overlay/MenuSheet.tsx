@@ -6,12 +6,19 @@ import { Sheet } from './Sheet';
 
 export function MenuSheet({
   title,
+  caption,
   items,
   onAnswer,
 }: MenuQuestion & { onAnswer: (key: string | null) => void }) {
   const roles = useRoles();
   return (
-    <Sheet title={title} label={title ?? 'Menu'} maxHeight={0.7} onClose={() => onAnswer(null)}>
+    <Sheet
+      title={title}
+      caption={caption}
+      label={title ?? 'Menu'}
+      maxHeight={0.7}
+      onClose={() => onAnswer(null)}
+    >
       <View accessibilityRole="menu">
         {items.map((item) => (
           <ListRow

@@ -20,7 +20,12 @@ export type MenuItem = {
   selected?: boolean;
 };
 
-export type MenuQuestion = { title?: string; items: MenuItem[] };
+export type MenuQuestion = {
+  title?: string;
+  /** Second line of the title. */
+  caption?: string;
+  items: MenuItem[];
+};
 
 export type Question = { id: number } & (
   | { as: 'confirm'; given: ConfirmQuestion; answer: (yes: boolean) => void }
