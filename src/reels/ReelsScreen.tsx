@@ -108,7 +108,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
       <View onLayout={measure} style={styles.room}>
         {isStage && reel && <Backdrop reel={reel} />}
         <View style={[isStage ? styles.stage : styles.page, isStage && size]}>
-          {reel && players ? (
+          {reel ? (
             <Deck
               ref={deck}
               items={pages.rows}
@@ -122,7 +122,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
                 <ReelItem
                   key={one.id}
                   reel={one}
-                  player={players[frame]}
+                  player={players?.[frame]}
                   {...{ preferences, size, userId, isFree, isStage, deeds }}
                   isActive={distance === 0}
                   isPaused={one.id === pausedId}

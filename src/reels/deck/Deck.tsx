@@ -48,7 +48,7 @@ export function Deck<T extends { id: string }>({
             key={frame}
             item={items[index + distance]}
             place={turn + distance}
-            {...{ frame, distance, height, at, draw }}
+            {...{ frame, distance, at, draw }}
           />
         );
       })}
@@ -56,7 +56,7 @@ export function Deck<T extends { id: string }>({
   );
 }
 
-interface FrameProps<T> extends Pick<DeckProps<T>, 'draw' | 'height'> {
+interface FrameProps<T> extends Pick<DeckProps<T>, 'draw'> {
   item: T | undefined;
   frame: number;
   distance: number;
@@ -64,8 +64,8 @@ interface FrameProps<T> extends Pick<DeckProps<T>, 'draw' | 'height'> {
   at: SharedValue<number>;
 }
 
-function Frame<T extends { id: string }>({ item, frame, distance, place, height, at, draw }: FrameProps<T>) {
-  const moving = useAnimatedStyle(() => ({ transform: [{ translateY: (place - at.get()) * height }] }));
+function Frame<T extends { id: string }>({ item, frame, distance, place, at, draw }: FrameProps<T>) {
+  const moving = useAnimatedStyle(() => ({ transform: [{ translateY: `${(place - at.get()) * 100}%` }] }));
   // What comes next is drawn once the one in view moves.
   const later = useDeferredValue(item);
   const shown = distance ? later : item;

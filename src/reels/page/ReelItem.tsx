@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import type { ReelsPlayerState } from '../../data/reels/reelsPreferences';
 import type { Reel } from '../../data/reels/reelsRepository';
 import { HeartBurst } from '../../eventkit/media/HeartBurst';
@@ -27,7 +27,7 @@ const LOW = 520;
 
 export interface ReelItemProps {
   reel: Reel;
-  player: Player;
+  player: Player | undefined;
   preferences: ReelsPlayerState;
   size: { width: number; height: number };
   userId: string | null;
@@ -67,9 +67,11 @@ export function ReelItem({
   const [again, setAgain] = useState(0);
   const hearts = likes + again;
   const [heartsSeen, setHeartsSeen] = useState(0);
-  const tap = useTaps(onPause, () => (reel._liked ? setAgain(again + 1) : deeds.like(reel)));
-  const flash = useFlash(isActive, isPaused);
   const isVideo = isVideoReel(reel);
+  const tap = useTaps(isVideo ? onPause : () => {}, () =>
+    reel._liked ? setAgain(again + 1) : deeds.like(reel),
+  );
+  const flash = useFlash(isActive, isPaused);
 
   return (
     <View role="article" aria-label={`Reel by ${reel.profiles?.username ?? 'Raroz'}`} style={styles.page}>
@@ -78,8 +80,8 @@ export function ReelItem({
         {...media}
         width={size.width}
         plays={isActive && isFree && !isPaused}
+        onTap={tap}
       />
-      <Pressable accessible={false} tabIndex={-1} onPress={tap} style={StyleSheet.absoluteFill} />
       {flash && <Flash key={flash} icon={flash.split(' ')[0]} />}
       {hearts > heartsSeen && !still && (
         <HeartBurst key={hearts} size={90} onComplete={() => setHeartsSeen(hearts)} />
@@ -95,7 +97,7 @@ export function ReelItem({
               <ReelActions {...{ reel, deeds }} isLow={size.height < LOW} />
             </View>
           )}
-          {isVideo && isActive && (
+          {isVideo && isActive && player && (
             <View style={styles.progress}>
               <ProgressLine player={player} />
             </View>

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
 import type { ReelsPlayerState } from '../../data/reels/reelsPreferences';
 import type { Reel } from '../../data/reels/reelsRepository';
@@ -16,7 +16,8 @@ export const isVideoReel = ({ media_type, media_url }: Pick<Reel, 'media_type' |
 
 interface ReelMediaProps {
   reel: Reel;
-  player: Player;
+  /** None while the screen is hidden. */
+  player: Player | undefined;
   preferences: ReelsPlayerState;
   width: number;
   isActive: boolean;
@@ -28,6 +29,7 @@ interface ReelMediaProps {
   /** Enough of it is here for the next one to be fetched. */
   onEnough: () => void;
   onEnd: () => void;
+  onTap: () => void;
 }
 
 /** What a reel shows: its photo or video with the look that was given to it. */
@@ -42,33 +44,34 @@ export function ReelMedia({
   ahead,
   onEnough,
   onEnd,
+  onTap,
 }: ReelMediaProps) {
   const { aspectRatio, zoomLevel, visualFilter, autoAdvance, speed, backgroundPlay } = preferences;
   const { filter, stickers, trim } = reel.metadata;
   const isVideo = isVideoReel(reel);
   const [isFetched, setFetched] = useState(loads);
   if (loads && !isFetched) setFetched(true);
-  /** The first picture of the video has come; more of it may be missing. */
-  const [hasBegun, setBegun] = useState(false);
+  /** Which player has its first picture; more of the video may be missing. */
+  const [begun, setBegun] = useState<Player>();
   const [isWaiting, setWaiting] = useState(true);
   const [isLost, setLost] = useState(false);
 
-  // Players are given back while the screen is hidden: the next one goes on at the same second.
+  // The next player goes on at the same second.
   const leftAt = useRef(0);
   useLayoutEffect(() => {
-    if (isVideo && isFetched)
+    if (begun)
       return () => {
-        leftAt.current = player.position;
+        leftAt.current = begun.position;
       };
-  }, [player, isVideo, isFetched]);
+  }, [begun]);
 
   const look = useEffectEvent(() => {
-    if (!isVideo || player.hasEnough) onEnough();
+    if (!isVideo || player?.hasEnough) onEnough();
   });
   useEffect(() => {
     if (!isActive) return;
     look();
-    return player.listen((event) => event === 'enough' && look());
+    return player?.listen((event) => event === 'enough' && look());
   }, [player, isActive]);
 
   const fit = aspectRatio === 'contain' ? 'contain' : aspectRatio === 'stretch' && isVideo ? 'fill' : 'cover';
@@ -76,7 +79,7 @@ export function ReelMedia({
   return (
     <View style={styles.whole}>
       <View style={[styles.whole, aspectRatio === 'zoom' && { transform: [{ scale: zoomLevel || 1.4 }] }]}>
-        {isVideo && isFetched && !isLost && (
+        {isVideo && isFetched && player && !isLost && (
           <InlinePlayer
             source={reel.media_url}
             player={player}
@@ -94,7 +97,7 @@ export function ReelMedia({
             onLoading={(loading) => {
               setWaiting(loading);
               if (loading) return;
-              setBegun(true);
+              setBegun(player);
               if (leftAt.current) player.seek(leftAt.current);
               leftAt.current = 0;
             }}
@@ -102,25 +105,28 @@ export function ReelMedia({
             onError={() => setLost(true)}
           />
         )}
-        {!!still && !(isVideo && hasBegun) && (
+        {!!still && !isLost && !(isVideo && player && begun === player) && (
           <SmartImage
             source={storageThumb(still, 900, undefined, 68)}
             contentFit={fit}
             fallbackColor="#000000"
             accessibilityLabel={isVideo ? undefined : reel.caption || 'Photo'}
+            onError={isVideo ? undefined : () => setLost(true)}
             style={styles.whole}
           />
         )}
       </View>
+      <ReelLook filter={visualFilter === 'none' ? filter : visualFilter} stickers={stickers} width={width} />
+      <Pressable accessible={false} tabIndex={-1} onPress={onTap} style={styles.whole} />
       {isLost && (
         <LostMedia
+          isVideo={isVideo}
           onRetry={() => {
-            setBegun(false);
+            setBegun(undefined);
             setLost(false);
           }}
         />
       )}
-      <ReelLook filter={visualFilter === 'none' ? filter : visualFilter} stickers={stickers} width={width} />
       {isVideo && isActive && isWaiting && !isLost && <WaitingLine />}
     </View>
   );
