@@ -525,7 +525,7 @@ end $$;
 
 -- Who stands at the door, what they answered, and whether they are in: `admission_id` is `p_id` when they came in by this very
 -- attempt, however often it was repeated, and another one when they were in already. `refusal`: why somebody who is going
--- isn't let in.
+-- isn't let in. `door`: how many are in.
 create function app.let_in(p_id uuid, p_answer public.event_rsvps) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -545,7 +545,8 @@ begin
   return (
     select jsonb_build_object(
       'user_id', p.id, 'username', p.username, 'avatar_url', p.avatar_url, 'vibe_score', p.vibe_score,
-      'status', p_answer.status, 'admission_id', admission, 'refusal', refusal)
+      'status', p_answer.status, 'admission_id', admission, 'refusal', refusal,
+      'door', (select count(*) from public.event_checkins c where c.event_id = p_answer.event_id))
     from public.profiles p where p.id = p_answer.user_id);
 end $$;
 
@@ -607,18 +608,18 @@ begin
   return null;
 end $$;
 
--- Everybody who answered, the newest first, by name: for the door's team. `p_after` is the answer before the page.
+-- Everybody who answered, the newest first, by name: for the door's team. A page begins behind the answer that was given at
+-- `p_before` and has the id `p_after`.
 create function guest_list(
-  p_event_id uuid, p_text text default '', p_status text default null, p_after uuid default null, p_limit integer default 50)
+  p_event_id uuid, p_text text default '', p_status text default null, p_before timestamptz default null,
+  p_after uuid default null, p_limit integer default 50)
 returns table (
   id uuid, user_id uuid, username text, avatar_url text, status text, created_at timestamptz, checked_in_at timestamptz)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   typed text := app.typed_guest(p_text);
-  last public.event_rsvps;
 begin
   perform app.require_scanner(p_event_id);
-  select * into last from public.event_rsvps a where a.id = p_after;
   return query
   select a.id, a.user_id, p.username, p.avatar_url, a.status, a.created_at, c.checked_in_at
   from public.event_rsvps a
@@ -627,7 +628,7 @@ begin
   where a.event_id = p_event_id
     and (p_status is null or a.status = p_status)
     and (typed = '' or strpos(lower(p.username), typed) > 0 or app.ticket_reference(a.id) = typed)
-    and (last.id is null or (a.created_at, a.id) < (last.created_at, last.id))
+    and (p_before is null or (a.created_at, a.id) < (p_before, p_after))
   order by a.created_at desc, a.id desc
   limit least(greatest(p_limit, 0), 1000);
 end $$;

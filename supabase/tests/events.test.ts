@@ -1322,7 +1322,7 @@ describe('the door', () => {
     const page = async (more = {}) => (await done(guests(organiser, more, party))) as any[];
     const all = await page();
     expect(all.map(({ checked_in_at }) => !!checked_in_at)).toEqual([true, true, true]);
-    const rest = await page({ p_after: all[0].id, p_limit: 1 });
+    const rest = await page({ p_before: all[0].created_at, p_after: all[0].id, p_limit: 1 });
     expect(rest).toEqual([all[1]]);
     expect((await page({ p_text: 'THANDI' })).length).toBe(2);
     expect((await page({ p_text: reference })).map(({ id }) => id)).toEqual([answers[1].id]);

@@ -8223,6 +8223,7 @@ export type Database = {
           p_event_id: string;
           p_text?: string;
           p_status?: string;
+          p_before?: string;
           p_after?: string;
           p_limit?: number;
         };
