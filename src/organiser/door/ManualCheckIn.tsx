@@ -5,6 +5,7 @@ import { type Arrival, Door } from '../../data/events/door';
 import type { EventCounts } from '../../data/events/eventCounts';
 import type { ListedGuest } from '../../data/events/guestList';
 import { ticketReference } from '../../data/events/ticketCode';
+import { selectAll } from '../../device/selectAll';
 import { SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { Pill } from '../../ui/Pill';
@@ -41,7 +42,7 @@ export function ManualCheckIn({ eventId, counts, onArrival }: ManualCheckInProps
     const result = await admit({ eventId, guest: typed, ask, words: TYPED });
     if (result?.ok) setText((now) => (now === text ? '' : now));
     // The next name is typed over the one that was refused.
-    else field.current?.setSelection?.(0, text.length);
+    else if (field.current) selectAll(field.current, text);
     field.current?.focus();
   };
   const choose = ({ username }: ListedGuest) => {

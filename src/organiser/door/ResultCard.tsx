@@ -1,15 +1,18 @@
 import { useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue, withSpring, withTiming } from 'react-native-reanimated';
-import { alpha, over, RADIUS, SPACING, spring, useRoles } from '../../theme';
+import { alpha, RADIUS, SPACING, spring } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
 import { Pill } from '../../ui/Pill';
 import { Text } from '../../ui/Text';
-import { signOf, VerdictSign } from './VerdictSign';
+import { useWindow } from '../../ui/useWindow';
+import { VerdictSign, verdictColors } from './VerdictSign';
 import type { CheckInVerdict } from './verdict';
 
 const SIGN = 168;
+/** On a phone this low the words need the room. */
+const LOW = 740;
 /** Between the sign and the card's edge. */
 const AIR = 12;
 const RISE = spring({ tension: 70, friction: 8 });
@@ -23,10 +26,9 @@ interface ResultCardProps {
 
 /** Who it is and whether they come in, to be read at arm's length. */
 export function ResultCard({ result, onDismiss }: ResultCardProps) {
-  const roles = useRoles();
-  const { ok, msg, username, avatar, tier } = result;
-  const { color, line } = signOf(result);
-  const ground = over(alpha(line, 0.17), roles.surface);
+  const sign = useWindow().height < LOW ? SIGN * 0.6 : SIGN;
+  const { ok, isOpen, msg, username, avatar, tier } = result;
+  const { color, line, ground } = verdictColors(result);
   const button = useRef<View>(null);
   const shown = useSharedValue(0);
   const scale = useSharedValue(0.8);
@@ -39,15 +41,17 @@ export function ResultCard({ result, onDismiss }: ResultCardProps) {
   const size = username ? nameSize(username) : 38;
   return (
     <Animated.View role="alert" style={[styles.card, { backgroundColor: ground, borderColor: line }, rise]}>
-      <View style={[styles.sign, { backgroundColor: ground }]}>
-        <VerdictSign verdict={result} size={SIGN} />
+      <View style={[styles.sign, { backgroundColor: ground, marginTop: -sign / 2 }]}>
+        <VerdictSign verdict={result} size={sign} />
       </View>
       <View style={styles.words}>
         <View style={styles.who}>
           {!!username && <Avatar name={username} url={avatar} size={80} />}
-          <Text style={[styles.name, { fontSize: size, lineHeight: size + 6 }]}>
-            {username ? `@${username}` : ok ? 'Checked In' : 'Denied'}
-          </Text>
+          {!isOpen && (
+            <Text style={[styles.name, { fontSize: size, lineHeight: size + 6 }]}>
+              {username ? `@${username}` : ok ? 'Checked In' : 'Denied'}
+            </Text>
+          )}
         </View>
         <Text center style={styles.sentence}>
           {msg}
@@ -80,7 +84,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: SPACING.lg,
     paddingBottom: SPACING.lg,
   },
-  sign: { alignSelf: 'center', marginTop: -SIGN / 2, padding: AIR, borderRadius: SIGN },
+  sign: { alignSelf: 'center', padding: AIR, borderRadius: SIGN },
   words: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: SPACING.md },
   who: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: SPACING.md },
   name: { fontWeight: '900', letterSpacing: -0.5, flexShrink: 1 },

@@ -1,19 +1,15 @@
 import { StyleSheet, View } from 'react-native';
-import { alpha, over, RADIUS, SPACING, useRoles } from '../../theme';
+import { RADIUS, SPACING } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Text } from '../../ui/Text';
-import { signOf, VerdictSign } from './VerdictSign';
+import { VerdictSign, verdictColors } from './VerdictSign';
 import type { CheckInVerdict } from './verdict';
 
 /** The verdict between the field and the list: the next guest can be typed at once. */
 export function ResultLine({ result }: { result: CheckInVerdict }) {
-  const roles = useRoles();
-  const { line } = signOf(result);
+  const { line, ground } = verdictColors(result);
   return (
-    <View
-      role="alert"
-      style={[styles.line, { backgroundColor: over(alpha(line, 0.17), roles.surface), borderColor: line }]}
-    >
+    <View role="alert" style={[styles.line, { backgroundColor: ground, borderColor: line }]}>
       <VerdictSign verdict={result} size={52} />
       <Text variant="heading" style={styles.words}>
         {result.msg}

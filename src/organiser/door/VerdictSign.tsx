@@ -1,6 +1,6 @@
 import { View } from 'react-native';
 import Svg, { Path } from 'react-native-svg';
-import { on, SIGNAL } from '../../theme';
+import { alpha, on, over, SIGNAL } from '../../theme';
 import type { CheckInVerdict } from './verdict';
 
 /** Told apart by their shape also, for whoever doesn't tell red from green. */
@@ -10,7 +10,16 @@ const SIGNS = {
   open: { color: SIGNAL.warning, line: SIGNAL.warning, path: 'M84 46 L84 92 M84 120 L84 120.1' },
 };
 
-export const signOf = ({ ok, isOpen }: CheckInVerdict) => SIGNS[isOpen ? 'open' : ok ? 'in' : 'out'];
+/** The same in every theme: a ground of its own colour would change the verdict's. */
+const NIGHT = '#12181b';
+
+const signOf = ({ ok, isOpen }: CheckInVerdict) => SIGNS[isOpen ? 'open' : ok ? 'in' : 'out'];
+
+/** What the verdict stands on. */
+export function verdictColors(verdict: CheckInVerdict) {
+  const { color, line } = signOf(verdict);
+  return { color, line, ground: over(alpha(line, 0.17), NIGHT) };
+}
 
 export function VerdictSign({ verdict, size }: { verdict: CheckInVerdict; size: number }) {
   const { color, path } = signOf(verdict);
