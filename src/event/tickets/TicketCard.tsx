@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { longDate } from '../../core/time/dates';
 import type { Ticket } from '../../data/events/keptTickets';
 import { ticketReference } from '../../data/events/ticketCode';
-import { isOver } from '../../data/events/whyClosed';
+import { isDoorShut } from '../../data/events/whyClosed';
 import { eventPicture } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
 import { placeAndCity } from '../../eventkit/eventText';
@@ -27,7 +27,7 @@ export function TicketCard({ rsvp, event: row }: Ticket) {
   const state =
     event.status === 'cancelled' || event.status === 'deleted'
       ? { icon: 'x', text: 'Cancelled', color: roles.danger }
-      : isOver(event)
+      : isDoorShut(event)
         ? { icon: 'calendar', text: 'Over', color: roles.muted }
         : { icon: 'check', text: 'Confirmed', color: roles.success, opens: true };
   const tier = tierOf(event, rsvp.tier_id);
