@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
 import { DESKTOP, daysAhead, journey, reload, signIn } from './journey';
+import { listening } from './listening';
 
 const app = journey();
 
@@ -76,6 +77,7 @@ test('who disappears leaves the page that somebody else has open', async () => {
   const sheet = await app.open({ as: stranger, at: '/profile/seen_lebo' });
   const name = sheet.getByRole('heading', { name: '@seen_lebo' });
   await name.waitFor();
+  await Promise.all([listening(page, 'event:'), listening(sheet, 'presence_')]);
   expect((await lebo.client.rpc('panic_disappear')).data).toBe(true);
   for (const trace of [seen, name]) await trace.waitFor({ state: 'detached', timeout: 5000 });
 });
