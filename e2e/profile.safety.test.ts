@@ -160,7 +160,7 @@ test('an account that waits to be erased is kept in time, and one that is delete
   const halfAnHourAgo = new Date(Date.now() - 1_800_000).toISOString();
   await app.backend.sql('update auth.users set last_sign_in_at = $2 where id = $1', [host.id, halfAnHourAgo]);
   await signedInAt(halfAnHourAgo);
-  await page.reload();
+  await reload(page);
   await openSettings(page);
   await press(page, 'Delete account');
   await see(page, /erased in 7 days, unless you sign in before then/);
