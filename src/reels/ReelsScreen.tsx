@@ -100,6 +100,24 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   const onCount = ({ id, comment_count }: Reel, by: number) =>
     pages.change({ id, comment_count: Math.max(0, comment_count + by) });
   const closeSheet = () => setSheet(null);
+  const steps = (
+    <>
+      <IconButton
+        kind="scrim"
+        icon="chevron-up"
+        label="Previous reel"
+        disabled={place.index === 0}
+        onPress={() => place.move(-1)}
+      />
+      <IconButton
+        kind="scrim"
+        icon="chevron-down"
+        label="Next reel"
+        disabled={place.index >= pages.rows.length - 1}
+        onPress={() => place.move(1)}
+      />
+    </>
+  );
   const top = isStage ? SPACING.sm : insets.top + SPACING.xs;
 
   return (
@@ -164,51 +182,19 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
           )}
           {reel && (
             <FaintButtons top={top + 100}>
-              {!isStage && (
-                <IconButton
-                  kind="scrim"
-                  icon="chevron-up"
-                  label="Previous reel"
-                  disabled={place.index === 0}
-                  onPress={() => place.move(-1)}
-                />
-              )}
               <IconButton
                 kind="scrim"
                 icon={isPaused ? 'play' : 'pause'}
                 label={isPaused ? 'Go on' : 'Pause'}
                 onPress={pause}
               />
-              {!isStage && (
-                <IconButton
-                  kind="scrim"
-                  icon="chevron-down"
-                  label="Next reel"
-                  disabled={place.index >= pages.rows.length - 1}
-                  onPress={() => place.move(1)}
-                />
-              )}
+              {!isStage && steps}
             </FaintButtons>
           )}
         </View>
         {isStage && reel && (
           <View style={[styles.beside, { height: size.height }]}>
-            <View style={styles.steps}>
-              <IconButton
-                kind="scrim"
-                icon="chevron-up"
-                label="Previous reel"
-                disabled={place.index === 0}
-                onPress={() => place.move(-1)}
-              />
-              <IconButton
-                kind="scrim"
-                icon="chevron-down"
-                label="Next reel"
-                disabled={place.index >= pages.rows.length - 1}
-                onPress={() => place.move(1)}
-              />
-            </View>
+            <View style={styles.steps}>{steps}</View>
             {!preferences.cleanView && <ReelActions key={reel.id} {...{ reel, deeds }} isLow={false} />}
           </View>
         )}
