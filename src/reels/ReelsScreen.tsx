@@ -15,7 +15,6 @@ import { usePlayerKeys } from '../ui/playerKeys';
 import { useAppInFront } from '../ui/useAppInFront';
 import { useWindow } from '../ui/useWindow';
 import { Backdrop } from './Backdrop';
-import { CommentsPanel } from './comments/CommentsSheet';
 import { Deck } from './deck/Deck';
 import { usePlayers } from './deck/usePlayers';
 import { FaintButtons } from './FaintButtons';
@@ -36,6 +35,7 @@ const SEEK_SECONDS = 5;
 const settings = () => import('./ReelsAdvancedSettingsSheet');
 const caption = () => import('./CaptionSheet');
 const comments = () => import('./comments/CommentsSheet');
+const commentsBeside = () => import('./comments/CommentsPanel');
 
 type OpenSheet = { name: 'comments' | 'settings' } | { name: 'caption'; reel: Reel } | null;
 
@@ -199,11 +199,12 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
           </View>
         )}
       </View>
-      {sheet?.name === 'comments' && reel && wide && (
-        <CommentsPanel reel={reel} onCount={onCount} onClose={closeSheet} />
-      )}
-      {sheet?.name === 'comments' && reel && !wide && (
-        <LateSheet load={comments} given={{ reel, onCount, onClose: closeSheet }} />
+      {sheet?.name === 'comments' && reel && (
+        <LateSheet
+          key={String(wide)}
+          load={wide ? commentsBeside : comments}
+          given={{ reel, onCount, onClose: closeSheet }}
+        />
       )}
       {sheet?.name === 'settings' && <LateSheet load={settings} given={{ onClose: closeSheet }} />}
       {sheet?.name === 'caption' && (
