@@ -486,7 +486,8 @@ begin
 end $$;
 
 -- Who posted a reel, or wrote under it. While its event is on or still to come, that tells where they are, and the rule for
--- all that is written there holds. Else they stand as they did when they posted it, however they hide today.
+-- all that is written there holds. Else they stand as they did when they posted it, however they hide today; children are
+-- named to friends.
 create function app.reel_card(p_user uuid, p_reel_id uuid, p_event_id uuid, p_mode text) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -494,7 +495,8 @@ begin
     exists (
       select from public.profiles p
       where p.id = p_user and p.deleted_at is null
-        and app.goes_by_name('public', p_mode, p.is_beacon_active, p.beacon_expires_at))
+        and app.goes_by_name('public', p_mode, p.is_beacon_active, p.beacon_expires_at)
+        and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id))
     and not exists (
       select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true));
 end $$;

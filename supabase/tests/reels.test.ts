@@ -139,6 +139,8 @@ test('one made in hiding, or at an event that is on, names its author to nobody 
 
   await hide('public');
   expect(await authors(stranger.client)).toEqual({ ...past, '#d_tonight': named, '#d_ghost': alias });
+  await backend.sql(`update profiles set birth_date = now() - interval '16 years' where id = $1`, [dancer.id]);
+  expect(Object.values(await authors(stranger.client))).toEqual(Array(4).fill(alias));
 });
 
 test('pages follow each other without a gap, whatever they are sorted by', async () => {
