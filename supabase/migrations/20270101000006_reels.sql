@@ -530,12 +530,14 @@ begin
     select * from public.reels r
     where not r.is_deleted and (r.user_id = me or app.is_open_reel(r, attended, blocked))
       and (ids is null or r.id = any (ids)) and (tag is null or r.caption ilike tag)
-      -- An alias among the followed would say whose it is.
-      and (followed is null or (r.user_id = any (followed)
-        and app.reel_card(r.user_id, r.id, r.event_id, r.identity_mode) ->> 'identity_mode' = 'public'))),
+      and (followed is null or r.user_id = any (followed))),
   chosen as (
-    (select * from open o where p_tab is distinct from 'trending' and (o.created_at, o.id) < (p_after_at, p_after_id)
-     order by o.created_at desc, o.id desc limit most)
+    -- An alias among the followed would say whose it is. That is asked of the newest alone (offset 0).
+    (select * from (
+       select * from open o where p_tab is distinct from 'trending' and (o.created_at, o.id) < (p_after_at, p_after_id)
+       order by o.created_at desc, o.id desc offset 0) n
+     where followed is null or app.reel_card(n.user_id, n.id, n.event_id, n.identity_mode) ->> 'identity_mode' = 'public'
+     limit most)
     union all
     (select * from open o
      where p_tab = 'trending' and (o.like_count, o.created_at, o.id) < (p_after_likes, p_after_at, p_after_id)
