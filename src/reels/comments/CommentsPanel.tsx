@@ -1,12 +1,14 @@
 import { StyleSheet, View } from 'react-native';
 import { SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
+import { useBackClose } from '../../ui/overlay/backStack';
 import { Text } from '../../ui/Text';
 import { Comments, type CommentsProps } from './Comments';
 
 /** Beside the reel, in wide windows. */
 export default function CommentsPanel({ onClose, ...given }: CommentsProps & { onClose: () => void }) {
   const roles = useRoles();
+  useBackClose(true, onClose);
   return (
     <View
       role="complementary"
