@@ -1,0 +1,42 @@
+import type { File as PhoneFile } from 'expo-file-system';
+import { TurboModuleRegistry } from 'react-native';
+import type { Sending } from '../postFile';
+import { type FileData, readFile } from '../readFile';
+import type { Film } from './film';
+import { bitsFor, sizeFor } from './shape';
+
+const USUAL_SIZE = 1280;
+
+/** The video as a small MP4 that plays everywhere; null where the device can't make one. */
+export async function shrinkVideo(
+  { body, size }: FileData,
+  film: Film | null,
+  { onProgress, signal }: Sending,
+): Promise<FileData | null> {
+  // The converter itself would end an app that was built without it, as Expo Go is.
+  if (!TurboModuleRegistry.get('NitroModules')) return null;
+  const { Video } = await import('react-native-compressor');
+  const shared = film && sizeFor(film.width, film.height);
+  let stop = () => {};
+  try {
+    const made = Video.compress(
+      (body as PhoneFile).uri,
+      {
+        compressionMethod: 'manual',
+        maxSize: shared ? Math.max(shared.width, shared.height) : USUAL_SIZE,
+        bitrate: bitsFor(size, film?.seconds ?? 0),
+        minimumFileSizeForCompress: 0,
+        getCancellationId(id) {
+          stop = () => Video.cancelCompression(id);
+        },
+      },
+      onProgress,
+    );
+    signal?.addEventListener('abort', stop);
+    return { ...(await readFile(await made)), type: 'video/mp4' };
+  } catch {
+    return null;
+  } finally {
+    signal?.removeEventListener('abort', stop);
+  }
+}
