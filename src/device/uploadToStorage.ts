@@ -95,8 +95,7 @@ async function store(bucket: string, path: string, file: FileData, sending: Send
   return address('public/');
 }
 
-interface Options extends Sending {
-  mimeType?: string | null;
+export interface Leaving extends Sending {
   /** Told when it leaves: how large the file is by then. */
   onSize?: (bytes: number) => void;
 }
@@ -125,7 +124,7 @@ export async function uploadToStorage(
   fileUri: string,
   bucket: string,
   path: string,
-  { mimeType, onSize, onProgress, signal }: Options = {},
+  { mimeType, onSize, onProgress, signal }: Leaving & { mimeType?: string | null } = {},
 ): Promise<string> {
   const picked = await readPicked(fileUri, resolveMime(mimeType, path));
   let begun = 0;
