@@ -1,11 +1,15 @@
 import type { InputAudioTrack } from 'mediabunny';
 import type { Sending } from '../postFile';
 import type { FileData } from '../readFile';
+import { converter } from './converter';
 import { bitsFor, sizeFor } from './shape';
 
 const SOUND_BITS = 128_000;
 
-const kit = () => import('mediabunny');
+async function kit() {
+  converter.kit = await import('mediabunny');
+  return converter.kit;
+}
 
 /** Sound that phones record stays as it is; for any other, some browsers lack the way that all phones can read. */
 async function prepareSound(sound: InputAudioTrack | null) {

@@ -1,10 +1,10 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, TextInput, View } from 'react-native';
-import { usePan } from '../../shell/usePan';
 import { alpha, SPACING, TYPE, useRoles } from '../../theme';
 import { Group } from '../../ui/form/Group';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { Text } from '../../ui/Text';
+import { usePan } from '../../ui/usePan';
 import { endSecond, isPart, LAST_SECOND, type ReelForm, startSecond } from './form';
 
 type Trim = ReelForm['trim'];
