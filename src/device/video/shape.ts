@@ -4,6 +4,8 @@ import type { Film } from './film';
 const SHORTER_SIDE = 720;
 /** In bits a second, with the sound: a minute stays below 25 MB. */
 const MOST_BITS = 2_900_000;
+/** The storage takes little more. */
+const MOST_BYTES = 140 * 1_048_576;
 /** Written in another way, the same picture may take more room. */
 const ROOM = 1.5;
 const EVEN = 2;
@@ -16,8 +18,10 @@ export function sizeFor(width: number, height: number) {
 }
 
 /** How much a second of it may take: what was small doesn't grow. */
-export const bitsFor = (bytes: number, seconds: number) =>
-  Math.round(seconds > 0 ? Math.min(MOST_BITS, (ROOM * 8 * bytes) / seconds) : MOST_BITS);
+export function bitsFor(bytes: number, seconds: number) {
+  if (!(seconds > 0)) return MOST_BITS;
+  return Math.round(Math.min(MOST_BITS, (8 * Math.min(ROOM * bytes, MOST_BYTES)) / seconds));
+}
 
 /** Nothing is won by making it anew. */
 export const isSmall = ({ width, height, seconds }: Film, bytes: number) =>

@@ -26,6 +26,7 @@ export function EditStep({ reel, file }: { reel: NewReelState; file: PickedMedia
   /** The words that are being written on the picture. */
   const [sticker, setSticker] = useState<Sticker | null>(null);
   const [played, setPlayed] = useState({ position: 0, duration: (file.durationMs ?? 0) / 1000 });
+  const seconds = played.duration || LAST_SECOND;
   const frames = useFrames(file, played.duration);
 
   const openTool = (next: Tool) => {
@@ -65,11 +66,11 @@ export function EditStep({ reel, file }: { reel: NewReelState; file: PickedMedia
           style={[styles.groups, isSent && styles.off]}
         >
           {tool && <ToolPanel {...{ tool, form, set, sticker }} onSticker={setSticker} />}
-          {isVideo(file) && (
+          {isVideo(file) && seconds >= 1 && (
             <Trimmer
               trim={form.trim}
               onChange={(trim) => set({ trim })}
-              seconds={played.duration || LAST_SECOND}
+              seconds={seconds}
               position={played.position}
               frames={frames}
             />

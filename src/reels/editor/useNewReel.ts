@@ -45,7 +45,7 @@ export function useNewReel(onClose: () => void) {
     () => ({ caption: form.caption }),
     ({ caption }) => set({ caption }),
     // One that was posted once has its words already.
-    { enabled: isEditing && !isReopened },
+    { enabled: isEditing && !isReopened && !leaving },
   );
 
   const take = (picked: PickedMedia | undefined) => {
