@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useSteady } from '../core/hooks/useSteady';
 import { ReelsAnalytics } from '../data/reels/reelsAnalytics';
 import type { Reel } from '../data/reels/reelsRepository';
-import { hasDoor, isPage, openDoor, openDoors } from '../shell/doors';
+import { hasDoor, isPage, openDoor, openDoors, openSignIn } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { TabProps } from '../shell/tabs';
 import { SPACING } from '../theme';
@@ -81,7 +81,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
     openComments: () => setSheet(sheet?.name === 'comments' ? null : { name: 'comments' }),
     showHashtag,
   });
-  const post = hasDoor('newReel') ? () => void openDoor('newReel', {}) : undefined;
+  const post = hasDoor('newReel') ? () => void (userId ? openDoor('newReel', {}) : openSignIn()) : undefined;
   const pause = () => setPausedId(isPaused || !shownId ? null : shownId);
   const player = players?.[((place.turn % players.length) + players.length) % players.length];
   const seek = (by: number) => player?.seek(Math.max(0, player.position + by));

@@ -78,8 +78,11 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
       const part = Math.floor(sent / STEP) * STEP;
       if (unsent.current(entry)?.part !== part) unsent.change(entry, { part });
     };
+    const onSize = (bytes: number) => {
+      unsent.change(entry, { bytes, part: unsent.current(entry)?.part ?? 0 });
+    };
     const { storeMedia } = await import('./storeMedia');
-    const url = await storeMedia(kind.media!(entry), file, { signal, onProgress });
+    const url = await storeMedia(kind.media!(entry), file, { signal, onProgress, onSize });
     const next = unsent.change(entry, { url });
     if (next) void work(lineOf(next));
   }
