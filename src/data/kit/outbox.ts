@@ -65,6 +65,8 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
   const leaving = new Set<string>();
   let later: ReturnType<typeof setTimeout> | undefined;
   let pause = FIRST_RETRY_MS;
+  /** How often the connection has come back. */
+  let returns = 0;
 
   /** Files wait for files, entries for entries. */
   const lineOf = (entry: Entry) =>
@@ -133,9 +135,12 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
     const isSame = samePerson();
     const next = () => unsent.all().find((one) => isDue(one) && !leaving.has(one.id) && lineOf(one) === line);
     for (let entry = next(); entry; entry = next()) {
+      const before = returns;
       const reason = await attempt(entry);
       if (!isSame()) return;
       tries.delete(entry.id);
+      // What failed while the connection came back may hold now.
+      if (reason && before !== returns) continue;
       if (reason === NO_CONNECTION && unsent.current(entry)) {
         hold(line);
         break;
@@ -167,6 +172,7 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
     for (const line of new Set(entries.map(lineOf))) void work(line);
   }
   whenBack(() => {
+    returns++;
     endPause();
     pause = FIRST_RETRY_MS;
     again(unsent.all().filter(({ reason }) => reason === NO_CONNECTION));
