@@ -1,4 +1,5 @@
 import { callerToken } from '../core/backend/backendClient';
+import { NO_LINE } from '../core/backend/noLine';
 import { BACKEND } from '../core/backend/ownSession';
 import { BACKEND_KEY } from '../core/settings/settings';
 import { isAllowedType, namedType, storageExtension, typeOfPath } from '../core/text/mediaTypes';
@@ -76,7 +77,7 @@ const messageIn = (answer: string) => {
     return String(JSON.parse(answer).message);
   } catch {
     // Somebody on the way answered in the storage's place.
-    return 'The network is in trouble';
+    return NO_LINE;
   }
 };
 

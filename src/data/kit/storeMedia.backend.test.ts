@@ -224,3 +224,44 @@ test('a photo that is written holds up no words, can be stopped, and says when t
     1,
   );
 });
+
+test('a photo under which the line breaks goes again by itself, though not without end', async () => {
+  const { createOutbox } = await import('./outbox');
+  const { backAgain } = await import('../../core/backend/backAgain');
+  const me = await world.backend.person('traveller');
+  await world.app.signIn(me);
+  const delivered: string[] = [];
+  const box = createOutbox<object, true>({
+    name: 'postcard',
+    media: () => 'chat',
+    deliver: async ({ url }) => !!delivered.push(url!) || true,
+    find: async () => null,
+  });
+  let isBroken = true;
+  const real = globalThis.fetch;
+  const network = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    if (isBroken && String(input).includes('/storage/')) throw new TypeError('connection reset');
+    return real(input, init);
+  });
+  const photo = async () => ({
+    uri: URL.createObjectURL(await (await fetch(data('image/png', 'sea'))).blob()),
+    mimeType: 'image/png',
+  });
+  const waits = (reason: string) =>
+    until(() => box.all()[0]?.sending === 'failed' && box.all()[0].reason === reason);
+
+  box.post(me.id, {}, await photo());
+  await waits('No connection');
+  isBroken = false;
+  backAgain.tell();
+  await until(() => delivered.length === 1 && !box.all().length);
+
+  isBroken = true;
+  box.post(me.id, {}, await photo());
+  for (let times = 1; times < 4; times++) {
+    await waits('No connection');
+    backAgain.tell();
+  }
+  await waits('Upload failed: The network is in trouble');
+  network.mockRestore();
+});

@@ -1,4 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
+import { NO_LINE } from '../../core/backend/noLine';
 import { callRead } from '../../core/backend/requests';
 import { forgetWithPerson } from '../../core/store/personal';
 import { storageExtension } from '../../core/text/mediaTypes';
@@ -63,7 +64,7 @@ export async function storeMedia(kind: MediaKind, file: PickedFile, leaving: Lea
     refusal = refusalText(answer.error);
     return answer;
   });
-  if (!folder) throw new Error(refusal ?? 'Upload failed: The network is in trouble');
+  if (!folder) throw new Error(refusal ?? `Upload failed: ${NO_LINE}`);
   const ending = storageExtension(mimeType ?? (type === 'video' ? 'video/mp4' : null), name || uri);
   const url = await uploadToStorage(uri, MEDIA[kind].bucket, `${folder}/${kind}.${ending}`, {
     mimeType,
