@@ -228,7 +228,7 @@ test('a photo that is written holds up no words, can be stopped, and says when t
 test('a photo under which the line breaks goes again by itself, though not without end', async () => {
   const { createOutbox } = await import('./outbox');
   const { backAgain } = await import('../../core/backend/backAgain');
-  const me = await world.backend.person('traveller');
+  const me = await world.backend.person('commuter');
   await world.app.signIn(me);
   const delivered: string[] = [];
   const box = createOutbox<object, true>({
