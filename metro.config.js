@@ -9,6 +9,9 @@ const settings = Object.entries(process.env)
   .sort();
 config.cacheVersion = createHash('sha1').update(JSON.stringify(settings)).digest('hex');
 
+// The reader of ticket codes: a file of its own, fetched when a scanner opens.
+config.resolver.assetExts.push('wasm');
+
 // What a browser never runs, but packages bring along.
 const LIST = '@shopify/flash-list';
 const UNUSED = [

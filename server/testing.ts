@@ -112,7 +112,7 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
       );
       /** Where a picture lies that this person has stored. */
       const file = (path: string) => `${url}/storage/v1/object/public/event-media/${folder}/${path}`;
-      return { id, token, folder: folder as string, file, client: connect(anonKey, token) };
+      return { id, username, token, folder: folder as string, file, client: connect(anonKey, token) };
     },
     async stop() {
       await Promise.all(

@@ -12,6 +12,7 @@ export const doors: DoorTable = {
   gallery: () => import('../event/there/GallerySheet'),
   postEvent: () => import('../create/PostEventModal'),
   editEvent: () => import('../create/edit/EditEventModal'),
+  eventTools: () => import('../organiser/door/EventAdminPanel'),
   eventMap: () => import('../discover/map/EventMapView'),
   scout: () => import('../discover/scout/ScoutScreen'),
   roulette: () => import('../discover/roulette/VibeRouletteModal'),

@@ -75,6 +75,12 @@ addSlots({
         !isOff(event) && hasStarted && !rights.isOrganiser && !rights.hasRole,
       load: () => import('../event/said/RatingSection'),
     }),
+    slot({
+      key: 'door',
+      label: 'Door',
+      when: ({ event, rights }) => rights.canScan && !isOff(event),
+      load: () => import('../organiser/door/DoorRow'),
+    }),
     slot({ key: 'tabs', label: 'Tabs', load: () => import('../event/sections/EventTabs') }),
     slot({ key: 'gallery', label: 'Gallery', load: () => import('../event/there/EventGallery') }),
   ],

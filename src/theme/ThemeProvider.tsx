@@ -18,7 +18,7 @@ export type ThemeContextValue = {
   ready: boolean;
 };
 
-const ThemeContext = appContext<ThemeContextValue | null>(null);
+export const ThemeContext = appContext<ThemeContextValue | null>(null);
 
 type Shown = { gender: GenderKey; themeIndex: number; currentTheme: Theme };
 

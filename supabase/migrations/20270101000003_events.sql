@@ -622,6 +622,12 @@ begin
   end if;
 end $$;
 
+-- People are let in, and their tickets told, until six hours after the end: a night that goes well is longer than was said.
+create function app.require_door(p_event_id uuid, p_guest uuid) returns void
+language sql stable security definer set search_path = '' as $$
+  select app.require_standing(p_event_id, p_guest, now() - interval '6 hours')
+$$;
+
 -- `before insert … execute function app.refuse_too_young('user_id', 'event_id')`: who may not answer an event takes no other
 -- part in it. Further arguments lead on to the event, as in app.refuse_across_block. Its author and team work there.
 create function app.refuse_too_young() returns trigger
@@ -1527,36 +1533,36 @@ for each row execute function app.follow_touchdown();
 
 -- Admissions: the door's word
 
-grant select, insert, update on event_checkins to authenticated;
+-- Written by `secure_check_in` and `check_in_attendee` alone.
+grant select on event_checkins to authenticated;
 create policy read on event_checkins for select to authenticated using (
   user_id = (select auth.uid())
   or event_id = any ((select app.team_event_ids())::uuid[])
   or created_at > now() - interval '24 hours' and coalesce(identity_mode, 'public') = 'public'
     and user_id = any ((select app.open_friend_ids())::uuid[]));
-create policy add on event_checkins for insert to authenticated with check (app.can_scan_event(event_id));
-create policy change on event_checkins for update to authenticated using (app.can_scan_event(event_id));
 
--- Only people who are going get in. Admitting somebody twice changes nothing.
+-- Only people who are going get in, while the door is open.
 create function app.admit() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if tg_op = 'UPDATE' then
-    return old;
-  end if;
   select a.identity_mode into new.identity_mode from public.event_rsvps a
   where a.event_id = new.event_id and a.user_id = new.user_id and a.status = 'going';
   if not found then
     raise exception 'permission denied: this person has no going answer' using errcode = '42501';
   end if;
   if auth.uid() is not null then
-    perform app.require_standing(new.event_id, new.user_id);
+    perform app.require_door(new.event_id, new.user_id);
+    if exists (select from public.events e where e.id = new.event_id and e.event_date > app.today()) then
+      raise exception 'permission denied: the door opens on the day of the event' using errcode = '42501';
+    end if;
   end if;
   select e.city into new.city from public.events e where e.id = new.event_id;
   new.created_at := now();
   new.checked_in_at := now();
   return new;
 end $$;
-create trigger admit before insert or update on event_checkins for each row execute function app.admit();
+create trigger admit before insert on event_checkins for each row execute function app.admit();
+create trigger tell after insert or delete on event_checkins for each row execute function app.tell_change('door');
 
 create function app.stamp_admission() returns trigger
 language plpgsql security definer set search_path = '' as $$

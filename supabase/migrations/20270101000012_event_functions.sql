@@ -185,7 +185,7 @@ language sql security definer set search_path = '' as $$
     view_count = seen.view_count + 1, updated_at = now()
 $$;
 
--- How many, and never who: exact totals over all rows, hidden people included.
+-- How many, and never who: exact totals over all rows, hidden people included. How it was rated, the team alone is told.
 
 create function event_counts(p_event_id uuid) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
@@ -206,12 +206,15 @@ begin
       'touchdowns', (select count(*) from public.live_checkins c where c.event_id = p_event_id),
       'door', (select count(*) from public.event_checkins c where c.event_id = p_event_id),
       'echoes', (select count(*) from public.echoes c where c.event_id = p_event_id),
+      'messages', (select count(*) from public.event_chat_messages m where m.event_id = p_event_id and not m.deleted),
       'followers', (select count(*) from public.event_followers f where f.event_id = p_event_id),
       'sport_followers', (select count(*) from public.sport_event_followers f where f.event_id = p_event_id),
       'tiers', coalesce((
         select jsonb_object_agg(tier.tier_id, tier.total)
         from (select tier_id, sum(total) as total from answers
-              where tier_id is not null and status in ('going', 'maybe') group by tier_id) tier), '{}')));
+              where tier_id is not null and status in ('going', 'maybe') group by tier_id) tier), '{}'))
+    || case when p_event_id = any (app.team_event_ids()) then jsonb_build_object(
+      'rating', (select round(avg(r.rating), 1) from public.event_ratings r where r.event_id = p_event_id)) else '{}' end);
 end $$;
 
 -- How many hold a place in each tier and wait in each line ('' = for any place), and where the caller stands.
@@ -260,6 +263,7 @@ $$;
 -- what they wrote, each page reads for itself.
 insert into app.news_kinds (topic, kind, news) values
   ('event', 'counts', 'public.event_counts($1)'),
+  ('event', 'door', '(select to_jsonb(count(*)) from public.event_checkins c where c.event_id = $1)'),
   ('event', 'places', 'public.event_places($1) - array[''own_tier'', ''own_line'']'),
   ('event', 'crowd', '(select coalesce(jsonb_object_agg(c.level, c.total), ''{}'') from public.event_crowd($1) c)'),
   ('event', 'reactions',
@@ -519,37 +523,119 @@ begin
   if answer.id is null then
     raise exception 'permission denied: not a going answer of yours' using errcode = '42501';
   end if;
-  perform app.require_standing(answer.event_id, answer.user_id);
+  perform app.require_door(answer.event_id, answer.user_id);
   return app.ticket_text(answer);
 end $$;
 
-create function secure_check_in(p_event_id uuid, p_user_id uuid, p_ticket text default null) returns event_checkins
+-- Who stands at the door, what they answered, and whether they are in: `admission_id` is `p_id` when they came in by this very
+-- attempt, however often it was repeated, and another one when they were in already. `refusal`: why somebody who is going
+-- isn't let in. `door`: how many are in.
+create function app.let_in(p_id uuid, p_answer public.event_rsvps) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
-  answer public.event_rsvps;
-  admission public.event_checkins;
+  admission uuid := (select c.id from public.event_checkins c where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id));
+  refusal text;
+begin
+  if admission is null and p_answer.status = 'going' then
+    begin
+      insert into public.event_checkins (id, event_id, user_id) values (p_id, p_answer.event_id, p_answer.user_id)
+      on conflict (event_id, user_id) do nothing;
+      select c.id into admission from public.event_checkins c
+      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id);
+    exception when insufficient_privilege then
+      refusal := sqlerrm;
+    end;
+  end if;
+  return (
+    select jsonb_build_object(
+      'user_id', p.id, 'username', p.username, 'avatar_url', p.avatar_url, 'vibe_score', p.vibe_score,
+      'status', p_answer.status, 'admission_id', admission, 'refusal', refusal,
+      'door', (select count(*) from public.event_checkins c where c.event_id = p_answer.event_id))
+    from public.profiles p where p.id = p_answer.user_id);
+end $$;
+
+create function app.require_scanner(p_event_id uuid) returns void
+language plpgsql stable security definer set search_path = '' as $$
 begin
   if not app.can_scan_event(p_event_id) then
     raise exception 'permission denied: not your door' using errcode = '42501';
   end if;
-  if p_ticket is not null then
-    select * into answer from public.event_rsvps a where a.event_id = p_event_id and a.user_id = p_user_id;
-    if answer.id is null or p_ticket <> app.ticket_text(answer) then
-      raise exception 'permission denied: this ticket is not valid here' using errcode = '42501';
-    end if;
-  end if;
-  select * into admission from public.event_checkins c where c.event_id = p_event_id and c.user_id = p_user_id;
-  if admission.id is null then
-    insert into public.event_checkins (event_id, user_id) values (p_event_id, p_user_id) on conflict do nothing;
-    select * into admission from public.event_checkins c where c.event_id = p_event_id and c.user_id = p_user_id;
-  end if;
-  return admission;
 end $$;
 
-create function check_in_attendee(p_event_id uuid, p_user_id uuid) returns event_checkins
-language sql security definer set search_path = '' as $$
-  select * from public.secure_check_in(p_event_id, p_user_id)
-$$;
+-- Null: not on the guest list.
+create function secure_check_in(p_id uuid, p_event_id uuid, p_user_id uuid, p_ticket text) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  answer public.event_rsvps;
+begin
+  perform app.require_scanner(p_event_id);
+  select * into answer from public.event_rsvps a where a.event_id = p_event_id and a.user_id = p_user_id;
+  if answer.id is null then
+    return null;
+  elsif p_ticket is distinct from app.ticket_text(answer) then
+    raise exception 'permission denied: this ticket is not valid here' using errcode = '42501';
+  end if;
+  return app.let_in(p_id, answer);
+end $$;
+
+-- What people read to each other when a code cannot be scanned: the beginning of the answer's id.
+create function app.ticket_reference(p_answer_id uuid) returns text
+language sql immutable
+return left(p_answer_id::text, 8);
+
+-- Without the sign that people put before a name or a reference.
+create function app.typed_guest(p_text text) returns text
+language sql immutable
+return lower(btrim(regexp_replace(left(coalesce(p_text, ''), 100), '^\s*(ref:|[@#])', '', 'i')));
+
+-- By what was typed: the whole username, a ticket's reference, or a part of a username that fits one guest alone. Null: nobody,
+-- or several.
+create function check_in_attendee(p_id uuid, p_event_id uuid, p_text text) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  typed text := app.typed_guest(p_text);
+  found uuid[];
+begin
+  perform app.require_scanner(p_event_id);
+  if typed = '' then
+    return null;
+  end if;
+  with hits as (
+    select a.id, case when lower(p.username) = typed then 1 when app.ticket_reference(a.id) = typed then 2 else 3 end as rank
+    from public.event_rsvps a join public.profiles p on p.id = a.user_id
+    where a.event_id = p_event_id
+      and (strpos(lower(p.username), typed) > 0 or app.ticket_reference(a.id) = typed))
+  select array_agg(h.id) into found from hits h where h.rank = (select min(best.rank) from hits best);
+  if cardinality(found) = 1 then
+    return (select app.let_in(p_id, a) from public.event_rsvps a where a.id = found[1]);
+  end if;
+  return null;
+end $$;
+
+-- Everybody who answered, the newest first, by name: for the door's team. A page begins behind the answer that was given at
+-- `p_before` and has the id `p_after`.
+create function guest_list(
+  p_event_id uuid, p_text text default '', p_status text default null, p_before timestamptz default null,
+  p_after uuid default null, p_limit integer default 50)
+returns table (
+  id uuid, user_id uuid, username text, avatar_url text, status text, created_at timestamptz, checked_in_at timestamptz)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  typed text := app.typed_guest(p_text);
+begin
+  perform app.require_scanner(p_event_id);
+  return query
+  select a.id, a.user_id, p.username, p.avatar_url, a.status, a.created_at, c.checked_in_at
+  from public.event_rsvps a
+  join public.profiles p on p.id = a.user_id
+  left join public.event_checkins c on c.event_id = a.event_id and c.user_id = a.user_id
+  where a.event_id = p_event_id
+    and (p_status is null or a.status = p_status)
+    and (typed = '' or strpos(lower(p.username), typed) > 0 or app.ticket_reference(a.id) = typed)
+    and (p_before is null or (a.created_at, a.id) < (p_before, p_after))
+  order by a.created_at desc, a.id desc
+  limit least(greatest(p_limit, 0), 1000);
+end $$;
 
 -- Distances
 
@@ -1676,7 +1762,7 @@ declare
   signed_in text[] := array[
     'increment_vibe_count', 'decrement_vibe_count', 'upsert_rsvp', 'upsert_rsvp_tier', 'remove_rsvp',
     'event_attendees', 'event_presence', 'event_touchdowns', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
-    'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'check_in_live', 'increment_echo_like',
+    'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'guest_list', 'check_in_live', 'increment_echo_like',
     'decrement_echo_like', 'submit_event_rating', 'add_pulse_request', 'cast_pulse_vote', 'increment_pulse_votes',
     'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event', 'followed_events',
     'collaborative_scores', 'events_for_me', 'own_marks', 'events_to_plan', 'invite_to_event', 'invite_kin', 'join_route', 'leave_route'];

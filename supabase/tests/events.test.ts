@@ -53,6 +53,10 @@ const done = async (call: PromiseLike<{ data: any; error: any }>) => {
 const going = (who: Person, id = event) =>
   done(who.client.rpc('upsert_rsvp', { p_event_id: id, p_user_id: who.id, p_status: 'going' }));
 
+/** At the door, by what is typed. */
+const letIn = (who: Person, p_text: string, p_event_id = event, p_id: string = randomUUID()) =>
+  who.client.rpc('check_in_attendee', { p_id, p_event_id, p_text });
+
 /** They follow each other. */
 const befriend = (who: Person, ...friends: Person[]) =>
   backend.sql(
@@ -249,9 +253,15 @@ describe('what nobody may do', () => {
     ],
     [
       'event_checkins',
+      'admit somebody past the door’s own functions',
+      () => scanner,
+      (db) => db.from('event_checkins').insert({ event_id: event, user_id: anna.id }),
+    ],
+    [
+      'event_checkins',
       'admit somebody who is not going',
       () => scanner,
-      (db) => db.from('event_checkins').insert({ event_id: event, user_id: ben.id }),
+      (db) => db.rpc('check_in_attendee', { p_id: randomUUID(), p_event_id: event, p_text: ben.username }),
     ],
     [
       'event_stamps',
@@ -359,7 +369,7 @@ describe('what nobody may do', () => {
     const named = await backend.sql(`
       select proname as name, proargnames as args from pg_proc
       where pronamespace = 'public'::regnamespace and proargnames @> '{p_event_id,p_user_id}'
-        and proname not in ('secure_check_in', 'check_in_attendee', 'can_send_chat')`);
+        and proname not in ('secure_check_in', 'can_send_chat')`);
     expect(named.length).toBeGreaterThan(9);
     const values: Record<string, unknown> = {
       p_event_id: event,
@@ -565,8 +575,7 @@ describe('an event that does not stand', () => {
     await refused(db.from('ticket_tokens').insert({ ...mine, rsvp_id: answer, token_str: '' }));
     await refused(db.from('live_checkins').insert(mine));
     await refused(db.rpc('check_in_live', { ...named, p_lat: null, p_lon: null }));
-    await refused(scanner.client.rpc('secure_check_in', named));
-    await refused(scanner.client.from('event_checkins').insert(mine));
+    expect((await done(letIn(scanner, guest.username, party))).refusal).toBe(`permission denied: ${refusal}`);
     await refused(db.rpc('upsert_rsvp_tier', { ...named, p_tier_id: 'vip' }));
     await refused(db.from('event_rsvps').update({ status: 'maybe' }).eq('id', answer));
     // Staying away is always possible; coming back is not.
@@ -965,7 +974,11 @@ describe('whereabouts', () => {
     expect(await seenBy(ben, 'event_rsvps')).toEqual([]);
     expect(await seenBy(ghost, 'live_checkins')).toEqual([ghost.id]);
     expect(await seenBy(organiser, 'event_rsvps')).toEqual([anna.id, ghost.id, star.id].sort());
-    expect(await done(backend.guest().rpc('event_counts', { p_event_id: night }))).toMatchObject({
+    const told = await Promise.all(
+      [organiser.client, backend.guest()].map((db) => done(db.rpc('event_counts', { p_event_id: night }))),
+    );
+    expect(told.map((counts) => 'rating' in counts)).toEqual([true, false]);
+    expect(told[1]).toMatchObject({
       here: 3,
       touchdowns: 3,
       going: 3,
@@ -1015,7 +1028,7 @@ describe('whereabouts', () => {
     const party = await post({ event_date: daysAhead(0), event_time: '00:00' }, cohost);
     await mode('ghost');
     await going(shy, party);
-    await done(cohost.client.rpc('check_in_attendee', { p_event_id: party, p_user_id: shy.id }));
+    expect((await done(letIn(cohost, shy.username, party))).admission_id).toBeTruthy();
     await mode('public');
     for (const table of ['event_rsvps', 'event_checkins'])
       expect([table, await done(ben.client.from(table).select('id').eq('user_id', shy.id))]).toEqual([
@@ -1223,49 +1236,128 @@ describe('whereabouts', () => {
 });
 
 describe('the door', () => {
-  const admit = (who: Person, guest: Person, ticket?: string) =>
-    who.client.rpc('secure_check_in', { p_event_id: event, p_user_id: guest.id, p_ticket: ticket });
+  const scan = (
+    who: Person,
+    guest: Person,
+    p_ticket: string,
+    p_event_id = event,
+    p_id: string = randomUUID(),
+  ) => who.client.rpc('secure_check_in', { p_id, p_event_id, p_user_id: guest.id, p_ticket });
+  const guests = (who: Person, more = {}, p_event_id = event) =>
+    who.client.rpc('guest_list', { p_event_id, ...more });
+  /** An event that has such a day and time, as seen from now. */
+  const hoursAgo = (hours: number) =>
+    backend.sql(
+      `select to_char(at, 'YYYY-MM-DD') as day, to_char(at, 'HH24:MI') as time
+       from (select now() at time zone 'Africa/Johannesburg' - $1 * interval '1 hour' as at) it`,
+      [hours],
+    );
 
-  test('admits by a true ticket, once', async () => {
-    const answer = await going(anna);
+  test('admits by a true ticket, once, and each phone learns whether it was the one', async () => {
+    const party = await post({ event_date: daysAhead(0), event_time: '00:00' });
+    for (const { id, role } of [
+      { ...scanner, role: 'scanner' },
+      { ...ben, role: 'moderator' },
+    ])
+      await backend.insert('event_roles', { event_id: party, user_id: id, role });
+    const answer = await going(anna, party);
     const ticket = await done(anna.client.rpc('generate_ticket_token', { p_rsvp_id: answer.id }));
-    const plain = `rararudezuz://${event}/${anna.id}/${answer.id}`;
+    const plain = `rararudezuz://${party}/${anna.id}/${answer.id}`;
     expect(ticket).toMatch(new RegExp(`^${plain}/[0-9a-f]{32}$`));
     expect((await ben.client.rpc('generate_ticket_token', { p_rsvp_id: answer.id })).error?.code).toBe(
       '42501',
     );
 
-    const bens = await going(ben);
-    for (const [who, false_ticket] of [
+    const elsewhere = await post({ event_date: daysAhead(0), event_time: '00:00' });
+    const other = await going(anna, elsewhere);
+    const foreign = await done(anna.client.rpc('generate_ticket_token', { p_rsvp_id: other.id }));
+    for (const [who, shown] of [
       [scanner, `${plain}/${'0'.repeat(32)}`],
-      [scanner, `rararudezuz://${event}/${ben.id}/${bens.id}`],
+      [scanner, foreign],
       [scanner, plain],
       [scanner, `${plain}/`],
+      [scanner, null],
       [ben, ticket],
-    ] as [Person, string][]) {
-      expect((await admit(who, anna, false_ticket)).error?.message).toContain('permission denied');
-    }
-    expect(await rows('event_checkins')).toBe(0);
+      [anna, ticket],
+      [cohost, ticket],
+    ] as [Person, string][])
+      expect((await scan(who, anna, shown, party)).error?.message).toContain('permission denied');
+    expect((await letIn(cohost, anna.username, party)).error?.message).toContain('permission denied');
+    expect((await guests(ben, {}, party)).error?.message).toContain('permission denied');
+    expect(await rows('event_checkins', party)).toBe(0);
 
-    const first = await done(admit(scanner, anna, ticket));
-    expect(first).toMatchObject({ user_id: anna.id, event_id: event });
-    expect(await done(admit(cohost, anna, ticket))).toEqual(first);
-    const again = { event_id: event, user_id: anna.id, checked_in_at: '2020-01-01' };
-    expect(
-      await done(
-        scanner.client
-          .from('event_checkins')
-          .upsert(again, { onConflict: 'event_id,user_id' })
-          .select()
-          .single(),
-      ),
-    ).toEqual(first);
+    // Two doors at the same moment, and the answer of the first is lost on its way.
+    const [one, two] = [randomUUID(), randomUUID()];
+    const answers = await Promise.all([
+      done(scan(scanner, anna, ticket, party, one)),
+      done(scan(organiser, anna, ticket, party, two)),
+    ]);
+    const first = answers[0].admission_id;
+    expect([one, two]).toContain(first);
+    expect(answers[1].admission_id).toBe(first);
+    expect(answers[0]).toMatchObject({ username: anna.username, status: 'going', refusal: null });
+    expect((await done(scan(scanner, anna, ticket, party, first))).admission_id).toBe(first);
+    expect((await done(letIn(scanner, anna.username, party))).admission_id).toBe(first);
+    expect(await rows('event_checkins', party)).toBe(1);
+    expect(await done(scan(scanner, ben, ticket, party))).toBeNull();
+  });
+
+  test('finds a guest by the whole name, the reference, or what fits one alone', async () => {
+    const party = await post({ event_date: daysAhead(0), event_time: '00:00' });
+    const [thandi, thandiM, sipho] = await Promise.all(
+      ['thandi', 'thandi.m', 'si_pho'].map((name) => backend.person(name)),
+    );
+    const answers = await Promise.all([thandi, thandiM, sipho].map((who) => going(who, party)));
+    const reference = answers[1].id.slice(0, 8).toUpperCase();
+    const found = async (text: string) => (await done(letIn(organiser, text, party)))?.username ?? null;
+    expect(await found('thand')).toBeNull();
+    expect(await found('%')).toBeNull();
+    expect(await found('  ')).toBeNull();
+    expect(await found('d_m')).toBeNull();
+    expect(await rows('event_checkins', party)).toBe(0);
+    expect(await found('@THANDI')).toBe(thandi.username);
+    expect(await found(`Ref: ${reference}`)).toBe(thandiM.username);
+    expect(await found('_')).toBe(sipho.username);
+
+    const page = async (more = {}) => (await done(guests(organiser, more, party))) as any[];
+    const all = await page();
+    expect(all.map(({ checked_in_at }) => !!checked_in_at)).toEqual([true, true, true]);
+    const rest = await page({ p_before: all[0].created_at, p_after: all[0].id, p_limit: 1 });
+    expect(rest).toEqual([all[1]]);
+    expect((await page({ p_text: 'THANDI' })).length).toBe(2);
+    expect((await page({ p_text: reference })).map(({ id }) => id)).toEqual([answers[1].id]);
+    expect(await page({ p_status: 'maybe' })).toEqual([]);
+  });
+
+  test('is open from the first day until six hours after the end', async () => {
+    const guest = await backend.person('latecomer');
+    const admitted = async (hours: number) => {
+      const [end] = await hoursAgo(hours);
+      const party = await post({ event_date: daysAhead(0), event_time: '00:00' });
+      const answer = await going(guest, party);
+      await backend.sql(
+        'update events set event_date = $2, event_time = $3, end_date = $2, end_time = $3 where id = $1',
+        [party, end.day, end.time],
+      );
+      // What begins and ends in the same minute would last a day.
+      await backend.sql(`update events set event_date = event_date - 1 where id = $1`, [party]);
+      const ticket = await guest.client.rpc('generate_ticket_token', { p_rsvp_id: answer.id });
+      return [!ticket.error, !!(await done(letIn(organiser, guest.username, party))).admission_id];
+    };
+    expect([await admitted(5.9), await admitted(6.1)]).toEqual([
+      [true, true],
+      [false, false],
+    ]);
+    const tomorrow = await post({ event_date: daysAhead(1) });
+    await going(guest, tomorrow);
+    expect(await done(letIn(organiser, guest.username, tomorrow))).toMatchObject({
+      admission_id: null,
+      refusal: 'permission denied: the door opens on the day of the event',
+    });
   });
 
   test('a reserved ticket gets a secret of the server’s and is used once, by the door', async () => {
-    const [answer] = await done(
-      ben.client.from('event_rsvps').select('id').eq('event_id', event).eq('user_id', ben.id),
-    );
+    const answer = await going(ben);
     const row = { rsvp_id: answer.id, user_id: ben.id, event_id: event, token_str: 'guess me' };
     const { token_str } = await done(ben.client.from('ticket_tokens').insert(row).select().single());
     expect(token_str).toMatch(/^[0-9a-f]{32}$/);

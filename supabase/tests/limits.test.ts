@@ -193,19 +193,24 @@ describe('how much a person adds', () => {
     const hall = await backend.insert('events', {
       author_id: ben.id,
       title: 'Hall',
-      event_date: '2099-01-01',
+      event_date: new Date(Date.now() + 7_200_000).toISOString().slice(0, 10),
+      event_time: '00:00',
     });
     const guests = await backend.sql(
       `with guests as (
          insert into auth.users (id, email) select gen_random_uuid(), 'hall' || n || '@example.com' from generate_series(1, 200) n
          returning id)
-       insert into event_rsvps (event_id, user_id, status) select $1, id, 'going' from guests returning user_id`,
+       insert into event_rsvps (event_id, user_id, status) select $1, id, 'going' from guests returning id`,
       [hall],
     );
-    const { error } = await ben.client
-      .from('event_checkins')
-      .insert(guests.map(({ user_id }) => ({ event_id: hall, user_id })));
-    expect(error).toBeNull();
+    // More than most tables take.
+    const admissions = guests
+      .slice(0, 70)
+      .map(({ id }) =>
+        ben.client.rpc('check_in_attendee', { p_id: id, p_event_id: hall, p_text: id.slice(0, 8) }),
+      );
+    const admitted = (await Promise.all(admissions)).filter(({ data }: any) => data?.admission_id);
+    expect(admitted).toHaveLength(70);
     expect((await ben.client.rpc('cancel_event', { p_event_id: hall, p_caller_id: ben.id })).data).toBe(200);
   });
 

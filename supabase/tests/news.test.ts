@@ -62,6 +62,17 @@ describe('what open pages are told', () => {
       () => read('event_counts'),
     ],
     [
+      'door',
+      async (who) => {
+        await done(who.client.rpc('upsert_rsvp', at(who, { p_status: 'going' })));
+        return {
+          error: null,
+          data: await backend.insert('event_checkins', { event_id: event, user_id: who.id }),
+        };
+      },
+      async () => (await read('event_counts')).door,
+    ],
+    [
       'places',
       (who) => who.client.rpc('upsert_rsvp_tier', at(who, { p_tier_id: 'vip' })),
       async () => {

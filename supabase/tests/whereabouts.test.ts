@@ -578,7 +578,9 @@ test('whoever disappears at an event is and was there for nobody: no table and n
     event_moments: { media_url: goer.file('m.jpg'), caption: 'evening_goer' },
   }))
     await done(goer.client.from(table).insert({ ...row, ...more }));
-  await done(host.client.rpc('check_in_attendee', { p_event_id: event_id, p_user_id: goer.id }));
+  await done(
+    host.client.rpc('check_in_attendee', { p_id: goer.id, p_event_id: event_id, p_text: goer.username }),
+  );
   for (const { id } of [friend, friendsFriend, blocked, stranger])
     await backend.insert('live_checkins', { event_id, user_id: id });
 

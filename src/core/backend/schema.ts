@@ -7458,16 +7458,11 @@ export type Database = {
       };
       check_in_attendee: {
         Args: {
+          p_id: string;
           p_event_id: string;
-          p_user_id: string;
+          p_text: string;
         };
-        Returns: Database['public']['Tables']['event_checkins']['Row'];
-        SetofOptions: {
-          from: '*';
-          to: 'event_checkins';
-          isOneToOne: true;
-          isSetofReturn: false;
-        };
+        Returns: Json;
       };
       check_in_live: {
         Args: {
@@ -8226,6 +8221,25 @@ export type Database = {
         Args: never;
         Returns: Json;
       };
+      guest_list: {
+        Args: {
+          p_event_id: string;
+          p_text?: string;
+          p_status?: string;
+          p_before?: string;
+          p_after?: string;
+          p_limit?: number;
+        };
+        Returns: {
+          id: string;
+          user_id: string;
+          username: string;
+          avatar_url: string;
+          status: string;
+          created_at: string;
+          checked_in_at: string;
+        }[];
+      };
       happening_now: {
         Args: {
           p_limit?: number;
@@ -8818,17 +8832,12 @@ export type Database = {
       };
       secure_check_in: {
         Args: {
+          p_id: string;
           p_event_id: string;
           p_user_id: string;
-          p_ticket?: string;
+          p_ticket: string;
         };
-        Returns: Database['public']['Tables']['event_checkins']['Row'];
-        SetofOptions: {
-          from: '*';
-          to: 'event_checkins';
-          isOneToOne: true;
-          isSetofReturn: false;
-        };
+        Returns: Json;
       };
       send_message: {
         Args: {

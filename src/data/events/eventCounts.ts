@@ -11,12 +11,17 @@ export interface EventCounts {
   /** Touch Downs of the last six hours. */
   here: number;
   touchdowns: number;
+  /** Let in at the door. */
   door: number;
   echoes: number;
+  /** In the event's chat room. */
+  messages: number;
   followers: number;
   sport_followers: number;
   /** Places taken, by tier id. */
   tiers: Record<string, number>;
+  /** The mean, told to the event's team alone; null when nobody rated it. */
+  rating?: number | null;
 }
 
 /** Undefined when they could not be read. */

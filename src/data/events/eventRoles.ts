@@ -50,7 +50,7 @@ export const EventRoles = {
   known: (eventId: string, userId: string) =>
     QueryCache.get<{ role: EventRole | null }>(roleKey(eventId, userId))?.role,
 
-  /** Undefined when it could not be read. */
+  /** Undefined when it could not be read, nor ever was: a team works on where the signal ends. */
   async read(eventId: string, userId: string): Promise<EventRole | null | undefined> {
     const row = await callRead('EventRoles.read', () =>
       backendClient
@@ -59,7 +59,8 @@ export const EventRoles = {
         .match({ event_id: eventId, user_id: userId })
         .maybeSingle(),
     );
-    if (row === undefined) return undefined;
+    if (row === undefined)
+      return QueryCache.getStale<{ role: EventRole | null }>(roleKey(eventId, userId))?.role;
     const role = (row?.role as EventRole | undefined) ?? null;
     QueryCache.set(roleKey(eventId, userId), { role }, FRESH_MS);
     return role;

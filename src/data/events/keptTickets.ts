@@ -1,6 +1,7 @@
 import { storage } from '../../core/store/storage';
-import { eventEnd, eventStart } from '../../core/time/time';
+import { eventStart } from '../../core/time/time';
 import type { Event, RSVP } from '../records';
+import { isDoorShut } from './whyClosed';
 
 /** A going answer and what it is for. */
 export interface Ticket {
@@ -13,7 +14,7 @@ interface KeptTicket extends Ticket {
   text: string;
 }
 
-const isPast = ({ event }: Ticket, now: number) => (eventEnd(event)?.getTime() ?? now) < now;
+const isPast = ({ event }: Ticket, now: number) => isDoorShut(event, new Date(now));
 const startOf = ({ event }: Ticket) => eventStart(event)?.getTime() ?? Number.MAX_SAFE_INTEGER;
 
 /** Begins with what comes next; what is over follows, the latest first. */

@@ -1,4 +1,4 @@
-import { isOver, whyClosed } from './whyClosed';
+import { isDoorShut, isOver, whyClosed } from './whyClosed';
 
 const evening = { event_date: '2026-03-14', event_time: '20:00', end_date: null, end_time: null };
 
@@ -17,6 +17,13 @@ test.each([
   ['on its last day', { end_date: '2026-03-16' }, '2026-03-16T12:00', false],
   ['without a day', { event_date: null }, '2030-01-01T00:00', false],
 ])('over %s', (_, times, now, over) => expect(isOver({ ...evening, ...times }, new Date(now))).toBe(over));
+
+test.each([
+  ['2026-03-15T04:59', false],
+  ['2026-03-15T05:01', true],
+])('the door of a night until eleven is shut at %s: %s', (now, isShut) =>
+  expect(isDoorShut({ ...evening, end_time: '23:00' }, new Date(now))).toBe(isShut),
+);
 
 test.each([
   ['published', null],

@@ -22,6 +22,10 @@ export const hasBegun = ({ event_date, event_time }: Partial<Facts>, now = new D
 /** Past its end. */
 export const isOver = (event: Omit<Facts, 'status'>, now = new Date()) => (eventEnd(event) ?? now) < now;
 
+/** A night that goes well is longer than was said: so long guests are still let in, and hold up their tickets. */
+export const isDoorShut = (event: Omit<Facts, 'status'>, now = new Date()) =>
+  isOver(event, new Date(now.getTime() - 6 * HOUR));
+
 /** Still to come, running, or over for less than an hour. */
 export const isAhead = (event: Omit<Facts, 'status'>, now = new Date()) =>
   !!event.event_date && !isOver(event, new Date(now.getTime() - HOUR));

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { longDate } from '../../core/time/dates';
 import type { Ticket as Held } from '../../data/events/keptTickets';
 import { ticketReference } from '../../data/events/ticketCode';
-import { isOver } from '../../data/events/whyClosed';
+import { isDoorShut } from '../../data/events/whyClosed';
 import type { Event } from '../../data/records';
 import { eventPicture } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
@@ -42,7 +42,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, children }: Ticket
   const state =
     event.status === 'cancelled' || event.status === 'deleted'
       ? { icon: 'x', text: 'Cancelled', color: roles.danger }
-      : isOver(event)
+      : isDoorShut(event)
         ? { icon: 'calendar', text: 'Over', color: roles.muted }
         : { icon: 'check', text: 'Confirmed', color: roles.success, opens: true };
   const facts = [

@@ -1,0 +1,130 @@
+import type { Page } from 'playwright-core';
+import QRCode from 'qrcode';
+import { until } from '../src/core/backend/testing';
+import { DESKTOP, daysAhead, journey } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
+const card = (page: Page) => page.getByRole('dialog').getByRole('alert');
+
+type Guest = Awaited<ReturnType<typeof app.backend.person>>;
+
+/** A camera whose picture the test draws: `hold` shows the next guest's code. */
+const HELD = `{
+  const canvas = Object.assign(document.createElement('canvas'), { width: 1280, height: 720 });
+  const pen = canvas.getContext('2d');
+  let held = new Image();
+  const draw = () => {
+    pen.fillStyle = '#303030';
+    pen.fillRect(0, 0, 1280, 720);
+    if (held.src) pen.drawImage(held, 440, 160, 400, 400);
+  };
+  window.hold = async (src) => { const code = new Image(); code.src = src; await code.decode(); held = code; };
+  navigator.mediaDevices.getUserMedia = async () => {
+    setInterval(draw, 100);
+    return (window.camera = canvas.captureStream(10));
+  };
+}`;
+
+/** A scanner at a door, with the camera running. */
+async function openDoor(as: Guest, eventId: string) {
+  const page = await app.open({ as, at: `/event/${eventId}` });
+  await page.evaluate(HELD);
+  await button(page, 'Scan tickets at the door').click();
+  await button(page, 'Open Camera Scanner').click();
+  return page;
+}
+
+async function hold(page: Page, text: string) {
+  const code = await QRCode.toDataURL(text, { errorCorrectionLevel: 'L', scale: 8 });
+  await page.evaluate(`hold('${code}')`);
+}
+
+async function party(names: string[]) {
+  const host = await app.backend.person(`host_${names[0]}`);
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Piano on the Roof',
+    event_date: daysAhead(0),
+    event_time: '00:00',
+  });
+  const guests = await Promise.all(names.map((name) => app.backend.person(name)));
+  const tickets = await Promise.all(
+    guests.map(async ({ id, client }) => {
+      const p_rsvp_id = await app.backend.insert('event_rsvps', { event_id, user_id: id, status: 'going' });
+      return (await client.rpc('generate_ticket_token', { p_rsvp_id })).data as string;
+    }),
+  );
+  return { host, event_id, guests, tickets };
+}
+const letIn = () =>
+  app.backend
+    .sql('select p.username from event_checkins c join profiles p on p.id = c.user_id order by 1')
+    .then((rows) => rows.map(({ username }) => username));
+
+afterEach(() => app.backend.sql('delete from events'));
+
+test('two doors let a queue in: nobody twice, and nobody is turned away by a broken line', async () => {
+  const { host, event_id, tickets } = await party(['naledi', 'kagiso']);
+  const scanner = await app.backend.person('scanner');
+  await app.backend.insert('event_roles', { event_id, user_id: scanner.id, role: 'scanner' });
+  const [one, two] = [await openDoor(host, event_id), await openDoor(scanner, event_id)];
+
+  await hold(one, 'https://example.com');
+  await hold(one, tickets[0]);
+  await card(one).getByText('Welcome to the Yolv!').waitFor();
+  await one.getByText('1 checked in today').waitFor();
+  await two.getByText('1 checked in today').waitFor();
+  await hold(two, tickets[0]);
+  await card(two).getByText('Already checked in (DB).').waitFor();
+  await card(two).getByText('@naledi').waitFor();
+  await button(one, 'Scan Next').click();
+  await card(one).getByText('Already checked in at this door.').waitFor();
+
+  // What is stored, and its answer lost: the card stands until somebody knows.
+  await one.route(/secure_check_in/, async (route) => {
+    await route.fetch();
+    await route.abort('connectionreset');
+  });
+  await hold(one, tickets[1]);
+  await button(one, 'Try Again').click();
+  await card(one).getByText('No connection. Try again.').waitFor();
+  await until(letIn, (names) => names.length === 2);
+  await one.unroute(/secure_check_in/);
+  await card(one).getByText('@kagiso').waitFor();
+  await card(one).getByText('Welcome to the Yolv!').waitFor();
+  expect(await letIn()).toEqual(['kagiso', 'naledi']);
+
+  await tab(one, 'Manual').click();
+  await one.waitForFunction("camera.getTracks().every(({ readyState }) => readyState === 'ended')");
+});
+
+test('at a desk: names, references and the whole list by keyboard', async () => {
+  const { host, event_id } = await party(['thandi', 'thandi.m', 'sipho']);
+  const page = await app.open({ as: host, at: `/event/${event_id}`, device: DESKTOP });
+  await button(page, 'Scan tickets at the door').click();
+  await tab(page, 'Manual').click();
+  const type = async (text: string) => {
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  };
+  await page.getByText('CHECKED IN — 0 / 3').waitFor();
+  await type('thand');
+  await card(page).getByText('Guest not found. Check the @username.').waitFor();
+  await type('@thandi');
+  await card(page).getByText('@thandi checked in!').waitFor();
+  const [{ id }] = await app.backend.sql(
+    `select a.id from event_rsvps a join profiles p on p.id = a.user_id where p.username = 'thandi.m'`,
+  );
+  await type(id.slice(0, 8).toUpperCase());
+  await card(page).getByText('@thandi.m checked in!').waitFor();
+  await page.getByText('CHECKED IN — 2 / 3').waitFor();
+  expect(await letIn()).toEqual(['thandi', 'thandi.m']);
+
+  await tab(page, 'Guest List').click();
+  await page.evaluate('delete Navigator.prototype.share');
+  const [file] = await Promise.all([page.waitForEvent('download'), button(page, 'Export CSV').click()]);
+  expect(file.suggestedFilename()).toBe('Piano_on_the_Roof_rsvps.csv');
+});

@@ -1,0 +1,90 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { log } from '../../core/log';
+import { newId } from '../../core/text/ids';
+import { refusalText } from '../kit/refusal';
+
+/** Who stood at the door, and how it went. */
+export interface Arrival {
+  user_id: string;
+  username: string;
+  avatar_url: string | null;
+  vibe_score: number | null;
+  /** What they had answered. */
+  status: string;
+  /** The row that let them in, now or before. */
+  admission_id: string | null;
+  /** Why somebody who is going was not let in. */
+  refusal: string | null;
+  /** How many are in. */
+  door: number;
+}
+
+export type DoorAnswer =
+  /** `isNew`: by this very attempt. */
+  | { arrival: Arrival; isNew: boolean }
+  /** Nobody was found. */
+  | { arrival: null }
+  /** The backend says why not. */
+  | { refusal: string }
+  /** It could not be stored. */
+  | 'failed'
+  /** Nobody can say whether it was stored: ask again, and nobody is turned away for it. */
+  | 'unanswered';
+
+interface Answer {
+  data: unknown;
+  error: { message: string } | null;
+  status: number;
+}
+
+/** Attempts whose end nobody has seen yet, by event and guest: the next one goes on under the same id. */
+const open = new Map<string, string>();
+
+async function attempt(
+  eventId: string,
+  guest: string,
+  ask: (id: string) => PromiseLike<Answer>,
+): Promise<DoorAnswer> {
+  const key = `${eventId} ${guest}`;
+  const id = open.get(key) ?? newId();
+  open.set(key, id);
+  let answer: Answer;
+  try {
+    answer = await ask(id);
+  } catch {
+    return 'unanswered';
+  }
+  const { data, error, status } = answer;
+  if (error) {
+    if (!status || status >= 500) return 'unanswered';
+    log.error('Door', error);
+    open.delete(key);
+    const refusal = refusalText(error);
+    return refusal ? { refusal } : 'failed';
+  }
+  const arrival = data as Arrival | null;
+  if (!arrival) return { arrival };
+  return { arrival, isNew: arrival.admission_id === id };
+}
+
+/** Lets guests in. The backend decides, and knows which of several doors was first. */
+export const Door = {
+  byTicket: (eventId: string, userId: string, ticket: string) =>
+    attempt(eventId, userId, (id) =>
+      backendClient.rpc('secure_check_in', {
+        p_id: id,
+        p_event_id: eventId,
+        p_user_id: userId,
+        p_ticket: ticket,
+      }),
+    ),
+
+  /** By username or ticket reference. */
+  byName: (eventId: string, typed: string) =>
+    attempt(eventId, typed.toLowerCase(), (id) =>
+      backendClient.rpc('check_in_attendee', { p_id: id, p_event_id: eventId, p_text: typed }),
+    ),
+
+  /** The organiser has seen how it ended: whoever comes again now is told that they are in. */
+  seen: (eventId: string, guest: string) => void open.delete(`${eventId} ${guest.toLowerCase()}`),
+};

@@ -1,0 +1,70 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet } from 'react-native';
+import type { Arrival } from '../../data/events/door';
+import { readEventCounts } from '../../data/events/eventCounts';
+import { useRead } from '../../data/kit/useRead';
+import { prepareReader } from '../../device/TicketCamera';
+import { useEventNews } from '../../eventkit/useEventNews';
+import { useEventRole } from '../../eventkit/useEventRole';
+import type { DoorProps } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { SPACING } from '../../theme';
+import { DarkSheet } from '../../ui/overlay/DarkSheet';
+import { Tabs } from '../../ui/Tabs';
+import { Counters } from './Counters';
+import { GuestListTab } from './GuestListTab';
+import { ManualCheckIn } from './ManualCheckIn';
+import { QRCheckInScanner } from './QRCheckInScanner';
+
+const DOOR = [
+  { key: 'scan', label: 'QR Scan' },
+  { key: 'checkin', label: 'Manual' },
+] as const;
+/** Whoever lets people in has the first two, the event's author all. */
+const ALL = [...DOOR, { key: 'rsvps', label: 'Guest List' }] as const;
+type Tab = (typeof ALL)[number]['key'];
+
+/** The event's own panel: how it goes, and its door. */
+export default function EventAdminPanel({ event, onClose }: DoorProps<'eventTools'>) {
+  const eventId = event.id;
+  const rights = useEventRole(eventId, useAuth().user?.id, event.author_id);
+  const [tab, setTab] = useState<Tab>('scan');
+  const counts = useRead(eventId, () => readEventCounts(eventId));
+  useEventNews(eventId, 'counts', counts.reload, (news) => counts.change((now) => ({ ...now, ...news })));
+  useEventNews(eventId, 'door', counts.reload, (door) => counts.change((now) => ({ ...now, door })));
+
+  useEffect(prepareReader, []);
+  // Also when the role is taken back while it stands open.
+  const isRefused = !rights.loading && !rights.canScan;
+  const leave = useEffectEvent(onClose);
+  useEffect(() => {
+    if (isRefused) leave();
+  }, [isRefused]);
+
+  const onArrival = ({ door }: Arrival) => void counts.change((now) => ({ ...now, door }));
+  return (
+    <DarkSheet
+      title="📊 EVENT DASHBOARD"
+      caption={event.title || 'Your Event'}
+      scroll={false}
+      padded={false}
+      onClose={onClose}
+    >
+      {tab !== 'scan' && rights.isOrganiser && <Counters counts={counts.value} />}
+      <Tabs
+        label="Event dashboard"
+        items={rights.isOrganiser ? ALL : DOOR}
+        value={tab}
+        onChange={setTab}
+        style={styles.tabs}
+      />
+      {tab === 'scan' && (
+        <QRCheckInScanner eventId={eventId} count={counts.value?.door} onArrival={onArrival} />
+      )}
+      {tab === 'checkin' && <ManualCheckIn eventId={eventId} counts={counts.value} onArrival={onArrival} />}
+      {tab === 'rsvps' && <GuestListTab event={event} />}
+    </DarkSheet>
+  );
+}
+
+const styles = StyleSheet.create({ tabs: { paddingHorizontal: SPACING.sm } });

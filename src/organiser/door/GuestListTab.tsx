@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { timeAgo } from '../../core/time/ago';
+import type { Event } from '../../data/records';
+import { SIGNAL, SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Pill } from '../../ui/Pill';
+import { SearchField } from '../../ui/SearchField';
+import { useGuestList } from '../useGuestList';
+import { exportRSVPs } from './exportRSVPs';
+import { GuestPages } from './GuestPages';
+
+const COLORS: Record<string, string> = { going: SIGNAL.success, maybe: SIGNAL.warning };
+
+/** Everybody who answered, whatever they said. */
+export function GuestListTab({ event }: { event: Event }) {
+  const [text, setText] = useState('');
+  const [isExporting, setExporting] = useState(false);
+  const guests = useGuestList(event.id, { text });
+  const exportAll = async () => {
+    setExporting(true);
+    await exportRSVPs(event);
+    setExporting(false);
+  };
+  return (
+    <GuestPages
+      guests={guests}
+      empty={text ? 'Nobody on the guest list matches.' : 'Nobody has answered yet.'}
+      caption={({ created_at }) => timeAgo(created_at)}
+      end={({ status }) => (
+        <Pill small soft selected label={status.toUpperCase()} color={COLORS[status] ?? SIGNAL.danger} />
+      )}
+      top={
+        <View style={styles.top}>
+          <SearchField
+            placeholder="Search guests…"
+            value={text}
+            onChangeText={setText}
+            autoCapitalize="none"
+            style={styles.search}
+          />
+          <Button
+            kind="soft"
+            icon="download"
+            label="Export CSV"
+            busy={isExporting}
+            onPress={() => void exportAll()}
+          />
+        </View>
+      }
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  top: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingVertical: SPACING.md },
+  search: { flex: 1 },
+});

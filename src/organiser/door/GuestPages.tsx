@@ -1,0 +1,67 @@
+import type { ReactElement, ReactNode } from 'react';
+import { FlatList, RefreshControl, StyleSheet } from 'react-native';
+import type { ListedGuest } from '../../data/events/guestList';
+import type { Pages } from '../../data/kit/usePages';
+import { SPACING, useRoles } from '../../theme';
+import { InlineError } from '../../ui/InlineError';
+import { ListStates } from '../../ui/ListStates';
+import { PersonRow } from '../../ui/PersonRow';
+
+interface GuestPagesProps {
+  guests: Pages<ListedGuest>;
+  /** What stands above the rows, and scrolls away with them. */
+  top?: ReactElement;
+  empty: string;
+  caption: (guest: ListedGuest) => string;
+  end: (guest: ListedGuest) => ReactNode;
+  onPress?: (guest: ListedGuest) => void;
+}
+
+/** However many there are: the next ones are read as the reader comes near. */
+export function GuestPages({ guests, top, empty, caption, end, onPress }: GuestPagesProps) {
+  const roles = useRoles();
+  return (
+    <FlatList
+      data={guests.rows}
+      keyExtractor={({ id }) => id}
+      keyboardShouldPersistTaps="handled"
+      renderItem={({ item }) => (
+        <PersonRow
+          avatar={{ name: item.username, url: item.avatar_url, size: 40, fallback: '?' }}
+          title={`@${item.username}`}
+          caption={caption(item)}
+          side={end(item)}
+          onPress={onPress && (() => onPress(item))}
+        />
+      )}
+      ListHeaderComponent={
+        <>
+          {top}
+          {guests.state === 'error' && (
+            <InlineError
+              title="The guest list could not be read"
+              onRetry={guests.reload}
+              style={styles.error}
+            />
+          )}
+        </>
+      }
+      ListEmptyComponent={guests.state === 'error' ? null : <ListStates state={guests.state} empty={empty} />}
+      onEndReached={guests.more}
+      onEndReachedThreshold={0.8}
+      refreshControl={
+        <RefreshControl
+          refreshing={guests.isRefreshing}
+          onRefresh={guests.refresh}
+          tintColor={roles.primary}
+        />
+      }
+      contentContainerStyle={styles.list}
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { paddingHorizontal: SPACING.lg, paddingBottom: SPACING.xl },
+  error: { marginBottom: SPACING.md },
+});

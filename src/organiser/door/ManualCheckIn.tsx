@@ -1,0 +1,111 @@
+import { useRef, useState } from 'react';
+import { StyleSheet, type TextInput, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
+import { type Arrival, Door } from '../../data/events/door';
+import type { EventCounts } from '../../data/events/eventCounts';
+import type { ListedGuest } from '../../data/events/guestList';
+import { ticketReference } from '../../data/events/ticketCode';
+import { selectAll } from '../../device/selectAll';
+import { SPACING, useRoles } from '../../theme';
+import { IconButton } from '../../ui/IconButton';
+import { Pill } from '../../ui/Pill';
+import { Text } from '../../ui/Text';
+import { TextField } from '../../ui/TextField';
+import { useGuestList } from '../useGuestList';
+import { GuestPages } from './GuestPages';
+import { ResultLine } from './ResultLine';
+import { useAdmission } from './useAdmission';
+import { TYPED } from './verdict';
+
+interface ManualCheckInProps {
+  eventId: string;
+  counts: EventCounts | undefined;
+  onArrival: (guest: Arrival) => void;
+}
+
+/** For whoever's phone is dead: by name or reference. At a desk with the keyboard alone: type, Enter, next. */
+export function ManualCheckIn({ eventId, counts, onArrival }: ManualCheckInProps) {
+  const roles = useRoles();
+  const [text, setText] = useState('');
+  const field = useRef<TextInput>(null);
+  const typed = text.trim().replace(/^[#@]/, '').trim();
+  const guests = useGuestList(eventId, { text: typed, status: 'going' });
+  const { verdict, isBusy, admit } = useAdmission((guest) => {
+    onArrival(guest);
+    const now = new Date().toISOString();
+    guests.change((row) => (row.user_id === guest.user_id ? { ...row, checked_in_at: now } : row));
+  });
+
+  const doCheckIn = async () => {
+    if (!typed || isBusy) return;
+    const ask = () => Door.byName(eventId, typed);
+    const result = await admit({ eventId, guest: typed, ask, words: TYPED });
+    if (result?.ok) setText((now) => (now === text ? '' : now));
+    // The next name is typed over the one that was refused.
+    else if (field.current) selectAll(field.current, text);
+    field.current?.focus();
+  };
+  const choose = ({ username }: ListedGuest) => {
+    setText(`@${username}`);
+    field.current?.focus();
+  };
+
+  return (
+    <GuestPages
+      guests={guests}
+      empty={typed ? 'Nobody on the guest list matches.' : 'Nobody is going yet.'}
+      caption={({ id }) => ticketReference(id)}
+      end={({ checked_in_at }) =>
+        checked_in_at ? (
+          <Pill small icon="check" label="IN" color={roles.success} selected />
+        ) : (
+          <Text variant="label" color="muted">
+            Pending
+          </Text>
+        )
+      }
+      onPress={choose}
+      top={
+        <View style={styles.top}>
+          <Text variant="over">VERIFY TICKET AT DOOR</Text>
+          <View style={styles.row}>
+            <TextField
+              ref={field}
+              label="Enter the guest's @username"
+              placeholder="Ticket ref or @username..."
+              value={text}
+              onChangeText={setText}
+              autoFocus
+              autoCapitalize="none"
+              autoCorrect={false}
+              autoComplete="off"
+              returnKeyType="done"
+              submitBehavior="submit"
+              onSubmitEditing={() => void doCheckIn()}
+              style={styles.field}
+            />
+            <IconButton
+              kind="solid"
+              icon="check"
+              label="Check in"
+              size={48}
+              busy={isBusy && !verdict}
+              disabled={!typed}
+              onPress={() => void doCheckIn()}
+            />
+          </View>
+          {verdict && <ResultLine result={verdict} />}
+          <Text variant="over">
+            {`CHECKED IN — ${counts ? `${grouped(counts.door)} / ${grouped(counts.going)}` : '—'}`}
+          </Text>
+        </View>
+      }
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  top: { gap: SPACING.md, paddingVertical: SPACING.md },
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: SPACING.sm },
+  field: { flex: 1 },
+});

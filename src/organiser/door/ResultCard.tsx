@@ -1,0 +1,93 @@
+import { useEffect, useRef } from 'react';
+import { StyleSheet, View } from 'react-native';
+import Animated, { useAnimatedStyle, useSharedValue, withSpring, withTiming } from 'react-native-reanimated';
+import { alpha, RADIUS, SPACING, spring } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Button } from '../../ui/Button';
+import { Pill } from '../../ui/Pill';
+import { Text } from '../../ui/Text';
+import { useWindow } from '../../ui/useWindow';
+import { VerdictSign, verdictColors } from './VerdictSign';
+import type { CheckInVerdict } from './verdict';
+
+const SIGN = 168;
+/** On a phone this low the words need the room. */
+const LOW = 740;
+/** Between the sign and the card's edge. */
+const AIR = 12;
+const RISE = spring({ tension: 70, friction: 8 });
+
+const nameSize = (name: string) => (name.length < 11 ? 38 : name.length < 15 ? 31 : 26);
+
+interface ResultCardProps {
+  result: CheckInVerdict;
+  onDismiss: () => void;
+}
+
+/** Who it is and whether they come in, to be read at arm's length. */
+export function ResultCard({ result, onDismiss }: ResultCardProps) {
+  const sign = useWindow().height < LOW ? SIGN * 0.6 : SIGN;
+  const { ok, isOpen, msg, username, avatar, tier } = result;
+  const { color, line, ground } = verdictColors(result);
+  const button = useRef<View>(null);
+  const shown = useSharedValue(0);
+  const scale = useSharedValue(0.8);
+  useEffect(() => {
+    button.current?.focus();
+    shown.set(withTiming(1, { duration: 200 }));
+    scale.set(withSpring(1, RISE));
+  }, []);
+  const rise = useAnimatedStyle(() => ({ opacity: shown.get(), transform: [{ scale: scale.get() }] }));
+  const size = username ? nameSize(username) : 38;
+  return (
+    <Animated.View role="alert" style={[styles.card, { backgroundColor: ground, borderColor: line }, rise]}>
+      <View style={[styles.sign, { backgroundColor: ground, marginTop: -sign / 2 }]}>
+        <VerdictSign verdict={result} size={sign} />
+      </View>
+      <View style={styles.words}>
+        <View style={styles.who}>
+          {!!username && <Avatar name={username} url={avatar} size={80} />}
+          {!isOpen && (
+            <Text style={[styles.name, { fontSize: size, lineHeight: size + 6 }]}>
+              {username ? `@${username}` : ok ? 'Checked In' : 'Denied'}
+            </Text>
+          )}
+        </View>
+        <Text center style={styles.sentence}>
+          {msg}
+        </Text>
+        {tier && <Pill icon="star" label={tier} />}
+      </View>
+      <Button
+        ref={button}
+        wide
+        kind={ok ? 'primary' : 'secondary'}
+        color={color}
+        label={ok ? 'Scan Next' : 'Try Again'}
+        onPress={onDismiss}
+        style={[styles.button, !ok && { borderWidth: 1.5, borderColor: alpha(line, 0.6) }]}
+      />
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    height: '69%',
+    borderTopLeftRadius: RADIUS.modal,
+    borderTopRightRadius: RADIUS.modal,
+    borderTopWidth: 2,
+    paddingHorizontal: SPACING.lg,
+    paddingBottom: SPACING.lg,
+  },
+  sign: { alignSelf: 'center', padding: AIR, borderRadius: SIGN },
+  words: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: SPACING.md },
+  who: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: SPACING.md },
+  name: { fontWeight: '900', letterSpacing: -0.5, flexShrink: 1 },
+  sentence: { fontSize: 21, lineHeight: 27, fontWeight: '700' },
+  button: { minHeight: 56 },
+});

@@ -1,0 +1,47 @@
+import { StyleSheet, View } from 'react-native';
+import { useRoles } from '../../theme';
+import { animated } from '../../ui/motion/animated';
+import { swinging } from '../../ui/motion/loop';
+import { MotionView } from '../../ui/motion/MotionView';
+import { Text } from '../../ui/Text';
+import { useReducedMotion } from '../../ui/useReducedMotion';
+
+const SIDE = 240;
+const SWEEP = animated({
+  frames: { from: { transform: [{ translateY: 0 }] }, to: { transform: [{ translateY: 220 }] } },
+  animationDuration: 1200,
+  ...swinging,
+});
+const CORNERS = [
+  { top: -2, left: -2, borderTopWidth: 4, borderLeftWidth: 4, borderTopLeftRadius: 14 },
+  { top: -2, right: -2, borderTopWidth: 4, borderRightWidth: 4, borderTopRightRadius: 14 },
+  { bottom: -2, left: -2, borderBottomWidth: 4, borderLeftWidth: 4, borderBottomLeftRadius: 14 },
+  { bottom: -2, right: -2, borderBottomWidth: 4, borderRightWidth: 4, borderBottomRightRadius: 14 },
+];
+
+/** Where to hold the code. */
+export function ScanFrame({ scanning }: { scanning: boolean }) {
+  const { primary } = useRoles();
+  const isStill = useReducedMotion();
+  return (
+    <View pointerEvents="none" style={styles.area}>
+      <View style={[styles.frame, { borderColor: scanning ? primary : 'rgba(255,255,255,0.3)' }]}>
+        {CORNERS.map((corner, at) => (
+          <View key={at} style={[styles.corner, { borderColor: primary }, corner]} />
+        ))}
+        {!isStill && <MotionView style={[styles.line, { backgroundColor: primary }, SWEEP]} />}
+      </View>
+      <Text variant="row" color="#ffffff" style={styles.words}>
+        {scanning ? 'Processing...' : 'Point at QR code'}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  area: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', gap: 20 },
+  frame: { width: SIDE, height: SIDE, borderWidth: 1, borderRadius: 14 },
+  corner: { position: 'absolute', width: 34, height: 34 },
+  line: { position: 'absolute', top: 9, left: 10, right: 10, height: 2, borderRadius: 1 },
+  words: { textShadowColor: 'rgba(0,0,0,0.8)', textShadowRadius: 6 },
+});

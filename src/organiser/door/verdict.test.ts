@@ -1,0 +1,82 @@
+import type { Arrival, DoorAnswer } from '../../data/events/door';
+import { SCANNED, TYPED, tierOf, verdictOf } from './verdict';
+
+const naledi: Arrival = {
+  user_id: 'u1',
+  username: 'naledi',
+  avatar_url: null,
+  vibe_score: 700,
+  status: 'going',
+  admission_id: 'a1',
+  refusal: null,
+  door: 1,
+};
+const outside = { ...naledi, admission_id: null };
+
+test.each<[string, DoorAnswer, boolean, string, string]>([
+  ['comes in', { arrival: naledi, isNew: true }, true, 'Welcome to the Yolv!', '@naledi checked in!'],
+  [
+    'is in already, whatever they answered since',
+    { arrival: { ...naledi, status: 'maybe' }, isNew: false },
+    false,
+    'Already checked in (DB).',
+    '@naledi is already checked in.',
+  ],
+  [
+    'may come',
+    { arrival: { ...outside, status: 'maybe' }, isNew: false },
+    false,
+    'RSVP status: "maybe" — not confirmed going.',
+    '@naledi RSVP\'d as "maybe" — not confirmed going.',
+  ],
+  [
+    'comes a day early',
+    {
+      arrival: { ...outside, refusal: 'permission denied: the door opens on the day of the event' },
+      isNew: false,
+    },
+    false,
+    'The door opens on the day of the event.',
+    'The door opens on the day of the event.',
+  ],
+  [
+    'is unknown',
+    { arrival: null },
+    false,
+    'Ticket not found in guest list.',
+    'Guest not found. Check the @username.',
+  ],
+  [
+    'meets somebody else’s scanner',
+    { refusal: 'Not your door.' },
+    false,
+    'Not authorized to check in guests for this event.',
+    'Not authorized to manage this event.',
+  ],
+  [
+    'comes while nothing is stored',
+    'failed',
+    false,
+    'Could not check in. Try again.',
+    'Could not check in. Try again.',
+  ],
+  [
+    'comes where there is no signal',
+    'unanswered',
+    false,
+    'No connection. Try again.',
+    'No connection. Try again.',
+  ],
+])('a guest who %s', (_, answer, ok, scanned, typed) => {
+  expect(verdictOf(answer, SCANNED)).toMatchObject({ ok, msg: scanned });
+  expect(verdictOf(answer, TYPED)).toMatchObject({ ok, msg: typed });
+});
+
+test.each([
+  [null, 'Raroz'],
+  [100, 'Raroz'],
+  [101, 'Elite Raroz'],
+  [501, 'Royal Raroz'],
+  [2001, 'Yolv Master'],
+  [50_000, 'Yolv Master'],
+])('a score of %p stands as %s', (score, tier) => expect(tierOf(score)).toBe(tier));

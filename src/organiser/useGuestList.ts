@@ -1,0 +1,31 @@
+import { useRef } from 'react';
+import { usePause } from '../core/hooks/usePause';
+import type { EventCounts } from '../data/events/eventCounts';
+import { GuestList, type ListedGuest } from '../data/events/guestList';
+import { usePages } from '../data/kit/usePages';
+import type { RsvpStatus } from '../data/records';
+import { useEventNews } from '../eventkit/useEventNews';
+
+const PAGE = 50;
+const answersIn = ({ going, maybe, not_going }: EventCounts) => going + maybe + not_going;
+
+/**
+ * Everybody who answered, the newest first, page after page; `text` narrows it to a part of a username or a ticket's
+ * reference. It hears who answers and who is let in.
+ */
+export function useGuestList(eventId: string, { text = '', status }: { text?: string; status?: RsvpStatus }) {
+  const part = usePause(text.trim());
+  const guests = usePages<ListedGuest>(
+    `guests ${eventId} ${status}`,
+    ({ size, after }) => GuestList.read(eventId, { text: part, status, size, after }),
+    { part, size: PAGE },
+  );
+  const answers = useRef<number>(undefined);
+  useEventNews(eventId, 'door', guests.reload);
+  useEventNews(eventId, 'counts', guests.reload, (counts) => {
+    const isSame = answersIn(counts) === answers.current;
+    answers.current = answersIn(counts);
+    return isSame;
+  });
+  return guests;
+}
