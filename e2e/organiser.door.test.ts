@@ -37,9 +37,11 @@ async function openDoor(as: Guest, eventId: string) {
   return page;
 }
 
+/** Answers once the camera sees it. */
 async function hold(page: Page, text: string) {
   const code = await QRCode.toDataURL(text, { errorCorrectionLevel: 'L', scale: 8 });
   await page.evaluate(`hold('${code}')`);
+  await page.waitForTimeout(400);
 }
 
 async function party(names: string[]) {

@@ -149,7 +149,7 @@ order by 5;
 insert into event_checkins (user_id, event_id)
 select a.user_id, a.event_id
 from event_rsvps a join events e on e.id = a.event_id
-where a.status = 'going' and e.event_date < app.today() and app.event_end(e) < now() and demo.chance('door' || a.event_id || a.user_id) < 0.75;
+where a.status = 'going' and app.event_start(e) < now() - interval '2 hours' and demo.chance('door' || a.event_id || a.user_id) < 0.75;
 
 insert into event_ratings (event_id, user_id, rating, review, created_at)
 select c.event_id, c.user_id, (array[5, 5, 4, 5, 4, 5, 3, 5])[1 + floor(luck * 8)::integer],
@@ -157,7 +157,7 @@ select c.event_id, c.user_id, (array[5, 5, 4, 5, 4, 5, 3, 5])[1 + floor(luck * 8
     'Came alone, left with three new numbers.', 'Please start on time next time.', 'My mother wants to come to the next one.', null, null, 'Loved it. More shade would help.', null, 'Felt safe getting home, thank you.', null])[1 + floor(demo.chance('review' || c.id) * 12)::integer],
   least(now(), app.event_end(e) + luck * interval '2 days')
 from event_checkins c join events e on e.id = c.event_id, lateral (select demo.chance('stars' || c.event_id || c.user_id) as luck) l
-where luck < 0.45
+where luck < 0.45 and app.event_end(e) < now()
 order by 5;
 
 -- Triggers stamp the moment of writing; these things happened on the day.

@@ -85,7 +85,7 @@ export function ManualCheckIn({ eventId, counts, onArrival }: ManualCheckInProps
               style={styles.field}
             />
             <IconButton
-              kind="solid"
+              kind={typed ? 'solid' : 'fill'}
               icon="check"
               label="Check in"
               size={48}

@@ -86,8 +86,14 @@ const styles = StyleSheet.create({
   },
   sign: { alignSelf: 'center', padding: AIR, borderRadius: SIGN },
   words: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: SPACING.md },
-  who: { flexDirection: 'row', alignItems: 'center', justifyContent: 'center', gap: SPACING.md },
-  name: { fontWeight: '900', letterSpacing: -0.5, flexShrink: 1 },
+  who: {
+    maxWidth: '100%',
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: SPACING.md,
+  },
+  name: { fontWeight: '900', letterSpacing: -0.5, flexShrink: 1, minWidth: 0 },
   sentence: { fontSize: 21, lineHeight: 27, fontWeight: '700' },
   button: { minHeight: 56 },
 });
