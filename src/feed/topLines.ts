@@ -13,6 +13,7 @@ export interface TopLineStrip {
 /** The first of them that has something to say stands there, alone. */
 export const TOP_LINES: TopLineStrip[] = [
   { key: 'safety', label: 'Safety alert', load: () => import('./SafetyLine') },
+  { key: 'activity', label: 'Activity', only: 'member', load: () => import('./topLine/ActivityLine') },
   { key: 'checkIn', label: 'Check in', only: 'member', load: () => import('./topLine/CheckInNudge') },
   { key: 'tonight', label: 'Tonight', load: () => import('./topLine/TonightAlert') },
   { key: 'birthday', label: 'Your birthday', only: 'member', load: () => import('./topLine/BirthdayLeadUp') },

@@ -35,6 +35,12 @@ export interface Doors {
   gallery: { event: Event };
   /** The organiser's own panel of one event. */
   eventTools: { event: Event };
+  /** Who helps at an event, for its author to choose. */
+  eventTeam: { event: Event };
+  /** Invites people who share the author's names. */
+  inviteKin: { event: Event };
+  /** What people did around the signed-in host. */
+  activityCenter: object;
   eventMap: {
     events: Event[];
     userCoords?: { lat: number; lon: number } | null;
