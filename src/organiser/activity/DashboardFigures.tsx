@@ -67,7 +67,7 @@ export function DashboardFigures({ event, known, onKnown }: DashboardFiguresProp
 
 const styles = StyleSheet.create({
   waiting: { minHeight: 160 },
-  parts: { gap: SPACING.md, paddingTop: SPACING.sm },
+  parts: { gap: SPACING.md },
   row: { flexDirection: 'row', alignItems: 'stretch', gap: SPACING.sm },
   beside: { flex: 1, minWidth: 0, gap: SPACING.sm, marginLeft: SPACING.xs },
   door: { fontSize: 44, lineHeight: 46, fontWeight: '900', fontVariant: ['tabular-nums'] },

@@ -43,7 +43,7 @@ export default function TeamButtons({ event, rights }: EventSection) {
 
 const styles = StyleSheet.create({
   rows: { gap: ROW_GAP },
-  row: { flexDirection: 'row', gap: ROW_GAP },
-  // As wide as its neighbour, whatever the words.
-  half: { flex: 1, minWidth: 0, paddingHorizontal: 8 },
+  // Side by side, or below each other where letters are large.
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: ROW_GAP },
+  half: { flexGrow: 1, paddingHorizontal: 8 },
 });
