@@ -6,6 +6,7 @@ import { useEventRole } from '../../eventkit/useEventRole';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';
+import { InlineError } from '../../ui/InlineError';
 import { DarkSheet } from '../../ui/overlay/DarkSheet';
 import { Tabs } from '../../ui/Tabs';
 import { LiveFeedTab } from '../activity/LiveFeedTab';
@@ -48,6 +49,9 @@ export default function EventAdminPanel({ event, onClose }: DoorProps<'eventTool
       onClose={onClose}
     >
       {tab !== 'scan' && rights.isOrganiser && <Counters counts={counts.value} />}
+      {tab !== 'scan' && counts.state === 'error' && (
+        <InlineError title="The numbers could not be read" onRetry={counts.reload} style={styles.error} />
+      )}
       <Tabs
         label="Event dashboard"
         items={rights.isOrganiser ? ALL : DOOR}
@@ -65,4 +69,7 @@ export default function EventAdminPanel({ event, onClose }: DoorProps<'eventTool
   );
 }
 
-const styles = StyleSheet.create({ tabs: { paddingHorizontal: SPACING.sm } });
+const styles = StyleSheet.create({
+  error: { marginHorizontal: SPACING.lg },
+  tabs: { paddingHorizontal: SPACING.sm },
+});
