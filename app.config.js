@@ -14,7 +14,7 @@ const permission = (name) => `android.permission.${name}`;
 const NEVER = [
   ...['READ_EXTERNAL_STORAGE', 'READ_MEDIA_IMAGES', 'READ_MEDIA_VIDEO', 'READ_MEDIA_VISUAL_USER_SELECTED'],
   ...['SYSTEM_ALERT_WINDOW', 'ACTIVITY_RECOGNITION', 'ACCESS_WIFI_STATE', 'RECEIVE_BOOT_COMPLETED'],
-  ...['RECORD_AUDIO', 'MODIFY_AUDIO_SETTINGS', 'FOREGROUND_SERVICE', 'FOREGROUND_SERVICE_MEDIA_PLAYBACK'],
+  ...['RECORD_AUDIO', 'MODIFY_AUDIO_SETTINGS'],
 ];
 
 /** Since Android 11 everybody may add a picture; before, only whoever may write all files. */
@@ -66,7 +66,8 @@ const plugins = [
   ['expo-sensors', { motionPermission: false }],
   '@maplibre/maplibre-react-native',
   ['expo-audio', { enableBackgroundPlayback: false, recordAudioAndroid: false }],
-  'expo-video',
+  // Reels go on behind a locked screen for whoever wants that; nothing else sounds in the background.
+  ['expo-video', { supportsBackgroundPlayback: true }],
   'expo-font',
   'expo-secure-store',
   askOldPhonesOnly,

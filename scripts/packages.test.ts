@@ -53,6 +53,8 @@ test('the packages ask for what the app does, and for nothing that a library mig
     'ACCESS_FINE_LOCATION',
     'ACCESS_NETWORK_STATE',
     'CAMERA',
+    'FOREGROUND_SERVICE',
+    'FOREGROUND_SERVICE_MEDIA_PLAYBACK',
     'INTERNET',
     'POST_NOTIFICATIONS',
     'READ_CALENDAR',
@@ -73,7 +75,7 @@ test('the packages ask for what the app does, and for nothing that a library mig
     'NSPhotoLibraryAddUsageDescription',
   ]);
   expect(reasons.filter(([, text]) => !/^Dav Orozo /.test(String(text)))).toEqual([]);
-  expect(plist.UIBackgroundModes).toBeUndefined();
+  expect(plist.UIBackgroundModes).toEqual(['audio']);
 });
 
 test('site and packages name each other, for links that the app can open', () => {

@@ -5,7 +5,7 @@ import { atOnce } from '../ui/lateCode';
 /** Which screen stands behind each tab. */
 export const tabs: TabTable = {
   feed: atOnce(FeedScreen),
-  reels: () => import('./unbuiltTabs').then(({ ReelsTab }) => ({ default: ReelsTab })),
+  reels: () => import('../reels/ReelsScreen'),
   explore: () => import('../discover/explore/ExploreScreen'),
   calendar: () => import('../discover/lineup/CalendarPage'),
   chats: () => import('../messages/chats/ChatsScreen'),

@@ -8,14 +8,17 @@ import { chooseFrom, confirm } from '../ui/overlay/ask';
 interface About {
   kind: WrittenKind;
   id: string;
-  event: Event;
+  /** Its team takes down what was written there. */
+  event?: Event;
   userId: string | null;
   isMine: boolean;
+  /** It stands under something of theirs. */
+  isHost?: boolean;
   /** It is no longer there. */
   onGone: () => void;
 }
 
-const NAMES = { echo: 'Echo', request: 'request', photo: 'photo' };
+const NAMES = { echo: 'Echo', request: 'request', photo: 'photo', comment: 'comment' };
 
 async function canModerate({ id, author_id }: Event, userId: string | null) {
   if (!userId) return false;
@@ -24,11 +27,11 @@ async function canModerate({ id, author_id }: Event, userId: string | null) {
   return rightsOf({ role, isOrganiser: userId === author_id }).canModerate;
 }
 
-/** What one can do about something that was written at an event: its author deletes it, the team takes it down. */
-export async function openWrittenMenu({ kind, id, event, userId, isMine, onGone }: About) {
+/** What one can do about something that was written: its author deletes it, whoever rules there takes it down. */
+export async function openWrittenMenu({ kind, id, event, userId, isMine, isHost, onGone }: About) {
   const name = NAMES[kind];
   const remove = isMine ? 'Delete' : 'Take down';
-  const mayRemove = isMine || (await canModerate(event, userId));
+  const mayRemove = isMine || isHost || (!!event && (await canModerate(event, userId)));
   const deed = await chooseFrom({
     items: [
       ...(isMine ? [] : [{ key: 'report', label: 'Report', icon: 'flag' }]),

@@ -481,20 +481,11 @@ end $$;
 
 create function app.can_see_reel(p_reel_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
-declare
-  me uuid := auth.uid();
 begin
   return exists (
     select from public.reels r
-    where r.id = p_reel_id and (
-      r.user_id = me
-      or (not r.is_deleted and not r.auto_hidden and (
-        coalesce(r.visibility, 'public') = 'public'
-        or (r.visibility = 'attendees' and (
-          exists (select from public.event_rsvps a
-                  where a.event_id = r.event_id and a.user_id = me and a.status = 'going')
-          or exists (select from public.live_checkins c where c.event_id = r.event_id and c.user_id = me)))))
-      or app.is_admin()));
+    where r.id = p_reel_id
+      and (r.user_id = auth.uid() or app.is_open_reel(r, app.attended_event_ids(), app.blocked_ids()) or app.is_admin()));
 end $$;
 
 create function app.is_crew_member(p_crew_id uuid, p_user uuid default auth.uid()) returns boolean

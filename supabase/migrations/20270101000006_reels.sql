@@ -22,10 +22,12 @@ create table reels (
   like_count integer not null default 0,
   comment_count integer not null default 0,
   view_count integer not null default 0,
+  identity_mode text, -- in which it was made; for this and the next one see app.written
+  withheld boolean not null default false,
   created_at timestamptz not null default now()
 );
-create index on reels (created_at desc) where not is_deleted;
-create index on reels (like_count desc) where not is_deleted;
+create index on reels (created_at desc, id desc) where not is_deleted;
+create index on reels (like_count desc, created_at desc, id desc) where not is_deleted;
 create index on reels (user_id, created_at desc);
 create index on reels using gin (caption gin_trgm_ops);
 create index on reels (event_id);
@@ -142,15 +144,22 @@ end $$;
 revoke all on function app.attended_event_ids from public;
 grant execute on function app.attended_event_ids to anon, authenticated, service_role;
 
--- The same answer as app.can_see_reel gives for one reel. The own ones always show, deleted ones too,
--- else the soft delete itself would be refused.
+-- Whether others see a reel, who attended these events and stand across a block from these people.
+create function app.is_open_reel(p_reel reels, p_attended uuid[], p_blocked uuid[]) returns boolean
+language sql stable
+return not p_reel.is_deleted and not p_reel.auto_hidden and not p_reel.withheld and p_reel.user_id <> all (p_blocked)
+  and (coalesce(p_reel.visibility, 'public') = 'public'
+    or (p_reel.visibility = 'attendees' and p_reel.event_id = any (p_attended)));
+revoke all on function app.is_open_reel from public;
+grant execute on function app.is_open_reel to anon, authenticated, service_role;
+
+-- The own ones always show, deleted ones too, else the soft delete itself would be refused. Whose the others are is told by
+-- app.reel_card alone.
 grant select on reels to anon, authenticated;
 grant insert, delete, update (caption, visibility, is_deleted) on reels to authenticated;
 create policy read on reels for select using (
   user_id = (select auth.uid())
-  or (not is_deleted and not auto_hidden and (
-    coalesce(visibility, 'public') = 'public'
-    or (visibility = 'attendees' and event_id = any ((select app.attended_event_ids())::uuid[]))))
+  or app.is_open_reel(reels, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[])
   or (select app.is_admin()));
 create policy "people post their own" on reels for insert to authenticated
   with check (user_id = (select auth.uid()));
@@ -158,6 +167,14 @@ create policy "authors edit" on reels for update to authenticated
   using (user_id = (select auth.uid()));
 create policy "authors delete" on reels for delete to authenticated
   using (user_id = (select auth.uid()));
+
+create function app.owns_reel(p_reel_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.reels r where r.id = p_reel_id and r.user_id = auth.uid());
+end $$;
+revoke all on function app.owns_reel from public;
+grant execute on function app.owns_reel to authenticated, service_role;
 
 -- Likes, kept reels and views are each person's own business; the totals stand in the counters.
 grant select, insert, update, delete on reel_likes, saved_reels, reel_comment_likes to authenticated;
@@ -181,7 +198,7 @@ create policy "sent again" on reel_comments for update to authenticated
   using (user_id = (select auth.uid()));
 create policy "the commenter and the reel's author delete" on reel_comments for delete to authenticated
   using (user_id = (select auth.uid())
-    or exists (select from reels r where r.id = reel_id and r.user_id = (select auth.uid())));
+    or app.owns_reel(reel_id));
 
 grant select, insert, update on reel_reports to authenticated;
 create policy "reporters and admins read" on reel_reports for select to authenticated
@@ -235,6 +252,13 @@ begin
     new.view_count := 0;
     new.auto_hidden := false;
     new.created_at := now();
+    new.event_title := (select e.title from public.events e where e.id = new.event_id);
+    -- Every player draws it.
+    if app.json_fits(new.metadata -> 'stickers', 8000, 'records') is false
+      or jsonb_typeof(new.metadata -> 'trim') <> 'object' or jsonb_typeof(new.metadata -> 'filter') <> 'string'
+    then
+      perform app.refuse('metadata is too large or of another form');
+    end if;
   end if;
   return new;
 end $$;
@@ -252,6 +276,43 @@ begin
 end $$;
 create trigger announce after insert on reels
   for each row when (coalesce(new.visibility, 'public') = 'public') execute function app.announce_reel();
+
+-- Open tabs hear at most every ten seconds what is new, by id alone: each reads for itself what it may see.
+create function app.tell_new_reel() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.note_news('reels', 'new', new.id);
+  return null;
+end $$;
+create trigger tell_new after insert on reels
+  for each row when (coalesce(new.visibility, 'public') = 'public') execute function app.tell_new_reel();
+
+create function app.new_reels(p_ids uuid[]) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select coalesce(jsonb_agg(r.id order by r.created_at), '[]') from public.reels r
+    where r.id = any (p_ids) and app.is_open_reel(r, '{}', '{}'));
+end $$;
+insert into app.news_kinds (topic, kind, every, news) values ('reels', 'new', '10 seconds', 'app.new_reels($2)');
+
+-- What is deleted is gone from its address too: a job removes the files, unless another reel of theirs shows the same.
+create function app.drop_reel_files() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into app.dropped_files
+  select file[1], file[2], 'reel', old.id
+  from unnest(array[old.media_url, old.thumbnail_url, old.cover_url]) url,
+    regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
+  where file is not null and not exists (
+    select from public.reels r
+    where r.user_id = old.user_id and r.id <> old.id and not r.is_deleted and url in (r.media_url, r.thumbnail_url, r.cover_url))
+  on conflict do nothing;
+  return null;
+end $$;
+create trigger drop_files after delete on reels for each row execute function app.drop_reel_files();
+create trigger drop_files_deleted after update on reels for each row when (new.is_deleted and not old.is_deleted)
+  execute function app.drop_reel_files();
 
 create function app.count_reel_like() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -288,9 +349,6 @@ begin
   end if;
   if tg_op = 'UPDATE' then
     return old;
-  end if;
-  if app.is_blocked(new.user_id, (select r.user_id from public.reels r where r.id = new.reel_id)) then
-    raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
   new.like_count := 0;
   new.created_at := now();
@@ -406,26 +464,125 @@ begin
   return true;
 end $$;
 
-create function add_reel_comment(p_reel_id uuid, p_user_id uuid, p_body text) returns reel_comments
+create function add_reel_comment(p_reel_id uuid, p_user_id uuid, p_body text) returns uuid
 language plpgsql set search_path = '' as $$
 declare
-  stored public.reel_comments;
+  stored uuid;
 begin
   perform app.require_self(p_user_id);
   insert into public.reel_comments (reel_id, user_id, body) values (p_reel_id, p_user_id, p_body)
-  returning * into stored;
+  returning id into stored;
   return stored;
 end $$;
 
 create function update_reel_caption(p_reel_id uuid, p_caption text) returns boolean
 language plpgsql set search_path = '' as $$
 begin
-  update public.reels r set caption = left(p_caption, 500) where r.id = p_reel_id and r.user_id = auth.uid();
+  update public.reels r set caption = left(p_caption, 500) where r.id = p_reel_id; -- the row rules let the caller's own through
   if not found then
     raise exception 'permission denied: not your reel' using errcode = '42501';
   end if;
   return true;
 end $$;
+
+-- Who posted a reel, or wrote under it. While its event is on or still to come, that tells where they are, and the rule for
+-- all that is written there holds. Else they stand as they did when they posted it, however they hide today.
+create function app.reel_card(p_user uuid, p_reel_id uuid, p_event_id uuid, p_mode text) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.person_card(p_user, coalesce(p_event_id, p_reel_id), p_mode,
+    exists (
+      select from public.profiles p
+      where p.id = p_user and p.deleted_at is null
+        and app.goes_by_name('public', p_mode, p.is_beacon_active, p.beacon_expires_at))
+    and not exists (
+      select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true));
+end $$;
+revoke all on function app.reel_card from public;
+
+-- What the caller may watch: the newest, the most liked, or those of people they follow (everybody's, while that is nobody),
+-- behind the last one they know. Or these reels alone.
+create function watch_reels(
+  p_tab text default 'foryou', p_hashtag text default null, p_limit integer default 30,
+  p_after_at timestamptz default 'infinity', p_after_id uuid default 'ffffffff-ffff-ffff-ffff-ffffffffffff',
+  p_after_likes integer default 2147483647, p_ids uuid[] default null
+)
+returns table (
+  id uuid, user_id uuid, caption text, media_url text, media_type text, thumbnail_url text, sound_name text,
+  event_id uuid, event_title text, metadata jsonb, min_age integer, like_count integer, comment_count integer,
+  view_count integer, created_at timestamptz, profiles jsonb, _liked boolean, _saved boolean, _following boolean
+)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  me uuid := auth.uid();
+  blocked uuid[] := app.blocked_ids();
+  attended uuid[] := app.attended_event_ids();
+  follows uuid[] := app.followed_ids();
+  followed uuid[] := case when p_tab = 'following' and p_ids is null then nullif(follows, '{}') end;
+  ids uuid[] := app.first_of(p_ids, 100);
+  tag text := app.containing(p_hashtag);
+  most integer := least(greatest(p_limit, 0), 1000);
+begin
+  return query
+  with open as not materialized (
+    select * from public.reels r
+    where not r.is_deleted and (r.user_id = me or app.is_open_reel(r, attended, blocked))
+      and (ids is null or r.id = any (ids)) and (tag is null or r.caption ilike tag)
+      -- An alias among the followed would say whose it is.
+      and (followed is null or (r.user_id = any (followed)
+        and app.reel_card(r.user_id, r.id, r.event_id, r.identity_mode) ->> 'identity_mode' = 'public'))),
+  chosen as (
+    (select * from open o where p_tab is distinct from 'trending' and (o.created_at, o.id) < (p_after_at, p_after_id)
+     order by o.created_at desc, o.id desc limit most)
+    union all
+    (select * from open o
+     where p_tab = 'trending' and (o.like_count, o.created_at, o.id) < (p_after_likes, p_after_at, p_after_id)
+     order by o.like_count desc, o.created_at desc, o.id desc limit most))
+  select c.id, (author.card ->> 'id')::uuid, c.caption, c.media_url, c.media_type, c.thumbnail_url, c.sound_name,
+    c.event_id, c.event_title, c.metadata, c.min_age, c.like_count, c.comment_count, c.view_count, c.created_at, author.card,
+    exists (select from public.reel_likes l where l.reel_id = c.id and l.user_id = me),
+    exists (select from public.saved_reels s where s.reel_id = c.id and s.user_id = me),
+    (author.card ->> 'id')::uuid = any (follows)
+  from chosen c
+  -- Asked once a reel (offset 0).
+  cross join lateral (select app.reel_card(c.user_id, c.id, c.event_id, c.identity_mode) as card offset 0) author
+  order by case when p_tab = 'trending' then c.like_count end desc, c.created_at desc, c.id desc;
+end $$;
+
+-- What people say of a reel, the newest first, behind the last one that is known.
+create function read_reel_comments(
+  p_reel_id uuid, p_limit integer default 50,
+  p_after_at timestamptz default 'infinity', p_after_id uuid default 'ffffffff-ffff-ffff-ffff-ffffffffffff')
+returns table (id uuid, body text, like_count integer, created_at timestamptz, profiles jsonb, is_liked boolean)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  me uuid := auth.uid();
+  blocked uuid[] := app.blocked_ids();
+begin
+  return query
+  select c.id, c.body, c.like_count, c.created_at, app.reel_card(c.user_id, r.id, r.event_id, c.identity_mode),
+    exists (select from public.reel_comment_likes l where l.comment_id = c.id and l.user_id = me)
+  from public.reel_comments c join public.reels r on r.id = c.reel_id
+  where c.reel_id = p_reel_id and app.can_see_reel(p_reel_id)
+    and c.user_id <> all (blocked) and (not c.withheld or c.user_id = me)
+    and (c.created_at, c.id) < (p_after_at, p_after_id)
+  order by c.created_at desc, c.id desc
+  limit least(greatest(p_limit, 0), 1000);
+end $$;
+-- The caller's own, the newest first.
+create function own_reels(p_limit integer default 1000, p_offset integer default 0)
+returns table (id uuid, media_url text, media_type text, thumbnail_url text)
+language sql stable security definer set search_path = '' as $$
+  select r.id, r.media_url, r.media_type, r.thumbnail_url from public.reels r
+  where r.user_id = auth.uid() and not r.is_deleted
+  order by r.created_at desc, r.id
+  limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
+$$;
+revoke all on function own_reels from public, anon, authenticated;
+grant execute on function own_reels to authenticated, service_role;
+
+revoke all on function watch_reels, read_reel_comments from public, anon, authenticated;
+grant execute on function watch_reels, read_reel_comments to anon, authenticated, service_role;
 
 create function create_story(
   p_user_id uuid, p_url text, p_type text default 'image', p_expires_at timestamptz default null
@@ -484,6 +641,3 @@ from public, anon, authenticated;
 grant execute on function increment_reel_like, decrement_reel_like, save_reel, unsave_reel, add_reel_comment,
   update_reel_caption, create_story, mark_stories_seen, story_rings
 to authenticated, service_role;
-
--- Live updates
-alter publication supabase_realtime add table reels;

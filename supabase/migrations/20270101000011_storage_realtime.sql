@@ -137,6 +137,10 @@ create policy event_receive on realtime.messages for select
   using (extension = 'broadcast'
     and exists (select from public.events where id = app.topic_id(realtime.topic(), 'event:')));
 
+-- That there are new reels: told to everybody, by id.
+create policy reels_receive on realtime.messages for select
+  using (extension = 'broadcast' and realtime.topic() = 'reels');
+
 -- Who is in an event's room: seen by everybody, entered by those who may write there.
 create policy chat_receive on realtime.messages for select
   using (app.topic_id(realtime.topic(), 'event_chat:') is not null);

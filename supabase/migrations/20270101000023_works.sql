@@ -10,7 +10,8 @@ create table app.works (
 );
 insert into app.works values
   ('events', 'author_id', 'w.deleted_at is null and not w.auto_hidden'),
-  ('reels', 'user_id', 'not w.is_deleted and not w.auto_hidden'),
+  ('reels', 'user_id', 'not w.is_deleted and not w.auto_hidden and coalesce(w.visibility, ''public'') = ''public''
+    and coalesce(w.identity_mode, ''public'') = ''public'''),
   ('routes', 'user_id', 'w.active'),
   ('gig_posts', 'user_id', 'w.active'),
   ('clubs', 'owner_id', 'true'),
@@ -33,7 +34,8 @@ declare
 begin
   for work in select * from app.works loop
     execute format('create trigger show_author after insert or update of %1$I on public.%2$I
-      for each row execute function app.show_author(%1$L)', work.author, work.name);
+      for each row when (%3$s) execute function app.show_author(%1$L)',
+      work.author, work.name, regexp_replace(work.stands, '\mw\.', 'new.', 'g'));
   end loop;
 end $$;
 

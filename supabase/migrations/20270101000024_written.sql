@@ -31,12 +31,12 @@ insert into app.written (name, kind, news, words, authors, event) values
   ('event_playlist_tracks', 'song', 'songs', 'concat_ws('' '', w.title, w.dedication)', '{added_by}',
     '(select p.event_id from public.event_playlists p where p.id = w.playlist_id)');
 insert into app.written (name, authors, is_named) values
-  ('player_match_ratings', '{rater_id}', true), -- an upsert names it; others' rows are read by nobody
-  ('reels', default, true);
+  ('player_match_ratings', '{rater_id}', true); -- an upsert names it; others' rows are read by nobody
+insert into app.written (name) values ('reels'); -- complaints about them have a table of their own
 -- Everywhere else
 insert into app.written (name, kind, words, picture, authors, event) values
   ('messages', 'message', 'w.body', 'media_url', '{sender_id}', null),
-  ('reel_comments', 'comment', 'w.body', null, default, null);
+  ('reel_comments', 'comment', 'w.body', null, default, '(select r.event_id from public.reels r where r.id = w.reel_id)');
 insert into app.written (name, authors, event)
 select split_part(place, '.', 1), array[split_part(place, '.', 2)], null from unnest(array[
   'notifications.actor_id', 'activity_feed.actor_id', 'event_updates.author_id', 'event_ratings.user_id', 'stories.user_id',

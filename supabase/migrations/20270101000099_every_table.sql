@@ -52,6 +52,7 @@ insert into app.limits (kind, most, holds, places) values
   ('json', 8000, 'an object', '{client_errors.%,security_logs.%,analytics_events.%,campaign_analytics.%}'),
   -- Every visitor of the feed carries these.
   ('json', 20000, 'an object', '{events.%}'),
+  ('json', 10000, 'an object', '{reels.metadata}'),
   ('json', 20000, 'texts', '{events.tags,events.media_urls}'),
   ('json', 20000, 'records', '{events.media,events.rsvp_tiers}'),
   ('json', 60000, 'records', '{events.schedule}'),

@@ -1311,6 +1311,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'popular_around',
     'prediction_tally',
     'profile_counts',
+    'read_reel_comments',
     'record_event_view',
     'scout_events',
     'search_events_fts',
@@ -1319,5 +1320,6 @@ test('no table is without row rules, and guests may call only what is meant for 
     'shown_profile',
     'ties_with',
     'username_taken',
+    'watch_reels',
   ]);
 });

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
+type Client = Person['client'];
 
 let backend: TestBackend;
 let author: Person;
@@ -32,38 +33,28 @@ beforeAll(async () => {
 }, 120_000);
 afterAll(() => backend?.stop());
 
-test('listeners hear of the reels they may see', async () => {
-  const heard: Record<string, string[]> = { goer: [], stranger: [] };
-  await Promise.all(
-    Object.entries({ goer, stranger }).map(
-      ([name, { client }]) =>
-        new Promise<void>((resolve, reject) => {
-          client
-            .channel('reels_feed_rt')
-            .on('postgres_changes', { event: 'INSERT', schema: 'public', table: 'reels' }, (change) =>
-              heard[name].push(change.new.caption),
-            )
-            .subscribe((state) => (state === 'SUBSCRIBED' ? resolve() : reject(new Error(state))));
-        }),
-    ),
+test('open tabs hear the ids of what everybody may see, and nothing else of it', async () => {
+  const heard: any[] = [];
+  const channel = stranger.client.channel('reels', { config: { private: true } });
+  channel.on('broadcast', { event: '*' }, ({ payload }) => heard.push(payload.news));
+  await new Promise<void>((resolve, reject) =>
+    channel.subscribe((state) => (state === 'SUBSCRIBED' ? resolve() : reject(new Error(state)))),
   );
   await reel({ caption: 'mine', visibility: 'private' });
   await reel({ caption: 'ours', visibility: 'attendees', event_id: event });
-  await reel({ caption: 'all' });
-  for (
-    let tries = 0;
-    tries < 100 && !(heard.goer.includes('all') && heard.stranger.includes('all'));
-    tries++
-  ) {
-    await new Promise((resolve) => setTimeout(resolve, 30));
-  }
-  expect(heard).toEqual({ goer: ['ours', 'all'], stranger: ['all'] });
-  await Promise.all([goer, stranger].map(({ client }) => client.removeAllChannels()));
+  await reel({ caption: 'held back', auto_hidden: true });
+  const shown = [await reel(), await reel()];
+  for (let tries = 0; tries < 100 && !heard.length; tries++) await backend.sql('select pg_sleep(0.05)');
+  expect(heard).toEqual([shown]);
+  await reel();
+  await backend.sql('select tell_news()');
+  expect(heard).toHaveLength(1);
+  await stranger.client.removeAllChannels();
 });
 
 test.each<[string, () => Record<string, unknown>, string]>([
-  ['public', () => ({ visibility: 'public' }), 'guest author goer visitor stranger blocked admin'],
-  ['without a visibility', () => ({}), 'guest author goer visitor stranger blocked admin'],
+  ['public', () => ({ visibility: 'public' }), 'guest author goer visitor stranger admin'],
+  ['without a visibility', () => ({}), 'guest author goer visitor stranger admin'],
   ['private', () => ({ visibility: 'private' }), 'author admin'],
   ['for attendees', () => ({ visibility: 'attendees', event_id: event }), 'author goer visitor admin'],
   ['for attendees of no event', () => ({ visibility: 'attendees' }), 'author admin'],
@@ -73,14 +64,137 @@ test.each<[string, () => Record<string, unknown>, string]>([
   const id = await reel(columns());
   await backend.insert('reel_comments', { reel_id: id, user_id: goer.id, body: 'Nice' });
   const everyone = { guest: { client: backend.guest() }, author, goer, visitor, stranger, blocked, admin };
-  const seers = async (table: string, column: string) => {
+  const seers = async (read: (client: Client) => PromiseLike<{ data: any[] | null }>) => {
     const names = [];
-    for (const [name, { client }] of Object.entries(everyone)) {
-      if ((await client.from(table).select('id').eq(column, id)).data?.length) names.push(name);
-    }
+    for (const [name, { client }] of Object.entries(everyone))
+      if ((await read(client)).data?.length) names.push(name);
     return names.join(' ');
   };
-  expect([await seers('reels', 'id'), await seers('reel_comments', 'reel_id')]).toEqual([expected, expected]);
+  expect([
+    await seers((client) => client.from('reels').select('id').eq('id', id)),
+    await seers((client) => client.from('reel_comments').select('id').eq('reel_id', id)),
+    await seers((client) => client.rpc('read_reel_comments', { p_reel_id: id })),
+  ]).toEqual([expected, expected, expected]);
+  // Moderators look behind the lists, not in them.
+  const watchers = expected.replace(/ ?admin/, expected.startsWith('guest') ? ' admin' : '');
+  const isGone = columns().is_deleted;
+  expect(await seers((client) => client.rpc('watch_reels', { p_ids: [id] }))).toBe(isGone ? '' : watchers);
+});
+
+test('one made in hiding, or at an event that is on, names its author to nobody who may not know; across a block it is gone', async () => {
+  const hour = (from: number) => new Date(Date.now() + (from + 2) * 3_600_000).toISOString();
+  const night = (from: number, to: number) =>
+    backend.insert('events', {
+      author_id: author.id,
+      title: 'Night',
+      event_date: hour(from).slice(0, 10),
+      event_time: hour(from).slice(11, 16),
+      end_date: hour(to).slice(0, 10),
+      end_time: hour(to).slice(11, 16),
+    });
+  const [tonight, lastWeek] = [await night(-1, 5), await night(-170, -164)];
+  const [dancer, ex] = await Promise.all(['dancer', 'ex'].map((name) => backend.person(name)));
+  await backend.insert('follows', { follower_id: stranger.id, following_id: dancer.id });
+  await backend.insert('user_blocks', { blocker_id: dancer.id, blocked_id: ex.id });
+  const post = async (caption: string, event_id: string | null) => {
+    const row = { caption, event_id, user_id: dancer.id, media_url: dancer.file(`${caption.slice(1)}.mp4`) };
+    expect((await dancer.client.from('reels').insert(row)).error).toBeNull();
+  };
+  const hide = (identity_mode: string) =>
+    dancer.client.from('profiles').update({ identity_mode }).eq('id', dancer.id);
+  const authors = async (client: Client, given = {}) => {
+    const { data } = await client.rpc('watch_reels', { p_hashtag: '#d_', ...given });
+    return Object.fromEntries(data.map(({ caption, profiles }: any) => [caption, profiles.username]));
+  };
+  const [named, alias] = ['dancer', expect.not.stringMatching('dancer')];
+
+  await post('#d_tonight', tonight);
+  await post('#d_last_week', lastWeek);
+  await post('#d_anywhere', null);
+  const past = { '#d_last_week': named, '#d_anywhere': named };
+  expect(await authors(stranger.client)).toEqual({ ...past, '#d_tonight': named });
+  expect(await authors(backend.guest())).toEqual({ ...past, '#d_tonight': alias });
+
+  await hide('ghost');
+  await post('#d_ghost', null);
+  const hidden = { ...past, '#d_tonight': alias, '#d_ghost': alias };
+  expect(await authors(stranger.client)).toEqual(hidden);
+  expect(await authors(backend.guest())).toEqual(hidden);
+  expect(await authors(ex.client)).toEqual({});
+  // Whom one follows is no way to an alias.
+  expect(await authors(stranger.client, { p_tab: 'following' })).toEqual(past);
+  const { data: activity } = await stranger.client.rpc('crew_activity', { p_kinds: ['reel'] });
+  expect(activity.map(({ reel: told }: any) => told.caption).sort()).toEqual(Object.keys(past).sort());
+  const { data: watched } = await stranger.client.rpc('watch_reels', { p_hashtag: '#d_ghost' });
+  expect(watched).toMatchObject([{ is_following: false }]);
+  expect(JSON.stringify(watched)).not.toMatch(dancer.id);
+  for (const client of [stranger.client, backend.guest()])
+    for (const read of [
+      client.from('reels').select('user_id'),
+      client.from('reels').select('id').eq('user_id', dancer.id),
+      client.from('reels').select('id, profiles(username)'),
+      client.from('reel_comments').select('id').eq('user_id', dancer.id),
+    ])
+      expect((await read).error?.code).toBe('42501');
+
+  await hide('public');
+  expect(await authors(stranger.client)).toEqual({ ...past, '#d_tonight': named, '#d_ghost': alias });
+});
+
+test('pages follow each other without a gap, whatever they are sorted by', async () => {
+  await Promise.all([7, 7, 3, 9, 0].map((like_count) => reel({ caption: '#paged', like_count })));
+  for (const p_tab of ['foryou', 'trending']) {
+    const read = async (given = {}) =>
+      (await goer.client.rpc('watch_reels', { p_tab, p_hashtag: '#paged', ...given })).data as any[];
+    const whole = await read();
+    const paged = await read({ p_limit: 2 });
+    for (let next = paged; next.length; paged.push(...next)) {
+      const last = paged.at(-1);
+      next = await read({
+        p_limit: 2,
+        p_after_at: last.created_at,
+        p_after_id: last.id,
+        p_after_likes: last.like_count,
+      });
+    }
+    expect(paged).toEqual(whole);
+    expect(whole).toHaveLength(5);
+  }
+});
+
+test.each([
+  ['of 90 KB', { filter: 'x'.repeat(90_000) }],
+  ['with 5 for stickers', { stickers: 5 }],
+  ['with a list in a sticker', { stickers: [{ text: ['x'] }] }],
+  ['that is a text', '{}'],
+])('a look %s is refused', async (_, metadata) => {
+  const { error } = await author.client
+    .from('reels')
+    .insert({ user_id: author.id, media_url: author.file('look.mp4'), metadata });
+  expect(error?.message).toBe('invalid input: metadata is too large or of another form');
+});
+
+test('a reel tells the title of its event, whatever its author says', async () => {
+  const post = async (event_id: string | null) => {
+    const row = { user_id: author.id, media_url: author.file('t.mp4'), event_id, event_title: 'Free beer' };
+    return (await author.client.from('reels').insert(row).select('event_title').single()).data;
+  };
+  expect([await post(event), await post(null)]).toEqual([{ event_title: 'Rooftop' }, { event_title: null }]);
+});
+
+test('the files of a deleted reel go, but for those another one shows', async () => {
+  const files = ['gone.mp4', 'gone.jpg', 'kept.jpg'];
+  for (const name of files)
+    await backend.sql(
+      `insert into storage.objects (bucket_id, name, owner_id) values ('event-media', $1, $2)`,
+      [`${author.folder}/${name}`, author.id],
+    );
+  const [media_url, thumbnail_url, cover_url] = files.map((name) => author.file(name));
+  const id = await reel({ media_url, thumbnail_url, cover_url });
+  await reel({ media_url: cover_url });
+  await author.client.from('reels').update({ is_deleted: true }).eq('id', id);
+  const dropped = (await (await backend.service()).rpc('dropped_files', { p_limit: 9 })).data;
+  expect(dropped.map(({ name }: any) => name.split('/').pop()).sort()).toEqual(['gone.jpg', 'gone.mp4']);
 });
 
 test('authors edit the caption and take a reel down; figures and other people’s reels stay', async () => {
@@ -93,10 +207,10 @@ test('authors edit the caption and take a reel down; figures and other people’
       like_count: 900,
       auto_hidden: true,
     })
-    .select()
+    .select('id, like_count, auto_hidden')
     .single();
   expect(posted.data).toMatchObject({ like_count: 0, auto_hidden: false });
-  const id = posted.data.id;
+  const id = posted.data!.id;
   await author.client.from('reels').update({ view_count: 900 }).eq('id', id);
   await stranger.client.from('reels').update({ caption: 'Mine now' }).eq('id', id);
   await stranger.client.from('reels').delete().eq('id', id);
@@ -109,12 +223,7 @@ test('authors edit the caption and take a reel down; figures and other people’
   ).toBeTruthy();
   expect(await stored('reels', id)).toMatchObject({ caption: 'One', view_count: 0 });
   await author.client.rpc('update_reel_caption', { p_reel_id: id, p_caption: 'y'.repeat(700) });
-  const down = await author.client
-    .from('reels')
-    .update({ is_deleted: true })
-    .eq('id', id)
-    .eq('user_id', author.id)
-    .select('id');
+  const down = await author.client.from('reels').update({ is_deleted: true }).eq('id', id).select('id');
   expect(down.data).toEqual([{ id }]);
   expect(await stored('reels', id)).toMatchObject({ caption: 'y'.repeat(500), is_deleted: true });
 });
@@ -155,10 +264,17 @@ test('comments: refused across a block, kept when sent again, removed by the com
   const refused = await blocked.client
     .from('reel_comments')
     .insert({ reel_id: id, user_id: blocked.id, body: 'x' });
-  expect(refused.error?.message).toBe('permission denied: not possible with this person');
-  expect((await goer.client.from('reel_comments').upsert({ ...comment, like_count: 50 })).error).toBeNull();
-  expect((await goer.client.from('reel_comments').upsert({ ...comment, body: 'Changed' })).error).toBeNull();
+  // As for a reel that isn't there.
+  expect(refused.error?.message).toBe('new row violates row-level security policy for table "reel_comments"');
+  expect((await goer.client.from('reel_comments').insert({ ...comment, like_count: 50 })).error).toBeNull();
+  await goer.client.from('reel_comments').update({ body: 'Changed' }).eq('id', comment.id);
   expect(await stored('reel_comments', comment.id)).toMatchObject({ body: 'Sharp', like_count: 0 });
+  const { data: said } = await visitor.client.rpc('add_reel_comment', {
+    p_reel_id: id,
+    p_user_id: visitor.id,
+    p_body: 'True',
+  });
+  await visitor.client.from('reel_comments').delete().eq('id', said);
   await stranger.client
     .from('reel_comment_likes')
     .upsert({ comment_id: comment.id, user_id: stranger.id }, { onConflict: 'comment_id,user_id' });

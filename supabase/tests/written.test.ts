@@ -108,7 +108,6 @@ test('no table of an event tells guests or members who wrote there, nor can anyb
     'event_judge_scores.judge_id',
     'event_teams.leader_id',
     'event_updates.author_id',
-    'reels.user_id',
     'sport_athletes.user_id',
     'sport_live_commentary.author_id',
     'sport_media.uploader_id',

@@ -35,7 +35,16 @@ jest.mock('../../../src/core/settings/origin', () => ({
   pageOrigin: () => '',
   pageSetting: () => '',
 }));
-jest.mock('expo-video', () => ({}));
+jest.mock('expo-video', () => ({
+  VideoView: jest.requireActual('react-native').View,
+  createVideoPlayer: () => ({
+    addListener() {},
+    replaceAsync: async () => {},
+    play() {},
+    pause() {},
+    release() {},
+  }),
+}));
 jest.mock('expo-crypto', () => ({ getRandomValues: jest.requireActual('node:crypto').randomFillSync }));
 jest.mock('expo-secure-store', () => {
   const kept = new Map<string, string>();

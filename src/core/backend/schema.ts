@@ -5081,6 +5081,7 @@ export type Database = {
           like_count: number;
           created_at: string;
           withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -5090,6 +5091,7 @@ export type Database = {
           like_count?: number;
           created_at?: string;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -5099,6 +5101,7 @@ export type Database = {
           like_count?: number;
           created_at?: string;
           withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -5258,9 +5261,9 @@ export type Database = {
           like_count: number;
           comment_count: number;
           view_count: number;
-          created_at: string;
-          withheld: boolean;
           identity_mode: string | null;
+          withheld: boolean;
+          created_at: string;
         };
         Insert: {
           id?: string;
@@ -5282,9 +5285,9 @@ export type Database = {
           like_count?: number;
           comment_count?: number;
           view_count?: number;
-          created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
+          created_at?: string;
         };
         Update: {
           id?: string;
@@ -5306,9 +5309,9 @@ export type Database = {
           like_count?: number;
           comment_count?: number;
           view_count?: number;
-          created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
+          created_at?: string;
         };
         Relationships: [
           {
@@ -7351,13 +7354,7 @@ export type Database = {
           p_user_id: string;
           p_body: string;
         };
-        Returns: Database['public']['Tables']['reel_comments']['Row'];
-        SetofOptions: {
-          from: '*';
-          to: 'reel_comments';
-          isOneToOne: true;
-          isSetofReturn: false;
-        };
+        Returns: string;
       };
       add_xp: {
         Args: {
@@ -8522,6 +8519,18 @@ export type Database = {
           crew_going: number;
         }[];
       };
+      own_reels: {
+        Args: {
+          p_limit?: number;
+          p_offset?: number;
+        };
+        Returns: {
+          id: string;
+          media_url: string;
+          media_type: string;
+          thumbnail_url: string;
+        }[];
+      };
       owner_attendance: {
         Args: never;
         Returns: Json;
@@ -8652,6 +8661,22 @@ export type Database = {
           isOneToOne: true;
           isSetofReturn: false;
         };
+      };
+      read_reel_comments: {
+        Args: {
+          p_reel_id: string;
+          p_limit?: number;
+          p_after_at?: string;
+          p_after_id?: string;
+        };
+        Returns: {
+          id: string;
+          body: string;
+          like_count: number;
+          created_at: string;
+          profiles: Json;
+          is_liked: boolean;
+        }[];
       };
       recompute_career_stats: {
         Args: {
@@ -9176,6 +9201,38 @@ export type Database = {
           p_user_id: string;
         };
         Returns: number;
+      };
+      watch_reels: {
+        Args: {
+          p_tab?: string;
+          p_hashtag?: string;
+          p_limit?: number;
+          p_after_at?: string;
+          p_after_id?: string;
+          p_after_likes?: number;
+          p_ids?: string[];
+        };
+        Returns: {
+          id: string;
+          user_id: string;
+          caption: string;
+          media_url: string;
+          media_type: string;
+          thumbnail_url: string;
+          sound_name: string;
+          event_id: string;
+          event_title: string;
+          metadata: Json;
+          min_age: number;
+          like_count: number;
+          comment_count: number;
+          view_count: number;
+          created_at: string;
+          profiles: Json;
+          _liked: boolean;
+          _saved: boolean;
+          _following: boolean;
+        }[];
       };
       who_was_there: {
         Args: {

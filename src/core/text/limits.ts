@@ -19,6 +19,7 @@ export const MOST = {
   'profiles.city': 80,
   'profiles.bio': 200,
   'reports.details': 300,
+  'reels.caption': 500,
 };
 
 /** "12 letters too long, at most 100"; empty when the text fits. */

@@ -1,13 +1,18 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callWrite } from '../../core/backend/requests';
 
-const TABLES = { echo: 'echoes', request: 'pulse_requests', photo: 'event_gallery' } as const;
+const TABLES = {
+  echo: 'echoes',
+  request: 'pulse_requests',
+  photo: 'event_gallery',
+  comment: 'reel_comments',
+} as const;
 
-/** What people write at an event, as complaints call it. */
+/** What people write at an event or under a reel, as complaints call it. */
 export type WrittenKind = keyof typeof TABLES;
 
 export const Written = {
-  /** For its author and the event's team; false when it is still there. */
+  /** For its author, the event's team and the reel's author; false when it is still there. */
   remove: (kind: WrittenKind, id: string) =>
     callWrite(`Written.remove:${kind}`, () =>
       backendClient.from(TABLES[kind]).delete().eq('id', id).select('id'),

@@ -5,23 +5,22 @@ import { readAll } from '../kit/readAll';
 
 const MOST = 3000;
 
-/** All that somebody has posted and not deleted, the newest first; undefined when it could not be read. */
-export const readOwnReels = (userId: string) =>
+/** All that the signed-in person has posted and not deleted, the newest first; undefined when it could not be read. */
+export const readOwnReels = () =>
   readAll('readOwnReels', MOST, (from, to) =>
-    backendClient
-      .from('reels')
-      .select('id, media_url, media_type, thumbnail_url')
-      .match({ user_id: userId, is_deleted: false })
-      .order('created_at', { ascending: false })
-      .order('id')
-      .range(from, to),
+    backendClient.rpc('own_reels', { p_offset: from, p_limit: to - from + 1 }),
   );
 
-export async function deleteReel(id: string, userId: string) {
+/** False when it is still there. The database lets only its author do this, as what follows. */
+export async function deleteReel(id: string) {
   const deleted = await callWrite(`deleteReel:${id}`, [
-    () =>
-      backendClient.from('reels').update({ is_deleted: true }).match({ id, user_id: userId }).select('id'),
+    () => backendClient.from('reels').update({ is_deleted: true }).eq('id', id).select('id'),
   ]);
   if (deleted) outdated('reel');
   return deleted;
 }
+
+export const saveCaption = (id: string, caption: string) =>
+  callWrite(`saveCaption:${id}`, [
+    () => backendClient.from('reels').update({ caption }).eq('id', id).select('id'),
+  ]);

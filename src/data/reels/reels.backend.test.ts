@@ -27,22 +27,24 @@ describe('reels', () => {
     return data!.id as string;
   };
 
-  test('the feed shows what the viewer may see, with own likes, saves and follows, kept up to date', async () => {
+  test('the feed shows what the viewer may see, with own likes, saves and follows, page after page', async () => {
     const { ReelsRepository } = await import('./reelsRepository');
     const { ReelsObservers } = await import('../kit/observers');
     const stranger = await world.backend.person('dancer');
-    const party = await post(other, 'Best #Party_night', { metadata: JSON.stringify({ filter: 'sepia' }) });
+    const party = await post(other, 'Best #Party_night', { metadata: { filter: 'sepia' } });
     await post(stranger, 'Steps');
     await post(stranger, 'Secret', { visibility: 'private' });
     await post(me, 'Mine alone', { visibility: 'private' });
     const captions = async (request: object) =>
-      (await ReelsRepository.getReelsFeed({ userId: me.id, ...request })).map(({ caption }) => caption);
+      (await ReelsRepository.getReelsFeed(request))?.map(({ caption }) => caption);
 
     expect(await captions({})).toEqual(['Mine alone', 'Steps', 'Best #Party_night']);
     expect(await captions({ tab: 'following' })).toEqual(['Mine alone', 'Steps', 'Best #Party_night']);
     expect(await captions({ hashtag: '#party_' })).toEqual(['Best #Party_night']);
+    const [first] = (await ReelsRepository.getReelsFeed({ size: 1 })) ?? [];
+    expect(await captions({ after: first, size: 1 })).toEqual(['Steps']);
     await me.client.from('follows').insert({ follower_id: me.id, following_id: other.id });
-    expect(await captions({ tab: 'following', force: true })).toEqual(['Best #Party_night']);
+    expect(await captions({ tab: 'following' })).toEqual(['Best #Party_night']);
 
     const told: boolean[] = [];
     ReelsObservers.subscribe('reel_liked_changed', ({ isLiked }) => told.push(isLiked));
@@ -50,11 +52,17 @@ describe('reels', () => {
     expect(await ReelsRepository.toggleLike({ ...like, isLiked: true })).toBe(true);
     expect(await ReelsRepository.toggleLike({ ...like, isLiked: true })).toBe(true);
     expect(await ReelsRepository.toggleSave({ ...like, isSaved: true })).toBe(true);
-    const seen = { id: party, like_count: 1, _liked: true, _saved: true, _following: true };
-    expect(await ReelsRepository.getReelsFeed({ userId: me.id, tab: 'following' })).toMatchObject([seen]);
-    const [stored] = await ReelsRepository.getReelsFeed({ userId: me.id, tab: 'trending' });
-    expect(stored).toMatchObject({ ...seen, profiles: { username: 'sipho' }, metadata: { filter: 'sepia' } });
-    expect(stored.metadata.trim).toEqual({ start: 0, end: 60 });
+    expect(await ReelsRepository.getReels([party, crypto.randomUUID()])).toMatchObject([
+      {
+        id: party,
+        like_count: 1,
+        _liked: true,
+        _saved: true,
+        _following: true,
+        profiles: { username: 'sipho' },
+        metadata: { filter: 'sepia', trim: { start: 0, end: 60 } },
+      },
+    ]);
 
     hush();
     const foreign = { reelId: party, userId: other.id, isLiked: true };
@@ -62,16 +70,23 @@ describe('reels', () => {
     expect(told).toEqual([true, true, true, false]);
   });
 
-  test('when the whole feed cannot be read, the newest reels come alone', async () => {
-    const { ReelsRepository } = await import('./reelsRepository');
-    const real = globalThis.fetch;
-    jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
-      if (String(input).includes('saved_reels')) throw new TypeError('fetch failed');
-      return real(input, init);
-    });
-    const reels = await ReelsRepository.getReelsFeed({ userId: me.id, hashtag: '#party_', force: true });
-    expect(reels.map(({ caption }) => caption)).toContain('Steps');
-    expect(reels[0]).toMatchObject({ profiles: null, _liked: false, metadata: { filter: 'none' } });
+  test('a comment is stored once, however often its answer is lost, and is gone across a block', async () => {
+    const { ReelComments } = await import('./reelComments');
+    const reel = await post(other, 'Talk');
+    const comment = { id: crypto.randomUUID(), reel_id: reel, body: 'Sharp' };
+    expect(await ReelComments.add(comment)).toBe(true);
+    expect(await ReelComments.add(comment)).toBe(true);
+    expect(await ReelComments.like(comment.id, me.id, true)).toBe(true);
+    const [stored, ...more] = (await ReelComments.read(reel, 50)) ?? [];
+    expect([stored, more]).toMatchObject([
+      { id: comment.id, like_count: 1, is_liked: true, profiles: { username: 'thandi', is_mine: true } },
+      [],
+    ]);
+    await other.client.from('user_blocks').insert({ blocker_id: other.id, blocked_id: me.id });
+    hush();
+    expect(await ReelComments.add({ ...comment, id: crypto.randomUUID() })).toBe(false);
+    expect(await ReelComments.read(reel, 50)).toEqual([]);
+    await other.client.from('user_blocks').delete().eq('blocker_id', other.id);
   });
 
   test('views leave together, each once, and a reel that is gone costs no others', async () => {

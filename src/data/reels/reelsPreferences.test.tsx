@@ -1,5 +1,5 @@
 import AsyncStorage from '@react-native-async-storage/async-storage';
-import { reelMetadata } from './reelsRepository';
+import { reelMetadata } from './look';
 
 test('a preference set before the stored ones arrive stays, and all are kept', async () => {
   await AsyncStorage.setItem('@zuzez_reels_player_state', '{"speed":2,"autoAdvance":true}');
@@ -15,6 +15,11 @@ test.each([
   ['{"filter":"sepia"}', { filter: 'sepia', vibeColor: '#00f2ff' }],
   [{ trim: { start: 5 } }, { trim: { start: 5 }, vibeIntensity: 70 }],
   [null, { stickers: [] }],
+  [
+    { stickers: 5, trim: 'all', filter: {} },
+    { stickers: [], trim: { start: 0, end: 60 }, filter: 'none' },
+  ],
+  [{ stickers: [null, { text: 'Hi', y: 7 }] }, { stickers: [{ text: 'Hi', y: 0.4, style: 'glow' }] }],
 ])('the look of %j', (stored, look) => expect(reelMetadata(stored)).toMatchObject(look));
 
 test('one listener that fails does not silence the others', async () => {

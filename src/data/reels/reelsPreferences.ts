@@ -1,27 +1,15 @@
 import { storage } from '../../core/store/storage';
 import { ReelsObservers } from '../kit/observers';
+import type { VisualFilter } from './look';
 
 export const PLAYBACK_SPEEDS = [0.25, 0.5, 0.75, 1, 1.25, 1.5, 1.75, 2, 3];
 export const ASPECT_RATIOS = ['cover', 'contain', 'stretch', 'zoom'] as const;
-export const VISUAL_FILTERS = [
-  { id: 'none', label: 'Original', style: {} },
-  { id: 'greyscale', label: 'Greyscale', style: { filter: 'grayscale(100%)' } },
-  { id: 'sepia', label: 'Vintage', style: { filter: 'sepia(80%)' } },
-  {
-    id: 'cyberpunk',
-    label: 'Cyber Neon',
-    style: { filter: 'hue-rotate(60deg) saturate(160%) contrast(110%)' },
-  },
-  { id: 'vhs', label: 'VHS Grain', style: { filter: 'contrast(125%) saturate(80%)' } },
-  { id: 'cool', label: 'Cool Blue', style: { filter: 'hue-rotate(240deg) saturate(120%)' } },
-  { id: 'warm', label: 'Sunset Glow', style: { filter: 'hue-rotate(15deg) saturate(140%)' } },
-] as const;
 
 export interface ReelsPlayerState {
   speed: number;
   aspectRatio: (typeof ASPECT_RATIOS)[number];
   zoomLevel: number;
-  visualFilter: (typeof VISUAL_FILTERS)[number]['id'];
+  visualFilter: VisualFilter;
   autoAdvance: boolean;
   captionScale: 'small' | 'medium' | 'large';
   cleanView: boolean;

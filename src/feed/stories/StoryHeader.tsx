@@ -4,9 +4,9 @@ import { SPACING } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { IconButton } from '../../ui/IconButton';
 import { audioState, useMuted } from '../../ui/media/audioState';
+import { PicturePill } from '../../ui/PicturePill';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { PicturePill } from './PicturePill';
 import { type Story, storyAge } from './stories';
 
 interface StoryHeaderProps {

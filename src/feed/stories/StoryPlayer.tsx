@@ -9,15 +9,15 @@ import { gradient } from '../../ui/gradient';
 import { IconButton } from '../../ui/IconButton';
 import { LayerOpen } from '../../ui/overlay/LayerOpen';
 import { useOpenFocus } from '../../ui/overlay/useOpenFocus';
+import { PicturePill } from '../../ui/PicturePill';
+import { usePlayerKeys } from '../../ui/playerKeys';
 import { Text } from '../../ui/Text';
+import { useAppInFront } from '../../ui/useAppInFront';
 import { useWindow } from '../../ui/useWindow';
-import { PicturePill } from './PicturePill';
 import { reshareStory } from './postStory';
 import { StoryBars } from './StoryBars';
 import { StoryHeader } from './StoryHeader';
 import { StoryMedia } from './StoryMedia';
-import { useStoryKeys } from './storyKeys';
-import { useAppInFront } from './useAppInFront';
 import { usePullAway } from './usePullAway';
 import { useStoryClock } from './useStoryClock';
 import { useStoryWalk } from './useStoryWalk';
@@ -62,7 +62,7 @@ export function StoryPlayer(given: DoorProps<'stories'>) {
   const clock = useStoryClock(story?.id, runs && isHere && !isVideo, walk.next);
   const { pan, style } = usePullAway(open, onClose);
   const pause = () => setPaused(!isPaused);
-  useStoryKeys(open, { next: walk.next, previous: walk.previous, pause });
+  usePlayerKeys(open, { ArrowRight: walk.next, ArrowLeft: walk.previous, ' ': pause });
 
   const reshare = async () => {
     if (!userId || !story || isResharing) return;

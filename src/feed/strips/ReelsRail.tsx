@@ -1,12 +1,10 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
 import { shortCount } from '../../core/text/shortCount';
 import { storageThumb } from '../../core/text/thumb';
 import { keyOf } from '../../data/kit/cacheKeys';
 import { cachedRead, QueryCache } from '../../data/kit/queryCache';
-import type { Row } from '../../data/records';
+import { type Reel, ReelsRepository } from '../../data/reels/reelsRepository';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
@@ -19,28 +17,12 @@ import { StripHead } from './StripHead';
 const SHOWN = 12;
 const SIZE = { width: 118, height: 176 };
 
-type RailReel = Pick<Row<'reels'>, 'id' | 'media_url' | 'media_type' | 'thumbnail_url' | 'like_count'> & {
-  profiles: { username: string | null } | null;
-};
-
 const NEWEST = keyOf('reels', 'anon', 'newest', '');
-
-const readNewest = () =>
-  cachedRead(NEWEST, () =>
-    callRead('readNewestReels', () =>
-      backendClient
-        .from('reels')
-        .select('id, media_url, media_type, thumbnail_url, like_count, profiles(username)')
-        .eq('is_deleted', false)
-        .or('visibility.is.null,visibility.eq.public')
-        .order('created_at', { ascending: false })
-        .limit(SHOWN),
-    ),
-  );
+const readNewest = () => cachedRead(NEWEST, () => ReelsRepository.getReelsFeed({ size: SHOWN }));
 
 /** The newest reels; a tap goes on with them in the player. */
 export default function ReelsRail({ section }: StripGiven) {
-  const [reels, setReels] = useState(() => QueryCache.getStale<RailReel[]>(NEWEST) ?? []);
+  const [reels, setReels] = useState(() => QueryCache.getStale<Reel[]>(NEWEST) ?? []);
   useEffect(() => {
     let isGone = false;
     void readNewest().then((rows) => rows && !isGone && setReels(rows));
@@ -61,10 +43,10 @@ export default function ReelsRail({ section }: StripGiven) {
   );
 }
 
-const isVideo = ({ media_type, media_url }: RailReel) =>
+const isVideo = ({ media_type, media_url }: Reel) =>
   media_type === 'video' || /\.(mp4|mov|m4v|webm)/i.test(media_url);
 
-function ReelTile({ reel, onPress }: { reel: RailReel; onPress: () => void }) {
+function ReelTile({ reel, onPress }: { reel: Reel; onPress: () => void }) {
   const roles = useRoles();
   const picture = reel.thumbnail_url || (isVideo(reel) ? null : reel.media_url);
   const name = reel.profiles?.username;

@@ -4,7 +4,7 @@ import { LocationService } from '../../device/locationService';
 import { useMarks } from '../../eventkit/eventStore';
 import { useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
-import { useAppInFront } from '../stories/useAppInFront';
+import { useAppInFront } from '../../ui/useAppInFront';
 import type { StripGiven } from '../strips';
 import { nearestCheckInTarget, readCheckInTargets, type Venue } from './checkIn';
 import { TopLineRow } from './TopLineRow';

@@ -18,7 +18,7 @@ import { type GalleryItem, galleryItems } from './galleryItems';
 const MOST = 500;
 
 async function readShown(userId: string) {
-  const [reels, events] = await Promise.all([readOwnReels(userId), readOwnEventMedia(userId)]);
+  const [reels, events] = await Promise.all([readOwnReels(), readOwnEventMedia(userId)]);
   return reels && events && { reels, events: events.map((row) => normalizeEvent(row)) };
 }
 
@@ -52,7 +52,7 @@ export function useGallery({ userId, turn }: OwnSection) {
       key: url,
       apply: () => setHidden((now) => new Set(now).add(url)),
       undo: () => setHidden((now) => new Set([...now].filter((one) => one !== url))),
-      write: () => (source === 'reel' && id ? deleteReel(id, userId) : ownPictures.remove(userId, url)),
+      write: () => (source === 'reel' && id ? deleteReel(id) : ownPictures.remove(userId, url)),
       message: `This ${isVideo ? 'video' : 'photo'} could not be deleted. Try again.`,
     });
     return true;

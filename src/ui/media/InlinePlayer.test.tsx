@@ -16,10 +16,10 @@ class mockFilm {
     mockFilm.all.push(this);
   }
   addListener = () => ({ remove() {} });
-  replaceAsync = (source: string) =>
+  replaceAsync = ({ uri }: { uri: string }) =>
     new Promise<void>((resolve) => {
       this.arrive = () => {
-        this.source = source;
+        this.source = uri;
         resolve();
       };
     });

@@ -1,10 +1,19 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { audioState, useMuted } from './audioState';
-import { createPlayer, type Player, type PlayerEvent, PlayerSurface, type SurfaceProps } from './player';
+import {
+  createPlayer,
+  type Player,
+  type PlayerEvent,
+  type PlayerSettings,
+  PlayerSurface,
+  type SurfaceProps,
+} from './player';
 import { watchEnd } from './watchEnd';
 import { useTurn } from './whoPlays';
 
-export interface InlinePlayerProps extends Pick<SurfaceProps, 'fit'> {
+export interface InlinePlayerProps
+  extends Pick<SurfaceProps, 'fit'>,
+    Pick<PlayerSettings, 'ahead' | 'behind'> {
   source: string;
   /** Plays while true, unless something else has started since (see `whoPlays`). */
   playing: boolean;
@@ -60,6 +69,8 @@ function Playback({
   fit,
   controls = false,
   isDecoration = false,
+  ahead,
+  behind,
   ...on
 }: InlinePlayerProps & { player: Player }) {
   const hasTurn = useTurn(playing && !isDecoration);
@@ -85,6 +96,14 @@ function Playback({
     if (event === 'sound' && player.isSilenced && muted === undefined) audioState.setMuted(true);
   });
 
+  // A file that runs again from its beginning does so without a gap.
+  const isWhole = loop && !start;
+  const { title, artist } = behind ?? {};
+  useEffect(() => {
+    const names = title === undefined || artist === undefined ? undefined : { title, artist };
+    player.set({ muted: isMuted, speed, loop: isWhole, ahead, behind: names });
+  }, [player, isMuted, speed, isWhole, ahead, title, artist]);
+
   const onShown = useEffectEvent(() => on.onLoading(player.isLoading));
   useEffect(() => {
     const endListening = player.listen((event) => onEvent(event));
@@ -92,9 +111,6 @@ function Playback({
     onShown();
     return endListening;
   }, [player, source]);
-  // A file that runs again from its beginning does so without a gap.
-  const isWhole = loop && !start;
-  useEffect(() => player.set({ muted: isMuted, speed, loop: isWhole }), [player, isMuted, speed, isWhole]);
   useEffect(() => {
     if (!plays) return;
     player.play();

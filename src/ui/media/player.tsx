@@ -1,8 +1,21 @@
 import { createVideoPlayer, type VideoPlayer, VideoView } from 'expo-video';
 import { StyleSheet } from 'react-native';
 
-/** `moved`: it plays from another place, at another speed, or stands still. `sound`: see `isSilenced`. */
-export type PlayerEvent = 'loading' | 'ready' | 'moved' | 'ended' | 'failed' | 'sound';
+/**
+ * `moved`: it plays from another place, at another speed, or stands still. `sound`: see `isSilenced`; `enough`: see
+ * `hasEnough`.
+ */
+export type PlayerEvent = 'loading' | 'ready' | 'enough' | 'moved' | 'ended' | 'failed' | 'sound';
+
+export interface PlayerSettings {
+  muted: boolean;
+  speed: number;
+  loop: boolean;
+  /** Loads all of it before it plays, not its beginning alone. */
+  ahead?: boolean;
+  /** Goes on while another app is in front, with this name on the lock screen. */
+  behind?: { title: string; artist: string };
+}
 
 /** Plays one video after the other, on whichever page it is drawn. */
 export interface Player {
@@ -11,13 +24,15 @@ export interface Player {
   readonly duration: number;
   readonly speed: number;
   readonly isLoading: boolean;
+  /** So much of it is here that it will play through. */
+  readonly hasEnough: boolean;
   /** Its pictures move at this moment. */
   readonly isRunning: boolean;
   /** The browser refused sound, so it plays without. */
   readonly isSilenced: boolean;
-  /** The same address again changes nothing: it goes on where it was. */
+  /** The same address again changes nothing: it goes on where it was. One that failed is tried anew. */
   show(source: string): void;
-  set(settings: { muted: boolean; speed: number; loop: boolean }): void;
+  set(settings: PlayerSettings): void;
   play(): void;
   pause(): void;
   seek(seconds: number): void;
@@ -30,6 +45,10 @@ export interface Player {
 }
 
 const TELL_SECONDS = 0.25;
+/** So many seconds ahead are enough. */
+const ENOUGH_SECONDS = 10;
+/** Of what may never be watched. */
+const BEGINNING_SECONDS = 2;
 
 export function createPlayer(): Player {
   const inner = createVideoPlayer(null);
@@ -42,7 +61,23 @@ export function createPlayer(): Player {
   /** Until the next video is here, the last one answers. */
   let isChanging = false;
   let isLoading = true;
+  let hasEnough = false;
   let plays = false;
+  let behind: PlayerSettings['behind'];
+  const fail = () => {
+    shown = '';
+    tell('failed');
+  };
+  const measure = () => {
+    const { bufferedPosition, currentTime, duration } = inner;
+    const isEnough =
+      !isChanging &&
+      duration > 0 &&
+      bufferedPosition >= Math.min(duration - 0.1, currentTime + ENOUGH_SECONDS);
+    if (isEnough === hasEnough) return;
+    hasEnough = isEnough;
+    if (isEnough) tell('enough');
+  };
   const load = (is: boolean) => {
     isLoading = is;
     tell(is ? 'loading' : 'ready');
@@ -51,9 +86,12 @@ export function createPlayer(): Player {
     if (isChanging) return;
     if (status === 'loading') load(true);
     if (status === 'readyToPlay') load(false);
-    if (status === 'error') tell('failed');
+    if (status === 'error') fail();
   });
-  inner.addListener('timeUpdate', () => tell('moved'));
+  inner.addListener('timeUpdate', () => {
+    tell('moved');
+    measure();
+  });
   inner.addListener('playingChange', () => tell('moved'));
   inner.addListener('playToEnd', () => tell('ended'));
 
@@ -72,6 +110,9 @@ export function createPlayer(): Player {
     get isLoading() {
       return isLoading;
     },
+    get hasEnough() {
+      return hasEnough;
+    },
     get isRunning() {
       return !isChanging && inner.playing;
     },
@@ -79,26 +120,34 @@ export function createPlayer(): Player {
       if (source === shown) return;
       shown = source;
       isChanging = true;
+      hasEnough = false;
       load(true);
-      inner.replaceAsync(source).then(
+      // What was loaded once costs no data again.
+      const useCaching = source.startsWith('http');
+      inner.replaceAsync({ uri: source, useCaching, metadata: behind }).then(
         () => {
           if (shown !== source) return;
           isChanging = false;
           if (plays) inner.play();
           if (inner.status === 'readyToPlay') load(false);
         },
-        () => shown === source && tell('failed'),
+        () => shown === source && fail(),
       );
     },
-    set({ muted, speed, loop }) {
+    set({ muted, speed, loop, ahead, ...settings }) {
+      behind = settings.behind;
       inner.muted = muted;
-      // A silent video leaves other apps' music alone.
-      inner.audioMixingMode = muted ? 'mixWithOthers' : 'duckOthers';
+      // A silent video leaves other apps' music alone. The lock screen shows only what doesn't mix.
+      inner.audioMixingMode = muted ? 'mixWithOthers' : behind ? 'doNotMix' : 'duckOthers';
+      inner.staysActiveInBackground = !!behind;
+      inner.showNowPlayingNotification = !!behind;
+      if (!plays) inner.bufferOptions = ahead ? {} : { preferredForwardBufferDuration: BEGINNING_SECONDS };
       inner.playbackRate = speed;
       inner.loop = loop;
     },
     play() {
       plays = true;
+      inner.bufferOptions = {};
       if (!isChanging) inner.play();
     },
     pause() {

@@ -5,6 +5,7 @@ const TOLD: Partial<Record<keyof HTMLMediaElementEventMap, PlayerEvent>> = {
   loadstart: 'loading',
   waiting: 'loading',
   loadeddata: 'ready',
+  canplaythrough: 'enough',
   playing: 'ready',
   timeupdate: 'moved',
   seeked: 'moved',
@@ -29,6 +30,7 @@ export function createPlayer(): Player {
 
   const tell = (event: PlayerEvent) => {
     if (event === 'loading' || event === 'ready') isLoading = event === 'loading';
+    if (event === 'failed') shown = '';
     for (const listener of [...listeners]) listener(event);
   };
   for (const [name, event] of Object.entries(TOLD)) video.addEventListener(name, () => shown && tell(event));
@@ -64,6 +66,9 @@ export function createPlayer(): Player {
     get isLoading() {
       return isLoading;
     },
+    get hasEnough() {
+      return video.readyState === HTMLMediaElement.HAVE_ENOUGH_DATA;
+    },
     get isRunning() {
       return !video.paused && !video.seeking && video.readyState > HTMLMediaElement.HAVE_CURRENT_DATA;
     },
@@ -75,8 +80,9 @@ export function createPlayer(): Player {
       shown = source;
       video.src = source;
     },
-    set({ muted, speed, loop }) {
+    set({ muted, speed, loop, ahead }) {
       video.loop = loop;
+      if (!plays) video.preload = ahead ? 'auto' : 'metadata';
       // The next video would begin at the default.
       video.defaultPlaybackRate = speed;
       video.playbackRate = speed;
@@ -84,8 +90,12 @@ export function createPlayer(): Player {
       const isHeard = video.muted && !muted;
       video.muted = muted;
       silence(false);
+      if (!isHeard) return;
       // Without a tap the browser stops it now.
-      if (isHeard && plays) void start();
+      if (plays) return void start();
+      // The tap that turns sound on holds for this one too, once its turn comes.
+      video.play().catch(() => {});
+      video.pause();
     },
     play() {
       plays = true;

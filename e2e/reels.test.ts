@@ -1,0 +1,166 @@
+import type { Page } from 'playwright-core';
+import { synth } from '../src/device/synth';
+import { DESKTOP, journey, PHONE } from './journey';
+
+const app = journey();
+
+type Person = Awaited<ReturnType<typeof app.backend.person>>;
+
+/** A sound is a video without pictures, and needs no file. */
+const CLIP = Buffer.from(
+  synth({ sampleRate: 8000, voices: [{ f0: 220, dur: 20, gain: 0.1 }] }).split(',')[1],
+  'base64',
+);
+
+/** So long after a strong flick a browser takes a tap for the hand that stops it. */
+const SETTLED_MS = 900;
+
+let author: Person;
+beforeEach(async () => {
+  await app.backend.sql('delete from reels');
+  author = await app.backend.person(`dj${Math.random().toString(36).slice(2, 8)}`);
+});
+
+/** The first one is the newest. */
+async function post(...captions: string[]) {
+  const ids: string[] = [];
+  for (const [at, caption] of captions.entries())
+    ids.push(
+      await app.backend.insert('reels', {
+        user_id: author.id,
+        caption,
+        media_url: author.file(`clip${at}.mp4`),
+        min_age: 13,
+        created_at: new Date(Date.now() - at * 60_000),
+      }),
+    );
+  return ids;
+}
+
+async function openReels(given: Parameters<typeof app.open>[0] = {}) {
+  const page = await app.open(given);
+  await page.route(/clip\d+\.mp4$/, (route) => {
+    const from = Number(/bytes=(\d+)/.exec(route.request().headers().range ?? '')?.[1] ?? 0);
+    return route.fulfill({
+      status: 206,
+      contentType: 'audio/wav',
+      headers: { 'content-range': `bytes ${from}-${CLIP.length - 1}/${CLIP.length}` },
+      body: CLIP.subarray(from),
+    });
+  });
+  await page.getByRole('tab', { name: 'Reels' }).click();
+  return page;
+}
+
+const reel = (page: Page, caption: string) => page.getByRole('article').filter({ hasText: caption });
+
+/** Waits until these move, and nothing else: "clip0 silent". */
+const plays = (page: Page, expected: string) =>
+  page.waitForFunction(
+    (wanted) =>
+      wanted ===
+      [...document.querySelectorAll('video')]
+        .filter((video) => !video.paused && video.currentTime > 0)
+        .map((video) => `${/clip\d+/.exec(video.src)} ${video.muted ? 'silent' : 'loud'}`)
+        .join(),
+    expected,
+  );
+
+async function flick(page: Page, by: number) {
+  const { width, height } = PHONE.viewport!;
+  const devtools = await page.context().newCDPSession(page);
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
+    devtools.send('Input.dispatchTouchEvent', {
+      type,
+      touchPoints: y === undefined ? [] : [{ x: width / 2, y: height / 2 + y }],
+    });
+  await send('touchStart', -by / 2);
+  for (let step = 1; step <= 5; step++) {
+    await send('touchMove', -by / 2 + (by * step) / 5);
+    await page.waitForTimeout(16);
+  }
+  await send('touchEnd');
+}
+
+test('one flick leads from clip to clip: one plays at a time, and sound that was turned on stays on', async () => {
+  await post('First', 'Second', 'Third');
+  const page = await openReels();
+  await plays(page, 'clip0 silent');
+  await page.getByRole('button', { name: 'Turn sound on' }).click();
+  await plays(page, 'clip0 loud');
+  await flick(page, -300);
+  await plays(page, 'clip1 loud');
+  await flick(page, -300);
+  await plays(page, 'clip2 loud');
+  await flick(page, 300);
+  await plays(page, 'clip1 loud');
+  await page.waitForTimeout(SETTLED_MS);
+  await page.touchscreen.tap(195, 300);
+  await plays(page, '');
+
+  // A hidden tab holds no player, and comes back to the same reel and second.
+  await page.touchscreen.tap(195, 300);
+  await plays(page, 'clip1 loud');
+  await page.evaluate(() => {
+    for (const video of document.querySelectorAll('video')) if (!video.paused) video.currentTime = 9;
+  });
+  await page.getByRole('tab', { name: 'Lineup' }).click();
+  await page.waitForFunction(() => !document.querySelector('video'));
+  await page.getByRole('tab', { name: 'Reels' }).click();
+  await plays(page, 'clip1 loud');
+  expect(
+    await page.evaluate(() => [...document.querySelectorAll('video')].some((v) => v.currentTime >= 9)),
+  ).toBe(true);
+});
+
+test('a page over the reels stops them; what is posted meanwhile goes first without moving the one in view', async () => {
+  await post('First', 'Second');
+  const me = await app.backend.person('viewer');
+  const page = await openReels({ as: me });
+  await plays(page, 'clip0 silent');
+  await page.getByRole('button', { name: /^Open profile of dj/ }).click();
+  await plays(page, '');
+  await page.getByRole('dialog').getByRole('button', { name: 'Close' }).click();
+  await plays(page, 'clip0 silent');
+
+  await post('Just now');
+  // Out of reach above the one in view.
+  await page.getByText('Just now').waitFor({ state: 'attached' });
+  expect(await reel(page, 'First').isVisible()).toBe(true);
+  await plays(page, 'clip0 silent');
+  await flick(page, 300);
+  await page.waitForFunction(() =>
+    document.querySelector('[role=article]:not([inert] *)')?.textContent?.includes('Just now'),
+  );
+});
+
+test('a link leads to an old reel, which then goes on with the newest', async () => {
+  const ids = await post(...Array.from({ length: 34 }, (_, at) => `Reel no ${at}`));
+  const page = await app.open({ at: `/?reel=${ids[33]}` });
+  await reel(page, 'Reel no 33').waitFor();
+  await flick(page, -300);
+  await reel(page, 'Reel no 0').waitFor();
+});
+
+test('at a desk one turn of the wheel or one key is one reel, and comments stand beside it', async () => {
+  await post('First', 'Second', 'Third', 'Fourth');
+  const page = await openReels({ device: DESKTOP, as: await app.backend.person('typist') });
+  await plays(page, 'clip0 silent');
+  await page.getByRole('button', { name: /^Comments/ }).click();
+  await page.getByRole('complementary', { name: 'Comments' }).getByText('Be the first to comment').waitFor();
+  await plays(page, 'clip0 silent');
+  await page.mouse.move(500, 400);
+  await Promise.all(Array.from({ length: 5 }, () => page.mouse.wheel(0, 240)));
+  await plays(page, 'clip1 silent');
+  await page.keyboard.press('ArrowDown');
+  await plays(page, 'clip2 silent');
+  await page.keyboard.press('Space');
+  await plays(page, '');
+  await page.getByRole('textbox', { name: 'Add a comment' }).click();
+  await page.keyboard.type('Up and down');
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.press('Enter');
+  await page.getByRole('article', { name: /^Comment of typist/ }).waitFor();
+  await page.getByRole('button', { name: 'Comments, 1' }).waitFor();
+  expect(await reel(page, 'Third').isVisible()).toBe(true);
+});

@@ -1,0 +1,93 @@
+import { drawnApp } from './drawnApp';
+import { missing, press, see, write } from './hand';
+
+const app = drawnApp();
+
+const post = (author: { id: string; file: (path: string) => string }, caption: string) =>
+  app.backend.insert('reels', {
+    user_id: author.id,
+    caption,
+    media_url: author.file('night.mp4'),
+    media_type: 'video',
+    min_age: 13,
+  });
+
+test('somebody’s reel', async () => {
+  const [me, sipho] = await app.people('lebo', 'sipho');
+  const reel = await post(sipho, 'Last song');
+  const stored = app.row(
+    `select like_count as likes, comment_count as comments,
+      (select count(*)::int from saved_reels where user_id = $2) as saved,
+      (select count(*)::int from follows where follower_id = $2) as follows,
+      (select count(*)::int from user_blocks where blocker_id = $2) as blocks,
+      (select string_agg(reason, ', ') from reel_reports where reporter_id = $2) as told
+     from reels where id = $1`,
+    reel,
+    me.id,
+  );
+  await app.open(me, `/reel/${reel}`);
+  await see('Last song');
+  await app.pressEach(stored, [
+    ['Like', { likes: 1 }, 'Like, 1', 'Could not save your like'],
+    ['Like', { likes: 0 }, 'Like, 0', 'Could not save your like'],
+    ['Save', { saved: 1 }, 'Saved', 'Could not save this reel'],
+    ['Save', { saved: 0 }, 'Save', 'Could not save this reel'],
+    ['Follow sipho', { follows: 1 }, 'Following', 'Could not save follow'],
+    ['Unfollow sipho', { follows: 0 }, 'Follow', 'Could not unfollow'],
+    ['Comments', {}, 'Be the first to comment'],
+  ]);
+  await write('Add a comment', 'Sharp');
+  await app.pressEach(stored, [
+    ['Send', { comments: 1 }, 'Sharp', "Couldn't post your comment"],
+    ['More about the comment of lebo > Delete > Delete', { comments: 0 }, 'Be the first', 'Could not delete'],
+    ['Close', {}, 'Last song'],
+    [
+      'More > Report or block > Spam',
+      { told: 'spam' },
+      'Thanks. Report submitted.',
+      'Could not submit report',
+    ],
+    ['More > Report or block > Misleading', { told: 'misleading' }, 'Thanks. Report submitted.'],
+    ['More > Report or block > Block @sipho', { blocks: 1 }, 'Your stage is empty', 'Could not block'],
+  ]);
+});
+
+test('one’s own reel, and how all are played', async () => {
+  const [me] = await app.people('zola');
+  const reel = await post(me, 'Mine');
+  const stored = app.row('select caption, is_deleted as deleted from reels where id = $1', reel);
+  await app.open(me, `/reel/${reel}`);
+  await press('Manage > Edit Caption');
+  await write('Caption', '  Mine #tonight ');
+  await app.pressEach(stored, [
+    ['Save Caption', { caption: 'Mine #tonight' }, '#tonight', 'Could not save your caption'],
+  ]);
+
+  const { ReelsPreferences } = await import('../../data/reels/reelsPreferences');
+  await press('Manage > Playback controls');
+  await app.pressEach(
+    async () => ({ ...ReelsPreferences.getPreferences() }),
+    [
+      ['2x', { speed: 2 }],
+      ['ZOOM', { aspectRatio: 'zoom', zoomLevel: 1.4 }, 'Zoom Level: 1.4x'],
+      ['Zoom out', { zoomLevel: 1.2 }],
+      ['Zoom out', { zoomLevel: 1 }],
+      ['Vintage', { visualFilter: 'sepia' }],
+      ['Auto-Advance to Next Reel', { autoAdvance: true }],
+      ['LARGE', { captionScale: 'large' }],
+      ['Immersive Clean Screen Mode', { cleanView: true }],
+      ['Apply Settings', {}],
+    ],
+  );
+  await missing('Like');
+  await press('Playback controls > Immersive Clean Screen Mode > Apply Settings');
+  // One that could not be deleted comes back where it was; the viewer is at the next one.
+  await app.refused(async () => {
+    await press('Manage > Delete Reel > Delete');
+    await see('This reel could not be deleted');
+  });
+  await app.open(me, `/reel/${reel}`);
+  await see('Mine');
+  await app.pressEach(stored, [['Manage > Delete Reel > Delete', { deleted: true }, 'Last song']]);
+  await missing('Mine');
+});

@@ -1,0 +1,43 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import type { WithCard } from '../people/personCard';
+import type { Answer, Insert } from '../records';
+
+/** What somebody said of a reel. */
+export type ReelComment = WithCard<Answer<'read_reel_comments'>[number]>;
+
+const WAYS = { attemptsPerTier: 3, baseMs: 300 };
+
+export const ReelComments = {
+  /** The newest first, behind the last one that is known; undefined when they could not be read. */
+  read: (reelId: string, size: number, after?: ReelComment) =>
+    callRead('ReelComments.read', () =>
+      backendClient.rpc('read_reel_comments', {
+        p_reel_id: reelId,
+        p_limit: size,
+        ...(after && { p_after_at: after.created_at, p_after_id: after.id }),
+      }),
+    ) as Promise<ReelComment[] | undefined>,
+
+  add: (comment: Required<Pick<Insert<'reel_comments'>, 'id' | 'reel_id' | 'body'>>) =>
+    callWrite('ReelComments.add', [() => backendClient.from('reel_comments').insert(comment)], {
+      ...WAYS,
+      newId: comment.id,
+    }),
+
+  /** The database counts what it stores. */
+  like(commentId: string, userId: string, on: boolean) {
+    const row = { comment_id: commentId, user_id: userId };
+    const likes = backendClient.from('reel_comment_likes');
+    return callWrite(
+      'ReelComments.like',
+      [
+        () =>
+          on
+            ? likes.upsert(row, { onConflict: 'comment_id,user_id', ignoreDuplicates: true })
+            : likes.delete().match(row),
+      ],
+      WAYS,
+    );
+  },
+};

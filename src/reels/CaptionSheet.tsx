@@ -1,0 +1,58 @@
+import { useState } from 'react';
+import { tell } from '../core/tell';
+import { MOST, tooLong } from '../core/text/limits';
+import { saveCaption } from '../data/reels/ownReels';
+import type { Reel } from '../data/reels/reelsRepository';
+import { Button } from '../ui/Button';
+import { Sheet } from '../ui/overlay/Sheet';
+import { TextField } from '../ui/TextField';
+
+interface CaptionSheetProps {
+  reel: Reel;
+  onSaved: (id: string, caption: string) => void;
+  onClose: () => void;
+}
+
+export default function CaptionSheet({ reel, onSaved, onClose }: CaptionSheetProps) {
+  const [caption, setCaption] = useState(reel.caption ?? '');
+  const [isSaving, setSaving] = useState(false);
+  const most = MOST['reels.caption'];
+
+  const save = async () => {
+    const text = caption.trim();
+    setSaving(true);
+    const isStored = await saveCaption(reel.id, text);
+    setSaving(false);
+    if (!isStored) return tell('Could not save your caption. Try again.', 'error');
+    onSaved(reel.id, text);
+    onClose();
+  };
+
+  return (
+    <Sheet
+      title="Edit Caption"
+      closeOnVeil={caption === (reel.caption ?? '')}
+      onClose={onClose}
+      footer={
+        <Button
+          label="Save Caption"
+          busy={isSaving}
+          disabled={!!tooLong(caption, most)}
+          onPress={() => void save()}
+        />
+      }
+    >
+      <TextField
+        multiline
+        autoFocus
+        counter
+        hideLabel
+        label="Caption"
+        placeholder="Write a caption..."
+        most={most}
+        value={caption}
+        onChangeText={setCaption}
+      />
+    </Sheet>
+  );
+}

@@ -1,0 +1,124 @@
+import { StyleSheet, View } from 'react-native';
+import type { ReelsTab } from '../data/reels/reelsRepository';
+import { SPACING, useRoles } from '../theme';
+import { asTab } from '../ui/asTab';
+import { choiceKeys } from '../ui/choiceKeys';
+import { IconButton } from '../ui/IconButton';
+import { PicturePill } from '../ui/PicturePill';
+import { PressableScale } from '../ui/PressableScale';
+import { Text } from '../ui/Text';
+
+const TABS: readonly { key: ReelsTab; label: string }[] = [
+  { key: 'foryou', label: 'For You' },
+  { key: 'following', label: 'Following' },
+  { key: 'trending', label: '🔥 Trending' },
+];
+
+interface ReelTabSwitcherProps {
+  tab: ReelsTab;
+  hashtag: string | null;
+  top: number;
+  /** The tab that is shown reads anew. */
+  onTab: (tab: ReelsTab) => void;
+  onClearHashtag: () => void;
+  /** Missing where a sidebar leads everywhere. */
+  onBack?: () => void;
+  /** Missing for guests. */
+  onPost?: () => void;
+}
+
+/** What the reels are of, over their upper edge. */
+export function ReelTabSwitcher({
+  tab,
+  hashtag,
+  top,
+  onTab,
+  onClearHashtag,
+  onBack,
+  onPost,
+}: ReelTabSwitcherProps) {
+  const roles = useRoles();
+  return (
+    <View style={[styles.bar, { top }]}>
+      <View style={styles.side}>
+        {onBack && (
+          <IconButton
+            kind="plain"
+            color="#ffffff"
+            icon="arrow-left"
+            iconSize={24}
+            label="Back"
+            onPress={onBack}
+          />
+        )}
+      </View>
+      {hashtag ? (
+        <PicturePill
+          icon="x"
+          label={hashtag}
+          accessibilityLabel={`Remove ${hashtag}`}
+          onPress={onClearHashtag}
+          style={styles.shrink}
+        />
+      ) : (
+        <View role="tablist" aria-label="Reels" {...choiceKeys} style={styles.tabs}>
+          {TABS.map((item) => {
+            const isChosen = item.key === tab;
+            return (
+              <PressableScale key={item.key} {...asTab(item, tab, onTab)} style={styles.tab}>
+                <Text
+                  variant="row"
+                  color="#ffffff"
+                  numberOfLines={1}
+                  maxFontSizeMultiplier={1.15}
+                  style={[styles.words, !isChosen && styles.quiet]}
+                >
+                  {item.label}
+                </Text>
+                <View style={[styles.line, isChosen && { backgroundColor: roles.scrimInk(roles.primary) }]} />
+              </PressableScale>
+            );
+          })}
+        </View>
+      )}
+      <View style={[styles.side, styles.end]}>
+        {onPost && (
+          <IconButton
+            kind="plain"
+            color="#ffffff"
+            icon="plus"
+            iconSize={26}
+            label="Post a reel"
+            onPress={onPost}
+          />
+        )}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    position: 'absolute',
+    left: 6,
+    right: 6,
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+    pointerEvents: 'box-none',
+  },
+  side: { width: 44 },
+  end: { alignItems: 'flex-end' },
+  shrink: { flexShrink: 1 },
+  tabs: { flexShrink: 1, flexDirection: 'row', gap: SPACING.md },
+  tab: { minHeight: 44, justifyContent: 'center', gap: 3 },
+  words: {
+    fontWeight: '800',
+    textShadowColor: 'rgba(0,0,0,0.6)',
+    textShadowRadius: 6,
+    textShadowOffset: { width: 0, height: 1 },
+  },
+  quiet: { opacity: 0.78 },
+  line: { height: 3, borderRadius: 2 },
+});

@@ -1,0 +1,82 @@
+import { memo } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { shortCount } from '../../core/text/shortCount';
+import { ageOf } from '../../core/time/ago';
+import type { ReelComment } from '../../data/reels/reelComments';
+import { openProfile } from '../../shell/doors';
+import { SPACING, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { FACES } from '../page/ReelText';
+
+interface CommentRowProps {
+  comment: ReelComment;
+  /** Missing for guests. */
+  onLike?: (comment: ReelComment) => void;
+  onMenu: (comment: ReelComment) => void;
+}
+
+export const CommentRow = memo(({ comment, onLike, onMenu }: CommentRowProps) => {
+  const roles = useRoles();
+  const { body, created_at, is_liked, like_count, profiles } = comment;
+  const name = profiles?.username || 'Raroz';
+  const open = profiles?.identity_mode === 'public' ? () => openProfile(profiles.id, profiles) : undefined;
+  const heart = is_liked ? roles.ink('#f43f5e') : 'muted';
+  return (
+    <View role="article" aria-label={`Comment of ${name}`} style={styles.row}>
+      <Avatar
+        name={profiles?.username}
+        url={profiles?.avatar_url}
+        size={36}
+        palette={FACES}
+        fallback="?"
+        onPress={open}
+        accessibilityLabel={open && `Open ${name}`}
+      />
+      <PressableScale
+        accessibilityLabel={`More about the comment of ${name}`}
+        scaleTo={0.99}
+        onPress={() => onMenu(comment)}
+        style={styles.words}
+      >
+        <Text variant="label" color={open ? 'primaryInk' : 'muted'} numberOfLines={1}>
+          @{name} <Text variant="caption">{ageOf(created_at)}</Text>
+        </Text>
+        <Text variant="cardBody" style={styles.body}>
+          {body}
+        </Text>
+      </PressableScale>
+      {onLike ? (
+        <PressableScale
+          accessibilityLabel={`Like, ${like_count}`}
+          aria-pressed={is_liked}
+          onPress={() => onLike(comment)}
+          style={styles.like}
+        >
+          <Icon material name={is_liked ? 'heart' : 'heart-outline'} size={18} color={heart} />
+          {like_count > 0 && (
+            <Text variant="small" color={heart}>
+              {shortCount(like_count)}
+            </Text>
+          )}
+        </PressableScale>
+      ) : (
+        like_count > 0 && (
+          <Text variant="small" style={styles.count}>
+            {shortCount(like_count)} {like_count === 1 ? 'like' : 'likes'}
+          </Text>
+        )
+      )}
+    </View>
+  );
+});
+
+const styles = StyleSheet.create({
+  row: { flexDirection: 'row', gap: SPACING.sm, paddingVertical: SPACING.sm },
+  words: { flex: 1, minWidth: 0 },
+  body: { wordWrap: 'break-word' } as object,
+  like: { width: 44, minHeight: 44, alignItems: 'center' },
+  count: { alignSelf: 'center' },
+});

@@ -1,0 +1,88 @@
+import { FlatList, StyleSheet, View } from 'react-native';
+import { useSteady } from '../../core/hooks/useSteady';
+import type { Reel } from '../../data/reels/reelsRepository';
+import { useAuth } from '../../shell/session/useAuth';
+import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { IconButton } from '../../ui/IconButton';
+import { ListStates } from '../../ui/ListStates';
+import { WritingField } from '../../ui/WritingField';
+import { CommentRow } from './CommentRow';
+import { useComments } from './useComments';
+
+export interface CommentsProps {
+  reel: Reel;
+  /** A comment came or went. */
+  onCount: (reel: Reel, by: 1 | -1) => void;
+}
+
+/** What people say of a reel, the newest first, with a field to join in. */
+export function Comments({ reel, onCount }: CommentsProps) {
+  const roles = useRoles();
+  const { user, profile } = useAuth();
+  const { pages, text, isSending, type, send, like, openMenu } = useComments(
+    reel.id,
+    !!reel.profiles?.is_mine,
+    (by) => onCount(reel, by),
+  );
+  const on = useSteady({ like, openMenu });
+  const canSend = !!text.trim() && !isSending;
+  return (
+    <View style={styles.all}>
+      <View style={styles.list}>
+        <ListStates
+          state={pages.state}
+          label="Comments"
+          empty="Be the first to comment"
+          onRetry={pages.reload}
+        >
+          {pages.rows.length > 0 && (
+            <FlatList
+              data={pages.rows}
+              keyExtractor={({ id }) => id}
+              renderItem={({ item }) => (
+                <CommentRow comment={item} onLike={user ? on.like : undefined} onMenu={on.openMenu} />
+              )}
+              onEndReached={pages.more}
+              keyboardShouldPersistTaps="handled"
+              contentContainerStyle={styles.rows}
+            />
+          )}
+        </ListStates>
+      </View>
+      {user && (
+        <View style={[styles.foot, { borderTopColor: roles.line }]}>
+          <Avatar name={profile?.username} url={profile?.avatar_url} size={36} />
+          <WritingField
+            label="Add a comment"
+            placeholder="Add a comment..."
+            value={text}
+            onChangeText={type}
+            onSend={send}
+          />
+          <IconButton
+            kind={canSend ? 'solid' : 'fill'}
+            icon="send"
+            label="Send"
+            disabled={!canSend}
+            onPress={send}
+          />
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  all: { flex: 1, minHeight: 0 },
+  list: { flex: 1, minHeight: 0 },
+  rows: { paddingHorizontal: SPACING.lg, paddingBottom: SPACING.md },
+  foot: {
+    flexDirection: 'row',
+    alignItems: 'flex-end',
+    gap: ROW_GAP,
+    borderTopWidth: 1,
+    paddingHorizontal: ROW_GAP,
+    paddingVertical: SPACING.sm,
+  },
+});

@@ -1,0 +1,93 @@
+import { useState } from 'react';
+import { useDraft } from '../../core/hooks/useDraft';
+import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
+import { usePages } from '../../data/kit/usePages';
+import { ownCard } from '../../data/people/personCard';
+import { type ReelComment, ReelComments } from '../../data/reels/reelComments';
+import { openWrittenMenu } from '../../eventkit/writtenMenu';
+import { openSignIn } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+
+const NOTHING = { text: '', id: '' };
+
+/** What is said of a reel, and what the viewer adds to it. `onCount` hears of each that comes or goes here. */
+export function useComments(reelId: string, isHost: boolean, onCount: (by: 1 | -1) => void) {
+  const { user, profile } = useAuth();
+  const userId = user?.id ?? null;
+  const pages = usePages<ReelComment>(
+    `comments ${userId} ${reelId}`,
+    ({ size, after }) => ReelComments.read(reelId, size, after),
+    { size: 50 },
+  );
+  const change = useOptimistic();
+  /** With the id under which it may have arrived, when it came back unsent. */
+  const [written, setWritten] = useState(NOTHING);
+  const [isSending, setSending] = useState(false);
+  const { text } = written;
+  useDraft(
+    userId && `draft:comment:${reelId}`,
+    () => ({ text }),
+    (kept) => setWritten((now) => (now.text ? now : { ...NOTHING, ...kept })),
+  );
+
+  const send = async () => {
+    const body = text.trim();
+    if (!body || !userId || isSending) return;
+    const id = written.id || newId();
+    setWritten(NOTHING);
+    setSending(true);
+    pages.addNew({
+      id,
+      body,
+      like_count: 0,
+      is_liked: false,
+      created_at: new Date().toISOString(),
+      profiles: ownCard(userId, profile),
+    });
+    onCount(1);
+    const isStored = await ReelComments.add({ id, reel_id: reelId, body });
+    setSending(false);
+    if (isStored) return;
+    pages.remove(id);
+    onCount(-1);
+    tell("Couldn't post your comment — try again.", 'error');
+    // What was typed meanwhile stays behind it.
+    setWritten((now) => (now.text ? { text: `${body}\n${now.text}`, id: '' } : { text: body, id }));
+  };
+
+  return {
+    pages,
+    text,
+    isSending,
+    type: (next: string) => setWritten({ text: next, id: '' }),
+    send: () => void send(),
+
+    like({ id, is_liked, like_count }: ReelComment) {
+      if (!userId) return void openSignIn();
+      const show = (isOn: boolean, by: number) =>
+        pages.change({ id, is_liked: isOn, like_count: Math.max(0, like_count + by) });
+      void change({
+        key: id,
+        apply: () => show(!is_liked, is_liked ? -1 : 1),
+        write: () => ReelComments.like(id, userId, !is_liked),
+        undo: () => show(is_liked, 0),
+        message: 'Could not save your like. Try again.',
+      });
+    },
+
+    openMenu: ({ id, profiles }: ReelComment) =>
+      void openWrittenMenu({
+        kind: 'comment',
+        id,
+        userId,
+        isMine: !!profiles?.is_mine,
+        isHost,
+        onGone() {
+          pages.remove(id);
+          onCount(-1);
+        },
+      }),
+  };
+}

@@ -1,0 +1,84 @@
+import { type ReactNode, type RefObject, useDeferredValue } from 'react';
+import { StyleSheet, View, type ViewStyle } from 'react-native';
+import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated';
+import { Shield } from '../../ui/overlay/Shield';
+import { useDeck } from './useDeck';
+import { FRAMES } from './usePlayers';
+import { useWheel } from './wheel';
+
+interface DeckProps<T> {
+  ref: RefObject<View | null>;
+  items: readonly T[];
+  index: number;
+  /** See `usePlace`. */
+  turn: number;
+  height: number;
+  onTurn: (step: 1 | -1) => void;
+  onAside: (step: 1 | -1) => void;
+  onPull: () => void;
+  draw: (item: T, place: { frame: number; distance: number }) => ReactNode;
+}
+
+/** The deck takes every movement: a browser would scroll, or reload the page on a pull. */
+const OWN_TOUCH = { touchAction: 'none' } as ViewStyle;
+
+/**
+ * A pile of pages, of which three are drawn: the one in view and its neighbours. Each stands in a frame that stays
+ * when somebody goes on, so that whatever plays in it is handed on.
+ */
+export function Deck<T extends { id: string }>({
+  ref,
+  items,
+  index,
+  turn,
+  height,
+  draw,
+  ...on
+}: DeckProps<T>) {
+  const canTurn = (step: 1 | -1) => !!items[index + step];
+  const { pan, at } = useDeck({ turn, height, canTurn, ...on });
+  useWheel(ref, (step) => canTurn(step) && on.onTurn(step));
+  return (
+    <View ref={ref} {...pan} style={[styles.deck, OWN_TOUCH]}>
+      {Array.from({ length: FRAMES }, (_, frame) => {
+        // -1, 0 or 1: the frame after the last is the first one again.
+        const distance = ((((frame - turn) % FRAMES) + FRAMES + 1) % FRAMES) - 1;
+        return (
+          <Frame
+            key={frame}
+            item={items[index + distance]}
+            place={turn + distance}
+            {...{ frame, distance, at, draw }}
+          />
+        );
+      })}
+    </View>
+  );
+}
+
+interface FrameProps<T> extends Pick<DeckProps<T>, 'draw'> {
+  item: T | undefined;
+  frame: number;
+  distance: number;
+  place: number;
+  at: SharedValue<number>;
+}
+
+function Frame<T extends { id: string }>({ item, frame, distance, place, at, draw }: FrameProps<T>) {
+  const moving = useAnimatedStyle(() => ({ transform: [{ translateY: `${(place - at.get()) * 100}%` }] }));
+  // What comes next is drawn once the one in view moves.
+  const later = useDeferredValue(item);
+  const shown = distance ? later : item;
+  return (
+    <Animated.View style={[styles.frame, moving]}>
+      <Shield on={distance !== 0} style={styles.frame}>
+        {shown && draw(shown, { frame, distance })}
+      </Shield>
+    </Animated.View>
+  );
+}
+
+const styles = StyleSheet.create({
+  deck: { flex: 1, overflow: 'hidden' },
+  frame: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0 },
+});

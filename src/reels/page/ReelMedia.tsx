@@ -1,0 +1,135 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { storageThumb } from '../../core/text/thumb';
+import type { ReelsPlayerState } from '../../data/reels/reelsPreferences';
+import type { Reel } from '../../data/reels/reelsRepository';
+import { isVideoUrl } from '../../eventkit/eventMedia';
+import { InlinePlayer } from '../../ui/media/InlinePlayer';
+import type { Player } from '../../ui/media/player';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { ReelLook } from '../ReelLook';
+import { LostMedia } from './LostMedia';
+import { WaitingLine } from './WaitingLine';
+
+export const isVideoReel = ({ media_type, media_url }: Pick<Reel, 'media_type' | 'media_url'>) =>
+  media_type ? media_type === 'video' : isVideoUrl(media_url);
+
+interface ReelMediaProps {
+  reel: Reel;
+  /** None while the screen is hidden. */
+  player: Player | undefined;
+  preferences: ReelsPlayerState;
+  width: number;
+  isActive: boolean;
+  plays: boolean;
+  /** Fetches its video, or keeps what it has. */
+  loads: boolean;
+  /** The whole of it, before it is in view. */
+  ahead: boolean;
+  /** Enough of it is here for the next one to be fetched. */
+  onEnough: () => void;
+  onEnd: () => void;
+  onTap: () => void;
+}
+
+/** What a reel shows: its photo or video with the look that was given to it. */
+export function ReelMedia({
+  reel,
+  player,
+  preferences,
+  width,
+  isActive,
+  plays,
+  loads,
+  ahead,
+  onEnough,
+  onEnd,
+  onTap,
+}: ReelMediaProps) {
+  const { aspectRatio, zoomLevel, visualFilter, autoAdvance, speed, backgroundPlay } = preferences;
+  const { filter, stickers, trim } = reel.metadata;
+  const isVideo = isVideoReel(reel);
+  const [isFetched, setFetched] = useState(loads);
+  if (loads && !isFetched) setFetched(true);
+  /** Which player has its first picture; more of the video may be missing. */
+  const [begun, setBegun] = useState<Player>();
+  const [isWaiting, setWaiting] = useState(true);
+  const [isLost, setLost] = useState(false);
+
+  // The next player goes on at the same second.
+  const leftAt = useRef(0);
+  useLayoutEffect(() => {
+    if (begun)
+      return () => {
+        leftAt.current = begun.position;
+      };
+  }, [begun]);
+
+  const look = useEffectEvent(() => {
+    if (!isVideo || player?.hasEnough) onEnough();
+  });
+  useEffect(() => {
+    if (!isActive) return;
+    look();
+    return player?.listen((event) => event === 'enough' && look());
+  }, [player, isActive]);
+
+  const fit = aspectRatio === 'contain' ? 'contain' : aspectRatio === 'stretch' && isVideo ? 'fill' : 'cover';
+  const still = isVideo ? reel.thumbnail_url : reel.media_url;
+  return (
+    <View style={styles.whole}>
+      <View style={[styles.whole, aspectRatio === 'zoom' && { transform: [{ scale: zoomLevel || 1.4 }] }]}>
+        {isVideo && isFetched && player && !isLost && (
+          <InlinePlayer
+            source={reel.media_url}
+            player={player}
+            playing={plays}
+            loop={!autoAdvance}
+            speed={speed || 1}
+            part={trim.end ? { start: trim.start, end: trim.end } : undefined}
+            fit={fit}
+            ahead={ahead}
+            behind={
+              isActive && backgroundPlay
+                ? { title: reel.caption ?? '', artist: `@${reel.profiles?.username ?? 'Raroz'}` }
+                : undefined
+            }
+            onLoading={(loading) => {
+              setWaiting(loading);
+              if (loading) return;
+              setBegun(player);
+              if (leftAt.current) player.seek(leftAt.current);
+              leftAt.current = 0;
+            }}
+            onEnd={onEnd}
+            onError={() => setLost(true)}
+          />
+        )}
+        {!!still && !isLost && !(isVideo && player && begun === player) && (
+          <SmartImage
+            source={storageThumb(still, 900, undefined, 68)}
+            contentFit={fit}
+            fallbackColor="#000000"
+            accessibilityLabel={isVideo ? undefined : reel.caption || 'Photo'}
+            onError={isVideo ? undefined : () => setLost(true)}
+            style={styles.whole}
+          />
+        )}
+      </View>
+      <ReelLook filter={visualFilter === 'none' ? filter : visualFilter} stickers={stickers} width={width} />
+      <Pressable accessible={false} tabIndex={-1} onPress={onTap} style={styles.whole} />
+      {isLost && (
+        <LostMedia
+          isVideo={isVideo}
+          onRetry={() => {
+            setBegun(undefined);
+            setLost(false);
+          }}
+        />
+      )}
+      {isVideo && isActive && isWaiting && !isLost && <WaitingLine />}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ whole: { ...StyleSheet.absoluteFill, overflow: 'hidden' } as object });

@@ -1,0 +1,14 @@
+import { useEffect, useState } from 'react';
+import { whenBack } from '../device/connection';
+import { NetworkMonitor } from '../device/networkMonitor';
+
+/** Whether data costs the viewer money: then nothing is fetched that may never be watched. */
+export function useMetered() {
+  const [isMetered, setMetered] = useState(false);
+  useEffect(() => {
+    const look = () => void NetworkMonitor.isMetered().then(setMetered);
+    look();
+    return whenBack(look);
+  }, []);
+  return isMetered;
+}

@@ -1,0 +1,72 @@
+import { APP_WEB_URL } from '../core/settings/settings';
+import { tell } from '../core/tell';
+import { ReelsObservers } from '../data/kit/observers';
+import { UserManager } from '../data/people/userManager';
+import { type Reel, ReelsRepository } from '../data/reels/reelsRepository';
+import { haptics } from '../device/haptics';
+import { openProfile, openSignIn } from '../shell/doors';
+import { openEventById } from '../shell/openEventById';
+import { useAuth } from '../shell/session/useAuth';
+import { shareOrCopy } from '../ui/shareOrCopy';
+
+export const shareReel = ({ id, profiles }: Reel) =>
+  shareOrCopy({
+    message: `Check out @${profiles?.username || 'Raroz'}'s reel on Dav Orozo! ${APP_WEB_URL}/?reel=${id}`,
+  });
+
+/** On their way: a second tap meanwhile would only take the first one back. */
+const underway = new Set<string>();
+
+async function once(key: string, write: () => Promise<boolean>) {
+  if (underway.has(key)) return true;
+  underway.add(key);
+  const stored = await write();
+  underway.delete(key);
+  return stored;
+}
+
+const didNot = (what: string) => tell(`Could not ${what}. Check your connection and try again.`, 'error');
+
+/** What the viewer does with reels. All of it shows at once on every page of the reel, and goes when it was not stored. */
+export function useReelDeeds() {
+  const userId = useAuth().user?.id;
+  return {
+    async like({ id, _liked }: Reel) {
+      if (!userId) return void openSignIn();
+      if (!_liked) haptics.light();
+      const change = { reelId: id, userId, isLiked: !_liked };
+      if (!(await once(`like ${id}`, () => ReelsRepository.toggleLike(change)))) didNot('save your like');
+    },
+
+    async save({ id, _saved }: Reel) {
+      if (!userId) return void openSignIn();
+      if (!_saved) haptics.success();
+      const change = { reelId: id, userId, isSaved: !_saved };
+      if (!(await once(`save ${id}`, () => ReelsRepository.toggleSave(change)))) didNot('save this reel');
+    },
+
+    async follow({ user_id, _following }: Reel) {
+      if (!userId) return void openSignIn();
+      const tellAll = (isFollowing: boolean) =>
+        ReelsObservers.notify('user_follow_changed', { userId: user_id, isFollowing });
+      tellAll(!_following);
+      try {
+        await (_following ? UserManager.unfollow : UserManager.follow)(userId, user_id);
+      } catch (error) {
+        tellAll(_following);
+        tell(
+          error instanceof Error ? error.message : 'Could not save follow — check your connection.',
+          'error',
+        );
+      }
+    },
+
+    share: (reel: Reel) => void shareReel(reel),
+
+    openProfile({ profiles }: Reel) {
+      if (profiles?.identity_mode === 'public') openProfile(profiles.id, profiles);
+    },
+
+    openEvent: ({ event_id }: Reel) => void (event_id && openEventById(event_id)),
+  };
+}

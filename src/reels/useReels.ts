@@ -1,0 +1,134 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { tell } from '../core/tell';
+import { filterByViewerAge } from '../data/events/contentRating';
+import { keyOf } from '../data/kit/cacheKeys';
+import { ReelsObservers } from '../data/kit/observers';
+import { type Asked, usePages } from '../data/kit/usePages';
+import { loadViewerAge, viewerAgeSync } from '../data/people/viewerAge';
+import { type Reel, ReelsRepository, type ReelsTab } from '../data/reels/reelsRepository';
+import { useAuth } from '../shell/session/useAuth';
+import { useArrivals } from './useArrivals';
+import { usePlace } from './usePlace';
+
+export const UNREACHABLE = 'Could not reach the reels service. Pull to retry.';
+
+const PAGE = 30;
+/** So many are left when the next ones are fetched. */
+const AHEAD = 5;
+
+/** What the list is of. Another one begins anew, the same one too when it is asked for once more. */
+interface Wish {
+  tab: ReelsTab;
+  /** With its "#". */
+  hashtag: string | null;
+  /** One that a link leads to: the list begins there. */
+  shared: string | null;
+  turn: number;
+}
+
+const isFor = (userId: string | null) => (reel: Reel) =>
+  !!reel.profiles?.is_mine || filterByViewerAge([reel], viewerAgeSync(userId)).length > 0;
+
+/** The reels that somebody swipes through, and where they are. */
+export function useReels({
+  initialReelId,
+  onInitialReelHandled,
+}: {
+  initialReelId: string | null;
+  onInitialReelHandled: () => void;
+}) {
+  const { user, loading } = useAuth();
+  const userId = user?.id ?? null;
+  const [wish, setWish] = useState<Wish>({ tab: 'foryou', hashtag: null, shared: initialReelId, turn: 0 });
+  const { tab, hashtag, shared, turn } = wish;
+  const change = (next: Partial<Wish>) =>
+    setWish((now) => ({ ...now, shared: null, ...next, turn: now.turn + 1 }));
+  const [link, setLink] = useState(initialReelId);
+  if (link !== initialReelId) {
+    setLink(initialReelId);
+    if (initialReelId) change({ tab: 'foryou', hashtag: null, shared: initialReelId });
+  }
+
+  const read = async ({ size, after }: Asked<Reel>) => {
+    const [rows, linked] = await Promise.all([
+      ReelsRepository.getReelsFeed({ tab, hashtag, size, after }),
+      shared && !after ? ReelsRepository.getReels([shared]) : [],
+      loadViewerAge(userId),
+    ]);
+    const missing = linked?.filter(({ id }) => !rows?.some((row) => row.id === id)) ?? [];
+    return rows && [...missing, ...rows];
+  };
+  const subject = loading ? null : keyOf('reels', userId ?? 'anon', tab, `${hashtag ?? ''} ${turn}`);
+  const pages = usePages<Reel>(subject, read, {
+    size: PAGE,
+    most: 3 * PAGE,
+    isCached: true,
+    shows: isFor(userId),
+  });
+  const { rows, state, hasMore } = pages;
+  const place = usePlace(rows);
+
+  const isRead = state === 'ready';
+  const begin = useEffectEvent(() => {
+    if (!link) return;
+    if (rows.some(({ id }) => id === link)) place.goTo(link);
+    else tell('This reel is no longer there.');
+    onInitialReelHandled();
+  });
+  useEffect(() => {
+    if (isRead) begin();
+  }, [subject, isRead]);
+
+  const isNearEnd = hasMore && rows.length - place.index <= AHEAD;
+  const readOn = useEffectEvent(pages.more);
+  useEffect(() => {
+    if (isNearEnd) readOn();
+  }, [isNearEnd, rows.length]);
+
+  const hasFailed = state === 'error';
+  useEffect(() => {
+    if (hasFailed) tell(`Could not load reels — ${UNREACHABLE}`, 'error');
+  }, [hasFailed]);
+
+  useArrivals({ tab, hashtag, isRead, onArrive: pages.addNew });
+
+  const changeEach = useEffectEvent(pages.change);
+  useEffect(() => {
+    const each = (isMeant: (reel: Reel) => boolean, next: (reel: Reel) => Partial<Reel>) =>
+      changeEach((reel) => (isMeant(reel) ? { ...reel, ...next(reel) } : reel));
+    const ends = [
+      ReelsObservers.subscribe('reel_liked_changed', ({ reelId, isLiked }) =>
+        each(
+          ({ id, _liked }) => id === reelId && _liked !== isLiked,
+          ({ like_count }) => ({ _liked: isLiked, like_count: Math.max(0, like_count + (isLiked ? 1 : -1)) }),
+        ),
+      ),
+      ReelsObservers.subscribe('reel_saved_changed', ({ reelId, isSaved }) =>
+        each(
+          ({ id }) => id === reelId,
+          () => ({ _saved: isSaved }),
+        ),
+      ),
+      ReelsObservers.subscribe('user_follow_changed', ({ userId: followed, isFollowing }) =>
+        each(
+          ({ user_id }) => user_id === followed,
+          () => ({ _following: isFollowing }),
+        ),
+      ),
+    ];
+    return () => {
+      for (const end of ends) end();
+    };
+  }, []);
+
+  return {
+    pages,
+    place,
+    reel: rows[place.index] as Reel | undefined,
+    tab,
+    hashtag,
+    /** The same tab once more is read anew. */
+    showTab: (next: ReelsTab) => change({ tab: next }),
+    showHashtag: (next: string | null) => change({ hashtag: next }),
+  };
+}
