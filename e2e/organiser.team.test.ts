@@ -58,3 +58,17 @@ test('the dashboard in the office counts who is let in, and the host reads who d
   await friend.client.from('event_vibes').insert({ event_id }).throwOnError();
   await feed.getByText('vibed with your event').waitFor({ timeout: 5000 });
 });
+
+test('above the own events stands what reached the host, and who hides there goes by an alias', async () => {
+  const { host, friend, event_id } = await night('nomsa', 'shy_one');
+  await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [friend.id]);
+  await friend.client.from('event_vibes').insert({ event_id }).throwOnError();
+  const page = await app.open({ as: host });
+  await page.getByRole('radio', { name: 'Mine' }).click();
+  await button(page, 'Activity Center, 2 new in last hour').click();
+  const center = page.getByRole('dialog', { name: 'Activity Center' });
+  await center.getByText(`RSVP'd to your event "Piano on the Roof"`).waitFor();
+  expect(await center.getByText('@shy_one').count()).toBe(1);
+  await center.getByRole('radio', { name: 'Followed' }).click();
+  await center.getByText('Your kingdom is quiet...').waitFor();
+});

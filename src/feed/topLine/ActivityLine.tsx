@@ -3,15 +3,10 @@ import { useRead } from '../../data/kit/useRead';
 import { openDoor } from '../../shell/doors';
 import { useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
-import { useStrips } from '../feedContext';
 import { TopLineRow } from './TopLineRow';
 
 /** Above the own events: what people did there. */
 export default function ActivityLine() {
-  return useStrips().feed.filter.mode === 'mine' && <Activity />;
-}
-
-function Activity() {
   const roles = useRoles();
   const fresh = useRead('new activity', HostActivity.readNew);
   return (
