@@ -28,6 +28,7 @@ export const doors: DoorTable = {
   crossedPaths: () => import('../people/crossed/CrossedPathsModal'),
   pathMap: () => import('../people/pathMap/PathMapScreen'),
   stories: () => import('../feed/stories/StoryViewer'),
+  newReel: () => import('../reels/editor/CreateReelModal'),
   conversation: () => import('../messages/conversation/DirectMessageModal'),
   report: () => import('../feed/sheets/ReportModal'),
   categories: () => import('../create/CategoryPickerSheet'),
