@@ -144,7 +144,7 @@ test('neither their words nor their ids lead to them, until somebody knows their
 
   expect((await backend.guest().rpc('shown_profile', { p_username: 'thabo.writes' })).data).toEqual([]);
   expect((await passer.client.rpc('shown_profile', { p_username: 'Thabo.Writes' })).data).toHaveLength(1);
-  expect(await ways(passer.client, writer.id)).toEqual(['page', 'ties', 'friends']);
+  expect(await ways(passer.client)).toEqual(['page', 'ties', 'friends']);
   expect(await lockIn()).toBeUndefined();
 });
 
