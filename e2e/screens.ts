@@ -22,7 +22,6 @@ export const OF_GUESTS: Record<string, Way> = {
 /** Every kind of screen that members have. */
 export const OF_MEMBERS: Record<string, Way> = {
   Feed: { at: '/' },
-  'Feed as a grid': { at: '/', press: ['Switch to grid view'] },
   Story: { at: '/', press: [/^Story by sipho/] },
   Roulette: { at: '/', press: ['Voru Roulette'] },
   'Path map': { at: '/', press: ['Path map'] },
@@ -62,4 +61,6 @@ export const OF_MEMBERS: Record<string, Way> = {
   'Edit an event': { at: '/profile', press: [/^Edit or delete/] },
   'Pick a date': { at: '/', press: ['Post a Yolv', /^Date: /] },
   'Pick a time': { at: '/', press: ['Post a Yolv', /^Start time: /] },
+  // Last, for it stays one.
+  'Feed as a grid': { at: '/', press: ['Switch to grid view'] },
 };

@@ -42,6 +42,7 @@ export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
       labelOf={(now, isPoster) =>
         [
           `${isPoster ? 'Poster event' : 'Event'}: ${now.title || 'Untitled Yolv'}`,
+          isHot && 'HOT',
           dayOf(now),
           city,
           isPoster ? '' : `${vibing(now)} vibing`,
