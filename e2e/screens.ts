@@ -1,5 +1,8 @@
-/** A screen of the demo world: where it begins, and what is pressed from there on, by name. */
-export interface Way {
+import type { Page } from 'playwright-core';
+import { control, visit } from './journey';
+
+/** To a screen of the demo world: where it begins, and what is pressed from there on, by name. */
+interface Way {
   at: string;
   press?: (string | RegExp)[];
 }
@@ -64,3 +67,12 @@ export const OF_MEMBERS: Record<string, Way> = {
   // Last, for it stays one.
   'Feed as a grid': { at: '/', press: ['Switch to grid view'] },
 };
+
+/** Goes to a screen and waits until it has all it shows. */
+export async function goTo(page: Page, { at, press = [] }: Way) {
+  await visit(page, at);
+  for (const name of press) await control(page.locator('body'), name).click();
+  // Sheets rise, and what was asked for meanwhile comes.
+  await page.waitForTimeout(500);
+  await page.waitForFunction(() => !document.querySelector('[aria-busy=true]'));
+}

@@ -30,7 +30,7 @@ interface Props {
 
 /** An event of these days as a picture: what it is, how soon, and how much it draws. */
 export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
-  const { size, hotIds } = useExploreShared();
+  const { size, hotIds, now: time } = useExploreShared();
   const isHot = hotIds.has(event.id);
   const city = useOtherCity(event);
   const dayOf = ({ event_date }: CardEvent) => (showsDay ? shortDate(event_date, { weekday: true }) : '');
@@ -45,7 +45,7 @@ export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
           isHot && 'HOT',
           dayOf(now),
           city,
-          isPoster ? '' : `${vibing(now)} vibing`,
+          isPoster ? startsInLabel(now, time)?.text : `${vibing(now)} vibing`,
         ]
           .filter(Boolean)
           .join(', ')
