@@ -149,13 +149,22 @@ test('at a desk one turn of the wheel or one key is one reel, and comments stand
   await page.getByRole('button', { name: /^Comments/ }).click();
   await page.getByRole('complementary', { name: 'Comments' }).getByText('Be the first to comment').waitFor();
   await plays(page, 'clip0 silent');
-  await page.mouse.move(500, 400);
+  // Beside the picture, where most of a wide window is.
+  await page.mouse.move(860, 400);
   await Promise.all(Array.from({ length: 5 }, () => page.mouse.wheel(0, 240)));
   await plays(page, 'clip1 silent');
   await page.keyboard.press('ArrowDown');
   await plays(page, 'clip2 silent');
   await page.keyboard.press('Space');
   await plays(page, '');
+  await page.keyboard.press('Space');
+
+  // Whoever walks to a button beside the picture goes on from there.
+  await page.getByRole('button', { name: 'Save' }).focus();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('ArrowDown');
+  await plays(page, 'clip3 silent');
+  await page.keyboard.press('ArrowUp');
   await page.getByRole('textbox', { name: 'Add a comment' }).click();
   await page.keyboard.type('Up and down');
   await page.keyboard.press('ArrowDown');

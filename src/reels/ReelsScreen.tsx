@@ -56,7 +56,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   const [pausedId, setPausedId] = useState<string | null>(null);
   /** So much of it is here that the next one may be fetched. */
   const [enoughId, setEnoughId] = useState<string | null>(null);
-  const deck = useRef<View>(null);
+  const room = useRef<View>(null);
   const { isStage, size, measure } = useRoom(!!sheet && !wide);
   const { pages, place, reel, tab, hashtag, showTab, showHashtag } = useReels(link);
 
@@ -94,7 +94,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
       ArrowLeft: () => seek(-SEEK_SECONDS),
       ' ': pause,
     },
-    deck,
+    room,
   );
 
   const onCount = ({ id, comment_count }: Reel, by: number) =>
@@ -123,12 +123,12 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   return (
     <View style={styles.screen}>
       <StatusBar barStyle="light-content" />
-      <View onLayout={measure} style={styles.room}>
+      <View ref={room} onLayout={measure} style={styles.room}>
         {isStage && reel && <Backdrop reel={reel} />}
         <View style={[isStage ? styles.stage : styles.page, isStage && size]}>
           {reel ? (
             <Deck
-              ref={deck}
+              area={room}
               items={pages.rows}
               index={place.index}
               turn={place.turn}
