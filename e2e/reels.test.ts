@@ -143,11 +143,15 @@ test('a link leads to an old reel, which then goes on with the newest', async ()
 });
 
 test('at a desk one turn of the wheel or one key is one reel, and comments stand beside it', async () => {
-  await post('First', 'Second', 'Third', 'Fourth');
-  const page = await openReels({ device: DESKTOP, as: await app.backend.person('typist') });
+  const [first] = await post('First', 'Second', 'Third', 'Fourth');
+  const [typist, ex] = [await app.backend.person('typist'), await app.backend.person('ex')];
+  await app.backend.insert('user_blocks', { blocker_id: typist.id, blocked_id: ex.id });
+  await app.backend.insert('reel_comments', { reel_id: first, user_id: ex.id, body: 'Unheard' });
+  const page = await openReels({ device: DESKTOP, as: typist });
   await plays(page, 'clip0 silent');
   await page.getByRole('button', { name: /^Comments/ }).click();
   await page.getByRole('complementary', { name: 'Comments' }).getByText('Be the first to comment').waitFor();
+  await page.getByRole('button', { name: 'Comments, 0' }).waitFor();
   await plays(page, 'clip0 silent');
   // Beside the picture, where most of a wide window is.
   await page.mouse.move(860, 400);

@@ -16,6 +16,7 @@ import { usePlayerKeys } from '../ui/playerKeys';
 import { useAppInFront } from '../ui/useAppInFront';
 import { useWindow } from '../ui/useWindow';
 import { Backdrop } from './Backdrop';
+import type { CommentsProps } from './comments/Comments';
 import { Deck, FRAMES } from './deck/Deck';
 import { FaintButtons } from './FaintButtons';
 import { NoReels, ReelsUnread } from './NoReels';
@@ -97,8 +98,10 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
     room,
   );
 
-  const onCount = ({ id, comment_count }: Reel, by: number) =>
-    pages.change({ id, comment_count: Math.max(0, comment_count + by) });
+  const onCount: CommentsProps['onCount'] = (reelId, next) =>
+    pages.change((one) =>
+      one.id === reelId ? { ...one, comment_count: Math.max(0, next(one.comment_count)) } : one,
+    );
   const closeSheet = () => setSheet(null);
   const steps = (
     <>
