@@ -28,6 +28,7 @@ export function SheetFrame({
   scroll = true,
   padded = true,
   width,
+  standsOnKeyboard = kind === 'panel',
   closeButton = true,
   closeOnVeil = true,
   children,
@@ -117,8 +118,7 @@ export function SheetFrame({
   return (
     <KeyboardAvoidingView
       behavior="padding"
-      // A conversation stands on the keyboard by itself.
-      enabled={kind !== 'panel'}
+      enabled={!standsOnKeyboard}
       pointerEvents="box-none"
       style={[
         styles.fill,
