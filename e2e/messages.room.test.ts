@@ -45,6 +45,13 @@ test('two phones and a laptop read the same room, through a lost connection too;
   });
   const desk = await enter(event, host, DESKTOP);
   await desk.getByText('Be the first to break the vibe!').waitFor();
+  // The page stays in reach beside it.
+  await button(desk, /^Crowd right now/).click();
+  await button(desk, 'Vote Packed').click();
+  await until(
+    () => app.backend.sql('select from event_crowd_votes where event_id = $1', [event]),
+    (votes) => votes.length === 1,
+  );
   const [hers, his] = [await enter(event, naledi), await enter(event, kagiso)];
   const all = [desk, hers, his];
   for (const page of all) await page.getByText('3 vibing now').waitFor();

@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { type DoorProps, openReport, openSignIn } from '../../shell/doors';
-import { ROW_GAP } from '../../theme';
+import { COLUMN, ROW_GAP } from '../../theme';
 import { Button } from '../../ui/Button';
+import { useLeavePanel, useSidebarWidth } from '../../ui/overlay/beside';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { useWindow } from '../../ui/useWindow';
 import { ThreadView } from '../thread/ThreadView';
@@ -14,7 +15,9 @@ const JOIN = 'Sign in to join the chat';
 
 /** Where everybody at an event writes: a sheet over its page, and a panel beside it where there is room. */
 export default function EventChatRoom({ event, canModerate, onClose }: DoorProps<'eventChat'>) {
-  const { cards } = useWindow();
+  const { cards, width } = useWindow();
+  const hasRoom = width - useSidebarWidth() >= 2 * COLUMN.sheet;
+  useLeavePanel(hasRoom ? COLUMN.sheet : 0);
   const { thread, people, ownName, banner, pin, remove } = useRoom(event.id);
   const { me } = thread;
   const title = event.title || 'Event Chat';

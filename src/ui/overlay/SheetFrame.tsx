@@ -8,7 +8,7 @@ import { MotionView } from '../motion/MotionView';
 import { ScreenHeader } from '../ScreenHeader';
 import { Text } from '../Text';
 import { useWindow } from '../useWindow';
-import { useSidebarWidth } from './beside';
+import { usePanelWidth, useSidebarWidth } from './beside';
 import { LayerOpen } from './LayerOpen';
 import { PullArea } from './PullArea';
 import type { SheetProps } from './Sheet';
@@ -37,6 +37,7 @@ export function SheetFrame({
   const window = useWindow();
   const insets = useSafeAreaInsets();
   const sidebar = useSidebarWidth();
+  const panel = usePanelWidth();
   const open = use(LayerOpen);
   const view = useRef<View>(null);
   useOpenFocus(view, open);
@@ -124,7 +125,8 @@ export function SheetFrame({
         styles.fill,
         card ? styles.centre : styles.bottom,
         aside && { left: 'auto', width: COLUMN.sheet, borderLeftWidth: 1, borderLeftColor: roles.edge },
-        kind === 'full' && window.wide && { left: sidebar },
+        // As far as under the panel's border, which lets through what lies below.
+        kind === 'full' && window.wide && { left: sidebar, right: Math.max(0, panel - 1) },
       ]}
     >
       {!whole && (
