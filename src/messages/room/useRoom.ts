@@ -1,11 +1,13 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { tell } from '../../core/tell';
 import { useUnsent } from '../../data/kit/outbox';
+import { QueryCache } from '../../data/kit/queryCache';
 import { usePages } from '../../data/kit/usePages';
 import { useRead } from '../../data/kit/useRead';
 import {
   type ChangedLine,
   ChatManager,
+  type PinnedLine,
   type RoomCard,
   type StoredChatMessage,
 } from '../../data/messages/chatManager';
@@ -35,27 +37,41 @@ const asWriter = ({ username, avatar_url, writing_style, is_moderator }: RoomCar
   writingStyle: writing_style ?? undefined,
 });
 
+function pinnedIn(rows: ThreadMessage[]): PinnedLine | null {
+  const line = rows.find(({ isPinned }) => isPinned);
+  return line ? { id: line.id, message: line.body ?? '' } : null;
+}
+
 /** The room of an event as a conversation: what everybody writes there, who they are, and how many are there. */
 export function useRoom(eventId: string) {
   const { user, profile } = useAuth();
   const me = user?.id ?? null;
   const [people, setPeople] = useState(0);
+  const subject = `${eventId} ${me}`;
   const unsent = useUnsent(lines, me).filter(({ room }) => room === eventId);
 
   // Lines name their writers by ids of this room, one's own too: they stand under one's own id here.
-  const writers = useWriters(eventId, (known) => {
+  const writers = useWriters(`room writers ${subject}`, eventId, (known) => {
     const own = known.filter(({ profiles }) => profiles.is_mine).map(({ writer }) => writer);
     if (me && own.length)
       list.change((line) => (own.includes(line.sender_id) ? { ...line, sender_id: me } : line));
   });
   const list = usePages<ThreadMessage>(
-    `room ${eventId} ${me}`,
+    `room ${subject}`,
     async ({ size, after }) => {
       const read = await ChatManager.fetchMessages(eventId, size, after);
       if (read) writers.learn(read);
       return read?.map((line) => asMessage(line, me && line.profiles.is_mine ? me : line.writer));
     },
-    { order: newestFirst, size: PAGE },
+    {
+      order: newestFirst,
+      size: PAGE,
+      // For who looks again without a signal.
+      kept: {
+        read: () => QueryCache.getStale<ThreadMessage[]>(`room ${subject}`),
+        save: (rows) => QueryCache.set(`room ${subject}`, rows.slice(0, PAGE)),
+      },
+    },
   );
   const pinned = useRead(`pinned ${eventId}`, () => ChatManager.readPinned(eventId));
 
@@ -126,7 +142,8 @@ export function useRoom(eventId: string) {
     thread,
     people,
     ownName: me ? own : undefined,
-    banner: pinned.value ?? null,
+    /** Until it is read, what is known. */
+    banner: pinned.value === undefined ? pinnedIn(list.rows) : pinned.value,
     async remove(id: string) {
       const putBack = list.hide(id);
       const isGone = await ChatManager.deleteMessage(id).then(

@@ -1,4 +1,5 @@
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { QueryCache } from '../../data/kit/queryCache';
 import { ChatManager, type ChatMessage, type RoomCard } from '../../data/messages/chatManager';
 
 type Known = Pick<ChatMessage, 'writer' | 'profiles'>;
@@ -6,9 +7,15 @@ type Known = Pick<ChatMessage, 'writer' | 'profiles'>;
 /** A thousand phones hear a new voice in the same moment, and don't ask in the same moment. */
 const ASK_MS = { least: 100, spread: 500 };
 
-/** Who writes in a room, as this viewer may know them: each is asked for once, several together. */
-export function useWriters(eventId: string, onKnown: (known: Known[]) => void) {
-  const [cards, setCards] = useState<Readonly<Record<string, RoomCard | undefined>>>({});
+type Cards = Readonly<Record<string, RoomCard | undefined>>;
+
+/**
+ * Who writes in a room, as this viewer may know them: each is asked for once, several together. For who comes back they
+ * are kept under `key`.
+ */
+export function useWriters(key: string, eventId: string, onKnown: (known: Known[]) => void) {
+  const [cards, setCards] = useState<Cards>(() => QueryCache.getStale<Cards>(key) ?? {});
+  useEffect(() => QueryCache.set(key, cards), [key, cards]);
   const asked = useRef(new Set<string>());
   const due = useRef<string[]>([]);
 
