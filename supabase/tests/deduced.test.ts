@@ -42,17 +42,21 @@ describe('who blocks somebody', () => {
           .from('event_carpools')
           .insert({ event_id, driver_id: ghost.id, seats_available: 2, departure_area: 'CBD' }),
       );
+      const reel = { user_id: ghost.id, media_url: ghost.file('clip.mp4'), caption: '#unseen' };
+      await done(ghost.client.from('reels').insert(reel));
     }
+    const at = { p_event_id: event_id };
     const lists = () =>
       Promise.all(
-        ['event_attendees', 'event_presence', 'event_lifts'].map(async (list) =>
-          (await done(spy.client.rpc(list, { p_event_id: event_id }))).map(
-            ({ profiles }: any) => profiles.id,
-          ),
-        ),
+        [
+          spy.client.rpc('event_attendees', at),
+          spy.client.rpc('event_presence', at),
+          spy.client.rpc('event_lifts', at),
+          spy.client.rpc('watch_reels', { p_hashtag: '#unseen' }),
+        ].map(async (list) => (await done(list)).map(({ profiles }: any) => profiles.id)),
       );
     const before = await lists();
-    expect(before.map(({ length }) => length)).toEqual([3, 3, 3]);
+    expect(before.map(({ length }) => length)).toEqual([3, 3, 3, 3]);
     await block(ghosts[1]);
     expect(await lists()).toEqual(before);
 
