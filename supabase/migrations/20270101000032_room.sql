@@ -77,6 +77,9 @@ create trigger tell after insert on event_chat_messages for each row execute fun
 create trigger tell_change after update on event_chat_messages for each row
 when (new.pinned <> old.pinned or new.deleted <> old.deleted) execute function app.tell_line();
 
+-- Somebody disappeared or goes by another name: everybody reads anew, so nobody sets that off all the time.
+insert into app.news_kinds (topic, kind, every) values ('event', 'room', '10 seconds');
+
 -- Twenty lines a minute: nobody floods what a thousand people read.
 create function app.slow_down() returns trigger
 language plpgsql security definer set search_path = '' as $$
