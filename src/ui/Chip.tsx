@@ -12,8 +12,6 @@ export type ChipProps = {
   /** A chip that opens something has its text in its colour, underlined. */
   onPress?: () => void;
   accessibilityLabel?: string;
-  /** What one needs to the last word may take two. */
-  lines?: number;
   style?: StyleProp<ViewStyle>;
 };
 
@@ -25,7 +23,6 @@ export function Chip({
   color,
   onPress,
   accessibilityLabel,
-  lines = 1,
   style,
 }: ChipProps) {
   const roles = useRoles();
@@ -36,7 +33,7 @@ export function Chip({
       <Text
         variant="caption"
         color={onPress ? ink : 'text'}
-        numberOfLines={lines}
+        numberOfLines={2}
         style={[styles.text, onPress && styles.link]}
       >
         {label}

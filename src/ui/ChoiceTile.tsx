@@ -24,12 +24,15 @@ export type ChoiceTileProps = {
   style?: StyleProp<ViewStyle>;
 };
 
+/** For three in a row that wraps: equal parts of it, unless their words need more. */
+export const THIRD = { flexBasis: 'auto', minWidth: '30%' } as const;
+
 /** An icon over its label; several of equal width stand side by side. */
 export function ChoiceTile({
   icon,
   label,
   onPress,
-  selected = false,
+  selected,
   solid = false,
   color,
   busy = false,
@@ -51,7 +54,7 @@ export function ChoiceTile({
       accessibilityState={{
         disabled: disabled || busy,
         busy,
-        ...(role === 'radio' ? { checked: selected } : { selected }),
+        ...(role === 'radio' ? { checked: !!selected } : { selected }),
       }}
       disabled={disabled || busy}
       haptic="select"

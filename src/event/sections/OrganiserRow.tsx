@@ -59,7 +59,7 @@ export function OrganiserRow({ page }: OfPage) {
         <Button
           kind={standing.isFollowing ? 'smallDone' : 'smallOutline'}
           label={standing.isFollowing ? 'Following' : 'Follow'}
-          accessibilityLabel={`${standing.isFollowing ? 'Unfollow' : 'Follow'} ${who}`}
+          accessibilityLabel={`${standing.isFollowing ? 'Following, unfollow' : 'Follow'} ${who}`}
           onPress={page.follow}
         />
       )}
@@ -86,8 +86,15 @@ export function OrganiserRow({ page }: OfPage) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  host: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, borderRadius: 14 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm },
+  host: {
+    flex: 1,
+    minWidth: 112,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    borderRadius: 14,
+  },
   tick: { position: 'absolute', top: -5, right: -6, borderRadius: 10, padding: 1 },
   text: { flex: 1, minWidth: 0, gap: 2 },
   score: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },

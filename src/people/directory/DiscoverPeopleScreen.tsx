@@ -133,7 +133,7 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
             <InlineError title="Could not load Ravazu" onRetry={directory.reload} />
           )}
           {people.length > 0 && (
-            <Text variant="over" role="heading" aria-level={2}>
+            <Text variant="over" role="heading">
               {summaryOf(directory)}
             </Text>
           )}
@@ -252,7 +252,7 @@ const styles = StyleSheet.create({
   },
   pills: { gap: SPACING.sm },
   score: { alignItems: 'flex-end' },
-  rank: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  rank: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.xs },
   figure: { fontWeight: '900', fontVariant: ['tabular-nums'] },
   loading: { paddingTop: SPACING.sm },
 });
