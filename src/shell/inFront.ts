@@ -10,6 +10,8 @@ function inFront<N extends keyof Doors>(name: N) {
 export const isConversationInFront = (partnerId: string | null) =>
   inFront('conversation')?.partner.id === (partnerId ?? '');
 
+export const isRoomInFront = (eventId: string) => inFront('eventChat')?.event.id === eventId;
+
 export const isEventInFront = (eventId: string | null) => inFront('event')?.event.id === (eventId ?? '');
 
 /** Whenever something else comes in front: a page, a sheet, or another app. */
