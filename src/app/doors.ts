@@ -31,6 +31,7 @@ export const doors: DoorTable = {
   newReel: () => import('../reels/editor/CreateReelModal'),
   conversation: () => import('../messages/conversation/DirectMessageModal'),
   eventChat: () => import('../messages/room/EventChatRoom'),
+  setNowPlaying: () => import('../live/SetNowPlayingModal'),
   report: () => import('../feed/sheets/ReportModal'),
   categories: () => import('../create/CategoryPickerSheet'),
   settings: () => import('../profile/settings/SettingsScreen'),

@@ -11,6 +11,12 @@ addSlots({
   ],
   eventStarted: [
     slot({
+      key: 'playing',
+      label: 'Now playing',
+      when: ({ event, isOver, isSport }) => !isOver && !isSport && !isOff(event),
+      load: () => import('../live/NowPlayingBar'),
+    }),
+    slot({
       key: 'recap',
       label: 'Recap',
       when: ({ isOver }) => isOver,

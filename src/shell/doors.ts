@@ -89,6 +89,8 @@ export interface Doors {
   crossedPaths: object;
   /** The room in which everybody at an event writes. */
   eventChat: { event: Event; canModerate: boolean };
+  /** Who is on stage at this moment, for the organiser to say. */
+  setNowPlaying: { event: Event };
   /** Who performs, plays or judges at an event, for its organiser to say. */
   eventGuests: { event: Event; onChanged: () => void };
   talent: { playerId: string };

@@ -549,6 +549,8 @@ begin
 end $$;
 create trigger end_earlier_act before insert on event_now_playing
   for each row when (new.is_active) execute function app.end_earlier_act();
+create trigger tell after insert or update or delete on event_now_playing
+  for each row execute function app.tell_change('playing');
 
 -- A leader who is no manager changes the project and nothing else.
 create function app.guard_event_team() returns trigger
@@ -888,12 +890,11 @@ grant execute on function post_event_update, get_or_create_playlist, vote_track,
 to authenticated, service_role;
 
 -- Live updates. Full old rows where listeners filter changes and deletes by event.
-alter publication supabase_realtime add table event_roles, event_updates, event_sessions, event_now_playing,
+alter publication supabase_realtime add table event_roles, event_updates, event_sessions,
   event_teams, event_judge_scores, event_playlist_tracks, event_polls, event_poll_votes, event_moments,
   event_carpools, event_carpool_requests, tam_lift_clubs;
 alter table event_roles replica identity full;
 alter table event_sessions replica identity full;
-alter table event_now_playing replica identity full;
 alter table event_teams replica identity full;
 alter table event_judge_scores replica identity full;
 alter table event_playlist_tracks replica identity full;

@@ -270,7 +270,11 @@ insert into app.news_kinds (topic, kind, news) values
     '(select coalesce(jsonb_object_agg(r.reaction_key, r.total), ''{}'') from public.event_reaction_counts($1) r)'),
   ('event', 'likes', '(select jsonb_object_agg(e.id, e.likes) from public.echoes e where e.id = any ($2))'),
   ('event', 'requests', 'app.changed_requests($2)'),
-  ('event', 'updates', 'app.changed_updates($2)');
+  ('event', 'updates', 'app.changed_updates($2)'),
+  ('event', 'playing', 'jsonb_build_object(''entry'', (
+    select to_jsonb(act) from (
+      select n.id, n.artist_name, n.song_title, n.started_at, n.lineup_id from public.event_now_playing n
+      where n.event_id = $1 and n.is_active) act))');
 insert into app.news_kinds (topic, kind, every)
 select 'event', kind, '3 seconds' from unnest(array['presence', 'guests', 'echoes', 'gallery']) kind;
 

@@ -1,0 +1,39 @@
+import { localDay } from '../../core/time/time';
+import { drawnApp } from './drawnApp';
+
+const app = drawnApp();
+
+test('the organiser says who is on, and that it is over', async () => {
+  const [me, fan] = await app.people('lebo', 'fan');
+  const event_id = await app.backend.insert('events', {
+    author_id: me.id,
+    title: 'Kwela night',
+    event_date: localDay(),
+    event_time: '00:00',
+    end_time: '23:59',
+  });
+  await app.backend.insert('event_followers', { event_id, user_id: fan.id });
+  const lineup_id = await app.backend.insert('event_lineup', { event_id, name: 'Oskido', role: 'DJ' });
+  await app.backend.insert('event_setlists', {
+    event_id,
+    lineup_id,
+    song_title: 'Nkalakatha',
+    track_number: 1,
+  });
+  const stored = app.row(
+    `select (select concat_ws(': ', artist_name, song_title) from event_now_playing where is_active) as playing,
+      (select count(*)::int from notifications where type = 'now_playing') as told`,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await app.pressEach(stored, [
+    ['Set Now Playing', {}, '1. Nkalakatha'],
+    [
+      '1. Nkalakatha',
+      { playing: 'Oskido: Nkalakatha', told: 1 },
+      'NOW PLAYING',
+      'Could not set who is playing. Try again.',
+    ],
+    ['Now playing: Nkalakatha by Oskido', {}, 'Enter manually'],
+    ['Clear what is playing', { playing: null }, undefined, 'Could not clear what is playing. Try again.'],
+  ]);
+});
