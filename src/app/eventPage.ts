@@ -17,6 +17,12 @@ addSlots({
       load: () => import('../live/NowPlayingBar'),
     }),
     slot({
+      key: 'live',
+      label: 'Live Banner',
+      when: ({ event, isOver }) => !isOver && !isOff(event),
+      load: () => import('../live/LiveEventBanner'),
+    }),
+    slot({
       key: 'recap',
       label: 'Recap',
       when: ({ isOver }) => isOver,

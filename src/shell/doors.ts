@@ -91,6 +91,8 @@ export interface Doors {
   eventChat: { event: Event; canModerate: boolean };
   /** Who is on stage at this moment, for the organiser to say. */
   setNowPlaying: { event: Event };
+  /** Shows a photo or short video at an event for a day. */
+  addMoment: { event: Event };
   /** Who performs, plays or judges at an event, for its organiser to say. */
   eventGuests: { event: Event; onChanged: () => void };
   talent: { playerId: string };

@@ -24,8 +24,13 @@ test('the organiser says who is on, and that it is over', async () => {
     `select (select concat_ws(': ', artist_name, song_title) from event_now_playing where is_active) as playing,
       (select count(*)::int from notifications where type = 'now_playing') as told`,
   );
+  await app.backend.insert('event_rsvps', { event_id, user_id: fan.id, status: 'going' });
+  await app.backend.insert('event_checkins', { event_id, user_id: fan.id });
   await app.open(me, `/event/${event_id}`);
   await app.pressEach(stored, [
+    ['Open profile of fan', {}],
+    ['Close', {}, 'BUILDING'],
+    ['Live now: Kwela night', {}],
     ['Set Now Playing', {}, '1. Nkalakatha'],
     [
       '1. Nkalakatha',

@@ -8684,6 +8684,16 @@ export type Database = {
           is_liked: boolean;
         }[];
       };
+      recent_arrivals: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          id: string;
+          username: string;
+          avatar_url: string;
+        }[];
+      };
       recompute_career_stats: {
         Args: {
           p_user_id: string;
