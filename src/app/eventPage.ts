@@ -1,3 +1,5 @@
+import { DAY } from '../core/time/time';
+import { isOver } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
 import { addSlots, slot } from '../shell/slots';
@@ -7,6 +9,14 @@ export { default } from '../event/EventScreen';
 /** The sections that features bring to the event page, in the order they stand there. */
 addSlots({
   eventTop: [
+    slot({
+      key: 'moments',
+      label: 'Moments',
+      // They last a day.
+      when: ({ event, hasStarted }) =>
+        hasStarted && !isOff(event) && !isOver(event, new Date(Date.now() - DAY)),
+      load: () => import('../live/moments/EventMomentsSection'),
+    }),
     slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
   ],
   eventStarted: [

@@ -34,7 +34,14 @@ export default function NowPlayingBar({ event, rights }: Pick<EventSection, 'eve
   // Without it an organiser could not say who is first.
   return (
     shown &&
-    onPress && <ListRow icon="music" title="Set Now Playing" onPress={onPress} style={[styles.bar, ground]} />
+    onPress && (
+      <ListRow
+        icon="music"
+        title="Set Now Playing"
+        onPress={onPress}
+        style={[styles.bar, ground, styles.invitation]}
+      />
+    )
   );
 }
 
@@ -78,6 +85,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: SPACING.lg,
     paddingVertical: SPACING.xs,
   },
+  invitation: { gap: 0 },
   words: { flex: 1, minWidth: 0 },
   first: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   artist: { flexShrink: 1 },

@@ -42,3 +42,31 @@ test('the organiser says who is on, and that it is over', async () => {
     ['Clear what is playing', { playing: null }, undefined, 'Could not clear what is playing. Try again.'],
   ]);
 });
+
+test('a moment is watched and answered with a sign, and its owner takes their own back', async () => {
+  const [host, me, fan] = await app.people('host', 'thandi', 'kagiso');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Roof party',
+    event_date: localDay(),
+    event_time: '00:00',
+    end_time: '23:59',
+  });
+  for (const { id, file } of [me, fan])
+    await app.backend.insert('event_moments', { event_id, user_id: id, media_url: file('a.jpg') });
+  const stored = app.row(
+    `select (select count(*)::int from event_moments where event_id = $1) as moments,
+      (select sum(view_count)::int from event_moments where event_id = $1) as views,
+      (select string_agg(emoji, '') from event_moment_reactions) as signs`,
+    event_id,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await app.pressEach(stored, [
+    ['Moment by kagiso', {}, '😊 React'],
+    ['React', {}],
+    ['Fire', { signs: '🔥' }],
+    ['Close', { views: 1 }],
+    ['Your Moment', {}, '0 views'],
+    ['More > Delete > Delete', { moments: 1 }],
+  ]);
+});

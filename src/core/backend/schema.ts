@@ -8302,12 +8302,6 @@ export type Database = {
         };
         Returns: boolean;
       };
-      increment_moment_view: {
-        Args: {
-          p_moment_id: string;
-        };
-        Returns: number;
-      };
       increment_profile_score: {
         Args: {
           uid: string;
@@ -8446,6 +8440,20 @@ export type Database = {
           p_action: string;
         };
         Returns: boolean;
+      };
+      moments_at: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          id: string;
+          media_url: string;
+          media_type: string;
+          caption: string;
+          expires_at: string;
+          view_count: number;
+          profiles: Json;
+        }[];
       };
       mutual_ids: {
         Args: never;
@@ -8920,6 +8928,12 @@ export type Database = {
           p_ticket: string;
         };
         Returns: Json;
+      };
+      see_moments: {
+        Args: {
+          p_moment_ids: string[];
+        };
+        Returns: undefined;
       };
       send_message: {
         Args: {

@@ -25,6 +25,7 @@ export interface EventNews {
   playing: { entry: NowPlayingEntry | null };
   echoes: null;
   gallery: null;
+  moments: null;
   presence: null;
   guests: null;
   /** Who writes in its room: its lines come by themselves. */
