@@ -49,7 +49,8 @@ export async function reelFigures(page: Page) {
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 200, y }] });
   const memory = async () => {
     await devtools.send('HeapProfiler.collectGarbage');
-    return Number(await page.evaluate('performance.memory.usedJSHeapSize'));
+    // What the page itself can ask for is rounded, and the same for minutes.
+    return (await devtools.send('Runtime.getHeapUsage')).usedSize;
   };
 
   await watch('click');
