@@ -38,7 +38,7 @@ export function SheetFrame({
   const sidebar = useSidebarWidth();
   const open = use(LayerOpen);
   const view = useRef<View>(null);
-  useOpenFocus(view, open);
+  useOpenFocus(view, open, title ?? label);
 
   const whole = kind === 'full' || kind === 'panel';
   const aside = kind === 'panel' && window.wide;
