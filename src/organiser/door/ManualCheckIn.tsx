@@ -37,7 +37,8 @@ export function ManualCheckIn({ eventId, counts, onArrival }: ManualCheckInProps
   });
 
   const doCheckIn = async () => {
-    if (!typed || isBusy) return;
+    // While nobody answers, whoever stands there may be asked about again, or the next one.
+    if (!typed || (isBusy && !verdict)) return;
     const ask = () => Door.byName(eventId, typed);
     const result = await admit({ eventId, guest: typed, ask, words: TYPED });
     if (result?.ok) setText((now) => (now === text ? '' : now));
@@ -64,6 +65,7 @@ export function ManualCheckIn({ eventId, counts, onArrival }: ManualCheckInProps
           </Text>
         )
       }
+      standing={({ checked_in_at }) => (checked_in_at ? 'in' : 'pending')}
       onPress={choose}
       top={
         <View style={styles.top}>
