@@ -132,6 +132,16 @@ test('at a desk: names, references and the whole list by keyboard', async () => 
   await type(id.slice(0, 8).toUpperCase());
   await card(page).getByText('@thandi.m checked in!').waitFor();
   await page.getByText('CHECKED IN — 2 / 3').waitFor();
+  // The next one is typed before the first is answered.
+  await page.route(/check_in_attendee/, async (route) => {
+    await page.getByRole('textbox').and(page.locator('[value="si"]')).waitFor();
+    await route.continue();
+  });
+  await type('nobody');
+  await page.keyboard.type('si');
+  await card(page).getByText('Guest not found. Check the @username.').waitFor();
+  await page.keyboard.type('pho');
+  await page.locator('[value="sipho"]').waitFor();
   expect(await letIn()).toEqual(['thandi', 'thandi.m']);
 
   await tab(page, 'Guest List').click();
