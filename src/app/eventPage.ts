@@ -1,8 +1,12 @@
+import { isDoorOpen } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
-import { addSlots, slot } from '../shell/slots';
+import { addSlots, type EventSection, slot } from '../shell/slots';
 
 export { default } from '../event/EventScreen';
+
+const door = { key: 'door', label: 'Door', load: () => import('../organiser/door/DoorRow') };
+const worksAtDoor = ({ event, rights }: EventSection) => rights.canScan && !isOff(event);
 
 /** The sections that features bring to the event page, in the order they stand there. */
 addSlots({
@@ -18,6 +22,8 @@ addSlots({
     }),
   ],
   eventAnswer: [
+    // While the queue stands there, it is at hand.
+    slot({ ...door, when: (section) => worksAtDoor(section) && isDoorOpen(section.event) }),
     slot({
       key: 'tiers',
       label: 'VIP Tiers',
@@ -75,12 +81,7 @@ addSlots({
         !isOff(event) && hasStarted && !rights.isOrganiser && !rights.hasRole,
       load: () => import('../event/said/RatingSection'),
     }),
-    slot({
-      key: 'door',
-      label: 'Door',
-      when: ({ event, rights }) => rights.canScan && !isOff(event),
-      load: () => import('../organiser/door/DoorRow'),
-    }),
+    slot({ ...door, when: (section) => worksAtDoor(section) && !isDoorOpen(section.event) }),
     slot({
       key: 'dashboard',
       label: 'Organizer Dashboard',
