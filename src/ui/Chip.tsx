@@ -16,15 +16,7 @@ export type ChipProps = {
 };
 
 /** One fact: a date, a place, an age. */
-export function Chip({
-  label,
-  icon,
-  material,
-  color,
-  onPress,
-  accessibilityLabel,
-  style,
-}: ChipProps) {
+export function Chip({ label, icon, material, color, onPress, accessibilityLabel, style }: ChipProps) {
   const roles = useRoles();
   const ink = color ? roles.ink(color) : roles.primaryInk;
   const inside = (
