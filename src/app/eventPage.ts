@@ -1,5 +1,6 @@
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
+import { takesRiders } from '../live/lifts/liftText';
 import { addSlots, slot } from '../shell/slots';
 
 export { default } from '../event/EventScreen';
@@ -60,6 +61,18 @@ addSlots({
       label: 'Schedule',
       when: ({ event }) => !!event.schedule?.length,
       load: () => import('../event/sections/Schedule'),
+    }),
+    slot({
+      key: 'lifts',
+      label: 'Carpool',
+      when: ({ event }) => takesRiders(event),
+      load: () => import('../live/lifts/CarpoolBoard'),
+    }),
+    slot({
+      key: 'tamsel',
+      label: 'Tamsel Lift Offers',
+      when: ({ event }) => takesRiders(event),
+      load: () => import('../live/lifts/TamselLiftsSection'),
     }),
     slot({
       key: 'requests',
