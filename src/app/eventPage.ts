@@ -1,7 +1,8 @@
 import { isDoorOpen } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
-import { addSlots, type EventSection, slot } from '../shell/slots';
+import { takesRiders } from '../live/lifts/liftText';
+import { addSlots, addSlots, type EventSection, slot, slot } from '../shell/slots';
 
 export { default } from '../event/EventScreen';
 
@@ -66,6 +67,18 @@ addSlots({
       label: 'Schedule',
       when: ({ event }) => !!event.schedule?.length,
       load: () => import('../event/sections/Schedule'),
+    }),
+    slot({
+      key: 'lifts',
+      label: 'Carpool',
+      when: ({ event }) => takesRiders(event),
+      load: () => import('../live/lifts/CarpoolBoard'),
+    }),
+    slot({
+      key: 'tamsel',
+      label: 'Tamsel Lift Offers',
+      when: ({ event }) => takesRiders(event),
+      load: () => import('../live/lifts/TamselLiftsSection'),
     }),
     slot({
       key: 'requests',

@@ -69,9 +69,10 @@ describe('who blocks somebody', () => {
       );
     // Whom they have blocked hears nothing of it.
     const heard = await Promise.all(
-      ghosts.map(
-        async ({ client }) => (await done(client.from('event_carpool_requests').select('id'))).length,
-      ),
+      ghosts.map(async ({ id, client }) => {
+        const own = offers.find(({ driver_id }) => driver_id === id);
+        return (await done(client.rpc('lift_requests', { p_carpool_id: own!.id }))).length;
+      }),
     );
     expect(heard).toEqual([1, 0, 1]);
   });

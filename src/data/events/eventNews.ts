@@ -24,6 +24,8 @@ export interface EventNews {
   gallery: null;
   presence: null;
   guests: null;
+  /** Who offers one, and who was taken along. */
+  lifts: null;
   /** Who writes in its room: its lines come by themselves. */
   room: null;
 }
