@@ -2,7 +2,7 @@ import { isDoorOpen } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
 import { takesRiders } from '../live/lifts/liftText';
-import { addSlots, addSlots, type EventSection, slot, slot } from '../shell/slots';
+import { addSlots, type EventSection, slot } from '../shell/slots';
 
 export { default } from '../event/EventScreen';
 
