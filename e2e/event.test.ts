@@ -178,3 +178,18 @@ test('a page that is left open says when its event is over', async () => {
   await see(page, 'This Yolv is over');
   await rsvp(page).waitFor({ state: 'detached' });
 });
+
+test('who still queues when the night is over has the ticket in reach', async () => {
+  const [times] = await app.backend.sql(
+    `select to_char(at, 'YYYY-MM-DD') as event_date, to_char(at, 'HH24:MI') as event_time,
+       to_char(at + interval '1 hour', 'HH24:MI') as end_time
+     from (select now() at time zone 'Africa/Johannesburg' - interval '2 hours' as at) it`,
+  );
+  const id = await post('Last Train', times);
+  const zinhle = await app.backend.person('zinhle');
+  await app.backend.insert('event_rsvps', { event_id: id, user_id: zinhle.id, status: 'going' });
+  const page = await app.open({ at: `/event/${id}`, as: zinhle });
+  await see(page, 'This Yolv is over');
+  await press(page, 'Show Ticket');
+  await see(page, 'Your ticket — show at door');
+});

@@ -69,7 +69,7 @@ const letIn = () =>
 afterEach(() => app.backend.sql('delete from events'));
 
 test('two doors let a queue in: nobody twice, and nobody is turned away by a broken line', async () => {
-  const { host, event_id, tickets } = await party(['naledi', 'kagiso']);
+  const { host, event_id, tickets } = await party(['naledi', 'kagiso', 'zodwa']);
   const scanner = await app.backend.person('scanner');
   await app.backend.insert('event_roles', { event_id, user_id: scanner.id, role: 'scanner' });
   const [one, two] = [await openDoor(host, event_id), await openDoor(scanner, event_id)];
@@ -99,6 +99,13 @@ test('two doors let a queue in: nobody twice, and nobody is turned away by a bro
   await card(one).getByText('Welcome to the Yolv!').waitFor();
   expect(await letIn()).toEqual(['kagiso', 'naledi']);
 
+  // On a full network a request hangs, which holds up no other.
+  await one.route(/secure_check_in/, () => {}, { times: 1 });
+  await hold(one, tickets[2]);
+  await button(one, 'Scan Next').click();
+  await card(one).getByText('No connection. Try again.').waitFor();
+  await card(one).getByText('@zodwa').waitFor({ timeout: 10_000 });
+
   await tab(one, 'Manual').click();
   await one.waitForFunction("camera.getTracks().every(({ readyState }) => readyState === 'ended')");
 });
@@ -113,6 +120,8 @@ test('at a desk: names, references and the whole list by keyboard', async () => 
     await page.keyboard.press('Enter');
   };
   await page.getByText('CHECKED IN — 0 / 3').waitFor();
+  // A sign alone finds nobody, and the cursor stays.
+  await type('@');
   await type('thand');
   await card(page).getByText('Guest not found. Check the @username.').waitFor();
   await type('@thandi');
@@ -123,6 +132,16 @@ test('at a desk: names, references and the whole list by keyboard', async () => 
   await type(id.slice(0, 8).toUpperCase());
   await card(page).getByText('@thandi.m checked in!').waitFor();
   await page.getByText('CHECKED IN — 2 / 3').waitFor();
+  // The next one is typed before the first is answered.
+  await page.route(/check_in_attendee/, async (route) => {
+    await page.getByRole('textbox').and(page.locator('[value="si"]')).waitFor();
+    await route.continue();
+  });
+  await type('nobody');
+  await page.keyboard.type('si');
+  await card(page).getByText('Guest not found. Check the @username.').waitFor();
+  await page.keyboard.type('pho');
+  await page.locator('[value="sipho"]').waitFor();
   expect(await letIn()).toEqual(['thandi', 'thandi.m']);
 
   await tab(page, 'Guest List').click();

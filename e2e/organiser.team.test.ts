@@ -24,7 +24,6 @@ test('a friend who becomes co-host has the tools on the open page, until the rol
     await app.open({ as: host, at: `/event/${event_id}`, device: DESKTOP }),
     await app.open({ as: friend, at: `/event/${event_id}`, device: DESKTOP }),
   ];
-  await button(friends, 'Report Yolv').scrollIntoViewIfNeeded();
   await button(hosts, 'Manage Team').click();
   // By keyboard alone.
   await button(hosts, '@friend').focus();

@@ -27,6 +27,10 @@ async function dress(page: Page, caption: string) {
   const chosen = page.waitForEvent('filechooser');
   await page.getByRole('button', { name: 'Choose from Gallery' }).click();
   await (await chosen).setFiles(clip);
+  // The keyboard goes along with the sheet to its next step.
+  await page.waitForFunction(
+    () => document.activeElement?.getAttribute('aria-label') === 'Reel Advanced Editor',
+  );
   await page.getByLabel('Caption', { exact: true }).fill(caption);
 }
 const postIt = (page: Page) => page.getByRole('button', { name: 'Post', exact: true }).click();

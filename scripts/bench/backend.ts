@@ -1,4 +1,4 @@
-import { randomBytes } from 'node:crypto';
+import { createHash, randomBytes } from 'node:crypto';
 import { readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import pg from 'pg';
@@ -12,6 +12,8 @@ import { type Served, serve } from './serve';
 const RUNS = 30;
 const LISTENERS = 50;
 const CHANGES = 400;
+/** Has 5,000 guests, and belongs to whoever asks. */
+const HALL = createHash('md5').update('event6').digest('hex');
 const HERE = { lat: -26.2, lon: 28 };
 
 export const median = (numbers: number[]) =>
@@ -80,6 +82,9 @@ async function reads({ url, token, key }: Served, person: string) {
       'rpc/event_category_counts',
       { p_filters: { all: null, food: ['food', 'braai'] } },
     ],
+    ['a page of 5,000 guests', 'rpc/guest_list', { p_event_id: HALL }],
+    ['one guest of 5,000', 'rpc/guest_list', { p_event_id: HALL, p_text: 'person_4321' }],
+    ["what a host's guests did", 'rpc/host_activity', {}],
     ['own answers', `event_rsvps?select=*&user_id=eq.${person}&limit=100`],
   ];
   const figures: [string, string][] = [];

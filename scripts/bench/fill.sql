@@ -34,6 +34,11 @@ select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 2
        now() - (1 - n / 1000000.0) * interval '60 days'
   from generate_series(0, 999999) n on conflict do nothing;
 
+-- Who asks is the host of a hall.
+insert into public.event_rsvps (event_id, user_id, status, created_at)
+select md5('event6')::uuid, md5('person' || n)::uuid, 'going', now() - random() * interval '9 days'
+  from generate_series(1, 5000) n on conflict do nothing;
+
 insert into public.live_checkins (event_id, user_id, checked_in_at)
 select md5('event' || 1 + n % 100000)::uuid, md5('person' || 1 + (n / 100000 * 20011 + n) % 200000)::uuid,
        now() - (1 - n / 1000000.0) * interval '60 days'

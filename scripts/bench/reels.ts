@@ -49,6 +49,7 @@ export async function reelFigures(page: Page) {
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 200, y }] });
   const memory = async () => {
     await devtools.send('HeapProfiler.collectGarbage');
+    // What the page itself can ask for is rounded, and the same for minutes.
     return (await devtools.send('Runtime.getHeapUsage')).usedSize;
   };
 

@@ -1,10 +1,14 @@
 import { DAY } from '../core/time/time';
-import { isOver } from '../data/events/whyClosed';
+import { isDoorOpen, isOver } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
-import { addSlots, slot } from '../shell/slots';
+import { takesRiders } from '../live/lifts/liftText';
+import { addSlots, type EventSection, slot } from '../shell/slots';
 
 export { default } from '../event/EventScreen';
+
+const door = { key: 'door', label: 'Door', load: () => import('../organiser/door/DoorRow') };
+const worksAtDoor = ({ event, rights }: EventSection) => rights.canScan && !isOff(event);
 
 /** The sections that features bring to the event page, in the order they stand there. */
 addSlots({
@@ -40,6 +44,8 @@ addSlots({
     }),
   ],
   eventAnswer: [
+    // While the queue stands there, it is at hand.
+    slot({ ...door, when: (section) => worksAtDoor(section) && isDoorOpen(section.event) }),
     slot({
       key: 'tiers',
       label: 'VIP Tiers',
@@ -84,6 +90,18 @@ addSlots({
       load: () => import('../event/sections/Schedule'),
     }),
     slot({
+      key: 'lifts',
+      label: 'Carpool',
+      when: ({ event }) => takesRiders(event),
+      load: () => import('../live/lifts/CarpoolBoard'),
+    }),
+    slot({
+      key: 'tamsel',
+      label: 'Tamsel Lift Offers',
+      when: ({ event }) => takesRiders(event),
+      load: () => import('../live/lifts/TamselLiftsSection'),
+    }),
+    slot({
       key: 'requests',
       label: 'Requests',
       when: ({ event, isOver }) => !isOff(event) && !isOver,
@@ -97,12 +115,7 @@ addSlots({
         !isOff(event) && hasStarted && !rights.isOrganiser && !rights.hasRole,
       load: () => import('../event/said/RatingSection'),
     }),
-    slot({
-      key: 'door',
-      label: 'Door',
-      when: ({ event, rights }) => rights.canScan && !isOff(event),
-      load: () => import('../organiser/door/DoorRow'),
-    }),
+    slot({ ...door, when: (section) => worksAtDoor(section) && !isDoorOpen(section.event) }),
     slot({
       key: 'dashboard',
       label: 'Organizer Dashboard',

@@ -30,7 +30,7 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
   const [isRefreshing, setRefreshing] = useState(false);
   const [isScrolled, setScrolled] = useState(false);
   const [hasMoved, setMoved] = useState(false);
-  const { event, userId, rights, canAnswer } = page;
+  const { event, userId, rights, canAnswer, holdsTicket } = page;
   const layout = pageLayout(
     window.width - (window.wide ? sidebar : 0),
     window.height,
@@ -38,7 +38,7 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
     panel,
   );
   const { isBeside, hero } = layout;
-  const hasBar = canAnswer && !isBeside;
+  const hasBar = (canAnswer || holdsTicket) && !isBeside;
   const bar = insets.top + HERO_BAR;
 
   const refresh = async () => {

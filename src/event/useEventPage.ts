@@ -3,7 +3,7 @@ import { track } from '../core/backend/usage';
 import { useLatest } from '../core/hooks/useLatest';
 import { dateAt } from '../core/time/time';
 import { capacityStatus } from '../data/events/capacityManager';
-import { isOver } from '../data/events/whyClosed';
+import { isDoorShut, isOver } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
 import { useHere } from '../device/here';
 import { share } from '../eventkit/deeds';
@@ -113,6 +113,9 @@ export function useEventPage(given: Event) {
     onStart: () => setNow(Date.now()),
     isCancelled,
     canAnswer,
+    /** The queue may be longer than the night was said to be. */
+    holdsTicket:
+      standing.answer === 'going' && !rights.isOrganiser && !isCancelled && !isDoorShut(event, new Date(now)),
     /** Whether there is a Touch Down to make, */
     landing: landed,
     /** and whether it is the next thing to do: for who is going. */

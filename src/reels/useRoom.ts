@@ -4,6 +4,8 @@ import { useWindow } from '../ui/useWindow';
 
 /** The air above and below a stage, and beside it the column of actions. */
 const AIR = 20;
+/** In a lower room, as on a phone that lies on its side, the actions would not fit beside a stage. */
+const LOWEST_STAGE = 440;
 
 /**
  * The room that the screen has, which is less than the window. A phone's is filled; in a wide one the reel stands on a
@@ -13,7 +15,7 @@ export function useRoom(isHeld: boolean) {
   const window = useWindow();
   const [room, setRoom] = useState<{ width: number; height: number } | null>(null);
   const { width, height } = room ?? window;
-  const isStage = width > 0.7 * height;
+  const isStage = width > 0.7 * height && height >= LOWEST_STAGE;
   const stageHeight = height - 2 * AIR;
   return {
     isStage,

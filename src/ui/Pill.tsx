@@ -56,29 +56,14 @@ export function Pill({
   const solid = color ?? roles.primary;
   const text = !selected ? roles.text : soft ? (color ? roles.softInk(color) : roles.primaryInk) : on(solid);
   const ground = !selected ? roles.fill : soft ? roles.soft(solid) : solid;
-  return (
-    <PressableScale
-      accessibilityRole={role}
-      accessibilityLabel={accessibilityLabel ?? (removes ? `Remove ${label}` : label)}
-      accessibilityState={
-        role === 'radio' || role === 'checkbox'
-          ? { checked: selected, disabled }
-          : { selected: given, disabled, expanded }
-      }
-      disabled={disabled}
-      haptic="select"
-      onPress={onPress}
-      onLayout={onLayout}
-      tabIndex={tabIndex}
-      hitSlop={{ top: small ? 6 : 4, bottom: small ? 6 : 4 }}
-      testID={testID}
-      style={[
-        styles.pill,
-        small && styles.small,
-        { backgroundColor: ground, borderColor: selected && soft ? roles.tintLine : 'transparent' },
-        style,
-      ]}
-    >
+  const frame = [
+    styles.pill,
+    small && styles.small,
+    { backgroundColor: ground, borderColor: selected && soft ? roles.tintLine : 'transparent' },
+    style,
+  ];
+  const inside = (
+    <>
       {icon && (
         <Icon
           name={icon}
@@ -97,6 +82,29 @@ export function Pill({
         {label}
       </Text>
       {removes && <Icon name="x" size={14} color="muted" />}
+    </>
+  );
+  // A mark that only says something: no stop for the keyboard, and a row that it stands in is pressed through it.
+  if (!onPress && !disabled) return <View style={frame}>{inside}</View>;
+  return (
+    <PressableScale
+      accessibilityRole={role}
+      accessibilityLabel={accessibilityLabel ?? (removes ? `Remove ${label}` : label)}
+      accessibilityState={
+        role === 'radio' || role === 'checkbox'
+          ? { checked: selected, disabled }
+          : { selected: given, disabled, expanded }
+      }
+      disabled={disabled}
+      haptic="select"
+      onPress={onPress}
+      onLayout={onLayout}
+      tabIndex={tabIndex}
+      hitSlop={{ top: small ? 6 : 4, bottom: small ? 6 : 4 }}
+      testID={testID}
+      style={frame}
+    >
+      {inside}
     </PressableScale>
   );
 }

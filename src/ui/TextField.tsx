@@ -110,6 +110,8 @@ export function TextField({
           selectionColor={roles.primaryInk}
           cursorColor={roles.primaryInk}
           {...rest}
+          // What browsers understand of it.
+          blurOnSubmit={rest.submitBehavior === 'submit' ? false : rest.blurOnSubmit}
           ref={ref}
           value={value}
           editable={editable}

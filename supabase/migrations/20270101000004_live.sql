@@ -348,8 +348,22 @@ begin
   return exists (
     select from public.event_rsvps a where a.event_id = p_event_id and a.user_id = p_user and a.status = 'going');
 end $$;
-revoke all on function app.drives, app.shows_moment, app.is_going from public;
+-- People under 18 share lifts with people they follow alone, whom they know by name: else following one after the other would
+-- tell who drives in hiding. p_mode is the one in which the lift was offered.
+create function app.may_share_lift(p_driver uuid, p_rider uuid, p_mode text default null) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return coalesce(p_driver = p_rider, false)
+    or (not app.is_child(p_driver)
+      or exists (select from public.follows f where f.follower_id = p_driver and f.following_id = p_rider))
+    and (not app.is_child(p_rider) or exists (
+      select from public.follows f join public.profiles p on p.id = f.following_id
+      where f.follower_id = p_rider and f.following_id = p_driver
+        and app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at)));
+end $$;
+revoke all on function app.drives, app.shows_moment, app.is_going, app.may_share_lift from public;
 grant execute on function app.drives, app.shows_moment, app.is_going to authenticated, service_role;
+grant execute on function app.may_share_lift to anon, authenticated, service_role;
 
 alter table event_roles enable row level security;
 alter table event_updates enable row level security;
@@ -414,10 +428,10 @@ create policy read on event_polls for select using (true);
 create policy read on event_poll_votes for select to authenticated using (user_id = (select auth.uid()));
 create policy "a moment lasts a day" on event_moments for select
   using (expires_at > now() or user_id = (select auth.uid()));
-create policy read on event_carpools for select using (true);
-create policy "rider and driver see a request" on event_carpool_requests for select to authenticated
-  using (rider_id = (select auth.uid())
-    or app.drives(carpool_id) and (status <> 'pending' or rider_id <> all ((select app.blocked_ids())::uuid[])));
+create policy read on event_carpools for select using (app.may_share_lift(driver_id, (select auth.uid())));
+-- The driver reads them as lift_requests, which names nobody too early.
+create policy "riders see their own requests" on event_carpool_requests for select to authenticated
+  using (rider_id = (select auth.uid()));
 create policy read on tam_lift_clubs for select using (true);
 
 -- The author alone builds the team, of people who are going, and holds no role in it: a stranger would be rung with any title.
@@ -699,6 +713,9 @@ begin
   if new.rider_id = offer.driver_id then
     raise exception 'permission denied: this is your own lift' using errcode = '42501';
   end if;
+  if not app.may_share_lift(offer.driver_id, new.rider_id, offer.identity_mode) then
+    raise exception 'permission denied: not possible with this person' using errcode = '42501';
+  end if;
   -- Who drives under an alias would be known by the refusal: the request stays, and they don't see it.
   if app.is_blocked(new.rider_id, offer.driver_id) and exists (
     select from public.profiles p where p.id = offer.driver_id
@@ -900,14 +917,8 @@ to authenticated, service_role;
 
 -- Live updates. Full old rows where listeners filter changes and deletes by event.
 alter publication supabase_realtime add table event_roles, event_updates, event_sessions,
-  event_teams, event_judge_scores, event_playlist_tracks, event_polls, event_poll_votes,
-  event_carpools, event_carpool_requests, tam_lift_clubs;
+  event_playlist_tracks, event_polls, event_poll_votes;
 alter table event_roles replica identity full;
 alter table event_sessions replica identity full;
-alter table event_teams replica identity full;
-alter table event_judge_scores replica identity full;
 alter table event_playlist_tracks replica identity full;
 alter table event_polls replica identity full;
-alter table event_carpools replica identity full;
-alter table event_carpool_requests replica identity full;
-alter table tam_lift_clubs replica identity full;

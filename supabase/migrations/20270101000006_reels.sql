@@ -193,15 +193,17 @@ end $$;
 revoke all on function app.owns_reel from public;
 grant execute on function app.owns_reel to authenticated, service_role;
 
--- Likes, kept reels and views are each person's own business; the totals stand in the counters.
+-- Likes, kept reels and views are each person's own business; the totals stand in the counters. What somebody can't see they
+-- neither like nor keep; taking it back stays possible.
 grant select, insert, update, delete on reel_likes, saved_reels, reel_comment_likes to authenticated;
 grant select, insert, update on reel_views to authenticated;
 create policy own on reel_likes for all to authenticated
-  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()) and app.can_see_reel(reel_id));
 create policy own on saved_reels for all to authenticated
-  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()) and app.can_see_reel(reel_id));
 create policy own on reel_comment_likes for all to authenticated
-  using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
+  using (user_id = (select auth.uid()))
+  with check (user_id = (select auth.uid()) and exists (select from reel_comments c where c.id = comment_id));
 create policy own on reel_views for all to authenticated
   using (viewer_id = (select auth.uid())) with check (viewer_id = (select auth.uid()));
 

@@ -553,8 +553,9 @@ declare
 begin
   if admission is null and p_answer.status = 'going' then
     begin
+      -- Whichever is taken: an attempt that is repeated at the same moment brings its own id again.
       insert into public.event_checkins (id, event_id, user_id) values (p_id, p_answer.event_id, p_answer.user_id)
-      on conflict (event_id, user_id) do nothing;
+      on conflict do nothing;
       select c.id into admission from public.event_checkins c
       where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id);
     exception when insufficient_privilege then

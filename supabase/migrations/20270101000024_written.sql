@@ -31,7 +31,8 @@ insert into app.written (name, kind, news, words, authors, event) values
   ('event_playlist_tracks', 'song', 'songs', 'concat_ws('' '', w.title, w.dedication)', '{added_by}',
     '(select p.event_id from public.event_playlists p where p.id = w.playlist_id)');
 insert into app.written (name, authors, is_named) values
-  ('player_match_ratings', '{rater_id}', true); -- an upsert names it; others' rows are read by nobody
+  ('player_match_ratings', '{rater_id}', true), -- an upsert names it; others' rows are read by nobody
+  ('event_carpool_requests', '{rider_id}', true); -- so are these
 insert into app.written (name) values ('reels'); -- complaints about them have a table of their own
 -- Everywhere else
 insert into app.written (name, kind, words, picture, authors, event) values
@@ -270,7 +271,8 @@ language sql stable security definer set search_path = '' as $$
   limit 1000
 $$;
 
--- Lifts to an event, newest first. Who is taken along learns who drives, whatever the driver's mode. Across a block those are
+-- Lifts to an event, newest first. Who is taken along learns who drives, whatever the driver's mode; so the alias of
+-- somebody in hiding holds for the one lift, and doesn't lead to what they wrote at the event. Across a block those are
 -- left out who would be named: a lift under an alias that disappears with a block would tell whose it is.
 create function event_lifts(p_event_id uuid)
 returns table (
@@ -289,10 +291,13 @@ begin
   join public.profiles p on p.id = c.driver_id
   left join public.event_carpool_requests mine on mine.carpool_id = c.id and mine.rider_id = auth.uid()
   cross join lateral (
-    select app.person_card(c.driver_id, c.event_id, c.identity_mode, coalesce(mine.status = 'accepted', false)) as card) driver
+    select app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
+  cross join lateral (
+    select app.person_card(c.driver_id, case when open.is_named then c.event_id else c.id end, c.identity_mode,
+      coalesce(mine.status = 'accepted', false)) as card) driver
   where c.event_id = p_event_id and (not c.withheld or c.driver_id = auth.uid())
-    and (c.driver_id <> all (blocked)
-      or not app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at))
+    and (c.driver_id <> all (blocked) or not open.is_named)
+    and app.may_share_lift(c.driver_id, auth.uid(), c.identity_mode)
   order by c.created_at desc
   limit 500;
 end $$;

@@ -66,6 +66,8 @@ join events e on e.id = demo.event(event);
 insert into event_carpool_requests (carpool_id, rider_id, event_id)
 values (demo.id('lift fatima.essoppiano-roof'), demo.person('katlego.red'), demo.event('piano-roof'));
 update event_carpool_requests set status = 'accepted';
+insert into tam_lift_clubs (event_id, driver_name, origin, destination, departure_time, price_per_seat, available_seats, total_seats)
+select e.id, 'Bongani', 'Maboneng', 'Tembisa', app.event_end(e) + interval '10 minutes', 45, 3, 4 from events e where e.id = demo.event('piano-roof');
 
 insert into event_playlists (id, event_id, created_by) values (demo.id('songs piano'), demo.event('piano-roof'), demo.person('sipho.live')), (demo.id('songs shisa'), demo.event('shisa'), demo.person('katlego.red'));
 insert into event_playlist_tracks (id, playlist_id, track_id, title, artist, added_by, dedication)

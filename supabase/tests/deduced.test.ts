@@ -69,9 +69,10 @@ describe('who blocks somebody', () => {
       );
     // Whom they have blocked hears nothing of it.
     const heard = await Promise.all(
-      ghosts.map(
-        async ({ client }) => (await done(client.from('event_carpool_requests').select('id'))).length,
-      ),
+      ghosts.map(async ({ id, client }) => {
+        const own = offers.find(({ driver_id }) => driver_id === id);
+        return (await done(client.rpc('lift_requests', { p_carpool_id: own!.id }))).length;
+      }),
     );
     expect(heard).toEqual([1, 0, 1]);
   });
@@ -120,6 +121,16 @@ test('one like that is shared with somebody who hides tells none of their others
   await like(spy, shared);
   const scores = await done(spy.client.rpc('collaborative_scores', { p_event_ids: [next, other] }));
   expect(scores.map((row: any) => row.event_id)).toEqual([other]);
+});
+
+test('no sum of all says what one Touch Down earned, which only one person’s would', async () => {
+  const minter = await backend.person('minter');
+  await backend.sql('update profiles set social_integrity_score = 61.37 where id = $1', [minter.id]);
+  await done(minter.client.from('live_checkins').insert({ event_id: await addEvent() }));
+  const sums = () => done(spy.client.rpc('get_precision_economic_metrics'));
+  const before = await sums();
+  expect((await done(minter.client.rpc('mint_equity', { p_action: 'PHYSICAL_CHECKIN' }))).minted).toBe(6.137);
+  expect(await sums()).toEqual(before);
 });
 
 test('who works at a door is known to the event’s author alone', async () => {

@@ -1300,6 +1300,11 @@ describe('the door', () => {
     expect((await done(letIn(scanner, anna.username, party))).admission_id).toBe(first);
     expect(await rows('event_checkins', party)).toBe(1);
     expect(await done(scan(scanner, ben, ticket, party))).toBeNull();
+
+    // An attempt's id that is taken: no fault, and nobody is in by it.
+    const bens = await going(ben, party);
+    const his = await done(ben.client.rpc('generate_ticket_token', { p_rsvp_id: bens.id }));
+    expect(await done(scan(scanner, ben, his, party, first))).toMatchObject({ admission_id: null, door: 1 });
   });
 
   test('finds a guest by the whole name, the reference, or what fits one alone', async () => {

@@ -503,14 +503,76 @@ test('who hides is not named by the song they ask for or the lift they offer', a
     .select('id')
     .single();
   const requests = async (client: Db) =>
-    (await client.from('event_carpool_requests').select('id').eq('event_id', night)).data;
-  expect([await requests(hidden.client), await requests(db('stranger'))]).toEqual([[asked], []]);
+    (await client.rpc('lift_requests', { p_carpool_id: lift.id })).data.map((one: any) => one.id);
+  expect([await requests(hidden.client), await requests(db('stranger'))]).toEqual([[asked!.id], []]);
   await hidden.client.rpc('accept_carpool_request', { p_request_id: asked!.id, p_driver_id: hidden.id });
   expect((await lists(db('rider')))[1]).toMatchObject({
     seats_taken: 1,
     my_request_status: 'accepted',
     profiles: { username: 'hidden' },
   });
+});
+
+test('a driver learns the name of somebody in hiding once they are accepted, and nobody else does', async () => {
+  const shy = await backend.person('shy');
+  await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [shy.id]);
+  const night = await backend.insert('events', { author_id: id('organiser'), title: 'Last round' });
+  const offer = { event_id: night, driver_id: id('driver'), seats_available: 2, departure_area: 'CBD' };
+  const carpool_id = await backend.insert('event_carpools', offer);
+  const request = { carpool_id, event_id: night, rider_id: shy.id };
+  expect((await shy.client.from('event_carpool_requests').insert(request)).error).toBeNull();
+  await shy.client.from('echoes').insert({ event_id: night, body: 'Anybody going south?' });
+  // Coming out of hiding later names nobody for what they did in it.
+  await backend.sql(`update profiles set identity_mode = 'public' where id = $1`, [shy.id]);
+
+  const asked = async (client: Db) =>
+    (await client.rpc('lift_requests', { p_carpool_id: carpool_id })).data ?? [];
+  const [waiting] = await asked(db('driver'));
+  const [echo] = (await db('driver').rpc('event_echoes', { p_event_id: night })).data;
+  expect(JSON.stringify([waiting, echo])).not.toMatch(`${shy.id}|shy`);
+  expect(waiting.profiles.id).not.toBe(echo.profiles.id);
+  expect((await db('driver').from('event_carpool_requests').select('rider_id')).data).toEqual([]);
+
+  await db('driver').rpc('accept_carpool_request', { p_request_id: waiting.id, p_driver_id: id('driver') });
+  expect((await asked(db('driver')))[0]).toMatchObject({ status: 'accepted', profiles: { username: 'shy' } });
+  for (const who of ['organiser', 'stranger', 'guest'] as Name[]) expect(await asked(db(who))).toEqual([]);
+});
+
+test('people under 18 share lifts with people they follow alone', async () => {
+  const kid = await backend.person('kid');
+  await backend.sql(`update profiles set birth_date = now() - interval '15 years' where id = $1`, [kid.id]);
+  const night = await backend.insert('events', { author_id: id('organiser'), title: 'School disco' });
+  const offer = (driver_id: string) =>
+    backend.insert('event_carpools', {
+      event_id: night,
+      driver_id,
+      seats_available: 2,
+      departure_area: 'CBD',
+    });
+  const lifts = { adult: await offer(id('driver')), child: await offer(kid.id) };
+  const seen = async (client: Db) =>
+    (await client.rpc('event_lifts', { p_event_id: night })).data.map((one: any) => one.id).sort();
+  const ask = async (client: Db, carpool_id: string, rider_id: string) =>
+    (await client.from('event_carpool_requests').insert({ carpool_id, event_id: night, rider_id })).error
+      ?.message;
+  const refusal = 'permission denied: not possible with this person';
+
+  expect([await seen(kid.client), await seen(db('rider')), await seen(db('guest'))]).toEqual([
+    [lifts.child],
+    [lifts.adult],
+    [lifts.adult],
+  ]);
+  expect(await ask(kid.client, lifts.adult, kid.id)).toBe(refusal);
+  expect(await ask(db('rider'), lifts.child, id('rider'))).toBe(refusal);
+
+  await backend.insert('follows', { follower_id: kid.id, following_id: id('driver') });
+  expect(await seen(kid.client)).toEqual(Object.values(lifts).sort());
+  expect(await seen(db('driver'))).toEqual(Object.values(lifts).sort());
+  expect(await ask(kid.client, lifts.adult, kid.id)).toBeUndefined();
+  // Following one after the other doesn't tell who drives in hiding.
+  await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [id('driver')]);
+  expect(await seen(kid.client)).toEqual([lifts.child]);
+  await backend.sql(`update profiles set identity_mode = 'public' where id = $1`, [id('driver')]);
 });
 
 test('a team leader hands in the project and leaves the judging alone', async () => {

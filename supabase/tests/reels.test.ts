@@ -235,7 +235,8 @@ test('authors edit the caption and take a reel down; figures and other people’
 
 test('likes, views and comments count once a person, also all at once', async () => {
   const [id, other] = [await reel(), await reel()];
-  const crowd = [author, goer, visitor, stranger, blocked, admin];
+  const fan = await backend.person('fan');
+  const crowd = [author, goer, visitor, stranger, fan, admin];
   const answers = await Promise.all(
     crowd.flatMap(({ client, id: user_id }, at) => [
       client.from('reel_likes').upsert({ reel_id: id, user_id }, { onConflict: 'reel_id,user_id' }),
@@ -261,6 +262,23 @@ test('likes, views and comments count once a person, also all at once', async ()
   await visitor.client.from('reel_views').insert({ reel_id: id, viewer_id: visitor.id });
   expect(await stored('reels', third)).toMatchObject({ like_count: 0 });
   expect(await stored('reels', id)).toMatchObject({ like_count: 4, view_count: 6 });
+});
+
+test('what somebody cannot see, they neither like nor keep', async () => {
+  const [open, own] = [await reel(), await reel({ visibility: 'private' })];
+  const comment_id = await backend.insert('reel_comments', { reel_id: open, user_id: goer.id, body: 'Nice' });
+  const deeds = async ({ client, id: user_id }: Person, reel_id: string) => {
+    const answers = await Promise.all([
+      client.from('reel_likes').insert({ reel_id, user_id }),
+      client.rpc('increment_reel_like', { p_reel_id: reel_id, p_user_id: user_id }),
+      client.from('saved_reels').insert({ reel_id, user_id }),
+      client.from('reel_comment_likes').insert({ comment_id, user_id }),
+    ]);
+    return answers.map(({ error }) => error?.code);
+  };
+  expect(await deeds(blocked, open)).toEqual(Array(4).fill('42501'));
+  expect(await deeds(stranger, own)).toEqual(['42501', '42501', '42501', undefined]);
+  expect([(await stored('reels', open)).like_count, (await stored('reels', own)).like_count]).toEqual([0, 0]);
 });
 
 test('comments: refused across a block, kept when sent again, removed by the commenter or the reel’s author', async () => {

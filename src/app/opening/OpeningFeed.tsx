@@ -62,6 +62,7 @@ function Screen({ userId, events, cards, hasMore, trending }: OpeningProps) {
   const shared = { userId, handlers: {}, space } as unknown as FeedShared;
   const strips = {
     given: { section, people: null },
+    feed,
     trending: { rows: trending },
   } as unknown as StripsShared;
   const rows = feedRows(events, stripsFor(OPENING_FILTER, '', userId, false), {

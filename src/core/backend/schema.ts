@@ -1273,6 +1273,8 @@ export type Database = {
           event_id: string;
           status: string;
           created_at: string;
+          withheld: boolean;
+          identity_mode: string | null;
         };
         Insert: {
           id?: string;
@@ -1281,6 +1283,8 @@ export type Database = {
           event_id: string;
           status?: string;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Update: {
           id?: string;
@@ -1289,6 +1293,8 @@ export type Database = {
           event_id?: string;
           status?: string;
           created_at?: string;
+          withheld?: boolean;
+          identity_mode?: string | null;
         };
         Relationships: [
           {
@@ -8375,6 +8381,17 @@ export type Database = {
           p_user_id: string;
         };
         Returns: boolean;
+      };
+      lift_requests: {
+        Args: {
+          p_carpool_id: string;
+        };
+        Returns: {
+          id: string;
+          status: string;
+          created_at: string;
+          profiles: Json;
+        }[];
       };
       log_visit: {
         Args: never;

@@ -28,6 +28,8 @@ export interface EventNews {
   moments: null;
   presence: null;
   guests: null;
+  /** Who offers one, and who was taken along. */
+  lifts: null;
   /** Who writes in its room: its lines come by themselves. */
   room: null;
 }

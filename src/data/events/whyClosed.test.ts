@@ -1,4 +1,4 @@
-import { isDoorShut, isOver, whyClosed } from './whyClosed';
+import { isDoorOpen, isDoorShut, isOver, whyClosed } from './whyClosed';
 
 const evening = { event_date: '2026-03-14', event_time: '20:00', end_date: null, end_time: null };
 
@@ -23,6 +23,15 @@ test.each([
   ['2026-03-15T05:01', true],
 ])('the door of a night until eleven is shut at %s: %s', (now, isShut) =>
   expect(isDoorShut({ ...evening, end_time: '23:00' }, new Date(now))).toBe(isShut),
+);
+
+test.each([
+  ['2026-03-13T23:59', false],
+  ['2026-03-14T00:00', true],
+  ['2026-03-15T00:30', true],
+  ['2026-03-15T10:01', false],
+])('the door of a night without an end is open at %s: %s', (now, isOpen) =>
+  expect(isDoorOpen(evening, new Date(now))).toBe(isOpen),
 );
 
 test.each([

@@ -174,17 +174,22 @@ test('kin are counted by whole names and invited once, and chosen people too', a
   await world.backend.sql(`update profiles set surname = 'Dube' where id = $1`, [me.id]);
   await world.backend.sql(`update profiles set surname = 'dube', clan_name = 'x' where id = $1`, [fan.id]);
   await world.backend.sql(`update profiles set surname = 'Dubekazi' where id = $1`, [host.id]);
+  // Fewer than three are never counted.
+  const others = await Promise.all(['uncle', 'auntie'].map((name) => world.backend.person(name)));
+  const kinIds = [fan.id, ...others.map(({ id }) => id)];
+  await world.backend.sql(`update profiles set surname = 'DUBE' where id = any ($1)`, [kinIds.slice(1)]);
   const kin = await InviteManager.findKin();
   expect(kin).toEqual({
     terms: { firstName: '', surname: 'Dube', clan: '' },
-    shared: [{ names: ['surname'], total: 1 }],
+    shared: [{ names: ['surname'], total: 3 }],
   });
-  expect([countKin(kin!, ['surname', 'clan']), countKin(kin!, ['clan'])]).toEqual([1, 0]);
+  expect([countKin(kin!, ['surname', 'clan']), countKin(kin!, ['clan'])]).toEqual([3, 0]);
 
   const reunion = await post('Reunion', { author_id: me.id });
-  for (const _ of [1, 2]) expect(await InviteManager.inviteKin(reunion, ['surname'])).toBe(1);
+  for (const _ of [1, 2]) expect(await InviteManager.inviteKin(reunion, ['surname'])).toBe(3);
   const invited = `select recipient_id from notifications where type = 'event_invite' and event_id = $1`;
-  expect(await world.backend.sql(invited, [reunion])).toEqual([{ recipient_id: fan.id }]);
+  const rung = (await world.backend.sql(invited, [reunion])).map(({ recipient_id }) => recipient_id);
+  expect(rung.sort()).toEqual(kinIds.sort());
   await world.backend.sql('delete from notifications where event_id = $1', [reunion]);
 
   const id = await post('Family day', { author_id: me.id });

@@ -14,11 +14,13 @@ interface GuestPagesProps {
   empty: string;
   caption: (guest: ListedGuest) => string;
   end: (guest: ListedGuest) => ReactNode;
+  /** What a screen reader hears of a row's end, where the row is pressed. */
+  standing?: (guest: ListedGuest) => string;
   onPress?: (guest: ListedGuest) => void;
 }
 
 /** However many there are: the next ones are read as the reader comes near. */
-export function GuestPages({ guests, top, empty, caption, end, onPress }: GuestPagesProps) {
+export function GuestPages({ guests, top, empty, caption, end, standing, onPress }: GuestPagesProps) {
   const roles = useRoles();
   return (
     <FlatList
@@ -31,6 +33,7 @@ export function GuestPages({ guests, top, empty, caption, end, onPress }: GuestP
           title={`@${item.username}`}
           caption={caption(item)}
           side={end(item)}
+          accessibilityLabel={standing && `@${item.username}, ${caption(item)}, ${standing(item)}`}
           onPress={onPress && (() => onPress(item))}
         />
       )}

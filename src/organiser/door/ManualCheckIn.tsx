@@ -37,13 +37,14 @@ export function ManualCheckIn({ eventId, counts, onArrival }: ManualCheckInProps
   });
 
   const doCheckIn = async () => {
-    if (!typed || isBusy) return;
+    // While nobody answers, whoever stands there may be asked about again, or the next one.
+    if (!typed || (isBusy && !verdict)) return;
+    // The next name is typed over this one, whether or not it has been answered by then.
+    field.current?.focus();
+    if (field.current) selectAll(field.current, text);
     const ask = () => Door.byName(eventId, typed);
     const result = await admit({ eventId, guest: typed, ask, words: TYPED });
     if (result?.ok) setText((now) => (now === text ? '' : now));
-    // The next name is typed over the one that was refused.
-    else if (field.current) selectAll(field.current, text);
-    field.current?.focus();
   };
   const choose = ({ username }: ListedGuest) => {
     setText(`@${username}`);
@@ -64,6 +65,7 @@ export function ManualCheckIn({ eventId, counts, onArrival }: ManualCheckInProps
           </Text>
         )
       }
+      standing={({ checked_in_at }) => (checked_in_at ? 'in' : 'pending')}
       onPress={choose}
       top={
         <View style={styles.top}>

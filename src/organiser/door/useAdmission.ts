@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import { type Arrival, Door, type DoorAnswer } from '../../data/events/door';
 import { whenBack } from '../../device/connection';
@@ -20,6 +20,31 @@ const pause = () =>
     const timer = setTimeout(go, AGAIN_MS);
   });
 
+/**
+ * Asks until somebody answers, or nobody wants to know any more. On a full network a request may hang: the next one doesn't
+ * wait for it, and whichever is answered first counts.
+ */
+const untilAnswered = (ask: () => Promise<DoorAnswer>, isWanted: () => boolean, onSilence: () => void) =>
+  new Promise<DoorAnswer>((resolve) => {
+    let isOver = false;
+    const askOnce = async () => {
+      const answer = await ask();
+      if (answer === 'unanswered') return;
+      isOver = true;
+      resolve(answer);
+    };
+    const goOn = async () => {
+      while (!isOver && isWanted()) {
+        await Promise.race([askOnce(), new Promise((slow) => setTimeout(slow, SLOW_MS))]);
+        if (isOver || !isWanted()) break;
+        onSilence();
+        await pause();
+      }
+      resolve('unanswered');
+    };
+    void goOn();
+  });
+
 interface Attempt {
   eventId: string;
   /** Whom it is about: the ticket's user, or what was typed. */
@@ -33,25 +58,18 @@ export function useAdmission(onCheckedIn: (guest: Arrival) => void) {
   const [verdict, setVerdict] = useState<CheckInVerdict | null>(null);
   const [isBusy, setBusy] = useState(false);
   const start = useLatest();
-  const slow = useRef<ReturnType<typeof setTimeout>>(undefined);
-  useEffect(() => () => clearTimeout(slow.current), []);
-
-  const end = () => {
-    clearTimeout(slow.current);
-    setBusy(false);
-  };
 
   return {
     verdict,
     isBusy,
     show(next: CheckInVerdict) {
       start();
-      end();
+      setBusy(false);
       setVerdict(next);
     },
     clear() {
       start();
-      end();
+      setBusy(false);
       setVerdict(null);
     },
     /** Answers the verdict; null when somebody put it away before it came. */
@@ -59,16 +77,9 @@ export function useAdmission(onCheckedIn: (guest: Arrival) => void) {
       const isLatest = start();
       setVerdict(null);
       setBusy(true);
-      clearTimeout(slow.current);
-      slow.current = setTimeout(() => setVerdict(NO_SIGNAL), SLOW_MS);
-      let answer = await ask();
-      while (answer === 'unanswered' && isLatest()) {
-        setVerdict(NO_SIGNAL);
-        await pause();
-        if (isLatest()) answer = await ask();
-      }
+      const answer = await untilAnswered(ask, isLatest, () => setVerdict(NO_SIGNAL));
       if (!isLatest()) return null;
-      end();
+      setBusy(false);
       Door.seen(eventId, guest);
       const next = verdictOf(answer, words);
       setVerdict(next);

@@ -79,7 +79,7 @@ export function ReelItem({
       <ReelMedia
         {...{ reel, player, preferences, isActive }}
         {...media}
-        width={size.width}
+        size={size}
         plays={isActive && isFree && !isPaused}
         onTap={tap}
       />

@@ -16,7 +16,7 @@ interface ReelMediaProps {
   /** None while the screen is hidden. */
   player: Player | undefined;
   preferences: ReelsPlayerState;
-  width: number;
+  size: { width: number; height: number };
   isActive: boolean;
   plays: boolean;
   /** Fetches its video, or keeps what it has. */
@@ -34,7 +34,7 @@ export function ReelMedia({
   reel,
   player,
   preferences,
-  width,
+  size,
   isActive,
   plays,
   loads,
@@ -71,7 +71,9 @@ export function ReelMedia({
     return player?.listen((event) => event === 'enough' && look());
   }, [player, isActive]);
 
-  const fit = aspectRatio === 'contain' ? 'contain' : aspectRatio === 'stretch' && isVideo ? 'fill' : 'cover';
+  // On a phone that lies on its side, filling the page would leave a strip of an upright picture.
+  const isWhole = aspectRatio === 'contain' || (aspectRatio === 'cover' && size.width > size.height);
+  const fit = isWhole ? 'contain' : aspectRatio === 'stretch' && isVideo ? 'fill' : 'cover';
   const still = isVideo ? reel.thumbnail_url : reel.media_url;
   return (
     <View style={styles.whole}>
@@ -113,7 +115,11 @@ export function ReelMedia({
           />
         )}
       </View>
-      <ReelLook filter={visualFilter === 'none' ? filter : visualFilter} stickers={stickers} width={width} />
+      <ReelLook
+        filter={visualFilter === 'none' ? filter : visualFilter}
+        stickers={stickers}
+        width={size.width}
+      />
       <Pressable accessible={false} tabIndex={-1} onPress={onTap} style={styles.whole} />
       {isLost && (
         <LostMedia

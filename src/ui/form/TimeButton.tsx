@@ -12,6 +12,8 @@ interface TimeButtonProps {
   hour: number;
   minute: number;
   isSet: boolean;
+  /** What the button says of the time; "19:30" when left out. */
+  text?: string;
   onPick: (hour: number, minute: number) => void;
   onClear?: () => void;
   style?: StyleProp<ViewStyle>;
@@ -25,6 +27,7 @@ export function TimeButton({
   hour,
   minute,
   isSet,
+  text = clock(hour, minute),
   onPick,
   onClear,
   style,
@@ -35,7 +38,7 @@ export function TimeButton({
       <PickButton
         icon={icon}
         label={label}
-        text={isSet ? clock(hour, minute) : empty}
+        text={isSet ? text : empty}
         isSet={isSet}
         onPress={() => setOpen(true)}
         onClear={onClear}

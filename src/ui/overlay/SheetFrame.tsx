@@ -40,7 +40,7 @@ export function SheetFrame({
   const panel = usePanelWidth();
   const open = use(LayerOpen);
   const view = useRef<View>(null);
-  useOpenFocus(view, open);
+  useOpenFocus(view, open, title ?? label);
 
   const whole = kind === 'full' || kind === 'panel';
   const aside = kind === 'panel' && window.wide;

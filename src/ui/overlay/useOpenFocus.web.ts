@@ -1,4 +1,4 @@
-import { type RefObject, useState } from 'react';
+import { type RefObject, useEffect, useState } from 'react';
 import type { View } from 'react-native';
 import { useLasting } from './resting';
 
@@ -24,9 +24,10 @@ function trail(): HTMLElement[] {
 
 /**
  * Moves the keyboard into a layer that opens, and back to where it was when the layer leaves. A layer that took the place
- * of another leads back to where that one was opened.
+ * of another leads back to where that one was opened. With another name it shows something else, and the button that led
+ * there may be gone.
  */
-export function useOpenFocus(view: RefObject<View | null>, open: boolean) {
+export function useOpenFocus(view: RefObject<View | null>, open: boolean, name?: string) {
   const [before] = useState(trail);
   useLasting(open, () => {
     const box = view.current as unknown as HTMLElement | null;
@@ -47,4 +48,8 @@ export function useOpenFocus(view: RefObject<View | null>, open: boolean) {
       });
     };
   });
+  useEffect(() => {
+    const box = view.current as unknown as HTMLElement | null;
+    if (open && document.activeElement === document.body) box?.focus({ preventScroll: true });
+  }, [name]);
 }

@@ -1,0 +1,85 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { CarpoolOffer } from '../../data/events/lifts';
+import type { EventSection } from '../../shell/slots';
+import { GUTTER, ROW_GAP } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Rail } from '../../ui/Rail';
+import { Section } from '../../ui/section/Section';
+import { CarpoolDriverPanel } from './CarpoolDriverPanel';
+import { CarpoolOfferCard } from './CarpoolOfferCard';
+import { OfferForm } from './OfferForm';
+import { useLifts } from './useLifts';
+
+/** The viewer rides in it, or drives it. */
+const isOwn = ({ profiles, my_request_status }: CarpoolOffer) =>
+  !!profiles?.is_mine || my_request_status === 'accepted';
+
+/** Who takes whom along: one's own seat first, then all that is offered. */
+export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
+  const { state, offers, reload, request } = useLifts(event.id, userId);
+  const [isOffering, setOffering] = useState(false);
+  const [managed, setManaged] = useState<string | null>(null);
+  const mayOffer = !!userId && !isOver;
+  const others = offers.filter((offer) => !isOwn(offer));
+  const card = (offer: CarpoolOffer) => (
+    <CarpoolOfferCard
+      key={offer.id}
+      offer={offer}
+      isWide={isOwn(offer)}
+      onRequest={() => void request(offer)}
+      onManage={() => setManaged(offer.id)}
+    />
+  );
+  return (
+    <Section
+      title="Carpool Board"
+      icon="navigation"
+      invitation={`No lift offers yet.${mayOffer ? ' Be the first to offer!' : ''}`}
+      isUsed={isOffering || offers.length > 0}
+      state={state}
+      onRetry={reload}
+      onFirst={mayOffer ? () => setOffering(true) : undefined}
+      quietEnd={mayOffer ? undefined : null}
+      end={
+        mayOffer && (
+          <Button
+            kind="smallOutline"
+            icon={isOffering ? 'x' : 'plus'}
+            label={isOffering ? 'Cancel' : 'Offer Lift'}
+            onPress={() => setOffering(!isOffering)}
+          />
+        )
+      }
+    >
+      <View style={styles.board}>
+        {isOffering && !!userId && (
+          <OfferForm
+            eventId={event.id}
+            userId={userId}
+            onPosted={() => {
+              setOffering(false);
+              reload();
+            }}
+          />
+        )}
+        {offers.filter(isOwn).map(card)}
+        {others.length > 0 && (
+          <Rail label="Lift offers" bleed={GUTTER}>
+            {others.map(card)}
+          </Rail>
+        )}
+      </View>
+      {managed && (
+        <CarpoolDriverPanel
+          eventId={event.id}
+          carpoolId={managed}
+          userId={userId}
+          onClose={() => setManaged(null)}
+        />
+      )}
+    </Section>
+  );
+}
+
+const styles = StyleSheet.create({ board: { gap: ROW_GAP } });

@@ -1,0 +1,107 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { tell } from '../../core/tell';
+import { Lifts, type SeatRequest } from '../../data/events/lifts';
+import { useRead } from '../../data/kit/useRead';
+import { useEventNews } from '../../eventkit/useEventNews';
+import { openProfile } from '../../shell/doors';
+import { SPACING, useRoles } from '../../theme';
+import { IconButton } from '../../ui/IconButton';
+import { ListStates } from '../../ui/ListStates';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { PersonRow } from '../../ui/PersonRow';
+import { SeatState } from './SeatState';
+
+type Reply = 'accepted' | 'declined';
+
+interface Props {
+  eventId: string;
+  carpoolId: string;
+  userId: string | null;
+  onClose: () => void;
+}
+
+/** Who asks for a seat in the viewer's own lift, for them to say yes or no. */
+export function CarpoolDriverPanel({ eventId, carpoolId, userId, onClose }: Props) {
+  const { state, value, reload } = useRead(`${carpoolId} ${userId}`, () => Lifts.requests(carpoolId));
+  const [replies, setReplies] = useState<Record<string, Reply | undefined>>({});
+  const change = useOptimistic();
+  useEventNews(eventId, 'lifts', reload);
+
+  async function respondToRequest({ id }: SeatRequest, reply: Reply) {
+    const isStored = await change({
+      key: id,
+      apply: () => setReplies((now) => ({ ...now, [id]: reply })),
+      write: () => Lifts.answer(id, userId ?? '', reply),
+      undo: () => setReplies((now) => ({ ...now, [id]: undefined })),
+      message: 'Could not update request',
+    });
+    if (!isStored) return;
+    if (reply === 'accepted') tell('Rider accepted!', 'success');
+    else tell('Request declined', 'info');
+    // Who is taken along goes by their name now.
+    reload();
+  }
+
+  return (
+    <Sheet title="Rider Requests" onClose={onClose}>
+      <View style={styles.list}>
+        <ListStates state={state} empty="No requests yet." label="Requests" onRetry={reload}>
+          {value?.map((request) => (
+            <Rider
+              key={request.id}
+              request={request}
+              status={request.status === 'pending' ? (replies[request.id] ?? 'pending') : request.status}
+              onReply={(reply) => void respondToRequest(request, reply)}
+            />
+          ))}
+        </ListStates>
+      </View>
+    </Sheet>
+  );
+}
+
+interface RiderProps {
+  request: SeatRequest;
+  status: SeatRequest['status'];
+  onReply: (reply: Reply) => void;
+}
+
+function Rider({ request: { profiles }, status, onReply }: RiderProps) {
+  const roles = useRoles();
+  const name = profiles?.username || 'Rider';
+  const open =
+    profiles?.identity_mode === 'public' ? () => void openProfile(profiles.id, profiles) : undefined;
+  const button = (icon: string, label: string, color: string, reply: Reply) => (
+    <IconButton
+      icon={icon}
+      label={`${label} ${name}`}
+      color={roles.softInk(color)}
+      onPress={() => onReply(reply)}
+      style={{ backgroundColor: roles.soft(color) }}
+    />
+  );
+  return (
+    <PersonRow
+      avatar={{ name: profiles?.username ?? '?', url: profiles?.avatar_url, size: 40 }}
+      title={`@${name}`}
+      onPress={open}
+      end={
+        status === 'pending' ? (
+          <View style={styles.buttons}>
+            {button('x', 'Decline', roles.danger, 'declined')}
+            {button('check', 'Accept', roles.success, 'accepted')}
+          </View>
+        ) : (
+          <SeatState status={status} />
+        )
+      }
+    />
+  );
+}
+
+const styles = StyleSheet.create({
+  list: { gap: SPACING.sm, paddingBottom: SPACING.lg },
+  buttons: { flexDirection: 'row', gap: SPACING.sm },
+});

@@ -1,0 +1,118 @@
+import { StyleSheet, View } from 'react-native';
+import type { CarpoolOffer } from '../../data/events/lifts';
+import { openProfile } from '../../shell/doors';
+import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Button } from '../../ui/Button';
+import { Text } from '../../ui/Text';
+import { timeLabel } from './liftText';
+import { SeatBadge } from './SeatBadge';
+import { SeatState } from './SeatState';
+import { driverOf } from './useLifts';
+
+interface Props {
+  offer: CarpoolOffer;
+  /** One's own stands over the whole width; the others are compared side by side. */
+  isWide: boolean;
+  onRequest: () => void;
+  onManage: () => void;
+}
+
+/** One lift. What matters most at night is when it drives back. */
+export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) {
+  const roles = useRoles();
+  const { profiles, seats_available, seats_taken, my_request_status, note } = offer;
+  const name = driverOf(offer);
+  const isDriver = !!profiles?.is_mine;
+  const isFull = seats_taken >= seats_available;
+  const isRiding = my_request_status === 'accepted';
+  const open = profiles?.identity_mode === 'public' ? () => openProfile(profiles.id, profiles) : undefined;
+
+  const face = (
+    <Avatar
+      name={name}
+      url={profiles?.avatar_url}
+      size={isWide ? 40 : 36}
+      onPress={open}
+      accessibilityLabel={open && `Open ${name}`}
+    />
+  );
+  const badge = <SeatBadge left={seats_available - seats_taken} of={seats_available} isFull={isFull} />;
+  const driver = (
+    <View style={styles.driver}>
+      <Text variant="row" numberOfLines={1}>
+        @{name}
+      </Text>
+      <Text variant="caption" numberOfLines={1}>
+        {[offer.departure_area, timeLabel(offer.departure_time)].filter(Boolean).join(' · ')}
+      </Text>
+    </View>
+  );
+  const back = offer.return_trip && (
+    <Text numberOfLines={1} style={isWide ? styles.backWide : styles.back}>
+      {offer.return_time ? `Back ${timeLabel(offer.return_time)}` : 'Return trip'}
+    </Text>
+  );
+  return (
+    <View
+      role="article"
+      aria-label={`Lift of ${name}`}
+      style={[
+        styles.card,
+        !isWide && styles.narrow,
+        {
+          backgroundColor: roles.surface,
+          borderColor: isRiding ? alpha(roles.success, 0.42) : roles.edge,
+        },
+      ]}
+    >
+      <View style={styles.line}>
+        {face}
+        {isWide ? driver : <View style={styles.space} />}
+        {!isWide && badge}
+        {isWide && isRiding && <SeatState status="accepted" />}
+      </View>
+      {!isWide && driver}
+      {isWide ? (
+        <View style={styles.line}>
+          <View style={styles.space}>{back}</View>
+          {badge}
+        </View>
+      ) : (
+        back
+      )}
+      {!!note && (
+        <Text variant="caption" numberOfLines={2}>
+          {note}
+        </Text>
+      )}
+      {!isWide && <View style={styles.space} />}
+      {isDriver ? (
+        <Button kind="secondary" icon="settings" label="Manage" wide onPress={onManage} />
+      ) : isRiding ? null : my_request_status || isFull ? (
+        <SeatState status={my_request_status} />
+      ) : (
+        <Button
+          kind="soft"
+          icon="send"
+          label="Request Seat"
+          accessibilityLabel={`Request Seat from ${name}`}
+          wide
+          onPress={onRequest}
+          style={styles.request}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md, gap: SPACING.sm },
+  narrow: { width: 170 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  driver: { flex: 1, minWidth: 0 },
+  space: { flex: 1 },
+  backWide: { fontSize: 20, lineHeight: 28, fontWeight: '900' },
+  back: { fontSize: 15, lineHeight: 20, fontWeight: '800' },
+  request: { paddingHorizontal: SPACING.sm },
+});

@@ -1,0 +1,136 @@
+import { useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
+import { clock, clockAt, dateAt, localDay } from '../../core/time/time';
+import { Lifts } from '../../data/events/lifts';
+import { ROW_GAP } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Group } from '../../ui/form/Group';
+import { TimeButton } from '../../ui/form/TimeButton';
+import { GlassView } from '../../ui/glass/GlassView';
+import { TextField } from '../../ui/TextField';
+import { ToggleRow } from '../../ui/ToggleRow';
+import { seatsOf, timeLabel } from './liftText';
+
+interface Props {
+  eventId: string;
+  userId: string;
+  onPosted: () => void;
+}
+
+const EMPTY = {
+  area: '',
+  seats: '2',
+  note: '',
+  leaves: null as string | null,
+  isReturning: false,
+  returns: null as string | null,
+};
+
+/** Offers a lift. What was typed stays until it is stored, or the form is closed. */
+export function OfferForm({ eventId, userId, onPosted }: Props) {
+  const [typed, setTyped] = useState(EMPTY);
+  // The same one with each attempt: it may have arrived after all.
+  const [id] = useState(newId);
+  const [isPosting, setPosting] = useState(false);
+  const put = (change: Partial<typeof EMPTY>) => setTyped((now) => ({ ...now, ...change }));
+
+  async function handlePostOffer() {
+    const seats = seatsOf(typed.seats);
+    if (!typed.area.trim()) return tell('Add your departure area', 'info');
+    if (!seats) return tell('Seats must be 1–10', 'info');
+    setPosting(true);
+    const isStored = await Lifts.offer({
+      id,
+      event_id: eventId,
+      driver_id: userId,
+      seats_available: seats,
+      departure_area: typed.area.trim(),
+      departure_time: typed.leaves,
+      return_trip: typed.isReturning,
+      return_time: typed.isReturning ? typed.returns : null,
+      note: typed.note.trim() || null,
+    });
+    setPosting(false);
+    if (!isStored) return tell('Could not post offer. Try again.', 'error');
+    tell('Lift offer posted!', 'success');
+    onPosted();
+  }
+
+  return (
+    <GlassView style={styles.form}>
+      <TextField
+        label="DEPARTURE AREA *"
+        placeholder="e.g. Sandton, Rosebank"
+        most={200}
+        value={typed.area}
+        onChangeText={(area) => put({ area })}
+      />
+      <Time
+        label="DEPARTURE TIME"
+        empty="Tap to set time"
+        value={typed.leaves}
+        onChange={(leaves) => put({ leaves })}
+      />
+      <TextField
+        label="SEATS AVAILABLE"
+        inputMode="numeric"
+        maxLength={2}
+        value={typed.seats}
+        onChangeText={(seats) => put({ seats })}
+      />
+      <ToggleRow
+        title="Return trip?"
+        caption="I'll also drive riders back"
+        value={typed.isReturning}
+        onChange={(isReturning) => put({ isReturning })}
+      />
+      {typed.isReturning && (
+        <Time
+          label="RETURN TIME"
+          empty="Tap to set return time"
+          value={typed.returns}
+          onChange={(returns) => put({ returns })}
+        />
+      )}
+      <TextField
+        label="NOTE (optional)"
+        placeholder="Any extra info for riders..."
+        multiline
+        most={5000}
+        value={typed.note}
+        onChangeText={(note) => put({ note })}
+      />
+      <Button kind="soft" label="Post Offer" wide busy={isPosting} onPress={() => void handlePostOffer()} />
+    </GlassView>
+  );
+}
+
+interface TimeProps {
+  label: string;
+  empty: string;
+  value: string | null;
+  onChange: (value: string | null) => void;
+}
+
+function Time({ label, empty, value, onChange }: TimeProps) {
+  const at = value ? clockAt(value) : null;
+  return (
+    <Group label={label}>
+      <TimeButton
+        label={label}
+        icon="clock"
+        empty={empty}
+        hour={at?.getUTCHours() ?? 20}
+        minute={at?.getUTCMinutes() ?? 0}
+        isSet={!!value}
+        text={timeLabel(value)}
+        onPick={(hour, minute) => onChange(dateAt(localDay(), clock(hour, minute))?.toISOString() ?? null)}
+        onClear={() => onChange(null)}
+      />
+    </Group>
+  );
+}
+
+const styles = StyleSheet.create({ form: { gap: ROW_GAP } });

@@ -1,0 +1,38 @@
+import { clockAt, eventEnd, HOUR } from '../../core/time/time';
+import type { RequestStatus } from '../../data/events/lifts';
+import type { Event } from '../../data/records';
+import { isOff } from '../../eventkit/isOff';
+import { SIGNAL } from '../../theme';
+
+/** Who leaves last still looks for the car. */
+const HOURS_HOME = 6;
+
+/** Until everybody is home again. */
+export function takesRiders(event: Event, now = Date.now()) {
+  const end = eventEnd(event);
+  return !isOff(event) && (!end || end.getTime() + HOURS_HOME * HOUR > now);
+}
+
+/** "8:05 PM"; empty without a time. */
+export function timeLabel(timestamp: string | null | undefined) {
+  if (!timestamp) return '';
+  const at = clockAt(timestamp);
+  const hour = at.getUTCHours();
+  return `${hour % 12 || 12}:${String(at.getUTCMinutes()).padStart(2, '0')} ${hour < 12 ? 'AM' : 'PM'}`;
+}
+
+const STATUS: Record<RequestStatus, { label: string; color: string; icon: string }> = {
+  pending: { label: 'Pending', color: SIGNAL.warning, icon: 'clock' },
+  accepted: { label: 'Accepted', color: SIGNAL.success, icon: 'check-circle' },
+  declined: { label: 'Declined', color: SIGNAL.danger, icon: 'x-circle' },
+};
+
+/** How a request for a seat looks; without one, the invitation to ask, in the given colour. */
+export const statusMeta = (status: RequestStatus | null, colour: string) =>
+  (status && STATUS[status]) ?? { label: 'Request Seat', color: colour, icon: 'send' };
+
+/** The seats typed, or null for what is none. */
+export function seatsOf(typed: string) {
+  const seats = Number.parseInt(typed, 10);
+  return seats >= 1 && seats <= 10 ? seats : null;
+}

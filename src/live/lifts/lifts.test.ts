@@ -1,0 +1,20 @@
+import type { Event } from '../../data/records';
+import { seatsOf, takesRiders, timeLabel } from './liftText';
+
+test.each([
+  ['', ''],
+  ['2026-12-24T22:05:00Z', '12:05 AM'],
+  ['2026-12-24T10:30:00Z', '12:30 PM'],
+  ['2026-12-24T18:05:00Z', '8:05 PM'],
+])('timeLabel: %s', (timestamp, label) => expect(timeLabel(timestamp)).toBe(label));
+
+test('a car takes one to ten riders', () => {
+  expect(['0', '1', '10', '11', '', 'x', '4 '].map(seatsOf)).toEqual([null, 1, 10, null, null, null, 4]);
+});
+
+test('lifts are there until everybody is home', () => {
+  const event = { event_date: '2026-12-24', event_time: '20:00', end_time: '01:00' } as Event;
+  const at = (time: string) => takesRiders(event, Date.parse(time));
+  expect([at('2026-12-25T01:30+02:00'), at('2026-12-25T07:30+02:00')]).toEqual([true, false]);
+  expect(takesRiders({ ...event, status: 'cancelled' }, 0)).toBe(false);
+});
