@@ -111,10 +111,13 @@ function Figures({ count, capacity }: { count?: number; capacity: number }) {
           </View>
         )}
         {isKnown && (
-          <View style={[styles.energy, { backgroundColor: level }]}>
-            <Text variant="label" color={roles.on(level)} style={styles.live}>
-              {label}
-            </Text>
+          <View style={styles.feel}>
+            <View style={[styles.energy, { backgroundColor: level }]}>
+              <Text variant="label" color={roles.on(level)} style={styles.live}>
+                {label}
+              </Text>
+            </View>
+            {ratio >= 1 && <Text variant="caption">At capacity</Text>}
           </View>
         )}
       </View>
@@ -136,7 +139,8 @@ const styles = StyleSheet.create({
   divider: { width: 1, height: 20 },
   title: { flex: 1, minWidth: 0 },
   figures: { flexDirection: 'row', gap: SPACING.xl, alignItems: 'flex-start' },
-  energy: { marginLeft: 'auto', borderRadius: 16, paddingHorizontal: 14, paddingVertical: 6 },
+  feel: { marginLeft: 'auto', alignItems: 'flex-end' },
+  energy: { borderRadius: 16, paddingHorizontal: 14, paddingVertical: 6 },
   arrivals: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   people: { flex: 1, minWidth: 0 },
   person: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 6 },
