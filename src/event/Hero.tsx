@@ -58,7 +58,7 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
             aspectRatio: POSTER,
             fitToImage: true,
             onOpen: ({ url, type }) => type !== 'video' && setPoster(url ?? null),
-            press: { accessibilityRole: 'imagebutton', accessibilityLabel: 'See the whole poster' },
+            press: { accessibilityRole: 'button', accessibilityLabel: 'See the whole poster' },
           })}
           bleeds={bleeds}
           isBare={!!bar}

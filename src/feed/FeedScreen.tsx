@@ -192,7 +192,7 @@ export default function FeedScreen(props: TabProps['feed']) {
 
   return (
     <Page background={<LiquidBackground intensity={0.9} />}>
-      <View ref={sections.room} role="main" style={styles.room} onLayout={onLayout}>
+      <View ref={sections.room} style={styles.room} onLayout={onLayout}>
         <StripsContext
           value={{
             given: { section, people },

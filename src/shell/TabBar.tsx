@@ -38,45 +38,47 @@ export function TabBar({ currentTab, onTabChange, ...unread }: TabBarProps) {
   });
 
   return (
-    <View
-      role="tablist"
-      aria-label="Main navigation"
-      {...slide}
-      {...arrowKeys}
-      style={[
-        styles.bar,
-        {
-          backgroundColor: alpha(roles.background, 0.97),
-          borderTopColor: roles.edge,
-          paddingBottom: bottom || 6,
-        },
-      ]}
-    >
-      <View style={[styles.grip, { backgroundColor: roles.fillStrong }]} />
-      <MotionView style={[styles.highlight, { backgroundColor: roles.tint }, glide]} />
-      {VISIBLE_TABS.map((tab) => {
-        const { key, label } = tab;
-        const selected = key === currentTab;
-        const color = selected ? roles.primaryInk : roles.muted;
-        return (
-          <Pressable
-            key={key}
-            accessibilityRole="tab"
-            accessibilityLabel={spokenTab(tab, unread)}
-            aria-selected={selected}
-            onPress={() => onTabChange(key)}
-            style={styles.tab}
-          >
-            <View style={styles.icon}>
-              <TabIcon tab={tab} size={20} color={color} unread={unread} />
-            </View>
-            <Text variant="tab" color={color} numberOfLines={1} maxFontSizeMultiplier={1.15}>
-              {label}
-            </Text>
-            <View style={[styles.dot, selected && { backgroundColor: roles.primaryInk }]} />
-          </Pressable>
-        );
-      })}
+    <View role="navigation">
+      <View
+        role="tablist"
+        aria-label="Main navigation"
+        {...slide}
+        {...arrowKeys}
+        style={[
+          styles.bar,
+          {
+            backgroundColor: alpha(roles.background, 0.97),
+            borderTopColor: roles.edge,
+            paddingBottom: bottom || 6,
+          },
+        ]}
+      >
+        <View style={[styles.grip, { backgroundColor: roles.fillStrong }]} />
+        <MotionView style={[styles.highlight, { backgroundColor: roles.tint }, glide]} />
+        {VISIBLE_TABS.map((tab) => {
+          const { key, label } = tab;
+          const selected = key === currentTab;
+          const color = selected ? roles.primaryInk : roles.muted;
+          return (
+            <Pressable
+              key={key}
+              accessibilityRole="tab"
+              accessibilityLabel={spokenTab(tab, unread)}
+              aria-selected={selected}
+              onPress={() => onTabChange(key)}
+              style={styles.tab}
+            >
+              <View style={styles.icon}>
+                <TabIcon tab={tab} size={20} color={color} unread={unread} />
+              </View>
+              <Text variant="tab" color={color} numberOfLines={1} maxFontSizeMultiplier={1.15}>
+                {label}
+              </Text>
+              <View style={[styles.dot, selected && { backgroundColor: roles.primaryInk }]} />
+            </Pressable>
+          );
+        })}
+      </View>
     </View>
   );
 }

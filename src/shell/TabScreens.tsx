@@ -1,13 +1,18 @@
+import { useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { usePersonTurn } from '../core/store/personal';
 import { ErrorBoundary } from '../ui/ErrorBoundary';
 import { ErrorState } from '../ui/ErrorState';
 import { type LoadPart, useLateCode } from '../ui/lateCode';
 import { SkeletonCard } from '../ui/motion/SkeletonCard';
+import { layers } from '../ui/overlay/layers';
 import { Shield } from '../ui/overlay/Shield';
 import { Page } from '../ui/Page';
 import { Resting } from '../ui/Resting';
 import { TABS, type TabKey, type TabProps, type TabTable } from './tabs';
+
+/** In wide windows a page covers the tab and leaves the sidebar in reach. */
+const isCovered = () => layers.get().some(({ covers, leaving }) => covers && !leaving);
 
 /** The screens that were shown so far; all but the current one keep their place and run nothing. */
 export function TabScreens({
@@ -22,10 +27,12 @@ export function TabScreens({
   propsFor: { [K in TabKey]: TabProps[K] };
 }) {
   const turn = usePersonTurn();
+  const covered = useSyncExternalStore(layers.watch, isCovered, isCovered);
   return TABS.filter(({ key }) => mounted.includes(key)).map(({ key, label }) => (
     <Shield
       key={`${key}:${turn}`}
-      on={key !== current}
+      role="main"
+      on={key !== current || covered}
       style={key === current ? styles.shown : styles.hidden}
     >
       <ErrorBoundary label={label}>

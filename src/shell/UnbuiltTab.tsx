@@ -45,7 +45,7 @@ export function UnbuiltTab({
               { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
             ]}
           >
-            <Text variant="over" accessibilityRole="header" aria-level={2}>
+            <Text variant="over" accessibilityRole="header">
               {heading}
             </Text>
             {holds.map(({ icon, text }) => (

@@ -6,10 +6,13 @@ const CONTROLS = `:is(${['button', 'link', 'tab', 'menuitem', 'radio', 'checkbox
   .map((role) => `[role=${role}]`)
   .join(', ')})`;
 
+const CHOSEN = ':is([aria-pressed=true], [aria-selected=true], [aria-checked=true]:not([role=switch]))';
+
 /**
  * Hover adds fill, keyboard focus a ring: for every control at once, without a render.
  * Under a finger every control reaches 44 in both directions, whatever its drawn size.
  * Safari on a phone zooms into a field whose text is smaller than 16.
+ * High contrast draws no grounds: edges say what can be pressed, the system's own colour what is chosen.
  */
 const RULES = `
 :focus { outline: none }
@@ -27,6 +30,14 @@ input:focus-visible, textarea:focus-visible, [tabindex="-1"]:focus-visible { out
     background-image: linear-gradient(var(--hover-fill), var(--hover-fill));
   }
   ${CONTROLS} { transition: background-color ${TRANSITION.fast} }
+}
+@media (forced-colors: active) {
+  ${CONTROLS}, [role=progressbar], [role=switch] > :last-child { outline: 1px solid; outline-offset: -1px }
+  :focus-visible { outline: 3px solid Highlight; outline-offset: 2px }
+  ${CHOSEN}, [role=img]:not(:has([dir])) { forced-color-adjust: none }
+  ${CHOSEN}, [role=progressbar] > *, [aria-checked=true] > :last-child { background: Highlight !important }
+  ${CHOSEN} * { color: HighlightText !important }
+  [role=switch] > :last-child > * { background: CanvasText !important }
 }
 `;
 

@@ -29,7 +29,7 @@ export function ChoiceTile({
   icon,
   label,
   onPress,
-  selected = false,
+  selected,
   solid = false,
   color,
   busy = false,
@@ -51,7 +51,7 @@ export function ChoiceTile({
       accessibilityState={{
         disabled: disabled || busy,
         busy,
-        ...(role === 'radio' ? { checked: selected } : { selected }),
+        ...(role === 'radio' ? { checked: !!selected } : { selected }),
       }}
       disabled={disabled || busy}
       haptic="select"

@@ -63,9 +63,8 @@ export function Pill({
       accessibilityState={
         role === 'radio' || role === 'checkbox'
           ? { checked: selected, disabled }
-          : { selected, disabled, expanded }
+          : { selected: given, disabled, expanded }
       }
-      aria-pressed={role === 'button' && expanded === undefined ? given : undefined}
       disabled={disabled}
       haptic="select"
       onPress={onPress}

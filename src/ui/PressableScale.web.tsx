@@ -20,6 +20,7 @@ export function PressableScale({
   ...rest
 }: PressableScaleProps) {
   const state = rest.accessibilityState;
+  const role = rest.role ?? rest.accessibilityRole ?? 'button';
   const still = useReducedMotion();
   // What a browser disables loses the keyboard: a busy control keeps it, and takes no press.
   const waits = !!state?.busy && !!rest.disabled;
@@ -28,7 +29,8 @@ export function PressableScale({
       accessibilityRole="button"
       // Browsers know the state by these names alone.
       aria-checked={state?.checked}
-      aria-selected={state?.selected}
+      aria-selected={role === 'tab' ? state?.selected : undefined}
+      aria-pressed={role === 'button' && state?.expanded === undefined ? state?.selected : undefined}
       aria-expanded={state?.expanded}
       aria-busy={state?.busy}
       {...rest}

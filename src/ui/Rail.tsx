@@ -1,5 +1,5 @@
-import type { ReactNode } from 'react';
-import { ScrollView, StyleSheet } from 'react-native';
+import { Children, type ReactNode } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { RING, ROW_GAP } from '../theme';
 
 export interface RailProps {
@@ -20,12 +20,18 @@ export function Rail({ label, bleed = 0, children }: RailProps) {
       style={[styles.strip, { marginHorizontal: -bleed }]}
       contentContainerStyle={[styles.rail, { paddingHorizontal: bleed }]}
     >
-      {children}
+      {Children.map(children, (card) => (
+        <View role="listitem" style={styles.item}>
+          {card}
+        </View>
+      ))}
     </ScrollView>
   );
 }
 
 const styles = StyleSheet.create({
   strip: { flexGrow: 0, marginVertical: -RING },
+  // A name for ears alone: the card itself stands in the strip.
+  item: { display: 'contents' },
   rail: { gap: ROW_GAP, paddingVertical: RING },
 });

@@ -19,20 +19,22 @@ export type TextProps = NativeTextProps & {
   center?: boolean;
 };
 
-/** Headings, and how deep they stand. */
+/** Headings, and how deep they stand. What is called one besides stands second. */
 const LEVEL: Partial<Record<TextVariant, number>> = { display: 1, title: 1, sheetTitle: 2, heading: 2 };
 
 const muted: TextVariant[] = ['caption', 'small', 'over', 'tab'];
 
 export function Text({ variant = 'body', color, center, style, ...rest }: TextProps) {
   const roles = useRoles();
+  const named = rest.role ?? rest.accessibilityRole;
+  const isHeading = named ? /^head/.test(named) : variant in LEVEL;
   const role = color ?? (muted.includes(variant) ? 'muted' : 'text');
   return (
     <NativeText
       maxFontSizeMultiplier={TEXT_GROWTH}
-      accessibilityRole={LEVEL[variant] ? 'header' : undefined}
+      accessibilityRole={isHeading ? 'header' : undefined}
       // Known to browsers alone.
-      {...(LEVEL[variant] && ({ 'aria-level': LEVEL[variant] } as object))}
+      {...(isHeading && ({ 'aria-level': LEVEL[variant] ?? 2 } as object))}
       {...rest}
       style={[
         styles.family,

@@ -39,7 +39,11 @@ export default function EventRecapCard({ event }: Pick<EventSection, 'event'>) {
           <Text variant="row" style={styles.verdict}>
             {verdict}
           </Text>
-          {showRate !== null && <Text variant="title" color={ink}>{`${showRate}%`}</Text>}
+          {showRate !== null && (
+            <Text variant="title" color={ink} accessibilityRole="text">
+              {`${showRate}%`}
+            </Text>
+          )}
         </View>
         <View style={styles.figures}>
           {[

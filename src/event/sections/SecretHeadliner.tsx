@@ -27,7 +27,9 @@ export function SecretHeadliner({ page: { event, isOver } }: OfPage) {
         </Text>
       </View>
       {isRevealed ? (
-        <Text variant="title" color={gold}>{`🎤 ${event.secret_act}`}</Text>
+        <Text variant="title" color={gold} accessibilityRole="text">
+          {`🎤 ${event.secret_act}`}
+        </Text>
       ) : (
         <>
           <Text variant="title" color="muted" accessibilityRole="text" aria-label="Not revealed yet">

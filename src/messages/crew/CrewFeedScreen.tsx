@@ -68,7 +68,7 @@ export default function CrewFeedScreen({ userId }: { userId: string }) {
         <View style={styles.section}>
           <View style={styles.live}>
             <StatusDot />
-            <Text variant="over" role="heading" aria-level={2} color={roles.ink(roles.success)}>
+            <Text variant="over" role="heading" color={roles.ink(roles.success)}>
               Live now
             </Text>
           </View>
@@ -140,7 +140,7 @@ export default function CrewFeedScreen({ userId }: { userId: string }) {
 function Section({ title, children }: { title: string; children: ReactNode }) {
   return (
     <View style={styles.section}>
-      <Text variant="over" role="heading" aria-level={2}>
+      <Text variant="over" role="heading">
         {title}
       </Text>
       {children}

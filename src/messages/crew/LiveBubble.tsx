@@ -10,7 +10,7 @@ import { Text } from '../../ui/Text';
 export function LiveBubble({ live: { actor, event }, onPress }: { live: LiveNowItem; onPress: () => void }) {
   const roles = useRoles();
   return (
-    <View role="listitem">
+    <View>
       <PressableScale
         accessibilityLabel={`${actor.username} is live at ${event.title}`}
         onPress={onPress}

@@ -30,7 +30,7 @@ export default function CrewHub({ userId }: { userId: string }) {
         <InviteCard key={invite.id} invite={invite} onAnswered={reload} />
       ))}
       <View style={styles.head}>
-        <Text variant="over" role="heading" aria-level={2}>
+        <Text variant="over" role="heading">
           Your crews
         </Text>
         <PressableScale accessibilityLabel="New crew" hitSlop={6} onPress={create} style={styles.new}>

@@ -133,7 +133,7 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
             <InlineError title="Could not load Ravazu" onRetry={directory.reload} />
           )}
           {people.length > 0 && (
-            <Text variant="over" role="heading" aria-level={2}>
+            <Text variant="over" role="heading">
               {summaryOf(directory)}
             </Text>
           )}

@@ -14,7 +14,7 @@ import { Text } from '../../ui/Text';
 export function SuggestedRail({ people, userId }: { people: readonly SuggestedPerson[]; userId: string }) {
   return (
     <View style={styles.rail}>
-      <Text variant="over" role="heading" aria-level={2}>
+      <Text variant="over" role="heading">
         Suggested for you
       </Text>
       <Rail label="Suggested for you" bleed={GUTTER}>
@@ -32,7 +32,7 @@ function Card({ person, userId }: { person: SuggestedPerson; userId: string }) {
   const isFollowing = useFollows(id);
   const mutuals = `${mutual_count} ${mutual_count === 1 ? 'mutual' : 'mutuals'}`;
   return (
-    <View role="listitem" style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
+    <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
       <PressableScale
         accessibilityLabel={`Open @${username}, ${mutuals}`}
         onPress={() => openProfile(id, { id, username, avatar_url, is_verified })}

@@ -14,6 +14,10 @@ export function Interests({ interests }: { interests?: readonly string[] | null 
       <Text variant="over">INTERESTS</Text>
       <ScrollView
         horizontal
+        // Nothing in it takes the keyboard, which scrolls it all the same.
+        tabIndex={0}
+        role="group"
+        aria-label="Interests"
         showsHorizontalScrollIndicator={false}
         style={styles.strip}
         contentContainerStyle={styles.chips}

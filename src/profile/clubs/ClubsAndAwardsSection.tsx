@@ -77,11 +77,7 @@ function Tile({ name, clubId, children }: { name?: string; clubId?: string; chil
   const roles = useRoles();
   const look = [styles.tile, { backgroundColor: roles.fill }];
   if (!clubId || !hasDoor('club')) {
-    return (
-      <View role="listitem" style={look}>
-        {children}
-      </View>
-    );
+    return <View style={look}>{children}</View>;
   }
   return (
     <PressableScale

@@ -111,7 +111,7 @@ export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
           </Text>
         </Text>
       </View>
-      <Text variant="over" color="muted" role="heading" aria-level={2}>
+      <Text variant="over" color="muted" role="heading">
         ALWAYS ON
       </Text>
       <View style={styles.list}>

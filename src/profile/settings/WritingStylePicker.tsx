@@ -28,7 +28,7 @@ export function WritingStylePicker({ gender }: { gender: string }) {
   return (
     <Unfolding icon="edit-3" title="Writing Style" value={STYLES[style]?.label ?? STYLES.normal.label}>
       <Text variant="caption">Your signature font. Each aura has its own set — tap to make it yours.</Text>
-      <Text variant="title" color="primaryInk" numberOfLines={1} center>
+      <Text variant="title" color="primaryInk" accessibilityRole="text" numberOfLines={1} center>
         {transform(sample, style)}
       </Text>
       <ChipRow

@@ -87,7 +87,14 @@ function ReferralCard({ userId }: { userId: string }) {
       <Text variant="caption" center>
         Scan to join {username ? `@${username} ` : ''}on Dav Orozo
       </Text>
-      <Text variant="title" color="primaryInk" center selectable style={styles.letters}>
+      <Text
+        variant="title"
+        color="primaryInk"
+        accessibilityRole="text"
+        center
+        selectable
+        style={styles.letters}
+      >
         {code}
       </Text>
       <Text variant="over">Share to</Text>

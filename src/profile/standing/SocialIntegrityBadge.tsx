@@ -83,7 +83,7 @@ function LargeBadge({ tier, score }: Standing) {
           <Text variant="caption">Social Integrity Score</Text>
         </View>
         <View style={[styles.bubble, { backgroundColor: roles.soft(tier.color) }]}>
-          <Text variant="title" color={ink}>
+          <Text variant="title" color={ink} accessibilityRole="text">
             {score}
           </Text>
           <Text variant="small" color={ink}>

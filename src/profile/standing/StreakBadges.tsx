@@ -36,7 +36,7 @@ export default function StreakBadges({ userId, turn }: OwnSection) {
           {iconOf(streak)}
         </Text>
         <View style={styles.words}>
-          <Text variant="title" color="primaryInk">
+          <Text variant="title" color="primaryInk" accessibilityRole="text">
             {streak}-week streak
           </Text>
           <Text variant="caption">
@@ -62,7 +62,7 @@ export default function StreakBadges({ userId, turn }: OwnSection) {
           </Text>
           <Rail label="Badges earned" bleed={SPACING.md}>
             {earned.map(({ id, icon, label, desc }) => (
-              <View key={id} role="listitem" style={[styles.badge, { backgroundColor: roles.fill }]}>
+              <View key={id} style={[styles.badge, { backgroundColor: roles.fill }]}>
                 <Text style={styles.badgeSign} aria-hidden>
                   {icon}
                 </Text>

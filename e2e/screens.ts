@@ -1,0 +1,65 @@
+/** A screen of the demo world: where it begins, and what is pressed from there on, by name. */
+export interface Way {
+  at: string;
+  press?: (string | RegExp)[];
+}
+
+const HOST = '/profile/sipho.live';
+const PARTY = /^Piano on the Roof: Full Moon, /;
+
+/** Every kind of screen as guests meet it. */
+export const OF_GUESTS: Record<string, Way> = {
+  Feed: { at: '/' },
+  Explore: { at: '/explore' },
+  Lineup: { at: '/calendar' },
+  Chats: { at: '/chats' },
+  Pings: { at: '/notifications' },
+  Profile: { at: '/profile' },
+  'Sign in': { at: '/profile', press: ['Sign in'] },
+  'Sign up': { at: '/profile', press: ['Sign in', 'Sign Up'] },
+};
+
+/** Every kind of screen that members have. */
+export const OF_MEMBERS: Record<string, Way> = {
+  Feed: { at: '/' },
+  'Feed as a grid': { at: '/', press: ['Switch to grid view'] },
+  Story: { at: '/', press: [/^Story by sipho/] },
+  Roulette: { at: '/', press: ['Voru Roulette'] },
+  'Path map': { at: '/', press: ['Path map'] },
+  'Post an event': { at: '/', press: ['Post a Yolv'] },
+  Explore: { at: '/explore' },
+  Scout: { at: '/explore', press: [/^EVENTS NEAR YOU/] },
+  Lineup: { at: '/calendar' },
+  'Whole month': { at: '/calendar', press: [/whole month$/] },
+  Chats: { at: '/chats' },
+  Crew: { at: '/chats', press: ['Crew'] },
+  'One crew': { at: '/chats', press: ['Crew', 'Crew Front Row'] },
+  'New crew': { at: '/chats', press: ['Crew', 'New crew'] },
+  Conversation: { at: '/chats', press: [/^@lerato/] },
+  Pings: { at: '/notifications' },
+  Person: { at: HOST },
+  'Report somebody': { at: HOST, press: ['Report'] },
+  Followers: { at: HOST, press: [/Followers/] },
+  'Event page': { at: HOST, press: [PARTY] },
+  'Event that is over': { at: HOST, press: [/^Piano on the Roof: Opening Night, /] },
+  RSVP: { at: HOST, press: [PARTY, 'RSVP'] },
+  Gallery: { at: '/', press: ['View event gallery'] },
+  Reactions: { at: '/', press: ['React to this event'] },
+  Profile: { at: '/profile' },
+  'Edit profile': { at: '/profile', press: ['Edit Profile'] },
+  Settings: { at: '/profile', press: ['Settings'] },
+  'Writing style': { at: '/profile', press: ['Settings', /^Writing Style/] },
+  Safety: { at: '/profile', press: ['Settings', 'Open the Safety Center'] },
+  'Blocked people': { at: '/profile', press: ['Settings', 'Blocked people'] },
+  'Delete account': { at: '/profile', press: ['Settings', 'Delete account'] },
+  'Find me': { at: '/profile', press: ['Find Me'] },
+  'Find people': { at: '/profile', press: ['Find Them'] },
+  'Who was there': { at: '/profile', press: ['History', 'Filters'] },
+  'Crossed paths': { at: '/profile', press: ['Crossed'] },
+  Tickets: { at: '/profile', press: ['My Tickets'] },
+  Clubs: { at: '/profile', press: ['Clubs'] },
+  Council: { at: '/profile', press: ['Council'] },
+  'Edit an event': { at: '/profile', press: [/^Edit or delete/] },
+  'Pick a date': { at: '/', press: ['Post a Yolv', /^Date: /] },
+  'Pick a time': { at: '/', press: ['Post a Yolv', /^Start time: /] },
+};
