@@ -2,7 +2,6 @@ import { StyleSheet, View } from 'react-native';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
-import { IconButton } from '../../ui/IconButton';
 import { MotionView } from '../../ui/motion/MotionView';
 import { useFade } from '../../ui/motion/useFade';
 import { Sheet } from '../../ui/overlay/Sheet';
@@ -32,10 +31,9 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
     <Sheet
       kind="dialog"
       width={358}
-      label={title}
+      title={title}
       closeOnVeil={false}
       onClose={onClose}
-      header={<Title title={title} onClose={onClose} />}
       footer={
         isLong && (
           <>
@@ -82,19 +80,6 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
         )}
       </MotionView>
     </Sheet>
-  );
-}
-
-function Title({ title, onClose }: { title: string; onClose: () => void }) {
-  const roles = useRoles();
-  return (
-    <View style={styles.title}>
-      <View style={[styles.bar, { backgroundColor: roles.primary }]} />
-      <Text variant="sheetTitle" style={styles.titleText}>
-        {title}
-      </Text>
-      <IconButton icon="x" label="Close" size={36} onPress={onClose} />
-    </View>
   );
 }
 
@@ -151,16 +136,6 @@ function OtherMode({ form }: { form: SignInForm }) {
 }
 
 const styles = StyleSheet.create({
-  title: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: SPACING.sm,
-    paddingTop: 26,
-    paddingBottom: ROW_GAP,
-    paddingHorizontal: SPACING.lg,
-  },
-  titleText: { flex: 1 },
-  bar: { position: 'absolute', top: 10, left: '50%', marginLeft: -22, width: 44, height: 4, borderRadius: 2 },
   reason: { marginBottom: ROW_GAP },
   tabs: { marginBottom: SPACING.md },
   form: { gap: SPACING.md },
