@@ -101,10 +101,10 @@ test('a guest reads everything and is asked to sign in for an answer; a full eve
 });
 
 async function signInSheet(page: Page, email: string) {
-  await page.getByRole('tab', { name: 'Sign In' }).click();
+  await page.getByRole('tab', { name: 'Sign in' }).click();
   await page.getByLabel('Email', { exact: true }).fill(email);
   await page.getByLabel('Password', { exact: true }).fill('secret1');
-  await press(page, 'SIGN IN');
+  await press(page, 'Sign in');
 }
 
 test("a guest's answer beside the poster stands once they have signed in", async () => {

@@ -4,12 +4,12 @@ test.each([
   [null, 'FREE'],
   ['0', 'FREE'],
   ['0.00', 'FREE'],
-  ['150', 'R 150.00'],
+  ['150', 'R 150'],
   ['free', 'free'],
   ['{oops', 'TICKETS'],
   [{ general: 0, vip: '0' }, 'FREE'],
-  ['{"general": 100, "vip": 300}', 'R 100.00+'],
-  [{ general: '100', vip: '' }, 'R 100.00'],
+  ['{"general": 100, "vip": 300}', 'R 100+'],
+  [{ general: '100', vip: '' }, 'R 100'],
   [{ vip: 300 }, 'TICKETS'],
 ])('formatPrice: %j', (price, label) => expect(formatPrice(price)).toBe(label));
 

@@ -4,7 +4,6 @@ import { hasDoor, openDoor, openEvent } from '../../shell/doors';
 import { openEventById } from '../../shell/openEventById';
 import { SlotRows } from '../../shell/SlotRows';
 import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SPACING, useRoles } from '../../theme';
-import { BrandLogo } from '../../ui/BrandLogo';
 import { EmptyState } from '../../ui/EmptyState';
 import { InlineError } from '../../ui/InlineError';
 import { FadeInView } from '../../ui/motion/FadeInView';
@@ -43,7 +42,6 @@ export default function CrewFeedScreen({ userId }: { userId: string }) {
       contentContainerStyle={styles.column}
     >
       <View style={styles.head}>
-        <BrandLogo size={34} />
         <View style={styles.title}>
           <Text variant="heading" style={styles.heavy}>
             Crew Feed
@@ -54,7 +52,7 @@ export default function CrewFeedScreen({ userId }: { userId: string }) {
         </View>
         {canFind && (
           <Pill
-            label="FIND"
+            label="Find"
             icon="users"
             selected
             soft

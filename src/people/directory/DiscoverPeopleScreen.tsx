@@ -115,7 +115,7 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
               min={5}
               max={150}
               step={5}
-              unit="km"
+              unit=" km"
               value={directory.radius}
               onRest={directory.setRadius}
             />

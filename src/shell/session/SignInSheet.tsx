@@ -15,8 +15,8 @@ import { MessageBox } from './MessageBox';
 import { type Mode, type SignInForm, useSignIn } from './useSignIn';
 
 const TABS: { key: Mode; label: string }[] = [
-  { key: 'signin', label: 'Sign In' },
-  { key: 'signup', label: 'Sign Up' },
+  { key: 'signin', label: 'Sign in' },
+  { key: 'signup', label: 'Sign up' },
 ];
 
 /** Where a guest signs in, makes an account in two steps, or asks for a new password. */
@@ -42,7 +42,7 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
             {/* Small windows need the room for the form. */}
             {!form.message.error && (
               <Text variant="caption" center>
-                Everything on this step is optional — tap CREATE ACCOUNT whenever you're ready.
+                Everything on this step is optional — tap “Create account” whenever you're ready.
               </Text>
             )}
           </>
@@ -107,15 +107,22 @@ function Steps({ step }: { step: 1 | 2 }) {
 function Action({ form }: { form: SignInForm }) {
   const [label, act] =
     form.mode === 'signin'
-      ? ['SIGN IN', form.enter]
+      ? ['Sign in', form.enter]
       : form.step === 1
-        ? ['CONTINUE →', form.goOn]
+        ? ['Continue', form.goOn]
         : form.step === 2
-          ? ['CREATE ACCOUNT', form.create]
-          : ['SAVE USERNAME', form.saveHandle];
+          ? ['Create account', form.create]
+          : ['Save username', form.saveHandle];
   return (
     <View>
-      <Button label={label} busy={form.busy} onPress={act} wide />
+      <Button
+        label={label}
+        icon={form.mode === 'signup' && form.step === 1 ? 'arrow-right' : undefined}
+        iconAt="end"
+        busy={form.busy}
+        onPress={act}
+        wide
+      />
       <GlitterBurst trigger={form.burst} size={320} count={26} />
     </View>
   );
@@ -128,7 +135,7 @@ function OtherMode({ form }: { form: SignInForm }) {
       <Text color="muted">{signingIn ? 'New here?' : 'Already have an account?'}</Text>
       <Button
         kind="ghost"
-        label={signingIn ? 'Create an account →' : 'Sign in →'}
+        label={signingIn ? 'Create an account' : 'Sign in'}
         onPress={() => form.switchMode(signingIn ? 'signup' : 'signin')}
       />
     </View>
