@@ -49,7 +49,7 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
         )
       }
     >
-      {!!reason && mode === 'signin' && (
+      {!!reason && step === 1 && (
         <Text variant="caption" style={styles.reason}>
           {reason}
         </Text>
