@@ -41,7 +41,7 @@ test('facts: in their order, each only when it is known', () => {
   ).toEqual([
     'Sat, 14 Mar 18:00 – Sun, 15 Mar 2020 02:00',
     '77 Juta Street',
-    'R 60.00',
+    'R 60',
     '18+',
     'Power',
     '🔊 Very loud',

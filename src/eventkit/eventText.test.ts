@@ -21,8 +21,8 @@ test('ticket options: the known names first, then the organiser’s own', () => 
     other: 'Tables on request',
   });
   expect(options.map(({ label, amount }) => `${label} ${amount}`)).toEqual([
-    '👑 VIP R 300.00',
-    'Early bird R 80.00',
+    '👑 VIP R 300',
+    'Early bird R 80',
   ]);
   expect(other).toBe('Tables on request');
   expect(ticketOptions({ other: 'Ask us' })).toEqual({ options: [], other: 'Ask us' });

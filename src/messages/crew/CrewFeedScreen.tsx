@@ -20,6 +20,9 @@ import { useCrewFeed } from './useCrewFeed';
 const findPeople = () => void openDoor('directory', {});
 const openById = ({ id }: { id: string }) => void openEventById(id);
 
+/** The room of stories and crews, which come later than what stands below them: as much as they took last. */
+let above = 250;
+
 /** What the people whom one follows do, who is out now first. What is empty takes no room. */
 export default function CrewFeedScreen({ userId }: { userId: string }) {
   const roles = useRoles();
@@ -77,7 +80,14 @@ export default function CrewFeedScreen({ userId }: { userId: string }) {
           </Rail>
         </View>
       )}
-      <SlotRows host="crewFeed" given={{ userId }} gap={SPACING.md} />
+      <View
+        style={{ minHeight: above }}
+        onLayout={({ nativeEvent }) => {
+          above = Math.max(above, nativeEvent.layout.height);
+        }}
+      >
+        <SlotRows host="crewFeed" given={{ userId }} gap={SPACING.md} />
+      </View>
       {feed.isLoading && (
         <View role="status" aria-busy aria-label="Loading">
           <SkeletonRows count={5} avatar={40} />
