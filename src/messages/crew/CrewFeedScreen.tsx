@@ -81,7 +81,7 @@ export default function CrewFeedScreen({ userId }: { userId: string }) {
         </View>
       )}
       <View
-        style={{ minHeight: above }}
+        style={{ minHeight: above, gap: SPACING.md }}
         onLayout={({ nativeEvent }) => {
           above = Math.max(above, nativeEvent.layout.height);
         }}
