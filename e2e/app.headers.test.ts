@@ -27,3 +27,16 @@ test('what others smuggle into the page runs nowhere and reaches nobody, and no 
   expect(asked).toEqual(['/']);
   expect(app.refused.splice(0)).not.toEqual([]);
 });
+
+test("pictures stored under one of the server's names are shown where the page is open at another", async () => {
+  const page = await app.open({ device: PHONE });
+  await page.goto(app.backend.url.replace('127.0.0.1', 'localhost'));
+  const width = await page.evaluate((url) => {
+    const picture = Object.assign(new Image(), { src: url });
+    return picture.decode().then(
+      () => picture.naturalWidth,
+      () => 0,
+    );
+  }, app.picture);
+  expect(width).toBeGreaterThan(0);
+});

@@ -1,3 +1,5 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { daysAhead, journey, PHONE } from './journey';
 
 const app = journey();
@@ -10,7 +12,7 @@ const photo = { name: 'night.png', mimeType: 'image/png', buffer: PIXEL };
 const video = {
   name: 'Clip.MP4',
   mimeType: 'video/mp4',
-  buffer: Buffer.from('\0\0\0\x18ftypmp42 not much of a film'),
+  buffer: readFileSync(join(__dirname, '../supabase/seed/files/clips/house-dj-a.mp4')),
 };
 
 test('photos and videos go into the gallery, also at the second try, and the next visitor sees them', async () => {

@@ -67,6 +67,10 @@ test('what one says, the other has without touching the screen', async () => {
   await his.getByLabel('Request a song or set…').press('Enter');
   await button(hers, 'Vote for Taxi Home, 1').click();
   await button(his, 'Vote for Taxi Home, 2').waitFor();
+
+  await see(his, 'Echoes (3)');
+  await lebo.client.rpc('panic_disappear');
+  await see(his, 'Echoes (2)');
 });
 
 test('what somebody wrote can be reported, and the event’s team takes it down', async () => {

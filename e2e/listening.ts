@@ -3,7 +3,7 @@ import { until } from '../src/core/backend/testing';
 
 const joined = new WeakMap<Page, Set<string>>();
 
-/** Notes which changes of rows a page hears of; `journey` begins it with every page. */
+/** Notes which live channels a page has joined; `journey` begins it with every page. */
 export function noteListening(page: Page) {
   const names = new Set<string>();
   joined.set(page, names);
@@ -12,7 +12,7 @@ export function noteListening(page: Page) {
     line.on('framereceived', ({ payload }) => {
       if (typeof payload !== 'string') return;
       const [, , name, event, { status, response }] = JSON.parse(payload);
-      if (event !== 'phx_reply' || status !== 'ok' || !response?.postgres_changes?.length) return;
+      if (event !== 'phx_reply' || status !== 'ok' || !response?.postgres_changes) return;
       own.push(name);
       names.add(name);
     });
@@ -22,6 +22,6 @@ export function noteListening(page: Page) {
   });
 }
 
-/** Waits until the page hears of changes under this name: what others do sooner is seen at its next reading. */
+/** Waits until the page has joined a channel with this name: what others do sooner is seen at its next reading. */
 export const listening = (page: Page, name: string) =>
   until(() => [...joined.get(page)!].some((one) => one.includes(name)));

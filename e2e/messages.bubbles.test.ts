@@ -35,7 +35,7 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
   await openWith(phone, 'sipho');
   await openWith(desk, 'thandi');
 
-  // The photo can't leave at first, and goes later without being picked again, also after the app's end.
+  // The photo can't leave at first, and goes later by itself, also after the app's end.
   await phone.route(/\/storage\/v1\/object\//, (route) => route.abort());
   await button(phone, /attach/i).click();
   const chooser = phone.waitForEvent('filechooser');
@@ -46,8 +46,8 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
   await reload(phone);
   await openWith(phone, 'sipho');
   await button(phone, 'Photo. Open it').waitFor();
+  await button(phone, 'Send again').waitFor();
   await phone.unroute(/\/storage\/v1\/object\//);
-  await button(phone, 'Send again').click();
   await button(desk, 'Photo. Open it').click();
   await desk.getByRole('dialog', { name: 'Photo' }).getByRole('img').waitFor();
   await button(desk, 'Close').click();

@@ -1,6 +1,7 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
 import { DESKTOP, daysAhead, journey, reload, signIn } from './journey';
+import { listening } from './listening';
 
 const app = journey();
 
@@ -76,6 +77,7 @@ test('who disappears leaves the page that somebody else has open', async () => {
   const sheet = await app.open({ as: stranger, at: '/profile/seen_lebo' });
   const name = sheet.getByRole('heading', { name: '@seen_lebo' });
   await name.waitFor();
+  await Promise.all([listening(page, 'event:'), listening(sheet, 'presence_')]);
   expect((await lebo.client.rpc('panic_disappear')).data).toBe(true);
   for (const trace of [seen, name]) await trace.waitFor({ state: 'detached', timeout: 5000 });
 });
@@ -158,7 +160,7 @@ test('an account that waits to be erased is kept in time, and one that is delete
   const halfAnHourAgo = new Date(Date.now() - 1_800_000).toISOString();
   await app.backend.sql('update auth.users set last_sign_in_at = $2 where id = $1', [host.id, halfAnHourAgo]);
   await signedInAt(halfAnHourAgo);
-  await page.reload();
+  await reload(page);
   await openSettings(page);
   await press(page, 'Delete account');
   await see(page, /erased in 7 days, unless you sign in before then/);

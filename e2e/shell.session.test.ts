@@ -195,7 +195,11 @@ test('a sign-in outlives lost connections, and ends when the backend refuses it'
   await page.unroute(/\/(rest|auth)\/v1\//);
   await see(page, '@thabo');
 
-  // The open page may renew its sign-in at any moment.
+  // Renewed and kept: what was granted before stays good for an hour.
+  await page.waitForFunction(() => {
+    const key = Object.keys(localStorage).find((one) => one.endsWith('-auth-token'))!;
+    return JSON.parse(localStorage.getItem(key)!).expires_at * 1000 > Date.now();
+  });
   await app.backend.sql('delete from auth.sessions');
   await nextDay();
   await reload(page);

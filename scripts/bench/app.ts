@@ -6,6 +6,7 @@ import { type Cluster, copyDatabase, dataFolder, prepared, query, ROOT } from '.
 import { bin, buildLocalWeb, run } from '../app-build';
 import { median } from './backend';
 import { SMOOTH_MS, smoothFrames, workAtRest } from './moving';
+import { MORE_REELS, reelFigures } from './reels';
 import { type Served, serve } from './serve';
 import { slowFigures } from './slow';
 import { LONG_THREAD, threadFigures } from './thread';
@@ -86,8 +87,8 @@ async function timesTo(browser: Browser, pages: { url: string; selector: string 
 }
 
 /** The app as a guest or a member opens it. Counts requests to the backend; pictures and the app's own files don't. */
-async function openApp(browser: Browser, served: Served, userId: string | null) {
-  const context = await browser.newContext(PHONE);
+async function openApp(browser: Browser, served: Served, userId: string | null, device: object = PHONE) {
+  const context = await browser.newContext(device);
   const key = `sb-${new URL(served.url).hostname.split('.')[0]}-auth-token`;
   const session = {
     access_token: served.token,
@@ -217,6 +218,11 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
     await writer.untilStill();
     const thread = await threadFigures(writer.page, writer.untilStill);
     await writer.close();
+    await query(cluster.url(name), MORE_REELS);
+    const watcher = await openApp(browser, served, rows[0].id);
+    await watcher.untilStill();
+    const reels = await reelFigures(watcher.page);
+    await watcher.close();
     await query(cluster.url(name), MORE_EVENTS);
     const reader = await openApp(browser, served, null);
     await reader.untilStill();
@@ -241,6 +247,10 @@ export async function appFigures(cluster: Cluster): Promise<[string, string][]> 
       ['a conversation after the tap', `${Math.round(thread.time)} ms`],
       ['requests of the conversation', String(thread.requests)],
       [`its frames under ${SMOOTH_MS} ms on scrolling`, `${thread.smooth} of 100`],
+      ['a reel moves after the tap', `${Math.round(reels.time)} ms, ${reels.requests} requests before it`],
+      ['the next one after a flick', `${Math.round(median(reels.next))} ms`],
+      [`frames under ${SMOOTH_MS} ms over 200 reels`, `${Math.floor(reels.smooth)} of 100`],
+      ['players at once, and memory', `${reels.players}, ${Math.round(reels.growth)} % above that after 20`],
       ['to another tab', `${Math.round(leaving)} ms of work`],
       ['and back', `${Math.round(returning)} ms of work, ${pictures} pictures fetched`],
       [`frames under ${SMOOTH_MS} ms on scrolling`, `${smooth} of 100`],

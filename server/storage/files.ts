@@ -35,6 +35,8 @@ export async function findFile(
     const { mimetype: type, cacheControl: keep } = object.metadata;
     return { path: join(settings.filesFolder, object.version), type, keep };
   }
-  const drawn = /^[\w-]+(\/[\w-]+)*\.webp$/.test(name) ? join(WORLD_FILES, name) : '';
-  return drawn && existsSync(drawn) ? { path: drawn, type: 'image/webp', keep: 'max-age=31536000' } : null;
+  const [, ending] = name.match(/^[\w-]+(?:\/[\w-]+)*\.(webp|mp4)$/) ?? [];
+  const path = join(WORLD_FILES, name);
+  if (!ending || !existsSync(path)) return null;
+  return { path, type: ending === 'mp4' ? 'video/mp4' : 'image/webp', keep: 'max-age=31536000' };
 }

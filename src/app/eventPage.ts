@@ -81,6 +81,18 @@ addSlots({
       when: ({ event, rights }) => rights.canScan && !isOff(event),
       load: () => import('../organiser/door/DoorRow'),
     }),
+    slot({
+      key: 'dashboard',
+      label: 'Organizer Dashboard',
+      when: ({ rights }) => rights.isOrganiser,
+      load: () => import('../organiser/activity/OrganizerDashboard'),
+    }),
+    slot({
+      key: 'team',
+      label: 'Team',
+      when: ({ rights }) => rights.isCoHost,
+      load: () => import('../organiser/team/TeamButtons'),
+    }),
     slot({ key: 'tabs', label: 'Tabs', load: () => import('../event/sections/EventTabs') }),
     slot({ key: 'gallery', label: 'Gallery', load: () => import('../event/there/EventGallery') }),
   ],

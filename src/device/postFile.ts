@@ -1,3 +1,4 @@
+import { NO_LINE } from '../core/backend/noLine';
 import type { FileData } from './readFile';
 
 export interface Sending {
@@ -13,7 +14,6 @@ export interface Sent {
 }
 
 export const STOPPED = 'Upload stopped.';
-export const NO_LINE = 'The network is in trouble';
 /** For how long whoever fetched a file may keep it. */
 export const KEPT_SECONDS = 365 * 86_400;
 /** A line on which nothing moves for so long is dead. */

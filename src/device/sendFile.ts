@@ -1,5 +1,6 @@
 import type { File } from 'expo-file-system';
-import { KEPT_SECONDS, NO_LINE, postFile, type Sending, type Sent, STOPPED } from './postFile';
+import { NO_LINE } from '../core/backend/noLine';
+import { KEPT_SECONDS, postFile, type Sending, type Sent, STOPPED } from './postFile';
 import type { FileData } from './readFile';
 
 export type { Sending } from './postFile';

@@ -1,7 +1,9 @@
 import { callerToken } from '../core/backend/backendClient';
+import { NO_LINE } from '../core/backend/noLine';
 import { BACKEND } from '../core/backend/ownSession';
 import { BACKEND_KEY } from '../core/settings/settings';
 import { isAllowedType, namedType, storageExtension, typeOfPath } from '../core/text/mediaTypes';
+import { STOPPED } from './postFile';
 import { type FileData, readFile } from './readFile';
 import { redrawPhoto } from './redrawPhoto';
 import { type Sending, sendFile } from './sendFile';
@@ -35,14 +37,23 @@ async function uriToBlob(uri: string) {
 const resolveMime = (mimeType: string | null | undefined, path: string) =>
   namedType(mimeType) ?? typeOfPath(path);
 
+const isVideo = (type: string) => type.startsWith('video/');
+
+/** Videos of other kinds become one that everybody can play. */
 function checkType(type: string) {
-  if (isAllowedType(type)) return;
+  if (isAllowedType(type) || isVideo(type)) return;
   throw new Error(`File type "${type}" is not supported. Please use a JPG, PNG, WEBP, GIF or MP4.`);
 }
 
-/** Photos are redrawn; pictures that move and videos go as they are. */
-async function prepare(uri: string, type: string, file: Pick<FileData, 'body' | 'size'>) {
-  if (!type.startsWith('image/') || type === 'image/gif') return { ...file, type };
+const preparing = () => import('./video/prepareVideo');
+/** Making a video smaller is this part of the way. */
+const PREPARING = 0.3;
+
+/** Photos are redrawn and videos made smaller; pictures that move go as they are. */
+async function prepare(uri: string, file: FileData, sending: Sending): Promise<FileData> {
+  const { type } = file;
+  if (isVideo(type)) return (await preparing()).preparedVideo(uri, file, sending);
+  if (type === 'image/gif') return file;
   return redrawPhoto(uri, type).catch(() => {
     throw new Error('This photo could not be opened here. Please use a JPG or PNG.');
   });
@@ -66,7 +77,7 @@ const messageIn = (answer: string) => {
     return String(JSON.parse(answer).message);
   } catch {
     // Somebody on the way answered in the storage's place.
-    return 'The network is in trouble';
+    return NO_LINE;
   }
 };
 
@@ -85,8 +96,24 @@ async function store(bucket: string, path: string, file: FileData, sending: Send
   return address('public/');
 }
 
-interface Options extends Sending {
-  mimeType?: string | null;
+export interface Leaving extends Sending {
+  /** Told when it leaves: how large the file is by then. */
+  onSize?: (bytes: number) => void;
+}
+
+/** The picked file, checked before anything of it leaves. */
+async function readPicked(uri: string, expected: string): Promise<FileData> {
+  if (!uri) throw new Error('No file selected. Please pick an image first.');
+  checkType(expected);
+  const picked = await uriToBlob(uri);
+  if (!picked.size)
+    throw new Error('The selected file is empty or could not be read. Please try a different photo.');
+  if (picked.size > MAX_UPLOAD_BYTES) {
+    throw new Error(`File is ${(picked.size / MEGABYTE).toFixed(1)} MB — maximum size is 150 MB.`);
+  }
+  const type = namedType(picked.type) ?? expected;
+  checkType(type);
+  return { ...picked, type };
 }
 
 /**
@@ -98,26 +125,26 @@ export async function uploadToStorage(
   fileUri: string,
   bucket: string,
   path: string,
-  { mimeType, onProgress, signal }: Options = {},
+  { mimeType, onSize, onProgress, signal }: Leaving & { mimeType?: string | null } = {},
 ): Promise<string> {
-  if (!fileUri) throw new Error('No file selected. Please pick an image first.');
-  const expected = resolveMime(mimeType, path);
-  checkType(expected);
-  const picked = await uriToBlob(fileUri);
-  if (!picked.size)
-    throw new Error('The selected file is empty or could not be read. Please try a different photo.');
-  if (picked.size > MAX_UPLOAD_BYTES) {
-    throw new Error(`File is ${(picked.size / MEGABYTE).toFixed(1)} MB — maximum size is 150 MB.`);
-  }
-  const type = namedType(picked.type) ?? expected;
-  checkType(type);
-  const file = await prepare(fileUri, type, picked);
-  const ending = file.type === type ? null : storageExtension(file.type);
+  const picked = await readPicked(fileUri, resolveMime(mimeType, path));
+  let begun = 0;
+  const onPrepared = (part: number) => {
+    begun = PREPARING;
+    onProgress?.(part * PREPARING);
+  };
+  const file = await prepare(fileUri, picked, { onProgress: onPrepared, signal });
+  if (signal?.aborted) throw new Error(STOPPED);
+  onSize?.(file.size);
+  const ending = file.type === picked.type ? null : storageExtension(file.type);
   const place = ending ? path.replace(/\.[^./]+$/, `.${ending}`) : path;
+  const onSent = (part: number) => onProgress?.(begun + part * (1 - begun));
   try {
-    return await store(bucket, place, file, { onProgress, signal });
+    const url = await store(bucket, place, file, { onProgress: onSent, signal });
+    if (isVideo(file.type)) (await preparing()).dropPrepared(fileUri);
+    return url;
   } catch (error) {
-    throw new Error(signal?.aborted ? 'Upload stopped.' : uploadFailure((error as Error).message, bucket));
+    throw new Error(signal?.aborted ? STOPPED : uploadFailure((error as Error).message, bucket));
   }
 }
 

@@ -22,7 +22,8 @@ jest.mock('./topLines', () => ({ TOP_LINES: [] }));
 
 const space = feedSpace({ width: 390, height: 776 });
 const shared = { userId: 'me', handlers: {}, space };
-const strips = { given: { section: { userId: 'me' } }, isAtTop: true } as unknown as StripsShared;
+const feed = { filter: { mode: 'all' } };
+const strips = { given: { section: { userId: 'me' } }, feed, isAtTop: true } as unknown as StripsShared;
 const handlers = { onScroll: () => {}, onReached: () => {}, loadMore: () => {} };
 
 const list = (shown: CardEvent[]) => (

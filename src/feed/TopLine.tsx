@@ -20,9 +20,11 @@ interface TopLineProps {
 
 /** The one line above the first card: the most urgent that has something to say stands there, the others wait unseen. */
 export function TopLine({ leading, onLead }: TopLineProps) {
-  const { given, isAtTop } = useStrips();
+  const { given, feed, isAtTop } = useStrips();
   const [speaking, setSpeaking] = useState<readonly string[]>([]);
-  const strips = TOP_LINES.filter(({ only }) => isFor(only, given.section.userId));
+  const strips = TOP_LINES.filter(
+    ({ only, mode }) => isFor(only, given.section.userId) && (!mode || mode === feed.filter.mode),
+  );
   const first = strips.find(({ key }) => speaking.includes(key))?.key ?? null;
   const lead = useEffectEvent(onLead);
   useEffect(() => {

@@ -9,16 +9,23 @@ import { useEventNews } from '../eventkit/useEventNews';
 const PAGE = 50;
 const answersIn = ({ going, maybe, not_going }: EventCounts) => going + maybe + not_going;
 
+interface Asked {
+  text?: string;
+  status?: RsvpStatus;
+  /** Whoever doesn't belong here is left out. */
+  shows?: (guest: ListedGuest) => boolean;
+}
+
 /**
  * Everybody who answered, the newest first, page after page; `text` narrows it to a part of a username or a ticket's
  * reference. It hears who answers and who is let in.
  */
-export function useGuestList(eventId: string, { text = '', status }: { text?: string; status?: RsvpStatus }) {
+export function useGuestList(eventId: string, { text = '', status, shows }: Asked) {
   const part = usePause(text.trim());
   const guests = usePages<ListedGuest>(
     `guests ${eventId} ${status}`,
     ({ size, after }) => GuestList.read(eventId, { text: part, status, size, after }),
-    { part, size: PAGE },
+    { part, size: PAGE, shows },
   );
   const answers = useRef<number>(undefined);
   useEventNews(eventId, 'door', guests.reload);

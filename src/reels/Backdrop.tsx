@@ -1,8 +1,8 @@
 import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../core/text/thumb';
+import { isVideoReel } from '../data/reels/look';
 import type { Reel } from '../data/reels/reelsRepository';
 import { SmartImage } from '../ui/media/SmartImage';
-import { isVideoReel } from './page/ReelMedia';
 
 /** Small enough that its blur costs nothing. */
 const WIDTH = 64;

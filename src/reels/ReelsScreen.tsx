@@ -4,20 +4,19 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useSteady } from '../core/hooks/useSteady';
 import { ReelsAnalytics } from '../data/reels/reelsAnalytics';
 import type { Reel } from '../data/reels/reelsRepository';
-import { hasDoor, isPage, openDoor, openDoors } from '../shell/doors';
+import { hasDoor, isPage, openDoor, openDoors, openSignIn } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { TabProps } from '../shell/tabs';
 import { SPACING } from '../theme';
 import { IconButton } from '../ui/IconButton';
+import { usePlayers } from '../ui/media/usePlayers';
 import { LiquidRefresh } from '../ui/motion/LiquidRefresh';
 import { LateSheet } from '../ui/overlay/LateSheet';
 import { usePlayerKeys } from '../ui/playerKeys';
 import { useAppInFront } from '../ui/useAppInFront';
 import { useWindow } from '../ui/useWindow';
 import { Backdrop } from './Backdrop';
-import { CommentsPanel } from './comments/CommentsSheet';
-import { Deck } from './deck/Deck';
-import { usePlayers } from './deck/usePlayers';
+import { Deck, FRAMES } from './deck/Deck';
 import { FaintButtons } from './FaintButtons';
 import { NoReels, ReelsUnread } from './NoReels';
 import { ReelActions } from './page/ReelActions';
@@ -36,6 +35,7 @@ const SEEK_SECONDS = 5;
 const settings = () => import('./ReelsAdvancedSettingsSheet');
 const caption = () => import('./CaptionSheet');
 const comments = () => import('./comments/CommentsSheet');
+const commentsBeside = () => import('./comments/CommentsPanel');
 
 type OpenSheet = { name: 'comments' | 'settings' } | { name: 'caption'; reel: Reel } | null;
 
@@ -48,7 +48,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   const { wide } = useWindow();
   const insets = useSafeAreaInsets();
   const preferences = usePreferences();
-  const players = usePlayers();
+  const players = usePlayers(FRAMES);
   const isMetered = useMetered();
   const isAppInFront = useAppInFront();
   const covered = useSyncExternalStore(openDoors.watch, isCovered, isCovered);
@@ -81,7 +81,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
     openComments: () => setSheet(sheet?.name === 'comments' ? null : { name: 'comments' }),
     showHashtag,
   });
-  const post = hasDoor('newReel') ? () => void openDoor('newReel', {}) : undefined;
+  const post = hasDoor('newReel') ? () => void (userId ? openDoor('newReel', {}) : openSignIn()) : undefined;
   const pause = () => setPausedId(isPaused || !shownId ? null : shownId);
   const player = players?.[((place.turn % players.length) + players.length) % players.length];
   const seek = (by: number) => player?.seek(Math.max(0, player.position + by));
@@ -100,6 +100,24 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   const onCount = ({ id, comment_count }: Reel, by: number) =>
     pages.change({ id, comment_count: Math.max(0, comment_count + by) });
   const closeSheet = () => setSheet(null);
+  const steps = (
+    <>
+      <IconButton
+        kind="scrim"
+        icon="chevron-up"
+        label="Previous reel"
+        disabled={place.index === 0}
+        onPress={() => place.move(-1)}
+      />
+      <IconButton
+        kind="scrim"
+        icon="chevron-down"
+        label="Next reel"
+        disabled={place.index >= pages.rows.length - 1}
+        onPress={() => place.move(1)}
+      />
+    </>
+  );
   const top = isStage ? SPACING.sm : insets.top + SPACING.xs;
 
   return (
@@ -164,60 +182,29 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
           )}
           {reel && (
             <FaintButtons top={top + 100}>
-              {!isStage && (
-                <IconButton
-                  kind="scrim"
-                  icon="chevron-up"
-                  label="Previous reel"
-                  disabled={place.index === 0}
-                  onPress={() => place.move(-1)}
-                />
-              )}
               <IconButton
                 kind="scrim"
                 icon={isPaused ? 'play' : 'pause'}
                 label={isPaused ? 'Go on' : 'Pause'}
                 onPress={pause}
               />
-              {!isStage && (
-                <IconButton
-                  kind="scrim"
-                  icon="chevron-down"
-                  label="Next reel"
-                  disabled={place.index >= pages.rows.length - 1}
-                  onPress={() => place.move(1)}
-                />
-              )}
+              {!isStage && steps}
             </FaintButtons>
           )}
         </View>
         {isStage && reel && (
           <View style={[styles.beside, { height: size.height }]}>
-            <View style={styles.steps}>
-              <IconButton
-                kind="scrim"
-                icon="chevron-up"
-                label="Previous reel"
-                disabled={place.index === 0}
-                onPress={() => place.move(-1)}
-              />
-              <IconButton
-                kind="scrim"
-                icon="chevron-down"
-                label="Next reel"
-                disabled={place.index >= pages.rows.length - 1}
-                onPress={() => place.move(1)}
-              />
-            </View>
+            <View style={styles.steps}>{steps}</View>
             {!preferences.cleanView && <ReelActions key={reel.id} {...{ reel, deeds }} isLow={false} />}
           </View>
         )}
       </View>
-      {sheet?.name === 'comments' && reel && wide && (
-        <CommentsPanel reel={reel} onCount={onCount} onClose={closeSheet} />
-      )}
-      {sheet?.name === 'comments' && reel && !wide && (
-        <LateSheet load={comments} given={{ reel, onCount, onClose: closeSheet }} />
+      {sheet?.name === 'comments' && reel && (
+        <LateSheet
+          key={String(wide)}
+          load={wide ? commentsBeside : comments}
+          given={{ reel, onCount, onClose: closeSheet }}
+        />
       )}
       {sheet?.name === 'settings' && <LateSheet load={settings} given={{ onClose: closeSheet }} />}
       {sheet?.name === 'caption' && (

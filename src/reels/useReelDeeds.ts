@@ -9,10 +9,12 @@ import { openEventById } from '../shell/openEventById';
 import { useAuth } from '../shell/session/useAuth';
 import { shareOrCopy } from '../ui/shareOrCopy';
 
-export const shareReel = ({ id, profiles }: Reel) =>
-  shareOrCopy({
-    message: `Check out @${profiles?.username || 'Raroz'}'s reel on Dav Orozo! ${APP_WEB_URL}/?reel=${id}`,
-  });
+export function shareReel({ id, profiles }: Reel) {
+  const words = profiles?.is_mine
+    ? 'Check out my reel on Dav Orozo!'
+    : `Check out @${profiles?.username || 'Raroz'}'s reel on Dav Orozo!`;
+  return shareOrCopy({ message: `${words} ${APP_WEB_URL}/?reel=${id}` });
+}
 
 /** On their way: a second tap meanwhile would only take the first one back. */
 const underway = new Set<string>();

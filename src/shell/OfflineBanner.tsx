@@ -37,13 +37,20 @@ function useConnection() {
       if (!hasAnswered()) void check();
       every = setInterval(check, EVERY_MS);
     }, FIRST_MS);
-    // The device often knows first that the strip says what is no longer so.
+    // The device often knows first that the strip says what is no longer so, at times a moment before it is true.
+    let again: ReturnType<typeof setTimeout> | undefined;
     const stopWatching = watchConnection((isConnected) => {
-      if (isConnected === wasOffline.current) void check();
+      const compare = () => {
+        if (isConnected === wasOffline.current) void check();
+      };
+      compare();
+      clearTimeout(again);
+      again = setTimeout(compare, FIRST_MS);
     });
     return () => {
       gone = true;
       stopWatching();
+      clearTimeout(again);
       clearTimeout(first);
       clearInterval(every);
       clearTimeout(ending);

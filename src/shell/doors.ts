@@ -33,8 +33,14 @@ export interface Doors {
   };
   /** What everybody took at an event. */
   gallery: { event: Event };
-  /** The organiser's own panel of one event. */
-  eventTools: { event: Event };
+  /** The organiser's own panel of one event: begins with what people do there, or lets them in. */
+  eventTools: { event: Event; atDoor?: boolean };
+  /** Who helps at an event, for its author to choose. */
+  eventTeam: { event: Event };
+  /** Invites people who share the author's names. */
+  inviteKin: { event: Event };
+  /** What people did around the signed-in host. */
+  activityCenter: object;
   eventMap: {
     events: Event[];
     userCoords?: { lat: number; lon: number } | null;

@@ -1172,16 +1172,26 @@ begin
   group by p.id;
 end $$;
 
--- The caller's names, and how many people share just these of them: { names: ['clan', 'surname'], total: 2 }. So any choice of
--- names can be added up without counting somebody twice.
+-- How many people share these names with the caller, all of them: { names: ['surname', 'clan'], total: 4 }. Fewer than three
+-- are never counted: whoever types a rare name would learn whether its bearer is here.
+create function app.counted_kin() returns table (names text[], total integer)
+language sql stable security definer set search_path = '' as $$
+  select chosen.names, count(*)::integer
+  from app.kin() kin
+  join (values (array['firstName']), (array['surname']), (array['clan']), (array['firstName', 'surname']),
+    (array['firstName', 'clan']), (array['surname', 'clan']), (array['firstName', 'surname', 'clan'])) chosen (names)
+    on kin.names @> chosen.names
+  group by chosen.names having count(*) >= 3
+$$;
+
+-- The caller's names, and how many share them.
 create function find_kin() returns jsonb
 language sql stable security definer set search_path = '' as $$
   select jsonb_build_object(
     'terms', jsonb_build_object('firstName', coalesce(btrim(me.first_name), ''), 'surname', coalesce(btrim(me.surname), ''),
       'clan', coalesce(btrim(me.clan_name), '')),
     'shared', (
-      select coalesce(jsonb_agg(jsonb_build_object('names', k.names, 'total', k.total) order by k.names), '[]')
-      from (select kin.names, count(*) as total from app.kin() kin group by kin.names) k))
+      select coalesce(jsonb_agg(to_jsonb(k) order by cardinality(k.names), k.names), '[]') from app.counted_kin() k))
   from public.profiles me where me.id = auth.uid()
 $$;
 
@@ -1787,5 +1797,5 @@ revoke execute on function
   app.take_push_token,
   app.count_followers, app.part_blocked_pair, app.guard_crew_invite, app.masked, app.may_ask, app.knows_name, app.shows_page,
   app.refuse_unmet, app.followed_ids, app.open_ids,
-  app.named_ids, app.kin, app.deeds_of, app.crossings_of
+  app.named_ids, app.kin, app.counted_kin, app.deeds_of, app.crossings_of
 from public;

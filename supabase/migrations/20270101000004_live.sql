@@ -342,8 +342,14 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from public.event_moments m where m.id = p_moment_id and m.user_id = auth.uid());
 end $$;
-revoke all on function app.drives, app.shows_moment from public;
-grant execute on function app.drives, app.shows_moment to authenticated, service_role;
+create function app.is_going(p_event_id uuid, p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.event_rsvps a where a.event_id = p_event_id and a.user_id = p_user and a.status = 'going');
+end $$;
+revoke all on function app.drives, app.shows_moment, app.is_going from public;
+grant execute on function app.drives, app.shows_moment, app.is_going to authenticated, service_role;
 
 alter table event_roles enable row level security;
 alter table event_updates enable row level security;
@@ -390,8 +396,8 @@ grant select on event_roles to authenticated;
 grant select (id, event_id, created_at) on event_playlists to anon, authenticated;
 grant select on event_poll_votes, event_carpool_requests to authenticated;
 -- Whoever works at a door on Fridays is found there.
-create policy "the team knows each other" on event_roles for select to authenticated
-  using (user_id = (select auth.uid()) or event_id = any ((select app.team_event_ids())::uuid[]));
+create policy "a role is known to its holder and the author" on event_roles for select to authenticated
+  using (user_id = (select auth.uid()) or app.is_event_author(event_id));
 create policy read on event_updates for select using (true);
 create policy read on event_lineup for select using (true);
 create policy read on event_stages for select using (true);
@@ -414,10 +420,11 @@ create policy "rider and driver see a request" on event_carpool_requests for sel
     or app.drives(carpool_id) and (status <> 'pending' or rider_id <> all ((select app.blocked_ids())::uuid[])));
 create policy read on tam_lift_clubs for select using (true);
 
--- The author alone builds the team, and holds no role in it.
+-- The author alone builds the team, of people who are going, and holds no role in it: a stranger would be rung with any title.
 grant insert, delete on event_roles to authenticated;
 create policy "the author gives roles" on event_roles for insert to authenticated
-  with check (app.is_event_author(event_id) and granted_by = (select auth.uid()) and user_id <> (select auth.uid()));
+  with check (app.is_event_author(event_id) and granted_by = (select auth.uid()) and user_id <> (select auth.uid())
+    and app.is_going(event_id, user_id));
 create policy "the author takes roles back" on event_roles for delete to authenticated
   using (app.is_event_author(event_id));
 

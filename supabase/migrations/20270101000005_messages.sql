@@ -707,11 +707,12 @@ create function app.standing_notices() returns text[]
 language sql immutable
 return array['event_cancelled', 'event_back', 'event_changed'];
 
--- Writes the notices of one deed and answers how many there were. The same deed rings once a day, except that a profile
--- may be seen and an event changed every hour, a reminder comes again when its event was put off, a new role or level is news,
--- and so is another free place for who has read of the last one; one person or event rings ten times a minute at most. How an
--- event stands is told in any case, if need be in silence. People whom somebody hasn't let in ring them ten times an hour, all of
--- them together, then twenty more stand in silence: anybody can answer an event or open fifty accounts.
+-- Writes the notices of one deed and answers how many there were. The same deed rings once a day, except that a profile may be
+-- seen and an event changed every hour, a reminder comes again when its event was put off, a new role or level is news, and so
+-- is another free place for who has read of the last one; one person or event rings ten times a minute at most, and with one
+-- invitation a day, others stand in silence. How an event stands is told in any case, if need be in silence. People whom
+-- somebody hasn't let in ring them ten times an hour, all of them together, then twenty more stand in silence: anybody can
+-- answer an event or open fifty accounts.
 create function app.tell(p_kind text, p_subject uuid, p_sender uuid default null, p_chosen uuid[] default null) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -726,7 +727,7 @@ declare
 begin
   with due as materialized (
     select due.*, approach.budget, row_number() over () as place,
-      heard.lately >= 10 or heard.thrown > 0 or unasked.here and heard.approached >= 10 as is_silent,
+      heard.lately >= 10 or heard.thrown > 0 or heard.invited > 0 or unasked.here and heard.approached >= 10 as is_silent,
       approach.budget is not null and not app.is_connected(p_sender, due.recipient) as is_stranger
     from app.notices(p_kind, p_subject, p_sender, p_chosen) due
     left join app.approaches approach on approach.kind = coalesce(due.data ->> 'kind', p_kind)
@@ -735,6 +736,7 @@ begin
           and n.actor_id is not distinct from due.actor and (due.actor is not null or n.event_id = due.event)) as lately,
         count(*) filter (where n.created_at > now() - interval '1 hour'
           and (n.actor_id is not null or n.type in ('vibe', 'echo'))) as approached,
+        count(*) filter (where p_kind = 'event_invite' and n.type = p_kind and n.actor_id = due.actor) as invited,
         count(*) filter (where same.here and not n.is_thrown) as standing, count(*) filter (where same.here and n.is_thrown) as thrown
       from (
         select n.actor_id, n.event_id, n.type, n.subject_id, n.title, n.body, n.read, n.created_at, false as is_thrown

@@ -486,7 +486,8 @@ begin
 end $$;
 
 -- Who posted a reel, or wrote under it. While its event is on or still to come, that tells where they are, and the rule for
--- all that is written there holds. Else they stand as they did when they posted it, however they hide today.
+-- all that is written there holds. Else they stand as they did when they posted it, however they hide today; children are
+-- named to friends.
 create function app.reel_card(p_user uuid, p_reel_id uuid, p_event_id uuid, p_mode text) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -494,7 +495,8 @@ begin
     exists (
       select from public.profiles p
       where p.id = p_user and p.deleted_at is null
-        and app.goes_by_name('public', p_mode, p.is_beacon_active, p.beacon_expires_at))
+        and app.goes_by_name('public', p_mode, p.is_beacon_active, p.beacon_expires_at)
+        and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id))
     and not exists (
       select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true));
 end $$;
@@ -528,12 +530,14 @@ begin
     select * from public.reels r
     where not r.is_deleted and (r.user_id = me or app.is_open_reel(r, attended, blocked))
       and (ids is null or r.id = any (ids)) and (tag is null or r.caption ilike tag)
-      -- An alias among the followed would say whose it is.
-      and (followed is null or (r.user_id = any (followed)
-        and app.reel_card(r.user_id, r.id, r.event_id, r.identity_mode) ->> 'identity_mode' = 'public'))),
+      and (followed is null or r.user_id = any (followed))),
   chosen as (
-    (select * from open o where p_tab is distinct from 'trending' and (o.created_at, o.id) < (p_after_at, p_after_id)
-     order by o.created_at desc, o.id desc limit most)
+    -- An alias among the followed would say whose it is. That is asked of the newest alone (offset 0).
+    (select * from (
+       select * from open o where p_tab is distinct from 'trending' and (o.created_at, o.id) < (p_after_at, p_after_id)
+       order by o.created_at desc, o.id desc offset 0) n
+     where followed is null or app.reel_card(n.user_id, n.id, n.event_id, n.identity_mode) ->> 'identity_mode' = 'public'
+     limit most)
     union all
     (select * from open o
      where p_tab = 'trending' and (o.like_count, o.created_at, o.id) < (p_after_likes, p_after_at, p_after_id)

@@ -618,14 +618,16 @@ create function guest_list(
   p_event_id uuid, p_text text default '', p_status text default null, p_before timestamptz default null,
   p_after uuid default null, p_limit integer default 50)
 returns table (
-  id uuid, user_id uuid, username text, avatar_url text, status text, created_at timestamptz, checked_in_at timestamptz)
+  id uuid, user_id uuid, username text, avatar_url text, status text, created_at timestamptz, checked_in_at timestamptz,
+  city text)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   typed text := app.typed_guest(p_text);
 begin
   perform app.require_scanner(p_event_id);
   return query
-  select a.id, a.user_id, p.username, p.avatar_url, a.status, a.created_at, c.checked_in_at
+  select a.id, a.user_id, p.username, p.avatar_url, a.status, a.created_at, c.checked_in_at,
+    case when app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) then p.city end
   from public.event_rsvps a
   join public.profiles p on p.id = a.user_id
   left join public.event_checkins c on c.event_id = a.event_id and c.user_id = a.user_id
@@ -635,6 +637,73 @@ begin
     and (p_before is null or (a.created_at, a.id) < (p_before, p_after))
   order by a.created_at desc, a.id desc
   limit least(greatest(p_limit, 0), 1000);
+end $$;
+
+-- Who helps at an event, by name, for its author.
+create function event_team(p_event_id uuid)
+returns table (id uuid, user_id uuid, role text, username text, avatar_url text)
+language sql stable security definer set search_path = '' as $$
+  select r.id, r.user_id, r.role, p.username, p.avatar_url
+  from public.event_roles r join public.profiles p on p.id = r.user_id
+  where r.event_id = p_event_id and app.is_event_author(p_event_id)
+  order by r.created_at, r.id
+$$;
+
+-- What people did at one event of the caller's, the newest first; without an event, at all of them, and who follows the caller.
+-- An answer names its guest, as the guest list does; for all else whoever hides has an alias. A page begins behind the deed
+-- that was done at `p_before` and has the id `p_after`.
+create function host_activity(
+  p_event_id uuid default null, p_kind text default null, p_before timestamptz default null, p_after uuid default null,
+  p_limit integer default 50)
+returns table (id uuid, kind text, created_at timestamptz, title text, person jsonb, words text, rating integer)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  me constant uuid := auth.uid();
+  wanted constant integer := least(greatest(p_limit, 0), 200);
+  -- No row at all stands behind the first page.
+  before constant timestamptz := coalesce(p_before, 'infinity');
+  after constant uuid := coalesce(p_after, 'ffffffff-ffff-ffff-ffff-ffffffffffff');
+begin
+  return query
+  with own as materialized (
+    select e.id, e.title from public.events e
+    where e.author_id = me and e.deleted_at is null and (p_event_id is null or e.id = p_event_id)
+  ), deeds as (
+    select done.*, own.title from own cross join lateral (
+      (select v.id, 'vibe' as kind, v.created_at, v.user_id, v.event_id as place, null as mode, null as words, null::integer as rating
+       from public.event_vibes v
+       where v.event_id = own.id and v.user_id <> me and (v.created_at, v.id) < (before, after)
+         and coalesce(p_kind, 'vibe') = 'vibe'
+       order by v.created_at desc, v.id desc limit wanted)
+      union all
+      (select a.id, 'rsvp', a.created_at, a.user_id, a.event_id, null, a.status, null
+       from public.event_rsvps a
+       where a.event_id = own.id and a.user_id <> me and (a.created_at, a.id) < (before, after)
+         and coalesce(p_kind, 'rsvp') = 'rsvp'
+       order by a.created_at desc, a.id desc limit wanted)
+      union all
+      (select o.id, 'echo', o.created_at, o.user_id, o.event_id, o.identity_mode, left(o.body, 100), null
+       from public.echoes o
+       where o.event_id = own.id and o.user_id <> me and not o.withheld and (o.created_at, o.id) < (before, after)
+         and coalesce(p_kind, 'echo') = 'echo'
+       order by o.created_at desc, o.id desc limit wanted)
+      union all
+      (select r.id, 'rating', r.created_at, r.user_id, r.event_id, null, left(r.review, 100), r.rating
+       from public.event_ratings r
+       where r.event_id = own.id and r.user_id <> me and not r.withheld and (r.created_at, r.id) < (before, after)
+         and coalesce(p_kind, 'rating') = 'rating'
+       order by r.created_at desc, r.id desc limit wanted)) done
+    union all
+    (select f.id, 'follow', f.created_at, f.follower_id, me, null, null, null, null
+     from public.follows f
+     where p_event_id is null and f.following_id = me and (f.created_at, f.id) < (before, after)
+       and coalesce(p_kind, 'follow') = 'follow'
+     order by f.created_at desc, f.id desc limit wanted)
+  ), newest as materialized (
+    select * from deeds d order by d.created_at desc, d.id desc limit wanted
+  )
+  select n.id, n.kind, n.created_at, n.title, app.person_card(n.user_id, n.place, n.mode, n.kind = 'rsvp'), n.words, n.rating
+  from newest n order by n.created_at desc, n.id desc;
 end $$;
 
 -- Distances
@@ -1462,15 +1531,38 @@ begin
   return public.send_notification('event_invite', p_event_id, p_user_ids);
 end $$;
 
--- Invites everybody who shares one of these names ('firstName', 'surname', 'clan') with the caller, and answers how many they
--- are, as far as strangers may be rung today. Not how many heard of it: that would tell who is across a block.
+-- Invites everybody who shares one of these names ('firstName', 'surname', 'clan') with the caller, as far as strangers may be
+-- rung today, and answers how many were counted of them; null when they are too few to be counted. Neither the answer nor what
+-- it leaves of the day's budget tells who was there to be rung, or stands across a block. Asked again on the same day it
+-- answers the same, and rings nobody.
 create function invite_kin(p_event_id uuid, p_names text[]) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
-  kin uuid[] := array(select k.id from app.kin() k where k.names && p_names order by k.id limit app.rings_left(auth.uid()));
+  me constant text := auth.uid();
+  chosen constant text[] := array(select distinct name from unnest(p_names) name order by name);
+  deed constant text := 'kin:' || md5(concat(p_event_id, chosen, public.find_kin() -> 'terms'));
+  counted integer;
+  uncounted integer;
+  ready integer;
+  due integer;
 begin
-  perform public.invite_to_event(p_event_id, kin);
-  return cardinality(kin);
+  select coalesce(sum(case when cardinality(k.names) % 2 = 1 then k.total else -k.total end), 0),
+    cardinality(chosen) - count(*) filter (where cardinality(k.names) = 1)
+  into counted, uncounted
+  from app.counted_kin() k where k.names <@ chosen;
+
+  perform pg_advisory_xact_lock(hashtextextended('notices of ' || me, 0));
+  due := app.used(me, deed, '1 day');
+  if due = 0 then
+    ready := app.rings_left(auth.uid());
+    -- Two for each name that is not counted, whoever bears it.
+    due := least(ready, counted + 2 * uncounted);
+    perform public.invite_to_event(p_event_id,
+      array(select k.id from app.kin() k where k.names && chosen order by k.id limit due));
+    perform app.use_up(me, 'rings:approach', '1 day', due - (ready - app.rings_left(auth.uid())));
+    perform app.use_up(me, deed, '1 day', due);
+  end if;
+  return case when due = 0 then 0 when counted > 0 then least(counted, due) end;
 end $$;
 
 -- Who hears of an event. The phones hold the same scoring; this side sees the people they may not.
@@ -1762,7 +1854,7 @@ declare
   signed_in text[] := array[
     'increment_vibe_count', 'decrement_vibe_count', 'upsert_rsvp', 'upsert_rsvp_tier', 'remove_rsvp',
     'event_attendees', 'event_presence', 'event_touchdowns', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
-    'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'guest_list', 'check_in_live', 'increment_echo_like',
+    'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'guest_list', 'event_team', 'host_activity', 'check_in_live', 'increment_echo_like',
     'decrement_echo_like', 'submit_event_rating', 'add_pulse_request', 'cast_pulse_vote', 'increment_pulse_votes',
     'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event', 'followed_events',
     'collaborative_scores', 'events_for_me', 'own_marks', 'events_to_plan', 'invite_to_event', 'invite_kin', 'join_route', 'leave_route'];

@@ -53,6 +53,9 @@ $$;
 create function demo.picture(p_path text) returns text language sql stable as $$
   select url || '/storage/v1/object/public/event-media/' || p_path || '.webp' from demo.world
 $$;
+create function demo.film(p_path text) returns text language sql stable as $$
+  select url || '/storage/v1/object/public/event-media/' || p_path || '.mp4' from demo.world
+$$;
 
 -- A number from 0 to 1 that only depends on the name.
 create function demo.chance(p_name text) returns double precision language sql immutable as $$

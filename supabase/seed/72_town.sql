@@ -2,30 +2,31 @@
 
 create temp table clips (username text, event text, picture text, sound text, hours numeric, caption text);
 insert into clips values
-  ('lerato.molefe', 'piano-roof-past', 'rooftop-sundowner-b', 'Log Drum Letter – Kabza Tau', 5, 'Five minutes before the drop. Look at that sky.'),
-  ('chloe.adams', 'dock-open-air', 'house-dj-a', 'Harbour House – Live', 9, 'Soundcheck is my favourite concert'),
-  ('katlego.red', 'match-past', 'football-floodlights-a', null, 14, 'Halfway line. HALFWAY. LINE.'),
-  ('priya.n', 'bunny-crawl', 'braai-coals-b', null, 20, 'Bunny number 62 and I have notes'),
-  ('vuyo.h', 'dance-battle', 'dance-battle-a', 'Yellow Trousers – Sis Zee', 26, 'If the circle opens, you go in'),
-  ('megan.fourie', 'surf-muiz', 'surf-contest-b', null, 31, 'First wave of the day, last excuse of the year'),
-  ('thandi.m', 'kasi-market-past', 'food-market-lights-a', 'Last Train to Naledi – Bra Joe', 40, 'Recorded this for the show, kept it for myself'),
-  ('salt.collective', 'salt-past', 'beach-sunrise-dance-b', 'Salt – 05:04', 47, 'Seventy people, one sunrise, zero litter'),
-  ('bra.joe', null, 'wine-and-vinyl-b', 'Second Side – Dorkay Tapes', 55, 'This record is older than your manager'),
-  ('dumi.mahlangu', 'hike-past', 'mountain-hike-a', null, 63, 'Wild horses at ten to six. I did not breathe.'),
-  ('aaliyah.d', 'pottery', 'pottery-class-b', null, 70, 'It wobbles because it is alive'),
-  ('grace.hatfield', 'rise-sing', 'choir-in-robes-a', 'Rise – Grace Choir', 82, 'Altos found. Thank you, aunties.'),
-  ('kabza.tau', 'piano-roof-2', 'house-dj-b', 'Log Drum Letter – Kabza Tau', 90, 'My neighbours know this one'),
-  ('refilwe.mo', 'hack', 'tech-talk-b', null, 96, 'Four hours of sleep, one working button'),
-  ('palesa.mo', 'taxi-bloem', 'open-mic-stage-a', null, 110, 'First read-through. The taxi is four chairs.'),
-  ('ayabonga.mf', 'netball-past', 'netball-court-a', null, 130, 'Forty seconds left and my shoe was open'),
-  ('karabo.phiri', 'lorentz-opening', 'gallery-evening-b', null, 150, 'Hanging day. The teapot gets its own wall.'),
-  ('anathi.mb', 'beads-bay', 'gallery-evening-a', null, 170, 'White is love, blue is faithfulness, and this one says hurry up'),
-  ('yusuf.cassim', 'sunrise-yoga', 'sunrise-yoga-b', null, 190, 'Came for the chai, stayed for the chai'),
-  ('run.the.ridge', 'run-ridge-past', 'charity-walk-a', null, 210, 'Fifty people who say they don’t run');
+  ('lerato.molefe', 'piano-roof-past', 'clips/rooftop-sundowner-b', 'Log Drum Letter – Kabza Tau', 5, 'Five minutes before the drop. Look at that sky.'),
+  ('chloe.adams', 'dock-open-air', 'clips/house-dj-a', 'Harbour House – Live', 9, 'Soundcheck is my favourite concert'),
+  ('katlego.red', 'match-past', 'clips/football-floodlights-a', null, 14, 'Halfway line. HALFWAY. LINE.'),
+  ('priya.n', 'bunny-crawl', 'clips/braai-coals-b', null, 20, 'Bunny number 62 and I have notes'),
+  ('vuyo.h', 'dance-battle', 'clips/dance-battle-a', 'Yellow Trousers – Sis Zee', 26, 'If the circle opens, you go in'),
+  ('megan.fourie', 'surf-muiz', 'clips/surf-contest-b', null, 31, 'First wave of the day, last excuse of the year'),
+  ('thandi.m', 'kasi-market-past', 'clips/food-market-lights-a', 'Last Train to Naledi – Bra Joe', 40, 'Recorded this for the show, kept it for myself'),
+  ('salt.collective', 'salt-past', 'clips/beach-sunrise-dance-b', 'Salt – 05:04', 47, 'Seventy people, one sunrise, zero litter'),
+  ('bra.joe', null, 'clips/wine-and-vinyl-b', 'Second Side – Dorkay Tapes', 55, 'This record is older than your manager'),
+  ('dumi.mahlangu', 'hike-past', 'photos/mountain-hike-a', null, 63, 'Wild horses at ten to six. I did not breathe.'),
+  ('aaliyah.d', 'pottery', 'photos/pottery-class-b', null, 70, 'It wobbles because it is alive'),
+  ('grace.hatfield', 'rise-sing', 'clips/choir-in-robes-a', 'Rise – Grace Choir', 82, 'Altos found. Thank you, aunties.'),
+  ('kabza.tau', 'piano-roof-2', 'clips/house-dj-b', 'Log Drum Letter – Kabza Tau', 90, 'My neighbours know this one'),
+  ('refilwe.mo', 'hack', 'photos/tech-talk-b', null, 96, 'Four hours of sleep, one working button'),
+  ('palesa.mo', 'taxi-bloem', 'clips/open-mic-stage-a', null, 110, 'First read-through. The taxi is four chairs.'),
+  ('ayabonga.mf', 'netball-past', 'photos/netball-court-a', null, 130, 'Forty seconds left and my shoe was open'),
+  ('karabo.phiri', 'lorentz-opening', 'photos/gallery-evening-b', null, 150, 'Hanging day. The teapot gets its own wall.'),
+  ('anathi.mb', 'beads-bay', 'photos/gallery-evening-a', null, 170, 'White is love, blue is faithfulness, and this one says hurry up'),
+  ('yusuf.cassim', 'sunrise-yoga', 'photos/sunrise-yoga-b', null, 190, 'Came for the chai, stayed for the chai'),
+  ('run.the.ridge', 'run-ridge-past', 'photos/charity-walk-a', null, 210, 'Fifty people who say they don’t run');
 insert into reels (id, user_id, caption, media_url, media_type, thumbnail_url, cover_url, sound_name, event_id, event_title, visibility, created_at)
-select demo.id('reel ' || caption), demo.person(username), caption, demo.picture('photos/' || picture), 'image', demo.picture('photos/' || picture), demo.picture('photos/' || picture),
+select demo.id('reel ' || caption), demo.person(username), caption, case when moves then demo.film(picture) else demo.picture(picture) end,
+  case when moves then 'video' else 'image' end, demo.picture(picture), demo.picture(picture),
   sound, e.id, e.title, 'public', now() - hours * interval '1 hour'
-from clips left join events e on e.id = demo.event(event)
+from clips left join events e on e.id = demo.event(event), lateral (select picture like 'clips/%' as moves) m
 order by hours desc;
 insert into reel_likes (reel_id, user_id, created_at)
 select r.id, demo.person(p.username), r.created_at + luck * (now() - r.created_at)

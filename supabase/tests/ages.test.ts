@@ -117,9 +117,9 @@ test('neither their words nor their ids lead to them, until somebody knows their
   const clip = { user_id: writer.id, media_url: writer.file('clip.mp4') };
   expect(await refusalOf(writer.client.from('reels').insert(clip))).toBeUndefined();
 
-  const ways = async (client: Person['client']) => {
-    const [{ user_id: id }] = (await client.from('reel_comments').select('user_id').eq('reel_id', reel_id))
-      .data!;
+  const ways = async (client: Person['client'], known?: string) => {
+    const [{ profiles }] = (await client.rpc('read_reel_comments', { p_reel_id: reel_id })).data!;
+    const id = known ?? (profiles as { id: string }).id;
     const answers = {
       echo: client.rpc('event_echoes', { p_event_id: event_id }),
       row: client.from('profiles').select('username').eq('id', id),
@@ -135,6 +135,7 @@ test('neither their words nor their ids lead to them, until somebody knows their
     return told;
   };
   expect([await ways(passer.client), await ways(backend.guest())]).toEqual([[], []]);
+  expect(await ways(passer.client, writer.id)).toEqual([]);
   expect(await ways(pal.client)).toEqual(['echo', 'row', 'page', 'ties', 'friends']);
   const lockIn = () =>
     refusalOf(passer.client.rpc('follow_user', { p_follower_id: passer.id, p_following_id: writer.id }));
@@ -142,7 +143,7 @@ test('neither their words nor their ids lead to them, until somebody knows their
 
   expect((await backend.guest().rpc('shown_profile', { p_username: 'thabo.writes' })).data).toEqual([]);
   expect((await passer.client.rpc('shown_profile', { p_username: 'Thabo.Writes' })).data).toHaveLength(1);
-  expect(await ways(passer.client)).toEqual(['page', 'ties', 'friends']);
+  expect(await ways(passer.client, writer.id)).toEqual(['page', 'ties', 'friends']);
   expect(await lockIn()).toBeUndefined();
 });
 

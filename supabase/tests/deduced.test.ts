@@ -118,14 +118,14 @@ test('one like that is shared with somebody who hides tells none of their others
   expect(scores.map((row: any) => row.event_id)).toEqual([other]);
 });
 
-test('who works at a door is known to the team alone', async () => {
+test('who works at a door is known to the event’s author alone', async () => {
   const [scanner, colleague] = await people('fridays_scanner', 'colleague');
   const event_id = await addEvent(5);
   for (const { id } of [scanner, colleague])
     await backend.insert('event_roles', { event_id, user_id: id, role: 'scanner' });
   const found = async ({ client }: Pick<Person, 'client'>) =>
     (await client.from('event_roles').select('event_id').eq('user_id', scanner.id)).data?.length ?? 0;
-  expect([await found(scanner), await found(colleague), await found(host)]).toEqual([1, 1, 1]);
+  expect([await found(scanner), await found(colleague), await found(host)]).toEqual([1, 0, 1]);
   expect([await found(spy), await found({ client: backend.guest() })]).toEqual([0, 0]);
   // Nor does an answer to the event bring them into sight.
   await change(scanner, { identity_mode: 'ghost' });

@@ -2183,8 +2183,8 @@ describe('a block at events', () => {
   });
 
   test('a role ends, and what was there before can be taken back', async () => {
-    await done(host.client.from('event_roles').insert({ ...own(), role: 'co_host' }));
     await going(foe, party);
+    await done(host.client.from('event_roles').insert({ ...own(), role: 'co_host' }));
     await done(foe.client.rpc('increment_vibe_count', { p_event_id: party, p_user_id: foe.id }));
     await done(host.client.from('user_blocks').insert({ blocker_id: host.id, blocked_id: foe.id }));
     await done(

@@ -122,7 +122,13 @@ describe('who may change what', () => {
       'event_roles',
       'give a role',
       ['organiser'],
-      async () => backend.sql('delete from event_roles where user_id = $1', [id('rider')]),
+      async () => {
+        await backend.sql('delete from event_roles where user_id = $1', [id('rider')]);
+        await backend.sql(
+          `insert into event_rsvps (event_id, user_id, status) values ($1, $2, 'going') on conflict do nothing`,
+          [event, id('rider')],
+        );
+      },
       (db) =>
         db
           .from('event_roles')

@@ -126,7 +126,7 @@ test('one made in hiding, or at an event that is on, names its author to nobody 
   const { data: activity } = await stranger.client.rpc('crew_activity', { p_kinds: ['reel'] });
   expect(activity.map(({ reel: told }: any) => told.caption).sort()).toEqual(Object.keys(past).sort());
   const { data: watched } = await stranger.client.rpc('watch_reels', { p_hashtag: '#d_ghost' });
-  expect(watched).toMatchObject([{ is_following: false }]);
+  expect(watched).toMatchObject([{ _following: false }]);
   expect(JSON.stringify(watched)).not.toMatch(dancer.id);
   for (const client of [stranger.client, backend.guest()])
     for (const read of [
@@ -139,6 +139,10 @@ test('one made in hiding, or at an event that is on, names its author to nobody 
 
   await hide('public');
   expect(await authors(stranger.client)).toEqual({ ...past, '#d_tonight': named, '#d_ghost': alias });
+  await backend.sql(`update profiles set birth_date = now() - interval '16 years' where id = $1`, [
+    dancer.id,
+  ]);
+  expect(Object.values(await authors(stranger.client))).toEqual(Array(4).fill(alias));
 });
 
 test('pages follow each other without a gap, whatever they are sorted by', async () => {

@@ -498,32 +498,48 @@ describe('blocks', () => {
 });
 
 describe('what is for its owner alone', () => {
-  test('a typed name leads to no account: relatives are a number, whoever is blocked meanwhile', async () => {
-    const [host, sam, lebo, thabo] = await people('kin_host', 'other_name', 'second_name', 'third_name');
+  test('a typed name leads to no account: relatives are a number from three on, whoever is blocked meanwhile', async () => {
+    const [host, sam, lebo, hidden] = await people('kin_host', 'other_name', 'second_name', 'third_name');
     await change(host, { first_name: ' Sam ', surname: 'Khumalo', clan_name: 'Mntungwa' });
     await change(sam, { first_name: 'sam', surname: 'KHUMALO' });
     await change(lebo, { surname: 'Khumalo' });
-    await change(thabo, { surname: 'Khumalo', is_discoverable: false });
+    await change(hidden, { surname: 'Khumalo', is_discoverable: false });
     const find = () => done(host.client.rpc('find_kin'));
-    const kin = {
-      terms: { firstName: 'Sam', surname: 'Khumalo', clan: 'Mntungwa' },
-      shared: [
-        { names: ['firstName', 'surname'], total: 1 },
-        { names: ['surname'], total: 1 },
-      ],
-    };
+    const kin = { terms: { firstName: 'Sam', surname: 'Khumalo', clan: 'Mntungwa' }, shared: [] as object[] };
     expect(await find()).toEqual(kin);
 
     const event_id = await addEvent(3, {}, host);
-    const invite = (who: Person, p_names: string[]) =>
-      who.client.rpc('invite_kin', { p_event_id: event_id, p_names });
+    const invite = (who: Person, p_names: string[], p_event_id = event_id) =>
+      who.client.rpc('invite_kin', { p_event_id, p_names });
+    // One Sam, and nobody of the clan: neither the answer nor what is left of the day's budget tells them apart.
+    const left = async () => (await backend.sql('select app.rings_left($1) as rings', [host.id]))[0].rings;
+    const seen = [await left()];
+    for (const name of ['firstName', 'clan']) {
+      expect(await done(invite(host, [name]))).toBe(null);
+      seen.push(await left());
+    }
+    expect(seen).toEqual([5, 3, 1]);
+    const told = async (who: Person) =>
+      (
+        await backend.sql('select is_silent from notifications where recipient_id = $1 order by created_at', [
+          who.id,
+        ])
+      ).map(({ is_silent }) => is_silent);
+    expect([await told(sam), await told(lebo)]).toEqual([[false], []]);
+
+    const third = await person('one_more');
+    await change(third, { surname: 'Khumalo' });
     await done(host.client.from('user_blocks').insert({ blocker_id: host.id, blocked_id: sam.id }));
-    expect(await find()).toEqual(kin);
-    expect([await done(invite(host, ['firstName'])), await done(invite(host, ['surname', 'clan']))]).toEqual([
-      1, 2,
-    ]);
-    const told = await backend.sql('select recipient_id from notifications where event_id = $1', [event_id]);
-    expect(told).toEqual([{ recipient_id: lebo.id }]);
+    expect(await find()).toEqual({ ...kin, shared: [{ names: ['surname'], total: 3 }] });
+    const tomorrow = () => backend.sql('delete from app.amounts where who = $1', [host.id]);
+    await tomorrow();
+    // Who was invited today counts as invited, and hears of it once; another event of the same host doesn't ring them again.
+    for (let time = 0; time < 2; time++) expect(await done(invite(host, ['surname']))).toBe(3);
+    expect([await told(lebo), await told(third)]).toEqual([[false], [false]]);
+    await tomorrow();
+    expect(await done(invite(host, ['surname', 'clan'], await addEvent(4, {}, host)))).toBe(3);
+    expect([await told(lebo), await told(hidden)]).toEqual([[false, true], []]);
+
     expect((await invite(lebo, ['surname'])).error?.message).toContain('permission denied');
     expect((await backend.guest().rpc('find_kin')).error?.message).toContain('permission denied');
   });

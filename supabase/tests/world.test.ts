@@ -41,7 +41,7 @@ test('totals agree with their rows, also while people are out', async () => {
   await expectTrueCounters();
 });
 
-test('every stored picture is there', async () => {
+test('every stored picture and film is there', async () => {
   const columns = await backend.sql(`
     select c.table_name, c.column_name from information_schema.columns c
     join information_schema.tables t using (table_schema, table_name)
@@ -49,7 +49,7 @@ test('every stored picture is there', async () => {
   const found = new Set<string>();
   for (const { table_name, column_name } of columns) {
     const rows = await backend.sql(
-      `select distinct m[1] as url from ${table_name}, regexp_matches(${column_name}::text, '(https?://[^"]+[.]webp)', 'g') m`,
+      `select distinct m[1] as url from ${table_name}, regexp_matches(${column_name}::text, '(https?://[^"]+[.](?:webp|mp4))', 'g') m`,
     );
     for (const { url } of rows) found.add(url);
   }
@@ -57,7 +57,7 @@ test('every stored picture is there', async () => {
   const answers = await Promise.all(
     [...found].map(async (url) => [url, (await fetch(url)).headers.get('content-type')]),
   );
-  expect(answers.filter(([, type]) => type !== 'image/webp')).toEqual([]);
+  expect(answers.filter(([, type]) => !/^(image\/webp|video\/mp4)$/.test(String(type)))).toEqual([]);
 });
 
 test('after days away the city is still about today, and nothing lies in the future that has happened', async () => {

@@ -7916,6 +7916,18 @@ export type Database = {
           is_mine: boolean;
         }[];
       };
+      event_team: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          id: string;
+          user_id: string;
+          role: string;
+          username: string;
+          avatar_url: string;
+        }[];
+      };
       event_touchdowns: {
         Args: {
           p_event_ids?: string[];
@@ -8235,6 +8247,7 @@ export type Database = {
           status: string;
           created_at: string;
           checked_in_at: string;
+          city: string;
         }[];
       };
       happening_now: {
@@ -8248,6 +8261,24 @@ export type Database = {
           isOneToOne: false;
           isSetofReturn: true;
         };
+      };
+      host_activity: {
+        Args: {
+          p_event_id?: string;
+          p_kind?: string;
+          p_before?: string;
+          p_after?: string;
+          p_limit?: number;
+        };
+        Returns: {
+          id: string;
+          kind: string;
+          created_at: string;
+          title: string;
+          person: Json;
+          words: string;
+          rating: number;
+        }[];
       };
       host_week: {
         Args: {

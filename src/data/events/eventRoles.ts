@@ -1,10 +1,20 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
+import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import { keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
 import { QueryCache } from '../kit/queryCache';
 
 export type EventRole = 'co_host' | 'moderator' | 'scanner' | 'vip_manager';
+
+/** Somebody who helps at an event, as its author sees them. */
+export interface TeamMember {
+  /** Of the grant. */
+  id: string;
+  user_id: string;
+  role: EventRole;
+  username: string;
+  avatar_url: string | null;
+}
 
 /** What somebody may do on one event. */
 export interface EventRights {
@@ -64,6 +74,41 @@ export const EventRoles = {
     const role = (row?.role as EventRole | undefined) ?? null;
     QueryCache.set(roleKey(eventId, userId), { role }, FRESH_MS);
     return role;
+  },
+
+  /** For the event's author; undefined when it could not be read. */
+  team: (eventId: string) =>
+    callRead('EventRoles.team', () => backendClient.rpc('event_team', { p_event_id: eventId })) as Promise<
+      TeamMember[] | undefined
+    >,
+
+  /** Gives a guest a role, of which a notice tells them. */
+  async give(eventId: string, userId: string, role: EventRole) {
+    const stored = await callStore('EventRoles.give', () =>
+      backendClient
+        .from('event_roles')
+        .insert({ event_id: eventId, user_id: userId, role })
+        .select('granted_by')
+        .single(),
+    );
+    if (!stored?.granted_by) return false;
+    void callWrite('EventRoles.tell', () =>
+      backendClient.rpc('notify_cohost_invite', {
+        p_event_id: eventId,
+        p_invitee_id: userId,
+        p_inviter_id: stored.granted_by as string,
+      }),
+    );
+    invalidateEventRoleCache(eventId);
+    return true;
+  },
+
+  async takeBack({ id }: Pick<TeamMember, 'id'>, eventId: string) {
+    const isGone = await callWrite('EventRoles.takeBack', () =>
+      backendClient.from('event_roles').delete().eq('id', id).select('id'),
+    );
+    if (isGone) invalidateEventRoleCache(eventId);
+    return isGone;
   },
 };
 

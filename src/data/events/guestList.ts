@@ -13,6 +13,8 @@ export interface ListedGuest {
   created_at: string;
   /** When they were let in. */
   checked_in_at: string | null;
+  /** Of those who go by their name. */
+  city: string | null;
 }
 
 interface Asked {

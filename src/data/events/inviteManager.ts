@@ -7,15 +7,15 @@ export type KinName = 'firstName' | 'surname' | 'clan';
 export interface Kin {
   /** The person's own names, "" where they gave none. */
   terms: Record<KinName, string>;
-  /** Everybody stands in one entry: the one with all names that they share. */
+  /** How many share all of these names; fewer than three are never counted. */
   shared: { names: KinName[]; total: number }[];
 }
 
-/** How many people share one of these names. */
+/** How many people share one of these names, nobody counted twice; 0 when there are too few to be counted. */
 export const countKin = ({ shared }: Kin, chosen: readonly KinName[]) =>
   shared
-    .filter(({ names }) => names.some((name) => chosen.includes(name)))
-    .reduce((sum, { total }) => sum + total, 0);
+    .filter(({ names }) => names.every((name) => chosen.includes(name)))
+    .reduce((sum, { names, total }) => sum + (names.length % 2 ? total : -total), 0);
 
 /** The backend takes no more people at once. */
 const MAX_INVITED = 600;
@@ -25,11 +25,11 @@ export const InviteManager = {
   findKin: () =>
     callRead('InviteManager.findKin', () => backendClient.rpc('find_kin')) as Promise<Kin | null | undefined>,
 
-  /** Invites all who share one of these names; answers how many they are, or undefined when it failed. */
+  /** Invites all who share one of these names; answers how many, null when they are too few to be counted, undefined when it failed. */
   inviteKin: (eventId: string, names: KinName[]) =>
     callRead('InviteManager.inviteKin', () =>
       backendClient.rpc('invite_kin', { p_event_id: eventId, p_names: names }),
-    ),
+    ) as Promise<number | null | undefined>,
 
   /** Answers how many people were really invited. */
   async inviteToEvent(

@@ -95,6 +95,27 @@ test('what arrived is stored once and known as such, also when its answer was lo
   expect([told, box.all(), box.refused, await stored(friend)]).toEqual([[id], [], [], ['once']]);
 });
 
+test('what failed while the connection came back goes once more, and nobody is asked to', async () => {
+  const [me] = await people('zed');
+  await world.app.signIn(me);
+  const { createOutbox } = await import('./outbox');
+  const tries: string[] = [];
+  const onRefused = jest.fn();
+  const box = createOutbox<object, true>({
+    name: 'tunnel',
+    async deliver({ id }) {
+      if (tries.push(id) === 2) return true;
+      await comeBack();
+      throw new Error('Please try again');
+    },
+    find: async () => null,
+    onRefused,
+  });
+  const { id } = box.post(me.id, {});
+  await until(() => !box.all().length);
+  expect([tries, onRefused.mock.calls]).toEqual([[id, id], []]);
+});
+
 test('what was written without a connection goes out after the next start, before what is written then', async () => {
   const [me, friend] = await people('eve', 'fay');
   await world.app.signIn(me);

@@ -7,6 +7,7 @@
  */
 import { useEffect, useSyncExternalStore } from 'react';
 import { currentUserId } from '../../core/backend/currentUser';
+import { NO_LINE } from '../../core/backend/noLine';
 import { forgetWithPerson, samePerson } from '../../core/store/personal';
 import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
@@ -33,6 +34,8 @@ interface Kind<T, R> {
 export const NO_CONNECTION = 'No connection';
 const FIRST_RETRY_MS = 5000;
 const LAST_RETRY_MS = 30_000;
+/** A line that broke under a file may hold the next time. Each try costs data: after so many it waits for the user. */
+const MOST_BREAKS = 4;
 /** A file tells how far it is in steps of this size: each draws a list anew. */
 const STEP = 0.05;
 
@@ -56,10 +59,14 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
   const busy = new Set<string>();
   /** What is on its way, by entry. */
   const tries = new Map<string, { end: Promise<unknown>; stop: AbortController }>();
+  /** How often a line broke under a file, by entry. */
+  const breaks = new Map<string, number>();
   /** What somebody is taking back. */
   const leaving = new Set<string>();
   let later: ReturnType<typeof setTimeout> | undefined;
   let pause = FIRST_RETRY_MS;
+  /** How often the connection has come back. */
+  let returns = 0;
 
   /** Files wait for files, entries for entries. */
   const lineOf = (entry: Entry) =>
@@ -78,10 +85,20 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
       const part = Math.floor(sent / STEP) * STEP;
       if (unsent.current(entry)?.part !== part) unsent.change(entry, { part });
     };
+    const onSize = (bytes: number) => {
+      unsent.change(entry, { bytes, part: unsent.current(entry)?.part ?? 0 });
+    };
     const { storeMedia } = await import('./storeMedia');
-    const url = await storeMedia(kind.media!(entry), file, { signal, onProgress });
+    const url = await storeMedia(kind.media!(entry), file, { signal, onProgress, onSize });
     const next = unsent.change(entry, { url });
     if (next) void work(lineOf(next));
+  }
+
+  function mayHoldNext({ id }: Entry, error: unknown) {
+    if (!messageOf(error).endsWith(NO_LINE)) return false;
+    const times = (breaks.get(id) ?? 0) + 1;
+    breaks.set(id, times);
+    return times < MOST_BREAKS;
   }
 
   /** Takes an entry one step further; answers why it could not. */
@@ -96,6 +113,7 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
       const found = await kind.find(entry).catch(() => undefined);
       if (found === undefined) return NO_CONNECTION;
       // A file alone is nothing yet, whatever is stored.
+      if (needsFile(entry) && mayHoldNext(entry, error)) return NO_CONNECTION;
       if (found === null || needsFile(entry)) return messageOf(error);
       if (isSame()) arrived(entry, found);
     }
@@ -120,9 +138,12 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
     const isSame = samePerson();
     const next = () => unsent.all().find((one) => isDue(one) && !leaving.has(one.id) && lineOf(one) === line);
     for (let entry = next(); entry; entry = next()) {
+      const before = returns;
       const reason = await attempt(entry);
       if (!isSame()) return;
       tries.delete(entry.id);
+      // What failed while the connection came back may hold now.
+      if (reason && before !== returns) continue;
       if (reason === NO_CONNECTION && unsent.current(entry)) {
         hold(line);
         break;
@@ -154,6 +175,7 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
     for (const line of new Set(entries.map(lineOf))) void work(line);
   }
   whenBack(() => {
+    returns++;
     endPause();
     pause = FIRST_RETRY_MS;
     again(unsent.all().filter(({ reason }) => reason === NO_CONNECTION));
@@ -164,6 +186,7 @@ export function createOutbox<T extends object, R = unknown>(kind: Kind<T, R>) {
     endPause();
     for (const { stop } of tries.values()) stop.abort();
     tries.clear();
+    breaks.clear();
     busy.clear();
   });
 

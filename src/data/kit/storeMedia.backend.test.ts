@@ -1,4 +1,5 @@
 import { testBackend, until } from '../../core/backend/testing';
+import { box, film } from '../../device/video/testing';
 
 const world = testBackend();
 
@@ -82,14 +83,11 @@ test('an upload says how far it is, ends when it is stopped, and is not sent twi
   const { storeMedia } = await import('./storeMedia');
   const lebo = await world.backend.person('lebo');
   await world.app.signIn(lebo);
-  const clip = { uri: `blob:${world.backend.url}/clip`, mimeType: 'video/webm', size: 12 };
+  const clip = { uri: `blob:${world.backend.url}/clip`, mimeType: 'video/mp4', size: 12 };
   const real = globalThis.fetch;
   const sent: string[] = [];
   const network = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
-    if (input === clip.uri)
-      return new Response(Buffer.from('\x1aE\xdf\xa3 film', 'latin1'), {
-        headers: { 'content-type': 'video/webm' },
-      });
+    if (input === clip.uri) return new Response(film(), { headers: { 'content-type': 'video/mp4' } });
     sent.push(String(input));
     return real(input, init);
   });
@@ -101,7 +99,7 @@ test('an upload says how far it is, ends when it is stopped, and is not sent twi
   );
   expect(onProgress.mock.calls).toEqual([[0.25]]);
   const url = await storeMedia('reel', clip);
-  expect(url).toMatch(/\/reels\/[\da-f]{40}\/reel\.webm$/);
+  expect(url).toMatch(/\/reels\/[\da-f]{40}\/reel\.mp4$/);
   expect(url).not.toContain(lebo.id);
   sent.length = 0;
   expect(await storeMedia('reel', clip)).toBe(url);
@@ -111,6 +109,29 @@ test('an upload says how far it is, ends when it is stopped, and is not sent twi
   );
   expect(sent).toEqual([]);
   network.mockRestore();
+});
+
+test('a film arrives without the place where it was taken, or not at all', async () => {
+  const { storeMedia } = await import('./storeMedia');
+  await world.app.signIn(await world.backend.person('traveller'));
+  const uriOf = (bytes: BlobPart, type: string) => URL.createObjectURL(new Blob([bytes], { type }));
+  const place = box('udta', box('\xa9xyz', '+26.2041-028.0473/'));
+  for (const [brand, mimeType] of [
+    ['isom', 'video/mp4'],
+    ['qt  ', 'video/quicktime'],
+  ]) {
+    const uri = uriOf(film({ brand, moov: place }), mimeType);
+    const stored = await fetch(await storeMedia('story', { uri, mimeType }));
+    expect(stored.headers.get('content-type')).toBe(mimeType);
+    expect(await stored.text()).not.toMatch(/26\.2041/);
+  }
+  const unknown = [film({ written: 'hvc1' }), new Uint8Array([26, 69, 223, 163])];
+  for (const bytes of unknown)
+    expect(await failure(storeMedia('chat', { uri: uriOf(bytes, 'video/webm') }))).toMatch(
+      'Not every phone can play this video',
+    );
+  const large = uriOf(new Uint8Array(200 * 1_048_576), 'video/mp4');
+  expect(await failure(storeMedia('reel', { uri: large }))).toMatch('File is 200.0 MB');
 });
 
 test('a file that its owner removes is gone, and the same photo is sent once more', async () => {
@@ -202,4 +223,45 @@ test('a photo that is written holds up no words, can be stopped, and says when t
   expect(await world.backend.sql(`select from storage.objects where bucket_id = 'chat_media'`)).toHaveLength(
     1,
   );
+});
+
+test('a photo under which the line breaks goes again by itself, though not without end', async () => {
+  const { createOutbox } = await import('./outbox');
+  const { backAgain } = await import('../../core/backend/backAgain');
+  const me = await world.backend.person('commuter');
+  await world.app.signIn(me);
+  const delivered: string[] = [];
+  const box = createOutbox<object, true>({
+    name: 'postcard',
+    media: () => 'chat',
+    deliver: async ({ url }) => !!delivered.push(url!) || true,
+    find: async () => null,
+  });
+  let isBroken = true;
+  const real = globalThis.fetch;
+  const network = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    if (isBroken && String(input).includes('/storage/')) throw new TypeError('connection reset');
+    return real(input, init);
+  });
+  const photo = async () => ({
+    uri: URL.createObjectURL(await (await fetch(data('image/png', 'sea'))).blob()),
+    mimeType: 'image/png',
+  });
+  const waits = (reason: string) =>
+    until(() => box.all()[0]?.sending === 'failed' && box.all()[0].reason === reason);
+
+  box.post(me.id, {}, await photo());
+  await waits('No connection');
+  isBroken = false;
+  backAgain.tell();
+  await until(() => delivered.length === 1 && !box.all().length);
+
+  isBroken = true;
+  box.post(me.id, {}, await photo());
+  for (let times = 1; times < 4; times++) {
+    await waits('No connection');
+    backAgain.tell();
+  }
+  await waits('Upload failed: The network is in trouble');
+  network.mockRestore();
 });

@@ -1,10 +1,10 @@
 import { backendClient } from '../../core/backend/backendClient';
+import { NO_LINE } from '../../core/backend/noLine';
 import { callRead } from '../../core/backend/requests';
 import { forgetWithPerson } from '../../core/store/personal';
 import { storageExtension } from '../../core/text/mediaTypes';
 import type { PickedMedia } from '../../device/pickMedia';
-import type { Sending } from '../../device/sendFile';
-import { removeFromStorage, uploadToStorage } from '../../device/uploadToStorage';
+import { type Leaving, removeFromStorage, uploadToStorage } from '../../device/uploadToStorage';
 import { refusalText } from './refusal';
 
 interface Kind {
@@ -52,7 +52,7 @@ const stored = new Map<string, string>();
 forgetWithPerson(() => stored.clear());
 
 /** Stores a picked photo or video and answers its address; raises with a message for the user. */
-export async function storeMedia(kind: MediaKind, file: PickedFile, sending: Sending = {}): Promise<string> {
+export async function storeMedia(kind: MediaKind, file: PickedFile, leaving: Leaving = {}): Promise<string> {
   const { uri, type, mimeType, name } = file;
   const known = stored.get(`${kind}:${uri}`);
   if (known) return known;
@@ -64,11 +64,11 @@ export async function storeMedia(kind: MediaKind, file: PickedFile, sending: Sen
     refusal = refusalText(answer.error);
     return answer;
   });
-  if (!folder) throw new Error(refusal ?? 'Upload failed: The network is in trouble');
+  if (!folder) throw new Error(refusal ?? `Upload failed: ${NO_LINE}`);
   const ending = storageExtension(mimeType ?? (type === 'video' ? 'video/mp4' : null), name || uri);
   const url = await uploadToStorage(uri, MEDIA[kind].bucket, `${folder}/${kind}.${ending}`, {
     mimeType,
-    ...sending,
+    ...leaving,
   });
   // The text of a picture that has no file would be a long key.
   if (!uri.startsWith('data:')) stored.set(`${kind}:${uri}`, url);

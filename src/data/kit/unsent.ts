@@ -20,6 +20,8 @@ interface Waiting {
   url?: string;
   /** How much of the file has left, from 0 to 1. */
   part?: number;
+  /** How large the file is as it leaves; missing while it is made ready. */
+  bytes?: number;
   /** The device has lost the file before it was stored: only picking it again helps. */
   isLost?: boolean;
 }

@@ -11,6 +11,10 @@ export const VISUAL_FILTERS = [
 
 export type VisualFilter = (typeof VISUAL_FILTERS)[number]['id'];
 
+/** Old ones don't say what they are. */
+export const isVideoReel = (reel: { media_type: string | null; media_url: string }) =>
+  reel.media_type ? reel.media_type === 'video' : /\.(mp4|mov|m4v|webm)/i.test(reel.media_url);
+
 /** A line of text on the picture. */
 export interface Sticker {
   text: string;

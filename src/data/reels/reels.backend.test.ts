@@ -27,6 +27,40 @@ describe('reels', () => {
     return data!.id as string;
   };
 
+  test('a reel that is sent twice is posted once, rated by its words; events made or answered can be tagged', async () => {
+    const { isReelStored, readTaggable, storeReel } = await import('./newReel');
+    const maker = await world.backend.person('maker');
+    await world.app.signIn(maker);
+    const event = (title: string, author: Person, event_date: string) =>
+      world.backend.insert('events', { title, author_id: author.id, event_date });
+    const event_id = await event('Roof', other, '2026-03-07');
+    await event('Own', maker, '2026-03-09');
+    await event('Foreign', other, '2026-03-08');
+    await world.backend.insert('event_rsvps', { event_id, user_id: maker.id, status: 'maybe' });
+    expect((await readTaggable(maker.id))?.map(({ title }) => title)).toEqual(['Own', 'Roof']);
+
+    const id = crypto.randomUUID();
+    expect(await isReelStored(id)).toBe(false);
+    const { reelMetadata } = await import('./look');
+    const reel = {
+      caption: 'Cocaine and roses',
+      media_type: 'video' as const,
+      visibility: 'attendees' as const,
+      metadata: { ...reelMetadata(null), stickers: [{ text: 'Now', y: 0.4, style: 'box' as const }] },
+      sound_name: null,
+      event_id,
+      media_url: maker.file('reel.mp4'),
+      thumbnail_url: maker.file('first.jpg'),
+    };
+    await storeReel(id, maker.id, reel);
+    await storeReel(id, maker.id, reel);
+    expect(await isReelStored(id)).toBe(true);
+    expect(await world.backend.sql('select * from reels where user_id = $1', [maker.id])).toMatchObject([
+      { ...reel, id, event_title: 'Roof', min_age: 18, auto_flagged: true },
+    ]);
+    await world.app.signIn(me);
+  });
+
   test('the feed shows what the viewer may see, with own likes, saves and follows, page after page', async () => {
     const { ReelsRepository } = await import('./reelsRepository');
     const { ReelsObservers } = await import('../kit/observers');

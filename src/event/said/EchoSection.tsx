@@ -36,8 +36,11 @@ const NOTHING = 'No echoes yet. Be the first.';
 export default function EchoSection({ event, userId, onAuthRequired = openSignIn, isAsked }: Props) {
   const roles = useRoles();
   const field = useRef<TextInput>(null);
-  const { list, writing, threads, total, order, hasFailed, sort, showMore } = useEchoes(event.id, userId);
-  const count = Math.max(event.echo_count ?? 0, total);
+  const { list, writing, threads, total, isWhole, order, hasFailed, sort, showMore } = useEchoes(
+    event.id,
+    userId,
+  );
+  const count = isWhole ? total : Math.max(event.echo_count ?? 0, total);
   const { onLike, onReply, onRetry, onMenu } = useSteady({
     onLike: (id: string) => void (userId ? list.toggle(id) : onAuthRequired()),
     onReply(id: string, name: string) {

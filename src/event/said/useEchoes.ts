@@ -100,6 +100,8 @@ export function useEchoes(eventId: string, userId: string | null) {
     writing,
     threads: threadsOf(echoes),
     total: echoes.length,
+    /** Nothing further is to be read: then the event's own number, which counts hidden ones too, says nothing more. */
+    isWhole: !!value && !value.hasMore,
     /** As it stands on the screen: another one is there once it was read. */
     order,
     hasFailed: list.state === 'error' && value?.order !== order,

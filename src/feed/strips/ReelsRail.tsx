@@ -4,6 +4,7 @@ import { shortCount } from '../../core/text/shortCount';
 import { storageThumb } from '../../core/text/thumb';
 import { keyOf } from '../../data/kit/cacheKeys';
 import { cachedRead, QueryCache } from '../../data/kit/queryCache';
+import { isVideoReel } from '../../data/reels/look';
 import { type Reel, ReelsRepository } from '../../data/reels/reelsRepository';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
@@ -43,12 +44,9 @@ export default function ReelsRail({ section }: StripGiven) {
   );
 }
 
-const isVideo = ({ media_type, media_url }: Reel) =>
-  media_type === 'video' || /\.(mp4|mov|m4v|webm)/i.test(media_url);
-
 function ReelTile({ reel, onPress }: { reel: Reel; onPress: () => void }) {
   const roles = useRoles();
-  const picture = reel.thumbnail_url || (isVideo(reel) ? null : reel.media_url);
+  const picture = reel.thumbnail_url || (isVideoReel(reel) ? null : reel.media_url);
   const name = reel.profiles?.username;
   return (
     <PressableScale

@@ -13,7 +13,7 @@ interface Props {
 }
 
 export function NotificationRow({ notice, now, onPress }: Props) {
-  const { icon, color, hint } = styleOf(notice.type);
+  const { icon, color, hint, lines = 2 } = styleOf(notice.type);
   const { title, body, read, created_at } = notice;
   const age = timeAgo(created_at, now.getTime());
   return (
@@ -22,7 +22,7 @@ export function NotificationRow({ notice, now, onPress }: Props) {
       title={title}
       titleLines={2}
       caption={body}
-      captionLines={2}
+      captionLines={lines}
       note={hint ? `${age} · tap to view` : age}
       unread={!read}
       lit

@@ -4,6 +4,8 @@ export interface NoticeType {
   leadsTo: 'event' | 'person' | 'crew' | null;
   /** Says that a tap leads somewhere. */
   hint?: boolean;
+  /** How much of its text a row shows, when two lines would cut off what somebody has to know. */
+  lines?: number;
 }
 
 const VIBE = { icon: 'zap', color: '#f97316' };
@@ -17,7 +19,7 @@ export const NOTIFICATION_TYPE_STYLES: Readonly<Record<string, NoticeType>> = {
   comment: { icon: 'message-square', color: '#3b82f6', leadsTo: 'event' },
   rating: { icon: 'award', color: '#ec4899', leadsTo: 'event', hint: true },
   event_day: { icon: 'calendar', color: '#10b981', leadsTo: 'event', hint: true },
-  event_changed: { icon: 'calendar', color: '#f59e0b', leadsTo: 'event', hint: true },
+  event_changed: { icon: 'calendar', color: '#f59e0b', leadsTo: 'event', hint: true, lines: 5 },
   event_update: { icon: 'radio', color: '#06b6d4', leadsTo: 'event', hint: true },
   sport_goal: { icon: 'target', color: '#10b981', leadsTo: 'event', hint: true },
   sport_result: { icon: 'flag', color: '#3b82f6', leadsTo: 'event', hint: true },

@@ -10,7 +10,7 @@ export default function DoorRow({ event }: { event: Event }) {
       kind="secondary"
       icon="camera"
       label="Scan tickets at the door"
-      onPress={() => openDoor('eventTools', { event })}
+      onPress={() => openDoor('eventTools', { event, atDoor: true })}
     />
   );
 }

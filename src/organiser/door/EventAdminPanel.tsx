@@ -1,10 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet } from 'react-native';
 import type { Arrival } from '../../data/events/door';
-import { readEventCounts } from '../../data/events/eventCounts';
-import { useRead } from '../../data/kit/useRead';
 import { prepareReader } from '../../device/TicketCamera';
-import { useEventNews } from '../../eventkit/useEventNews';
 import { useEventRole } from '../../eventkit/useEventRole';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -12,6 +9,8 @@ import { SPACING } from '../../theme';
 import { InlineError } from '../../ui/InlineError';
 import { DarkSheet } from '../../ui/overlay/DarkSheet';
 import { Tabs } from '../../ui/Tabs';
+import { LiveFeedTab } from '../activity/LiveFeedTab';
+import { useEventCounts } from '../useEventCounts';
 import { Counters } from './Counters';
 import { GuestListTab } from './GuestListTab';
 import { ManualCheckIn } from './ManualCheckIn';
@@ -22,17 +21,15 @@ const DOOR = [
   { key: 'checkin', label: 'Manual' },
 ] as const;
 /** Whoever lets people in has the first two, the event's author all. */
-const ALL = [...DOOR, { key: 'rsvps', label: 'Guest List' }] as const;
+const ALL = [{ key: 'feed', label: 'Live Feed' }, ...DOOR, { key: 'rsvps', label: 'Guest List' }] as const;
 type Tab = (typeof ALL)[number]['key'];
 
 /** The event's own panel: how it goes, and its door. */
-export default function EventAdminPanel({ event, onClose }: DoorProps<'eventTools'>) {
+export default function EventAdminPanel({ event, atDoor, onClose }: DoorProps<'eventTools'>) {
   const eventId = event.id;
   const rights = useEventRole(eventId, useAuth().user?.id, event.author_id);
-  const [tab, setTab] = useState<Tab>('scan');
-  const counts = useRead(eventId, () => readEventCounts(eventId));
-  useEventNews(eventId, 'counts', counts.reload, (news) => counts.change((now) => ({ ...now, ...news })));
-  useEventNews(eventId, 'door', counts.reload, (door) => counts.change((now) => ({ ...now, door })));
+  const [tab, setTab] = useState<Tab>(rights.isOrganiser && !atDoor ? 'feed' : 'scan');
+  const counts = useEventCounts(eventId);
 
   useEffect(prepareReader, []);
   // Also when the role is taken back while it stands open.
@@ -62,6 +59,7 @@ export default function EventAdminPanel({ event, onClose }: DoorProps<'eventTool
         onChange={setTab}
         style={styles.tabs}
       />
+      {tab === 'feed' && <LiveFeedTab eventId={eventId} />}
       {tab === 'scan' && (
         <QRCheckInScanner eventId={eventId} count={counts.value?.door} onArrival={onArrival} />
       )}

@@ -3,8 +3,10 @@ import { StyleSheet, View, type ViewStyle } from 'react-native';
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated';
 import { Shield } from '../../ui/overlay/Shield';
 import { useDeck } from './useDeck';
-import { FRAMES } from './usePlayers';
 import { useWheel } from './wheel';
+
+/** The page in view and its neighbours. */
+export const FRAMES = 3;
 
 interface DeckProps<T> {
   ref: RefObject<View | null>;

@@ -3,6 +3,7 @@ import { ReduceMotion, useSharedValue, withTiming } from 'react-native-reanimate
 import { haptics } from '../../device/haptics';
 import { usePan } from '../../ui/usePan';
 import { useReducedMotion } from '../../ui/useReducedMotion';
+import { asideStep, goesAside } from './aside';
 
 const TURN_MS = 260;
 /** A part of the height, and points a millisecond: either is enough to turn. */
@@ -10,16 +11,6 @@ const FAR = 0.18;
 const FAST = 0.25;
 /** Pulled down this far on the first one, the list is read anew. */
 const PULL = 110;
-
-/** A drag that goes clearly aside, and not up or down. */
-export const goesAside = ({ dx, dy }: { dx: number; dy: number }) =>
-  Math.abs(dx) > 30 && Math.abs(dx) > 2 * Math.abs(dy);
-
-/** Where a finished drag aside leads: 1 to the right, -1 to the left, 0 nowhere. */
-export function asideStep({ dx, dy, vx }: { dx: number; dy: number; vx: number }) {
-  if (Math.abs(dx) < Math.abs(dy) || (Math.abs(dx) < 60 && Math.abs(vx) < 0.3)) return 0;
-  return dx > 0 ? 1 : -1;
-}
 
 interface DeckMoves {
   turn: number;

@@ -7,6 +7,9 @@ const QUIET_MS = 140;
 const AGAIN_MS = 400;
 const LEAST = 4;
 
+/** Else a browser holds a tap soon after a flick for the hand that stops the scrolling. */
+const keepTouch = (event: TouchEvent) => event.cancelable && event.preventDefault();
+
 /** One turn of the wheel is one step, however strong it is. */
 export const useWheel: typeof Native = (area, onTurn) => {
   const turn = useEffectEvent(onTurn);
@@ -29,6 +32,10 @@ export const useWheel: typeof Native = (area, onTurn) => {
       turn(deltaY > 0 ? 1 : -1);
     };
     place?.addEventListener('wheel', onWheel, { passive: false });
-    return () => place?.removeEventListener('wheel', onWheel);
+    place?.addEventListener('touchmove', keepTouch, { passive: false });
+    return () => {
+      place?.removeEventListener('wheel', onWheel);
+      place?.removeEventListener('touchmove', keepTouch);
+    };
   }, [area]);
 };

@@ -6,19 +6,30 @@ import { Icon } from '../../ui/Icon';
 import { PicturePill } from '../../ui/PicturePill';
 import { Text } from '../../ui/Text';
 
+const VIDEO = {
+  icon: 'video-off',
+  title: "Couldn't play this reel",
+  message: "The video couldn't be reached. Check your connection and try again.",
+};
+const PHOTO = {
+  icon: 'camera-off',
+  title: "Couldn't show this reel",
+  message: "The photo couldn't be reached. Check your connection and try again.",
+};
+
 /** In place of what did not come; it is tried again by itself once the connection is back. */
 export function LostMedia({ isVideo, onRetry }: { isVideo: boolean; onRetry: () => void }) {
+  const { icon, title, message } = isVideo ? VIDEO : PHOTO;
   const retry = useEffectEvent(onRetry);
   useEffect(() => whenBack(() => retry()), []);
   return (
     <View role="alert" style={styles.cover}>
-      <Icon name={isVideo ? 'video-off' : 'camera-off'} size={34} color="#ffffff" />
+      <Icon name={icon} size={34} color="#ffffff" />
       <Text variant="heading" color="#ffffff" center>
-        {isVideo ? "Couldn't play this reel" : "Couldn't show this reel"}
+        {title}
       </Text>
       <Text variant="cardBody" color="#ffffff" center style={styles.message}>
-        {isVideo ? "The video couldn't be reached." : "The photo couldn't be reached."} Check your connection
-        and try again.
+        {message}
       </Text>
       <PicturePill label="Try Again" icon="refresh-cw" onPress={onRetry} />
     </View>

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { shortCount } from '../../core/text/shortCount';
+import { isVideoReel } from '../../data/reels/look';
 import type { Reel } from '../../data/reels/reelsRepository';
 import { ROW_GAP } from '../../theme';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
@@ -9,7 +10,6 @@ import { audioState, useMuted } from '../../ui/media/audioState';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { ReelDeeds } from './deeds';
-import { isVideoReel } from './ReelMedia';
 import { useTurnedOn } from './useTurnedOn';
 
 const HEART = '#ff4d5e';

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { isVideoReel } from '../../data/reels/look';
 import type { ReelsPlayerState } from '../../data/reels/reelsPreferences';
 import type { Reel } from '../../data/reels/reelsRepository';
 import { HeartBurst } from '../../eventkit/media/HeartBurst';
@@ -12,7 +13,7 @@ import type { ReelDeeds } from './deeds';
 import { Flash } from './Flash';
 import { ProgressLine } from './ProgressLine';
 import { ReelActions } from './ReelActions';
-import { isVideoReel, ReelMedia } from './ReelMedia';
+import { ReelMedia } from './ReelMedia';
 import { ReelText } from './ReelText';
 import { useTaps } from './useTaps';
 import { useTurnedOn } from './useTurnedOn';

@@ -1,18 +1,15 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
+import { isVideoReel } from '../../data/reels/look';
 import type { ReelsPlayerState } from '../../data/reels/reelsPreferences';
 import type { Reel } from '../../data/reels/reelsRepository';
-import { isVideoUrl } from '../../eventkit/eventMedia';
 import { InlinePlayer } from '../../ui/media/InlinePlayer';
 import type { Player } from '../../ui/media/player';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { ReelLook } from '../ReelLook';
 import { LostMedia } from './LostMedia';
 import { WaitingLine } from './WaitingLine';
-
-export const isVideoReel = ({ media_type, media_url }: Pick<Reel, 'media_type' | 'media_url'>) =>
-  media_type ? media_type === 'video' : isVideoUrl(media_url);
 
 interface ReelMediaProps {
   reel: Reel;

@@ -24,6 +24,11 @@ export function useNewBelow(
     if (last?.sender_id === me && last.sending === 'waiting') scrollToEnd(true);
   });
   useEffect(() => onLast(), [last?.id]);
+  /** Why it did not leave, and what to do, stands below it. */
+  const onFailed = useEffectEvent(() => {
+    if (isAtEnd && last?.sending === 'failed') scrollToEnd(true);
+  });
+  useEffect(() => onFailed(), [last?.sending]);
 
   const steady = useSteady({
     onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {

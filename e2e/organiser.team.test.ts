@@ -1,0 +1,74 @@
+import type { Page } from 'playwright-core';
+import { DESKTOP, daysAhead, journey } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+async function night(...names: [string, string]) {
+  const [host, friend] = await Promise.all(names.map((name) => app.backend.person(name)));
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Piano on the Roof',
+    event_date: daysAhead(0),
+    event_time: '00:00',
+    price: '180',
+  });
+  await app.backend.insert('event_rsvps', { event_id, user_id: friend.id, status: 'going' });
+  return { host, friend, event_id };
+}
+
+test('a friend who becomes co-host has the tools on the open page, until the role is taken back', async () => {
+  const { host, friend, event_id } = await night('host', 'friend');
+  const [hosts, friends] = [
+    await app.open({ as: host, at: `/event/${event_id}`, device: DESKTOP }),
+    await app.open({ as: friend, at: `/event/${event_id}`, device: DESKTOP }),
+  ];
+  await button(friends, 'Report Yolv').scrollIntoViewIfNeeded();
+  await button(hosts, 'Manage Team').click();
+  // By keyboard alone.
+  await button(hosts, '@friend').focus();
+  await hosts.keyboard.press('Enter');
+  await button(hosts, /^Co-Host/).focus();
+  await hosts.keyboard.press('Enter');
+  await button(friends, 'Scan tickets at the door').waitFor({ timeout: 3000 });
+  await button(hosts, 'Revoke the role of @friend').click();
+  await button(friends, 'Scan tickets at the door').waitFor({ state: 'detached', timeout: 3000 });
+});
+
+test('the dashboard in the office counts who is let in, and the host reads who did what', async () => {
+  const { host, friend, event_id } = await night('uncle', 'kagiso');
+  const page = await app.open({ as: host, at: `/event/${event_id}` });
+  await button(page, /^Organizer Dashboard/).click();
+  await page.getByRole('img', { name: '0 checked in, 0% rate' }).waitFor();
+  await page.getByText('1 × R 180').waitFor();
+  await app.backend.insert('event_checkins', { event_id, user_id: friend.id });
+  await page.getByRole('img', { name: '1 checked in, 100% rate' }).waitFor({ timeout: 5000 });
+
+  // What can't be read stays as it was, and says so.
+  await page.route('**/rpc/event_counts', (route) => route.abort());
+  await button(page, 'Refresh').click();
+  await page.getByText('The numbers could not be read').waitFor();
+  await page.getByRole('img', { name: '1 checked in, 100% rate' }).waitFor();
+
+  await button(page, 'Scan tickets at the door').click();
+  await page.getByRole('tab', { name: 'Live Feed' }).click();
+  const feed = page.getByRole('dialog');
+  await feed.getByText(`RSVP'd as "going"`).waitFor();
+  await friend.client.from('event_vibes').insert({ event_id }).throwOnError();
+  await feed.getByText('vibed with your event').waitFor({ timeout: 5000 });
+});
+
+test('above the own events stands what reached the host, and who hides there goes by an alias', async () => {
+  const { host, friend, event_id } = await night('nomsa', 'shy_one');
+  await app.backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [friend.id]);
+  await friend.client.from('event_vibes').insert({ event_id }).throwOnError();
+  const page = await app.open({ as: host });
+  await page.getByRole('radio', { name: 'Mine' }).click();
+  await button(page, 'Activity Center, 2 new in last hour').click();
+  const center = page.getByRole('dialog', { name: 'Activity Center' });
+  await center.getByText(`RSVP'd to your event "Piano on the Roof"`).waitFor();
+  expect(await center.getByText('@shy_one').count()).toBe(1);
+  await center.getByRole('radio', { name: 'Followed' }).click();
+  await center.getByText('Your kingdom is quiet...').waitFor();
+});

@@ -1,0 +1,112 @@
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { box } from '../src/device/video/testing';
+import { journey, reload } from './journey';
+
+const app = journey();
+
+const PLACE = '+26.2041-028.0473/';
+/** A real one that knows where it was taken. */
+const clip = {
+  name: 'night.mp4',
+  mimeType: 'video/mp4',
+  buffer: Buffer.concat([
+    readFileSync(join(__dirname, '../supabase/seed/files/clips/house-dj-a.mp4')),
+    Buffer.from(box('uuid', PLACE)),
+  ]),
+};
+
+async function dress(page: Page, caption: string) {
+  await page.getByRole('tab', { name: 'Reels' }).click();
+  await page
+    .getByRole('button', { name: /^(Post a reel|Create your first reel)$/ })
+    .first()
+    .click();
+  const chosen = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Choose from Gallery' }).click();
+  await (await chosen).setFiles(clip);
+  await page.getByLabel('Caption', { exact: true }).fill(caption);
+}
+const postIt = (page: Page) => page.getByRole('button', { name: 'Post', exact: true }).click();
+const reels = () => app.backend.sql('select * from reels order by created_at');
+
+test('a reel posted without a connection goes out once the app is open again, and tells nobody where it was taken', async () => {
+  const [kea, friend] = await Promise.all(['kea', 'friend'].map((name) => app.backend.person(name)));
+  const page = await app.open({ as: kea });
+  await dress(page, 'What a');
+  await page.getByRole('button', { name: '#party' }).click();
+  await page.getByRole('button', { name: 'Text', exact: true }).click();
+  await page.getByLabel('Sticker text').fill('Golden hour');
+  await page.getByRole('radio', { name: 'Top' }).click();
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.getByLabel('End second (max 30s)').fill('3');
+  await page.getByRole('radio', { name: 'Sunset' }).click();
+
+  const lost = '**/storage/v1/object/reels/**';
+  await page.route(lost, (route) => route.abort());
+  await page.route('**/rest/v1/reels*', (route) => route.abort());
+  await postIt(page);
+  await page.getByText('No connection. It goes out by itself').waitFor();
+  expect(await reels()).toEqual([]);
+  await page.unrouteAll();
+  await reload(page);
+  const [reel] = await until(reels, (all) => all.length > 0);
+  expect(reel).toMatchObject({
+    user_id: kea.id,
+    caption: 'What a #party',
+    media_type: 'video',
+    visibility: 'public',
+    metadata: {
+      filter: 'warm',
+      trim: { start: 0, end: 3 },
+      stickers: [{ text: 'Golden hour', y: 0.25, style: 'glow' }],
+    },
+  });
+  const [film, first] = await Promise.all([reel.media_url, reel.thumbnail_url].map((url) => fetch(url)));
+  expect([film, first].map(({ headers }) => headers.get('content-type'))).toEqual([
+    'video/mp4',
+    'image/jpeg',
+  ]);
+  expect(await film.text()).not.toContain(PLACE);
+
+  const visitor = await app.open({ as: friend, at: `/?reel=${reel.id}` });
+  await visitor.getByText('What a #party').first().waitFor();
+  await visitor.waitForFunction(() => {
+    const video = document.querySelector('video');
+    return !!video && video.currentTime > 0 && video.videoWidth === 540;
+  });
+});
+
+test('a reel that is stopped on its way leaves nothing behind, and stands there as it was', async () => {
+  const lwazi = await app.backend.person('lwazi');
+  const page = await app.open({ as: lwazi });
+  await dress(page, 'Too early');
+  let letGo = () => {};
+  const held = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  await page.route('**/rest/v1/reels*', async (route) => {
+    if (route.request().method() === 'POST') await held;
+    await route.abort();
+  });
+  await postIt(page);
+  await page.getByText('Posting…').waitFor();
+  await page.getByRole('button', { name: 'Back', exact: true }).click();
+  await page.getByRole('menuitem', { name: /Stop posting/ }).click();
+  letGo();
+  await page.getByRole('button', { name: 'Post', exact: true, disabled: false }).waitFor();
+  expect(await page.getByLabel('Caption', { exact: true }).inputValue()).toBe('Too early');
+  const files = () => app.backend.sql('select name from storage.objects where owner_id = $1', [lwazi.id]);
+  await until(files, (all) => all.length === 0);
+  expect(await app.backend.sql('select from reels where user_id = $1', [lwazi.id])).toEqual([]);
+
+  await page.unrouteAll();
+  await page.getByLabel('Caption', { exact: true }).fill('Now');
+  await postIt(page);
+  await page.getByText('Reel posted!').waitFor();
+  expect(await app.backend.sql('select caption from reels where user_id = $1', [lwazi.id])).toEqual([
+    { caption: 'Now' },
+  ]);
+});

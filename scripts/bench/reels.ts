@@ -1,0 +1,95 @@
+import type { Page } from 'playwright-core';
+import { synth } from '../../src/device/synth';
+import { SMOOTH_MS } from './moving';
+
+const FLICKS = 200;
+/** Memory is compared with what it is after so many. */
+const FIRST = 20;
+/** Somebody looks at each for a moment. */
+const LOOK_MS = 250;
+
+/** As many clips as somebody sees in an evening. */
+export const MORE_REELS = `
+  insert into reels (user_id, caption, media_url, media_type, thumbnail_url, min_age)
+  select user_id, caption || n, regexp_replace(media_url, '[^/]+$', 'clip' || n || '.mp4'), 'video', thumbnail_url, 13
+  from (select * from reels order by created_at desc limit 15) r, generate_series(1, 15) n`;
+
+/** A sound is a video without pictures: it costs the browser what the app does, and not what films do. */
+const CLIP = Buffer.from(
+  synth({ sampleRate: 8000, voices: [{ f0: 220, dur: 20, gain: 0.1 }] }).split(',')[1],
+  'base64',
+);
+
+const PLAYING = `[...document.querySelectorAll('video')].find((one) =>
+  !one.paused && one.currentTime > 0 && !one.closest('[inert]'))`;
+
+/** From the tap on the feed's film button until the first clip moves, and then through hundreds of them by flicks. */
+export async function reelFigures(page: Page) {
+  await page.route(/clip\d+\.mp4$/, (route) => route.fulfill({ contentType: 'audio/wav', body: CLIP }));
+  let requests = 0;
+  let isMedia = false;
+  page.on('request', (request) => {
+    const { pathname } = new URL(request.url());
+    if (/^\/(storage|images)\//.test(pathname)) isMedia = true;
+    if (!isMedia && /^\/rest\//.test(pathname) && request.method() !== 'OPTIONS') requests++;
+  });
+  const devtools = await page.context().newCDPSession(page);
+  const watch = (event: string) =>
+    page.evaluate(`window.moved = new Promise((done) => addEventListener('${event}', () => {
+      const from = performance.now();
+      const was = ${PLAYING};
+      const look = () => {
+        const now = ${PLAYING};
+        now && now !== was ? done(performance.now() - from) : requestAnimationFrame(look);
+      };
+      look();
+    }, { capture: true, once: true })); 0`);
+  const moved = async () => Number(await page.evaluate('window.moved'));
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y?: number) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 200, y }] });
+  const memory = async () => {
+    await devtools.send('HeapProfiler.collectGarbage');
+    return Number(await page.evaluate('performance.memory.usedJSHeapSize'));
+  };
+
+  await watch('click');
+  await page.getByRole('button', { name: 'Reels', exact: true }).click();
+  const time = await moved();
+  const asked = requests;
+
+  await page.evaluate(`{
+    window.frames = [];
+    window.players = 0;
+    let last = 0;
+    const step = (now) => {
+      if (last) frames.push(now - last);
+      last = now;
+      players = Math.max(players, document.querySelectorAll('video').length);
+      requestAnimationFrame(step);
+    };
+    requestAnimationFrame(step);
+  }`);
+  const next: number[] = [];
+  let before = 0;
+  for (let flick = 1; flick <= FLICKS; flick++) {
+    await watch('touchend');
+    await touch('touchStart', 600);
+    for (let y = 570; y >= 420; y -= 30) {
+      await touch('touchMove', y);
+      await page.waitForTimeout(10);
+    }
+    await touch('touchEnd');
+    next.push(await moved());
+    await page.waitForTimeout(LOOK_MS);
+    if (flick === FIRST) before = await memory();
+  }
+  const [frames, players] = (await page.evaluate('[frames, players]')) as [number[], number];
+  return {
+    time,
+    requests: asked,
+    next,
+    players,
+    growth: (100 * (await memory())) / before - 100,
+    smooth: (100 * frames.filter((frame) => frame < SMOOTH_MS).length) / frames.length,
+  };
+}

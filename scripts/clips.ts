@@ -1,0 +1,60 @@
+import { createReadStream, mkdirSync, writeFileSync } from 'node:fs';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+import { build } from 'esbuild';
+
+/**
+ * Makes the demo world's short videos: its photos move, and there is music to them. The browser of the tests films them
+ * as the app's users do. `npm run clips -- NAME` makes one alone.
+ */
+const ROOT = join(__dirname, '..');
+const FILES = join(ROOT, 'supabase/seed/files');
+const LARGEST = 300_000;
+
+async function main() {
+  const { openBrowser } = await import('./browser.mjs');
+  const { outputFiles } = await build({
+    entryPoints: [join(__dirname, 'clips/record.ts')],
+    bundle: true,
+    format: 'esm',
+    write: false,
+    external: ['worker_threads'],
+  });
+  const server = createServer(({ url = '' }, answer) => {
+    if (/^\/photos\/[\w-]+\.webp$/.test(url)) return createReadStream(join(FILES, url)).pipe(answer);
+    const isCode = url === '/record.js';
+    answer.setHeader('content-type', isCode ? 'text/javascript' : 'text/html');
+    answer.end(isCode ? outputFiles[0].text : '<script type="module" src="/record.js"></script>');
+  }).listen(0, '127.0.0.1');
+  const browser = await openBrowser();
+  try {
+    const page = await browser.newPage();
+    page.on('pageerror', (error: Error) => console.error(error.message));
+    await page.goto(`http://127.0.0.1:${(server.address() as AddressInfo).port}/`);
+    await page.waitForFunction('globalThis.record');
+    mkdirSync(join(FILES, 'clips'), { recursive: true });
+    const wanted = process.argv.slice(2);
+    const names = wanted.length ? wanted : await page.evaluate<string[]>('names');
+    for (const name of names) {
+      let bytes: Buffer;
+      let first: string;
+      // Pictures that move much take more than they were given.
+      let given = LARGEST;
+      do {
+        given *= 0.95;
+        const made = await page.evaluate<{ film: string; first: string }>(`record('${name}', ${given})`);
+        bytes = Buffer.from(made.film, 'base64');
+        first = made.first;
+      } while (bytes.length > LARGEST);
+      writeFileSync(join(FILES, `clips/${name}.mp4`), bytes);
+      writeFileSync(join(FILES, `clips/${name}.webp`), Buffer.from(first, 'base64'));
+      console.log(`${name}: ${Math.round(bytes.length / 1000)} kB`);
+    }
+  } finally {
+    await browser.close();
+    server.close();
+  }
+}
+
+void main();

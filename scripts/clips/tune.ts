@@ -1,0 +1,102 @@
+/** A short piece of music, or of what a place sounds like, that ends where it begins. */
+export interface Tune {
+  beatsPerMinute: number;
+  beats: number;
+  /** Sixteenths on which each is struck, over and over. */
+  kick?: number[];
+  hat?: number[];
+  clap?: number[];
+  /** Notes as on a piano, by the sixteenth on which they begin; they go on for the whole piece. */
+  bass?: Record<number, number>;
+  chords?: Record<number, number[]>;
+  /** How loud the place is: waves, coals, people. */
+  air?: { loud: number; pitch: number; swing: number };
+}
+
+const RATE = 48_000;
+const frequency = (note: number) => 440 * 2 ** ((note - 69) / 12);
+export const secondsOf = ({ beats, beatsPerMinute }: Tune) => (60 * beats) / beatsPerMinute;
+
+/** The same crackle each time. */
+function noise(context: BaseAudioContext, seconds: number) {
+  const buffer = context.createBuffer(1, Math.ceil(seconds * RATE), RATE);
+  const samples = buffer.getChannelData(0);
+  for (let at = 0, seed = 7; at < samples.length; at++) {
+    seed = (seed * 16_807) % 2_147_483_647;
+    samples[at] = seed / 1_073_741_823 - 1;
+  }
+  const source = context.createBufferSource();
+  source.buffer = buffer;
+  return source;
+}
+
+export async function play(tune: Tune): Promise<AudioBuffer> {
+  const seconds = secondsOf(tune);
+  const context = new OfflineAudioContext(1, Math.round(seconds * RATE), RATE);
+  const sixteenth = 15 / tune.beatsPerMinute;
+  const steps = tune.beats * 4;
+
+  const struck = (at: number, loud: number, length: number, isHeld = false) => {
+    const node = context.createGain();
+    node.gain.setValueAtTime(loud, at);
+    if (isHeld) node.gain.linearRampToValueAtTime(0, at + length);
+    else node.gain.exponentialRampToValueAtTime(0.001, at + length);
+    node.connect(context.destination);
+    return node;
+  };
+  const tone = (
+    at: number,
+    note: number,
+    { kind = 'sine' as OscillatorType, loud = 0.2, length = 0.4, isHeld = false },
+  ) => {
+    const voice = context.createOscillator();
+    voice.type = kind;
+    voice.frequency.value = frequency(note);
+    voice.connect(struck(at, loud, length, isHeld));
+    voice.start(at);
+    voice.stop(at + length);
+    return voice;
+  };
+  const hiss = (at: number, pitch: number, loud: number, length: number) => {
+    const source = noise(context, length);
+    const filter = context.createBiquadFilter();
+    filter.type = 'bandpass';
+    filter.frequency.value = pitch;
+    source.connect(filter).connect(struck(at, loud, length));
+    source.start(at);
+  };
+
+  for (let step = 0; step < steps; step++) {
+    const at = step * sixteenth;
+    const inBar = step % 16;
+    if (tune.kick?.includes(inBar))
+      tone(at, 57, { loud: 0.5, length: 0.25 }).frequency.exponentialRampToValueAtTime(45, at + 0.12);
+    if (tune.hat?.includes(inBar)) hiss(at, 9000, 0.12, 0.06);
+    if (tune.clap?.includes(inBar)) hiss(at, 1800, 0.5, 0.16);
+    const low = tune.bass?.[step];
+    // The drum that makes it South African: a deep note that falls.
+    if (low) {
+      const voice = tone(at, low + 12, { kind: 'triangle', loud: 0.4, length: 0.42 });
+      voice.frequency.exponentialRampToValueAtTime(frequency(low), at + 0.07);
+    }
+    for (const note of tune.chords?.[step] ?? [])
+      tone(at, note, { kind: 'triangle', loud: 0.08, length: 15 * sixteenth, isHeld: true });
+  }
+  if (tune.air) {
+    const { loud, pitch, swing } = tune.air;
+    const source = noise(context, seconds);
+    const filter = context.createBiquadFilter();
+    const gain = context.createGain();
+    filter.type = 'lowpass';
+    filter.frequency.value = pitch;
+    // It swells and falls, and ends as it began.
+    for (let at = 0; at <= 32; at++)
+      gain.gain.linearRampToValueAtTime(
+        loud * (1 - swing * Math.cos((at / 16) * Math.PI * 2)),
+        (at / 32) * seconds,
+      );
+    source.connect(filter).connect(gain).connect(context.destination);
+    source.start();
+  }
+  return context.startRendering();
+}

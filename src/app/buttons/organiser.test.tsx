@@ -1,0 +1,44 @@
+import { localDay } from '../../core/time/time';
+import { drawnApp } from './drawnApp';
+
+const app = drawnApp();
+
+test('a team, and relatives', async () => {
+  const [me, kagiso, ...kin] = await app.people(
+    'lebo',
+    'kagiso',
+    'one.khumalo',
+    'two.khumalo',
+    'three.khumalo',
+  );
+  await app.backend.sql(`update profiles set surname = 'Khumalo' where id = any ($1)`, [
+    [me, ...kin].map(({ id }) => id),
+  ]);
+  await app.backend.sql(`update profiles set clan_name = 'Mntungwa' where id = $1`, [me.id]);
+  const event_id = await app.backend.insert('events', {
+    author_id: me.id,
+    title: 'Kwela night',
+    event_date: localDay(),
+  });
+  await app.backend.insert('event_rsvps', { event_id, user_id: kagiso.id, status: 'going' });
+  const stored = app.row(
+    `select (select string_agg(p.username || ' ' || r.role, ', ') from event_roles r join profiles p on p.id = r.user_id) as team,
+      (select count(*)::int from notifications where type = 'event_role') as told,
+      (select count(*)::int from notifications where type = 'event_invite') as invited`,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await app.pressEach(stored, [
+    ['Manage Team', {}, 'Add from attendees'],
+    [
+      '@kagiso > Scanner',
+      { team: 'kagiso scanner', told: 1 },
+      '@kagiso is now Scanner!',
+      'Could not assign role',
+    ],
+    ['Revoke the role of @kagiso', { team: null }, 'Role revoked from @kagiso', 'Could not revoke role'],
+    ['Close', {}],
+    ['Invite My People > Same clan, Mntungwa, Fewer than 3', {}, 'Invite'],
+    ['Same surname, Khumalo, 3', {}, 'Invite 3 people'],
+    ['Invite 3 people', { invited: 3 }, 'Invited 3 people', 'Could not send invites.'],
+  ]);
+});

@@ -1,0 +1,84 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import type { Json } from '../../core/backend/schema';
+import { rateContent } from '../events/contentRating';
+import { hasRow } from '../kit/hasRow';
+import { refusalText } from '../kit/refusal';
+import type { ReelMetadata } from './look';
+
+export type Visibility = 'public' | 'private' | 'attendees';
+
+/** What somebody says of a reel that is not posted yet. */
+export interface NewReel {
+  caption: string;
+  media_type: 'video' | 'image';
+  visibility: Visibility;
+  metadata: ReelMetadata;
+  sound_name: string | null;
+  event_id: string | null;
+}
+
+interface Files {
+  media_url: string;
+  thumbnail_url: string | null;
+}
+
+/** Its id was made on the device: sent again after a lost answer it stays one reel. Raises words for the user. */
+export async function storeReel(id: string, userId: string, reel: NewReel & Files) {
+  const { minAge, escalate } = rateContent(reel.caption);
+  const { caption, media_type, visibility, metadata, sound_name, event_id, media_url, thumbnail_url } = reel;
+  const row = {
+    id,
+    user_id: userId,
+    ...{ caption, media_type, media_url, thumbnail_url, visibility, sound_name, event_id },
+    metadata: metadata as unknown as Json,
+    min_age: minAge,
+    ...(escalate && { auto_flagged: true }),
+  };
+  let refusal: string | null = null;
+  const insert = async () => {
+    const answer = await backendClient.from('reels').insert(row).select('id');
+    refusal = refusalText(answer.error);
+    return answer;
+  };
+  const isStored = await callWrite('storeReel', [insert], { newId: id, attemptsPerTier: 2, baseMs: 400 });
+  if (!isStored) throw new Error(refusal ?? 'Could not save reel');
+}
+
+/** Undefined when nobody could say. */
+export const isReelStored = (id: string) => hasRow('isReelStored', 'reels', { id });
+
+export interface TaggedEvent {
+  id: string;
+  title: string | null;
+  event_date: string | null;
+}
+
+const MOST_EVENTS = 20;
+
+/** Events that the person made or answered, the latest first; undefined when they could not be read. */
+export async function readTaggable(userId: string): Promise<TaggedEvent[] | undefined> {
+  const [own, answered] = await Promise.all([
+    callRead('readTaggable.own', () =>
+      backendClient
+        .from('events')
+        .select('id, title, event_date')
+        .eq('author_id', userId)
+        .order('event_date', { ascending: false })
+        .limit(MOST_EVENTS),
+    ),
+    callRead('readTaggable.answered', () =>
+      backendClient
+        .from('event_rsvps')
+        .select('events(id, title, event_date)')
+        .eq('user_id', userId)
+        .limit(MOST_EVENTS),
+    ),
+  ]);
+  if (!own || !answered) return undefined;
+  const all = [...own, ...answered.flatMap(({ events }) => events ?? [])];
+  const dayOf = ({ event_date }: TaggedEvent) => event_date ?? '';
+  return [...new Map(all.map((event) => [event.id, event])).values()].sort((a, b) =>
+    dayOf(b).localeCompare(dayOf(a)),
+  );
+}

@@ -1,0 +1,79 @@
+import { AppState, TurboModuleRegistry } from 'react-native';
+import type { FileData } from '../readFile';
+import { preparedVideo } from './prepareVideo';
+import { box, film } from './testing';
+
+/** The phone's files. */
+const mockDisk = new Map<string, Uint8Array>();
+
+jest.mock('expo-file-system', () => {
+  class File {
+    uri: string;
+    type = 'video/mp4';
+    constructor(...parts: string[]) {
+      this.uri = parts.join('/');
+    }
+    get exists() {
+      return mockDisk.has(this.uri);
+    }
+    get size() {
+      return mockDisk.get(this.uri)!.length;
+    }
+    open() {
+      const bytes = mockDisk.get(this.uri)!;
+      const handle = { offset: 0, size: bytes.length, close() {} };
+      return Object.assign(handle, {
+        readBytes: (length: number) => bytes.slice(handle.offset, handle.offset + length),
+        writeBytes: (part: Uint8Array) => bytes.set(part, handle.offset),
+      });
+    }
+    async copy(to: File) {
+      mockDisk.set(to.uri, mockDisk.get(this.uri)!.slice());
+    }
+    delete() {
+      mockDisk.delete(this.uri);
+    }
+  }
+  return { File, FileMode: {}, Paths: { cache: 'cache' } };
+});
+
+const mockCompress = jest.fn();
+jest.mock('react-native-compressor', () => ({ Video: { compress: mockCompress } }));
+
+const PLACE = '+26.2041-028.0473/';
+const place = { moov: box('udta', box('\xa9xyz', PLACE)) };
+const { File } = jest.requireMock('expo-file-system');
+
+async function leaves(name: string, bytes: Uint8Array, size = bytes.length) {
+  mockDisk.set(name, bytes);
+  const file: FileData = { body: new File(name), size, type: 'video/mp4' };
+  const { body } = await preparedVideo(name, file, {});
+  return Buffer.from(mockDisk.get((body as unknown as { uri: string }).uri)!).toString('latin1');
+}
+
+test('a video leaves a phone small and without its place, and the picked one stays as it is', async () => {
+  jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue({} as never);
+  Object.assign(AppState, { currentState: 'active' });
+  const leave = jest.spyOn(AppState, 'addEventListener');
+  mockCompress.mockImplementationOnce(async () => {
+    leave.mock.calls[0][1]('background');
+    throw new Error('interrupted');
+  });
+  mockCompress.mockImplementation(async () => {
+    mockDisk.set('made.mp4', film(place));
+    return 'made.mp4';
+  });
+  const large = film({ ...place, written: 'hvc1' });
+  expect(await leaves('large.mov', large, 80_000_000)).not.toContain(PLACE);
+  const asked = ['large.mov', { maxSize: 1280, bitrate: 2_900_000 }];
+  // Another app came to the front meanwhile.
+  expect(mockCompress.mock.calls).toMatchObject([asked, asked]);
+  expect(Buffer.from(mockDisk.get('large.mov')!).toString('latin1')).toContain(PLACE);
+  expect([...mockDisk.keys()]).toEqual(['large.mov', expect.stringMatching(/^cache\//)]);
+});
+
+test('without the converter only a video that plays everywhere leaves', async () => {
+  jest.spyOn(TurboModuleRegistry, 'get').mockReturnValue(null);
+  expect(await leaves('plain.mp4', film(place), 80_000_000)).not.toContain(PLACE);
+  await expect(leaves('new.mov', film({ written: 'hvc1' }))).rejects.toThrow('Not every phone can play');
+});

@@ -1,0 +1,66 @@
+/** Small films for tests: the boxes of a real one, with a word in place of each picture. */
+const number = (value: number) => [value >>> 24, value >>> 16, value >>> 8, value].map((byte) => byte & 255);
+const letters = (text: string) => [...text].map((letter) => letter.charCodeAt(0));
+type Content = string | number[];
+const bytesOf = (content: Content) => (typeof content === 'string' ? letters(content) : content);
+
+export function box(name: string, ...inner: Content[]): number[] {
+  const content = inner.flatMap(bytesOf);
+  return [...number(content.length + 8), ...letters(name), ...content];
+}
+const zeros = (count: number) => Array<number>(count).fill(0);
+
+interface Track {
+  kind: string;
+  written: string;
+  /** What lies in the file, and where. */
+  at: number;
+  size: number;
+  besides?: Content;
+}
+
+function track({ kind, written, at, size, besides = [] }: Track) {
+  const picture = [...zeros(24), 2, 208, 5, 0, ...zeros(50)];
+  const table = box(
+    'stbl',
+    box('stsd', number(0), number(1), box(written, picture)),
+    box('stsc', number(0), number(1), number(1), number(1), number(1)),
+    box('stsz', number(0), number(0), number(1), number(size)),
+    box('stco', number(0), number(1), number(at)),
+  );
+  const media = box('mdia', box('mdhd'), box('hdlr', zeros(8), kind, zeros(12)), box('minf', table));
+  return box('trak', box('tkhd'), media, besides);
+}
+
+interface Told {
+  brand?: string;
+  /** How its pictures are written. */
+  written?: string;
+  seconds?: number;
+  /** Further boxes, by where they lie. */
+  file?: Content;
+  moov?: Content;
+  trak?: Content;
+  /** The content of a track that is neither seen nor heard. */
+  track?: string;
+}
+
+export const PICTURES = 'pictures';
+
+/** Ten seconds of 720 by 1280, unless told otherwise. */
+export function film({ brand = 'isom', written = 'avc1', seconds = 10, ...more }: Told = {}) {
+  const start = box('ftyp', brand, number(0));
+  const other = more.track ?? '';
+  const content = box('mdat', PICTURES, 'sound', other);
+  const at = start.length + 8;
+  const length = [...zeros(12), ...number(1000), ...number(1000 * seconds), ...zeros(80)];
+  const moov = box(
+    'moov',
+    box('mvhd', length),
+    track({ kind: 'vide', written, at, size: 8, besides: more.trak }),
+    track({ kind: 'soun', written: 'mp4a', at: at + 8, size: 5 }),
+    other && track({ kind: 'meta', written: 'mebx', at: at + 13, size: other.length }),
+    more.moov ?? [],
+  );
+  return Uint8Array.from([start, content, moov, bytesOf(more.file ?? [])].flat());
+}

@@ -1,0 +1,43 @@
+import { QUALITY } from '../photoSize';
+
+const PATIENCE_MS = 5000;
+
+const until = (video: HTMLVideoElement, event: string) =>
+  new Promise((resolve, reject) => {
+    video.addEventListener(event, resolve, { once: true });
+    video.addEventListener('error', reject, { once: true });
+    setTimeout(reject, PATIENCE_MS);
+  });
+
+/** Pictures out of a video at these seconds, as files on this device; fewer where it can't be looked into. */
+export async function videoFrames(uri: string, seconds: number[], height: number): Promise<string[]> {
+  const video = document.createElement('video');
+  video.muted = true;
+  video.playsInline = true;
+  video.preload = 'auto';
+  const frames: string[] = [];
+  try {
+    const isHere = until(video, 'loadeddata');
+    video.src = uri;
+    await isHere;
+    const canvas = document.createElement('canvas');
+    canvas.height = Math.min(height, video.videoHeight);
+    canvas.width = Math.round((canvas.height * video.videoWidth) / video.videoHeight);
+    for (const second of seconds) {
+      const isThere = until(video, 'seeked');
+      video.currentTime = second;
+      await isThere;
+      canvas.getContext('2d')!.drawImage(video, 0, 0, canvas.width, canvas.height);
+      const picture = await new Promise<Blob | null>((resolve) =>
+        canvas.toBlob(resolve, 'image/jpeg', QUALITY),
+      );
+      if (picture) frames.push(URL.createObjectURL(picture));
+    }
+  } catch {
+    // Those that are there are shown.
+  } finally {
+    video.removeAttribute('src');
+    video.load();
+  }
+  return frames;
+}

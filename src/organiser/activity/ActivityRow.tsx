@@ -1,0 +1,34 @@
+import { timeAgo } from '../../core/time/ago';
+import { type HostDeed, isNewDeed } from '../../data/events/hostActivity';
+import { openProfile } from '../../shell/doors';
+import { SPACING } from '../../theme';
+import { PersonRow } from '../../ui/PersonRow';
+import { type DeedSign, deedText } from './deeds';
+
+interface ActivityRowProps {
+  deed: HostDeed;
+  sign: DeedSign;
+  isAtEvent: boolean;
+  now: Date;
+}
+
+/** Who did what, and when. It leads to the person, unless they hide. */
+export function ActivityRow({ deed, sign, isAtEvent, now }: ActivityRowProps) {
+  const { person, created_at } = deed;
+  const name = person?.username ?? 'Someone';
+  const leads = person?.identity_mode === 'public';
+  return (
+    <PersonRow
+      avatar={{ name, url: person?.avatar_url, size: 46, sign }}
+      title={leads ? `@${name}` : name}
+      caption={deedText(deed, isAtEvent)}
+      captionLines={2}
+      note={timeAgo(created_at, now.getTime())}
+      unread={isNewDeed(deed, now.getTime())}
+      lit
+      inset={SPACING.lg}
+      onPress={leads ? () => openProfile(person.id, person) : undefined}
+      style={!leads && { paddingHorizontal: SPACING.lg }}
+    />
+  );
+}

@@ -1,0 +1,75 @@
+import { useEffect, useEffectEvent } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
+import type { EventCounts } from '../../data/events/eventCounts';
+import type { Event } from '../../data/records';
+import { SIGNAL, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { InlineError } from '../../ui/InlineError';
+import { Ring } from '../../ui/Ring';
+import { Text } from '../../ui/Text';
+import { useEventCounts } from '../useEventCounts';
+import { Figure } from './Figure';
+import { RsvpBar } from './RsvpBar';
+import { revenueOf } from './revenue';
+import { TopAttendees } from './TopAttendees';
+
+interface DashboardFiguresProps {
+  event: Event;
+  /** As they were when the card was last open. */
+  known: EventCounts | undefined;
+  onKnown: (counts: EventCounts) => void;
+}
+
+/** Follows the event for as long as it stands open. */
+export function DashboardFigures({ event, known, onKnown }: DashboardFiguresProps) {
+  const roles = useRoles();
+  const { value, state, reload } = useEventCounts(event.id);
+  const counts = value ?? known;
+  const keep = useEffectEvent(onKnown);
+  useEffect(() => {
+    if (value) keep(value);
+  }, [value]);
+
+  const failed = state === 'error' && <InlineError title="The numbers could not be read" onRetry={reload} />;
+  if (!counts) return failed || <ActivityIndicator color={roles.primaryInk} style={styles.waiting} />;
+  const { going, door, vibes, messages } = counts;
+  const rate = going ? Math.round((door / going) * 100) : 0;
+  const revenue = revenueOf(event.price, going);
+  const success = roles.ink(SIGNAL.success);
+  return (
+    <View style={styles.parts}>
+      {failed}
+      <View style={styles.row}>
+        <Ring value={rate / 100} color={SIGNAL.success} label={`${door} checked in, ${rate}% rate`}>
+          <Text style={styles.door} numberOfLines={1}>
+            {grouped(door)}
+          </Text>
+          <Text variant="over">Checked In</Text>
+          <Text variant="label" color={success}>{`${rate}% rate`}</Text>
+        </Ring>
+        <View style={styles.beside}>
+          <Figure icon="users" color={roles.primary} label="Going" value={grouped(going)} />
+          <Figure icon="zap" color="#f59e0b" label="Vibes" value={grouped(vibes)} />
+        </View>
+      </View>
+      <View style={[styles.line, { backgroundColor: roles.line }]} />
+      <RsvpBar {...counts} />
+      <View style={styles.row}>
+        <Figure icon="message-circle" color="#8b5cf6" label="Messages" value={grouped(messages)} />
+        <Figure icon="credit-card" color="#06b6d4" label="Est. Revenue" {...revenue} />
+      </View>
+      <TopAttendees eventId={event.id} going={going} />
+      <Button kind="ghost" icon="refresh-cw" label="Refresh" busy={state === 'loading'} onPress={reload} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  waiting: { minHeight: 160 },
+  parts: { gap: SPACING.md },
+  row: { flexDirection: 'row', alignItems: 'stretch', gap: SPACING.sm },
+  beside: { flex: 1, minWidth: 0, gap: SPACING.sm, marginLeft: SPACING.xs },
+  door: { fontSize: 44, lineHeight: 46, fontWeight: '900', fontVariant: ['tabular-nums'] },
+  line: { height: 1 },
+});

@@ -1,0 +1,39 @@
+import { StyleSheet, View } from 'react-native';
+import { SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+
+interface FigureProps {
+  icon: string;
+  color: string;
+  label: string;
+  value: string;
+  note?: string;
+}
+
+export function Figure({ icon, color, label, value, note }: FigureProps) {
+  const roles = useRoles();
+  return (
+    <View style={[styles.tile, { backgroundColor: roles.fill }]}>
+      <View style={styles.head}>
+        <View style={[styles.sign, { backgroundColor: roles.soft(color) }]}>
+          <Icon name={icon} size={15} color={roles.softInk(color)} />
+        </View>
+        <Text variant="over" numberOfLines={1} style={styles.label}>
+          {label}
+        </Text>
+      </View>
+      <Text variant="title" accessibilityRole="text" numberOfLines={1} adjustsFontSizeToFit>
+        {value}
+      </Text>
+      {!!note && <Text variant="caption">{note}</Text>}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  tile: { flex: 1, minWidth: 0, borderRadius: 14, padding: SPACING.md, gap: SPACING.xs },
+  head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  sign: { width: 26, height: 26, borderRadius: 6, alignItems: 'center', justifyContent: 'center' },
+  label: { flex: 1, minWidth: 0 },
+});

@@ -1,0 +1,29 @@
+import { useState } from 'react';
+import { grouped } from '../../core/text/grouped';
+import type { EventCounts } from '../../data/events/eventCounts';
+import type { EventSection } from '../../shell/slots';
+import { Badge } from '../../ui/Badge';
+import { Section } from '../../ui/section/Section';
+import { DashboardFigures } from './DashboardFigures';
+
+const summary = ({ going, door, vibes }: EventCounts) =>
+  `${grouped(going)} going · ${grouped(door)} checked in · ${grouped(vibes)} vibes`;
+
+/** How the event is doing, for its author. */
+export default function OrganizerDashboard({ event }: EventSection) {
+  const [isOpen, setOpen] = useState(false);
+  const [known, setKnown] = useState<EventCounts>();
+  return (
+    <Section
+      isPanel
+      title="Organizer Dashboard"
+      icon="activity"
+      invitation={known ? summary(known) : 'Who comes, who is in, what it brings'}
+      isUsed={!!known}
+      end={<Badge count="LIVE" />}
+      fold={{ isOpen, onChange: setOpen }}
+    >
+      <DashboardFigures event={event} known={known} onKnown={setKnown} />
+    </Section>
+  );
+}

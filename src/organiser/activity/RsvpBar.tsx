@@ -1,0 +1,51 @@
+import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
+import type { EventCounts } from '../../data/events/eventCounts';
+import { SIGNAL, SPACING, useRoles } from '../../theme';
+import { Text } from '../../ui/Text';
+
+type Answers = Pick<EventCounts, 'going' | 'maybe' | 'not_going'>;
+
+/** How the answers divide; nothing before there are any. */
+export function RsvpBar({ going, maybe, not_going }: Answers) {
+  const roles = useRoles();
+  const total = going + maybe + not_going;
+  if (!total) return null;
+  const parts = [
+    { label: 'Going', count: going, color: roles.primary },
+    { label: 'Maybe', count: maybe, color: SIGNAL.warning },
+    { label: 'Not Going', count: not_going, color: SIGNAL.danger },
+  ];
+  const spoken = parts.map(({ label, count }) => `${label} ${count}`).join(', ');
+  return (
+    <View role="img" aria-label={`${total} total responses: ${spoken}`} style={styles.plot}>
+      <View style={styles.legend}>
+        {parts.map(({ label, count, color }) => (
+          <View key={label} style={styles.word}>
+            <View style={[styles.dot, { backgroundColor: color }]} />
+            <Text variant="caption">{label}</Text>
+            <Text variant="label">{grouped(count)}</Text>
+          </View>
+        ))}
+      </View>
+      <View style={styles.bar}>
+        {parts
+          .filter(({ count }) => count > 0)
+          .map(({ label, count, color }) => (
+            <View key={label} style={[styles.part, { flexGrow: count, backgroundColor: color }]} />
+          ))}
+      </View>
+      <Text variant="caption" style={styles.total}>{`${grouped(total)} total responses`}</Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  plot: { gap: SPACING.sm },
+  legend: { flexDirection: 'row', flexWrap: 'wrap', columnGap: SPACING.md, rowGap: SPACING.xs },
+  word: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+  bar: { height: 14, flexDirection: 'row', gap: 3, borderRadius: 7, overflow: 'hidden' },
+  part: { minWidth: 7, flexBasis: 0, borderRadius: 3 },
+  total: { textAlign: 'right' },
+});

@@ -1,0 +1,49 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { GuestList } from '../../data/events/guestList';
+import { useRead } from '../../data/kit/useRead';
+import { SPACING, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { InlineError } from '../../ui/InlineError';
+import { Text } from '../../ui/Text';
+
+/** The latest who are going; read anew as their number changes. */
+export function TopAttendees({ eventId, going }: { eventId: string; going: number }) {
+  const roles = useRoles();
+  const guests = useRead(
+    `latest ${eventId}`,
+    () => GuestList.read(eventId, { status: 'going', size: 8 }),
+    String(going),
+  );
+  if (guests.state === 'error')
+    return <InlineError title="The latest guests could not be read" onRetry={guests.reload} />;
+  if (!guests.value?.length) return null;
+  return (
+    <View style={styles.part}>
+      <Text variant="over" accessibilityRole="header">
+        Top Ravazu
+      </Text>
+      <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.people}>
+        {guests.value.map(({ id, username, avatar_url }) => (
+          <View key={id} style={[styles.person, { backgroundColor: roles.fill }]}>
+            <Avatar name={username} url={avatar_url} size={28} />
+            <Text variant="label">{username || 'Yolv'}</Text>
+          </View>
+        ))}
+      </ScrollView>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  part: { gap: SPACING.sm },
+  people: { gap: SPACING.sm },
+  person: {
+    minHeight: 36,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    borderRadius: 18,
+    paddingLeft: 4,
+    paddingRight: 12,
+  },
+});

@@ -1,0 +1,29 @@
+import type { HostDeed } from '../../data/events/hostActivity';
+import { dayTitle, deedText } from './deeds';
+
+const deed = (given: Partial<HostDeed>) =>
+  ({ title: 'Kwela', words: null, rating: null, ...given }) as HostDeed;
+
+test.each([
+  [{ kind: 'vibe' }, 'vibed with your event', 'vibed with your event "Kwela"'],
+  [{ kind: 'rsvp', words: 'maybe' }, `RSVP'd as "maybe"`, `RSVP'd to your event "Kwela"`],
+  [{ kind: 'echo', words: 'x'.repeat(60) }, `echoed: "${'x'.repeat(60)}"`, `echoed: "${'x'.repeat(60)}"`],
+  [
+    { kind: 'echo', words: '🔥'.repeat(61) },
+    `echoed: "${'🔥'.repeat(60)}…"`,
+    `echoed: "${'🔥'.repeat(60)}…"`,
+  ],
+  [{ kind: 'rating', rating: 4, words: 'Good' }, 'rated 4★ — "Good"', 'rated "Kwela" ⭐⭐⭐⭐'],
+  [{ kind: 'rating', rating: 5, title: null }, 'rated 5★', 'rated "your event" ⭐⭐⭐⭐⭐'],
+] as [Partial<HostDeed>, string, string][])('%j', (given, atEvent, amongAll) => {
+  expect([deedText(deed(given), true), deedText(deed(given))]).toEqual([atEvent, amongAll]);
+});
+
+test.each([
+  // Midnight at home is 22:00 UTC.
+  ['2026-03-07T22:00:00Z', 'Today'],
+  ['2026-03-07T21:59:59Z', 'Yesterday'],
+  ['2026-03-06T21:59:59Z', 'Older'],
+])('what was done at %s stands under %s', (time, title) => {
+  expect(dayTitle(time, new Date('2026-03-08T10:00:00Z'))).toBe(title);
+});

@@ -1,0 +1,141 @@
+import { useState } from 'react';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { type EventRole, EventRoles, type TeamMember } from '../../data/events/eventRoles';
+import type { ListedGuest } from '../../data/events/guestList';
+import { useRead } from '../../data/kit/useRead';
+import { haptics } from '../../device/haptics';
+import type { DoorProps } from '../../shell/doors';
+import { SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { InlineError } from '../../ui/InlineError';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { SearchField } from '../../ui/SearchField';
+import { Text } from '../../ui/Text';
+import { GuestPages } from '../door/GuestPages';
+import { useGuestList } from '../useGuestList';
+import { CurrentTeam } from './CurrentTeam';
+import { RoleBadge } from './RoleBadge';
+import { RolePicker } from './RolePicker';
+import { ROLE_KEYS, TEAM_ROLES } from './teamRoles';
+
+/** The event's author makes a team of the people who are going. */
+export default function EventRoleManager({ event, onClose }: DoorProps<'eventTeam'>) {
+  const roles = useRoles();
+  const [text, setText] = useState('');
+  const [chosen, setChosen] = useState<ListedGuest | null>(null);
+  const [changing, setChanging] = useState<string | null>(null);
+  const team = useRead(event.id, () => EventRoles.team(event.id));
+  const members = team.value ?? [];
+  const guests = useGuestList(event.id, {
+    text,
+    status: 'going',
+    shows: ({ user_id }) => user_id !== event.author_id && !members.some((one) => one.user_id === user_id),
+  });
+
+  const change = async (userId: string, store: () => Promise<boolean>, [done, failed]: [string, string]) => {
+    setChanging(userId);
+    const isStored = await store();
+    setChanging(null);
+    tell(isStored ? done : failed, isStored ? 'success' : 'error');
+    team.reload();
+  };
+  const give = ({ user_id, username }: ListedGuest, role: EventRole) => {
+    setChosen(null);
+    void change(user_id, () => EventRoles.give(event.id, user_id, role), [
+      `@${username} is now ${TEAM_ROLES[role].label}! 🎉`,
+      'Could not assign role',
+    ]);
+  };
+  const revoke = (member: TeamMember) => {
+    haptics.medium();
+    void change(member.user_id, () => EventRoles.takeBack(member, event.id), [
+      `Role revoked from @${member.username}`,
+      'Could not revoke role',
+    ]);
+  };
+
+  return (
+    <Sheet
+      title="Manage Team"
+      caption={event.title}
+      maxHeight={0.85}
+      scroll={false}
+      padded={false}
+      onClose={onClose}
+    >
+      <View style={[styles.legend, { borderBottomColor: roles.line }]}>
+        {ROLE_KEYS.map((role) => (
+          <RoleBadge key={role} role={role} plain />
+        ))}
+      </View>
+      <GuestPages
+        guests={guests}
+        empty={text.trim() ? 'No attendees match your search.' : 'No going attendees yet.'}
+        caption={({ city }) => city ?? ''}
+        end={({ user_id }) =>
+          changing === user_id ? (
+            <ActivityIndicator size={20} color={roles.primaryInk} />
+          ) : (
+            <View style={[styles.assign, { borderColor: roles.tintLine }]}>
+              <Icon name="plus" size={14} color="primaryInk" />
+              <Text variant="label" color="primaryInk">
+                Assign
+              </Text>
+            </View>
+          )
+        }
+        onPress={changing ? undefined : setChosen}
+        top={
+          <View style={styles.top}>
+            {team.state === 'error' && (
+              <InlineError title="Could not load team data" onRetry={team.reload} style={styles.error} />
+            )}
+            <CurrentTeam team={members} changing={changing} onRevoke={revoke} />
+            <Text variant="over" accessibilityRole="header">
+              Add from attendees
+            </Text>
+            <SearchField
+              placeholder="Search by username..."
+              value={text}
+              onChangeText={setText}
+              autoCapitalize="none"
+              style={styles.search}
+            />
+          </View>
+        }
+      />
+      {chosen && (
+        <RolePicker
+          username={chosen.username}
+          onChoose={(role) => give(chosen, role)}
+          onClose={() => setChosen(null)}
+        />
+      )}
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  legend: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    columnGap: 10,
+    rowGap: SPACING.xs,
+    paddingHorizontal: SPACING.lg,
+    paddingBottom: SPACING.md,
+    borderBottomWidth: 1,
+  },
+  top: { paddingTop: SPACING.md },
+  error: { marginBottom: SPACING.md },
+  search: { marginVertical: SPACING.sm },
+  assign: {
+    minHeight: 36,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    borderWidth: 1.5,
+    borderRadius: 18,
+    paddingHorizontal: SPACING.md,
+  },
+});

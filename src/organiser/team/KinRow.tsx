@@ -1,0 +1,83 @@
+import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+interface KinRowProps {
+  label: string;
+  icon: string;
+  /** The own name. */
+  name: string;
+  /** 0 when there are too few to be counted. */
+  count: number;
+  selected: boolean;
+  onPress: () => void;
+}
+
+const FEW = 'Fewer than 3';
+
+export function KinRow({ label, icon, name, count, selected, onPress }: KinRowProps) {
+  const roles = useRoles();
+  return (
+    <PressableScale
+      accessibilityRole="checkbox"
+      accessibilityLabel={`${label}, ${name}, ${count || FEW}`}
+      accessibilityState={{ checked: selected }}
+      haptic="select"
+      scaleTo={0.98}
+      onPress={onPress}
+      style={[
+        styles.row,
+        selected
+          ? { backgroundColor: roles.tint, borderColor: roles.primary }
+          : { backgroundColor: roles.fill, borderColor: 'transparent' },
+      ]}
+    >
+      <Icon name={icon} size={20} color={selected ? 'primaryInk' : 'muted'} />
+      <View style={styles.text}>
+        <Text variant="caption" color="text">
+          {label}
+        </Text>
+        <Text variant="heading" accessibilityRole="text" numberOfLines={1}>
+          {name}
+        </Text>
+      </View>
+      {count ? <Text variant="number">{grouped(count)}</Text> : <Text variant="caption">{FEW}</Text>}
+      <View
+        style={[
+          styles.tick,
+          selected
+            ? { backgroundColor: roles.primary, borderColor: roles.primary }
+            : { borderColor: roles.muted },
+        ]}
+      >
+        {selected && <Icon name="check" size={16} color="onPrimary" />}
+      </View>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 68,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.md,
+    borderWidth: 2,
+    borderRadius: RADIUS.input,
+    paddingHorizontal: SPACING.md,
+    paddingVertical: SPACING.sm,
+    marginBottom: SPACING.sm,
+  },
+  text: { flex: 1, minWidth: 0 },
+  tick: {
+    width: 28,
+    height: 28,
+    borderRadius: 14,
+    borderWidth: 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+});

@@ -1,0 +1,32 @@
+import { StyleSheet, View } from 'react-native';
+import type { EventRole } from '../../data/events/eventRoles';
+import { useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { Text } from '../../ui/Text';
+import { TEAM_ROLES } from './teamRoles';
+
+interface RoleBadgeProps {
+  role: EventRole;
+  /** Without its ground, where all of them are named side by side. */
+  plain?: boolean;
+}
+
+export function RoleBadge({ role, plain }: RoleBadgeProps) {
+  const roles = useRoles();
+  const { label, color, icon, material } = TEAM_ROLES[role];
+  const ink = plain ? roles.ink(color) : roles.softInk(color);
+  return (
+    <View style={[styles.badge, !plain && [styles.pill, { backgroundColor: roles.soft(color) }]]}>
+      <Icon name={icon} material={material} size={13} color={ink} />
+      <Text variant="over" color={ink} numberOfLines={1} style={styles.label}>
+        {label}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  badge: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  pill: { height: 22, borderRadius: 11, paddingHorizontal: 8 },
+  label: { letterSpacing: 0 },
+});

@@ -1,0 +1,31 @@
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { SPACING } from '../../theme';
+import { Pill } from '../../ui/Pill';
+import { QUICK_TAGS, withTag } from './form';
+
+/** Tags that a tap puts behind the caption. */
+export const QuickTags = ({
+  caption,
+  onChange,
+}: {
+  caption: string;
+  onChange: (caption: string) => void;
+}) => (
+  <ScrollView
+    horizontal
+    showsHorizontalScrollIndicator={false}
+    keyboardShouldPersistTaps="handled"
+    style={styles.strip}
+  >
+    <View role="group" aria-label="Quick tags" style={styles.tags}>
+      {QUICK_TAGS.map((tag) => (
+        <Pill key={tag} small label={tag} onPress={() => onChange(withTag(caption, tag))} />
+      ))}
+    </View>
+  </ScrollView>
+);
+
+const styles = StyleSheet.create({
+  strip: { marginHorizontal: -SPACING.lg },
+  tags: { flexDirection: 'row', gap: SPACING.sm, paddingHorizontal: SPACING.lg, paddingVertical: SPACING.xs },
+});

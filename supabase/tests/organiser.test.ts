@@ -1,0 +1,124 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let host: Person;
+let cohost: Person;
+let fan: Person;
+let ghost: Person;
+let stranger: Person;
+let event: string;
+
+const done = async (call: PromiseLike<{ data: any; error: any }>) => {
+  const { data, error } = await call;
+  if (error) throw new Error(error.message);
+  return data;
+};
+const post = (author: Person, title: string) =>
+  backend.insert('events', {
+    author_id: author.id,
+    title,
+    event_date: new Date().toISOString().slice(0, 10),
+  });
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [host, cohost, fan, ghost, stranger] = await Promise.all(
+    ['uncle_host', 'right_hand', 'kea_fan', 'quiet_ghost', 'stranger'].map((name) => backend.person(name)),
+  );
+  event = await post(host, 'Kwela night');
+  for (const { id } of [cohost, fan, ghost])
+    await backend.insert('event_rsvps', { event_id: event, user_id: id, status: 'going' });
+  await backend.insert('event_roles', { event_id: event, user_id: cohost.id, role: 'co_host' });
+  await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [ghost.id]);
+}, 60_000);
+afterAll(() => backend?.stop());
+
+describe('the team', () => {
+  const give = (who: Person, to: Person, event_id = event) =>
+    who.client.from('event_roles').insert({ event_id, user_id: to.id, role: 'scanner' });
+  const team = async ({ client }: Person) =>
+    (await done(client.rpc('event_team', { p_event_id: event }))).map((row: any) => [row.username, row.role]);
+
+  test.each([
+    ['to somebody who isn’t going', () => give(host, stranger)],
+    ['by a co-host', () => give(cohost, fan)],
+    ['to oneself', () => give(fan, fan)],
+    ['at somebody else’s event', async () => give(host, fan, await post(stranger, 'Not yours'))],
+  ])('no role is given %s', async (_, attempt) => {
+    expect((await attempt()).error?.code).toBe('42501');
+  });
+
+  test('its author gives roles to guests, sees them by name, and takes them back', async () => {
+    await done(give(host, ghost));
+    expect(await team(host)).toEqual([
+      ['right_hand', 'co_host'],
+      ['quiet_ghost', 'scanner'],
+    ]);
+    expect([await team(cohost), await team(stranger)]).toEqual([[], []]);
+    await done(host.client.from('event_roles').delete().eq('user_id', ghost.id));
+    expect(await team(host)).toHaveLength(1);
+  });
+});
+
+describe('what people did', () => {
+  const read = (who: Person, args = {}) => done(who.client.rpc('host_activity', args));
+  const shown = (rows: any[]) => rows.map(({ kind, person }) => `${kind} ${person.username}`).sort();
+
+  beforeAll(async () => {
+    for (const { id: user_id } of [fan, ghost, host]) {
+      if (user_id !== host.id) await backend.insert('event_vibes', { event_id: event, user_id });
+      await backend.insert('echoes', { event_id: event, user_id, body: 'Here we go' });
+    }
+    for (const { id: user_id } of [fan, ghost])
+      await backend.insert('event_ratings', { event_id: event, user_id, rating: 4 });
+    for (const { id } of [fan, ghost])
+      await backend.insert('follows', { follower_id: id, following_id: host.id });
+    const other = await post(host, 'Second night');
+    await backend.insert('event_vibes', { event_id: other, user_id: fan.id });
+  });
+
+  test('is told to the event’s author: guests by name, whoever hides by an alias', async () => {
+    const rows = await read(host, { p_event_id: event });
+    const named = shown(rows).filter((row) => /kea_fan|quiet_ghost|right_hand/.test(row));
+    expect(rows).toHaveLength(9);
+    expect(named).toEqual([
+      'echo kea_fan',
+      'rating kea_fan',
+      'rsvp kea_fan',
+      'rsvp quiet_ghost',
+      'rsvp right_hand',
+      'vibe kea_fan',
+    ]);
+    const hiding = rows.filter(
+      ({ person, kind }: any) => person.identity_mode === 'ghost' && kind !== 'rsvp',
+    );
+    expect(JSON.stringify(hiding)).not.toContain(ghost.id);
+    for (const who of [cohost, fan, stranger]) expect(await read(who, { p_event_id: event })).toEqual([]);
+    expect((await backend.guest().rpc('host_activity')).error?.message).toContain('permission denied');
+  });
+
+  test('of all events and followers comes in pages, each deed once, the newest first', async () => {
+    const all = await read(host);
+    expect(all).toHaveLength(12);
+    expect(all.map((row: any) => row.created_at)).toEqual(
+      all
+        .map((row: any) => row.created_at)
+        .sort()
+        .reverse(),
+    );
+    // Many at the same moment, as after a migration or a rush.
+    await backend.sql('update event_vibes set created_at = date_trunc($1, now())', ['day']);
+    const ids: string[] = [];
+    for (let last: any; ; ) {
+      const page = await read(host, { p_limit: 2, p_before: last?.created_at, p_after: last?.id });
+      if (!page.length) break;
+      ids.push(...page.map((row: any) => row.id));
+      last = page.at(-1);
+    }
+    expect(new Set(ids)).toEqual(new Set(all.map((row: any) => row.id)));
+    expect(ids).toHaveLength(12);
+    expect(shown(await read(host, { p_kind: 'follow' }))).toHaveLength(2);
+  });
+});
