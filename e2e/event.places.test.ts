@@ -94,6 +94,7 @@ test('a full house: the button that would answer leads into the line, also for a
   const guest = await app.open({ at: `/event/${id}` });
   await button(guest, 'Join Waitlist').click();
   await guest.getByRole('tab', { name: 'Sign in' }).click();
+  await guest.getByRole('button', { name: 'Forgot password?' }).waitFor();
   await guest.getByLabel('Email', { exact: true }).fill(email);
   await guest.getByLabel('Password', { exact: true }).fill('secret1');
   await guest.getByRole('button', { name: 'Sign in', exact: true }).click();

@@ -102,6 +102,7 @@ test('a guest reads everything and is asked to sign in for an answer; a full eve
 
 async function signInSheet(page: Page, email: string) {
   await page.getByRole('tab', { name: 'Sign in' }).click();
+  await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
   await page.getByLabel('Email', { exact: true }).fill(email);
   await page.getByLabel('Password', { exact: true }).fill('secret1');
   await press(page, 'Sign in');
