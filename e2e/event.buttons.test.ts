@@ -30,7 +30,7 @@ test("a member presses everything on an event's page, and what it promises is st
     ['Unlike this image', { likes: 0 }],
     ['Download image', {}],
     ['Follow host', { follows: 1 }],
-    ['Unfollow host', { follows: 0 }],
+    ['Following, unfollow host', { follows: 0 }],
     ["View host's profile", {}, '@host'],
     ['Close', {}],
     ['Voru this event. 0 Vibes', { vibes: 1 }, '⚡ Voru sent!'],

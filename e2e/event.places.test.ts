@@ -171,7 +171,7 @@ test('following an event, and hearing only of what one wants; what is not stored
       notify_results: true,
     },
   ]);
-  await button(page, 'Unfollow event').click();
+  await button(page, 'Following, unfollow event').click();
   await button(page, 'Follow event').waitFor();
   await until(rows, (all) => all.length === 0);
 });

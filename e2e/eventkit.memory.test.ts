@@ -49,7 +49,7 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
   await onPage(page, 'Done').click();
   await onPage(page, 'Follow host').click();
   await onPage(page, 'Take your vibe back. 1 Voru').waitFor();
-  await onPage(page, 'Unfollow host').waitFor();
+  await onPage(page, 'Following, unfollow host').waitFor();
   await closePage(page);
   await onCard(page, 'Remove vibe. 1 vibes').waitFor();
   await onCard(page, 'Following host').waitFor();

@@ -135,8 +135,7 @@ export function journey(
       page.on('console', (said) => {
         if (/Content Security Policy/i.test(said.text())) refused.push(said.text());
       });
-      await page.goto(backend.url + at);
-      await appStands(page);
+      await visit(page, backend.url + at);
       return page;
     },
   };
@@ -145,6 +144,12 @@ export function journey(
 /** The page shows the first events itself, until the app has taken over. */
 const appStands = (page: Page) =>
   page.waitForFunction(() => !document.querySelector('#opening, #root .opening'), null, { timeout: 30_000 });
+
+/** Loads what stands at an address, as if it had been typed. */
+export async function visit(page: Page, address: string) {
+  await page.goto(new URL(address, page.url() === 'about:blank' ? undefined : page.url()).href);
+  await appStands(page);
+}
 
 /** Loads the page anew. A sheet that has just closed still steps back in the history, which can end the first try. */
 export async function reload(page: Page) {

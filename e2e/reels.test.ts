@@ -143,19 +143,32 @@ test('a link leads to an old reel, which then goes on with the newest', async ()
 });
 
 test('at a desk one turn of the wheel or one key is one reel, and comments stand beside it', async () => {
-  await post('First', 'Second', 'Third', 'Fourth');
-  const page = await openReels({ device: DESKTOP, as: await app.backend.person('typist') });
+  const [first] = await post('First', 'Second', 'Third', 'Fourth');
+  const [typist, ex] = [await app.backend.person('typist'), await app.backend.person('ex')];
+  await app.backend.insert('user_blocks', { blocker_id: typist.id, blocked_id: ex.id });
+  await app.backend.insert('reel_comments', { reel_id: first, user_id: ex.id, body: 'Unheard' });
+  const page = await openReels({ device: DESKTOP, as: typist });
   await plays(page, 'clip0 silent');
   await page.getByRole('button', { name: /^Comments/ }).click();
   await page.getByRole('complementary', { name: 'Comments' }).getByText('Be the first to comment').waitFor();
+  await page.getByRole('button', { name: 'Comments, 0' }).waitFor();
   await plays(page, 'clip0 silent');
-  await page.mouse.move(500, 400);
+  // Beside the picture, where most of a wide window is.
+  await page.mouse.move(860, 400);
   await Promise.all(Array.from({ length: 5 }, () => page.mouse.wheel(0, 240)));
   await plays(page, 'clip1 silent');
   await page.keyboard.press('ArrowDown');
   await plays(page, 'clip2 silent');
   await page.keyboard.press('Space');
   await plays(page, '');
+  await page.keyboard.press('Space');
+
+  // Whoever walks to a button beside the picture goes on from there.
+  await page.getByRole('button', { name: 'Save' }).focus();
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('ArrowDown');
+  await plays(page, 'clip3 silent');
+  await page.keyboard.press('ArrowUp');
   await page.getByRole('textbox', { name: 'Add a comment' }).click();
   await page.keyboard.type('Up and down');
   await page.keyboard.press('ArrowDown');

@@ -1,5 +1,8 @@
-/** A screen of the demo world: where it begins, and what is pressed from there on, by name. */
-export interface Way {
+import type { Page } from 'playwright-core';
+import { control, visit } from './journey';
+
+/** To a screen of the demo world: where it begins, and what is pressed from there on, by name. */
+interface Way {
   at: string;
   press?: (string | RegExp)[];
 }
@@ -22,7 +25,6 @@ export const OF_GUESTS: Record<string, Way> = {
 /** Every kind of screen that members have. */
 export const OF_MEMBERS: Record<string, Way> = {
   Feed: { at: '/' },
-  'Feed as a grid': { at: '/', press: ['Switch to grid view'] },
   Story: { at: '/', press: [/^Story by sipho/] },
   Roulette: { at: '/', press: ['Voru Roulette'] },
   'Path map': { at: '/', press: ['Path map'] },
@@ -62,4 +64,15 @@ export const OF_MEMBERS: Record<string, Way> = {
   'Edit an event': { at: '/profile', press: [/^Edit or delete/] },
   'Pick a date': { at: '/', press: ['Post a Yolv', /^Date: /] },
   'Pick a time': { at: '/', press: ['Post a Yolv', /^Start time: /] },
+  // Last, for it stays one.
+  'Feed as a grid': { at: '/', press: ['Switch to grid view'] },
 };
+
+/** Goes to a screen and waits until it has all it shows. */
+export async function goTo(page: Page, { at, press = [] }: Way) {
+  await visit(page, at);
+  for (const name of press) await control(page.locator('body'), name).click();
+  // Sheets rise, and what was asked for meanwhile comes.
+  await page.waitForTimeout(500);
+  await page.waitForFunction(() => !document.querySelector('[aria-busy=true]'));
+}

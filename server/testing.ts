@@ -30,22 +30,33 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
   const name = `test_${randomBytes(6).toString('hex')}`;
   await copyDatabase(cluster, await prepared(cluster, kind), name);
   const databaseUrl = cluster.url(name);
-  const port = kept?.port || (await freePort());
-  if (kept) kept.port = port;
-  const url = `http://127.0.0.1:${port}`;
-  if (kind === 'world') await query(databaseUrl, 'select demo.roll($1, false)', [url]);
   const filesFolder = join(folder, 'files', name);
   mkdirSync(filesFolder, { recursive: true });
-  const server = await serve({
-    PORT: String(port),
-    PUBLIC_URL: url,
-    DATABASE_URL: databaseUrl,
-    JWT_SECRET: jwtSecret,
-    FILES_FOLDER: filesFolder,
-    NODE_ENV: 'test',
-    APP_FOLDER: '',
-    ...env,
-  });
+  const begin = async (tries = 3): Promise<{ url: string; server: ChildProcess }> => {
+    const port = kept?.port || (await freePort());
+    const url = `http://127.0.0.1:${port}`;
+    if (kind === 'world') await query(databaseUrl, 'select demo.roll($1, false)', [url]);
+    const settings = {
+      PORT: String(port),
+      PUBLIC_URL: url,
+      DATABASE_URL: databaseUrl,
+      JWT_SECRET: jwtSecret,
+      FILES_FOLDER: filesFolder,
+      NODE_ENV: 'test',
+      APP_FOLDER: '',
+      ...env,
+    };
+    if (kept) kept.port = port;
+    try {
+      return { url, server: await serve(settings) };
+    } catch (error) {
+      // Nobody holds a port between two files: another program may have taken it.
+      if (kept) kept.port = 0;
+      if (tries === 1) throw error;
+      return begin(tries - 1);
+    }
+  };
+  const { url, server } = await begin();
 
   const anonKey = await roleKey(jwtSecret, 'anon');
   const clients: SupabaseClient<any>[] = [];

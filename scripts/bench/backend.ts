@@ -6,6 +6,7 @@ import { type Cluster, copyDatabase, prepared, query, ROOT } from '../../server/
 import { categoriesOfInterest } from '../../src/data/events/categoryFilters';
 import { openingPath } from '../../src/data/events/openingRequests';
 import { LONGEST_DAYS } from '../../src/data/events/whyClosed';
+import { roomFigures } from './room';
 import { type Served, serve } from './serve';
 
 const RUNS = 30;
@@ -156,7 +157,11 @@ export async function backendFigures(cluster: Cluster) {
     const { rows } = await query(cluster.url(name), `select id from profiles where username = 'person_7'`);
     const served = await serve(cluster.url(name), rows[0].id);
     try {
-      return [...(await reads(served, rows[0].id)), await liveChanges(served)];
+      return [
+        ...(await reads(served, rows[0].id)),
+        await liveChanges(served),
+        ...(await roomFigures(served)),
+      ];
     } finally {
       await served.stop();
     }

@@ -49,7 +49,7 @@ export async function reelFigures(page: Page) {
     devtools.send('Input.dispatchTouchEvent', { type, touchPoints: y === undefined ? [] : [{ x: 200, y }] });
   const memory = async () => {
     await devtools.send('HeapProfiler.collectGarbage');
-    return Number(await page.evaluate('performance.memory.usedJSHeapSize'));
+    return (await devtools.send('Runtime.getHeapUsage')).usedSize;
   };
 
   await watch('click');

@@ -30,6 +30,7 @@ export const doors: DoorTable = {
   stories: () => import('../feed/stories/StoryViewer'),
   newReel: () => import('../reels/editor/CreateReelModal'),
   conversation: () => import('../messages/conversation/DirectMessageModal'),
+  eventChat: () => import('../messages/room/EventChatRoom'),
   report: () => import('../feed/sheets/ReportModal'),
   categories: () => import('../create/CategoryPickerSheet'),
   settings: () => import('../profile/settings/SettingsScreen'),

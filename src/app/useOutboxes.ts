@@ -9,6 +9,7 @@ const AFTER_START_MS = 2000;
 const OUTBOXES: Record<string, () => Promise<{ open: (userId: string) => void }>> = {
   answer: async () => (await import('../eventkit/deeds')).heldAnswers,
   message: async () => (await import('../messages/conversation/outbox')).outbox,
+  line: async () => (await import('../messages/room/lines')).lines,
   reel: async () => (await import('../reels/editor/newReels')).newReels,
   picture: async () => (await import('../profile/edit/ownPictures')).ownPictures,
 };

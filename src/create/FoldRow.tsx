@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
+import { described } from '../ui/described';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
@@ -23,7 +24,7 @@ export function FoldRow({ title, icon, caption, valid, children }: FoldRowProps)
     <View style={[styles.box, { backgroundColor: roles.fill, borderColor: roles.line }]}>
       <PressableScale
         accessibilityLabel={title}
-        accessibilityHint={caption}
+        {...described(caption)}
         accessibilityState={{ expanded: isOpen }}
         scaleTo={0.98}
         onPress={() => setOpen(!isOpen)}

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { ROW_GAP, useRoles } from '../theme';
+import { described } from '../ui/described';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
@@ -19,7 +20,7 @@ export function TickRow({ title, caption, icon, value, onChange }: TickRowProps)
     <PressableScale
       accessibilityRole="checkbox"
       accessibilityLabel={title}
-      accessibilityHint={caption}
+      {...described(caption)}
       accessibilityState={{ checked: value }}
       haptic="select"
       scaleTo={0.98}

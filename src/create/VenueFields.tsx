@@ -1,6 +1,7 @@
 import { ActivityIndicator, StyleSheet, type TextInput, View } from 'react-native';
 import { MOST } from '../core/text/limits';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
+import { described } from '../ui/described';
 import { Icon } from '../ui/Icon';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
@@ -61,7 +62,7 @@ function Spot({ lat, lon, isLooking, onPress }: SpotProps) {
   return (
     <PressableScale
       accessibilityLabel={title}
-      accessibilityHint={isFound ? 'Uses the place where you are instead' : detail}
+      {...described(isFound ? 'Uses the place where you are instead' : detail)}
       accessibilityState={{ busy: isLooking, disabled: isLooking }}
       disabled={isLooking}
       scaleTo={0.98}

@@ -8,7 +8,7 @@ import { AsideScroll } from '../ui/AsideScroll';
 import { ColumnWidth } from '../ui/Column';
 import { gradient } from '../ui/gradient';
 import { IconButton } from '../ui/IconButton';
-import { useSidebarWidth } from '../ui/overlay/beside';
+import { usePanelWidth, useSidebarWidth } from '../ui/overlay/beside';
 import { Sheet } from '../ui/overlay/Sheet';
 import { PinnedScroll } from '../ui/PinnedScroll';
 import { useWindow } from '../ui/useWindow';
@@ -24,13 +24,19 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
   const roles = useRoles();
   const window = useWindow();
   const sidebar = useSidebarWidth();
+  const panel = usePanelWidth();
   const insets = useSafeAreaInsets();
   const page = useEventPage(given);
   const [isRefreshing, setRefreshing] = useState(false);
   const [isScrolled, setScrolled] = useState(false);
   const [hasMoved, setMoved] = useState(false);
   const { event, userId, rights, canAnswer } = page;
-  const layout = pageLayout(window.width - (window.wide ? sidebar : 0), window.height, event.poster_mode);
+  const layout = pageLayout(
+    window.width - (window.wide ? sidebar : 0),
+    window.height,
+    event.poster_mode,
+    panel,
+  );
   const { isBeside, hero } = layout;
   const hasBar = canAnswer && !isBeside;
   const bar = insets.top + HERO_BAR;
@@ -78,7 +84,7 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
             onScroll={() => setMoved(true)}
             end={PAGE_END + insets.bottom}
             aside={
-              <View style={hero}>
+              <View style={[hero, layout.isTextAlone && styles.away]}>
                 <HeroButtons page={page} top={0} onClose={onClose} />
                 <Hero page={page} {...hero} isBeside />
               </View>
@@ -116,6 +122,7 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
 }
 
 const styles = StyleSheet.create({
+  away: { display: 'none' },
   fill: { flex: 1 },
   chat: { position: 'absolute', right: GUTTER },
 });

@@ -11,22 +11,34 @@ const BESIDE_FROM = 820;
 /** Screens with one and a half pixels a point would show what lies behind the page's round corners. */
 const wholePixels = (length: number) => 2 * Math.round(length / 2);
 
-/** The picture above the text, or beside it where there is room; sizes come from the area, not the window. */
-export function pageLayout(area: number, height: number, isPoster: boolean) {
+/**
+ * The picture above the text, or beside it where there is room; sizes come from the area, not the window. A panel that
+ * opens beside the page takes the picture's room, and the text stays as it is.
+ */
+export function pageLayout(area: number, height: number, isPoster: boolean, panel = 0) {
   if (area < BESIDE_FROM) {
     const width = Math.min(area, COLUMN.feed);
     const usual = Math.min(300, Math.max(220, 0.72 * width));
     // A poster is there to be read, and below it when, where and who. On its side a phone's text needs its room too.
     const tall = isPoster ? Math.min(width / POSTER, 0.43 * height) : Math.min(usual, 0.45 * height);
-    return { isBeside: false, width, column: width, hero: { width, height: wholePixels(tall) } };
+    return {
+      isBeside: false,
+      isTextAlone: false,
+      width,
+      column: width,
+      hero: { width, height: wholePixels(tall) },
+    };
   }
-  const width = Math.min(area, PICTURE + TEXT + 3 * SPACING.lg + 2 * GUTTER);
+  const free = area - panel;
+  const isTextAlone = free < BESIDE_FROM;
+  const width = Math.min(free, PICTURE + TEXT + 3 * SPACING.lg + 2 * GUTTER);
   const picture = Math.min(PICTURE, Math.round(0.42 * width));
   const tall = height - 2 * SPACING.lg;
   return {
     isBeside: true,
+    isTextAlone,
     width,
-    column: width - picture - 2 * SPACING.lg - GUTTER,
+    column: width - (isTextAlone ? 0 : picture) - 2 * SPACING.lg - GUTTER,
     hero: { width: picture, height: isPoster ? Math.min(tall, Math.round(picture / POSTER) + FOOT) : tall },
   };
 }

@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { PixelRatio, StyleSheet, View } from 'react-native';
 import { storageThumb } from '../core/text/thumb';
 import { shortDate } from '../core/time/dates';
 import { alpha, RADIUS, useRoles } from '../theme';
@@ -19,6 +19,8 @@ import { eventPrice } from './tiers';
 
 /** The width in which pictures are fetched: sharp on every phone. */
 const PICTURE = 480;
+/** Two lines of a title would cover the day on a lower tile. */
+const LOW = 116;
 const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0.18) 40%, rgba(0,0,0,0.82))');
 
 interface Props {
@@ -84,14 +86,20 @@ function Face({
           {words(event, isPoster)}
         </>
       ) : (
-        !isPoster && <Words event={event} title={picture ? title : ''} />
+        !isPoster && (
+          <Words
+            event={event}
+            title={picture ? title : ''}
+            isLow={height < LOW * PixelRatio.getFontScale()}
+          />
+        )
       )}
     </PressableScale>
   );
 }
 
 /** What is written on a tile: when, what, where and how much. */
-function Words({ event, title }: { event: CardEvent; title: string }) {
+function Words({ event, title, isLow }: { event: CardEvent; title: string; isLow: boolean }) {
   const roles = useRoles();
   const day = shortDate(event.event_date);
   const price = eventPrice(event);
@@ -107,7 +115,7 @@ function Words({ event, title }: { event: CardEvent; title: string }) {
         </View>
       )}
       {!!title && (
-        <Text variant="row" color="#ffffff" numberOfLines={2} style={styles.title}>
+        <Text variant="row" color="#ffffff" numberOfLines={isLow ? 1 : 2} style={styles.title}>
           {title}
         </Text>
       )}

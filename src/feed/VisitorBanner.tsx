@@ -28,7 +28,6 @@ export function VisitorBanner() {
         icon="arrow-right"
         iconAt="end"
         label="Sign in / Join — it’s free"
-        accessibilityLabel="Sign in or create an account to RSVP, react and post events"
         onPress={() => openSignIn()}
         style={styles.button}
       />

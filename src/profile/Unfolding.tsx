@@ -42,16 +42,18 @@ export function Unfolding({
       >
         <Icon name={icon} size={18} color="muted" style={styles.icon} />
         <View style={[styles.content, line && { borderTopWidth: 1, borderTopColor: roles.line }]}>
-          <Text variant="row" style={styles.title}>
-            {title}
-          </Text>
-          <View style={styles.value}>
-            {valueIcon && <Icon name={valueIcon} size={14} color="muted" />}
-            {!!value && (
-              <Text variant="cardBody" color="muted" numberOfLines={1} style={styles.shrink}>
-                {value}
-              </Text>
-            )}
+          <View style={styles.words}>
+            <Text variant="row" style={styles.title}>
+              {title}
+            </Text>
+            <View style={styles.value}>
+              {valueIcon && <Icon name={valueIcon} size={14} color="muted" />}
+              {!!value && (
+                <Text variant="cardBody" color="muted" numberOfLines={1} style={styles.shrink}>
+                  {value}
+                </Text>
+              )}
+            </View>
           </View>
           <Icon name={open ? 'chevron-up' : 'chevron-down'} size={17} color="muted" />
         </View>
@@ -77,14 +79,16 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
   },
   title: { fontWeight: '600' },
-  value: {
+  // The value goes below a title that leaves it no room.
+  words: {
     flex: 1,
     minWidth: 0,
     flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'flex-end',
-    gap: 6,
+    flexWrap: 'wrap',
+    justifyContent: 'space-between',
+    columnGap: ROW_GAP,
   },
+  value: { maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: 6 },
   shrink: { flexShrink: 1 },
   inside: { gap: ROW_GAP, paddingTop: SPACING.xs, paddingBottom: SPACING.md },
 });

@@ -16,6 +16,7 @@ import { usePlayerKeys } from '../ui/playerKeys';
 import { useAppInFront } from '../ui/useAppInFront';
 import { useWindow } from '../ui/useWindow';
 import { Backdrop } from './Backdrop';
+import type { CommentsProps } from './comments/Comments';
 import { Deck, FRAMES } from './deck/Deck';
 import { FaintButtons } from './FaintButtons';
 import { NoReels, ReelsUnread } from './NoReels';
@@ -56,7 +57,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   const [pausedId, setPausedId] = useState<string | null>(null);
   /** So much of it is here that the next one may be fetched. */
   const [enoughId, setEnoughId] = useState<string | null>(null);
-  const deck = useRef<View>(null);
+  const room = useRef<View>(null);
   const { isStage, size, measure } = useRoom(!!sheet && !wide);
   const { pages, place, reel, tab, hashtag, showTab, showHashtag } = useReels(link);
 
@@ -94,11 +95,13 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
       ArrowLeft: () => seek(-SEEK_SECONDS),
       ' ': pause,
     },
-    deck,
+    room,
   );
 
-  const onCount = ({ id, comment_count }: Reel, by: number) =>
-    pages.change({ id, comment_count: Math.max(0, comment_count + by) });
+  const onCount: CommentsProps['onCount'] = (reelId, next) =>
+    pages.change((one) =>
+      one.id === reelId ? { ...one, comment_count: Math.max(0, next(one.comment_count)) } : one,
+    );
   const closeSheet = () => setSheet(null);
   const steps = (
     <>
@@ -123,12 +126,12 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   return (
     <View style={styles.screen}>
       <StatusBar barStyle="light-content" />
-      <View onLayout={measure} style={styles.room}>
+      <View ref={room} onLayout={measure} style={styles.room}>
         {isStage && reel && <Backdrop reel={reel} />}
         <View style={[isStage ? styles.stage : styles.page, isStage && size]}>
           {reel ? (
             <Deck
-              ref={deck}
+              area={room}
               items={pages.rows}
               index={place.index}
               turn={place.turn}

@@ -26,6 +26,8 @@ export const areChatsInFront = () =>
   !!chats &&
   openDoors.get().every(({ name }) => chats === 'beside' && name === 'conversation');
 
+export const isRoomInFront = (eventId: string) => inFront('eventChat')?.event.id === eventId;
+
 export const isEventInFront = (eventId: string | null) => inFront('event')?.event.id === (eventId ?? '');
 
 /** Whenever something else comes in front: a page, a sheet, or another app. */

@@ -8,6 +8,9 @@ const CONTROLS = `:is(${['button', 'link', 'tab', 'menuitem', 'radio', 'checkbox
 
 const CHOSEN = ':is([aria-pressed=true], [aria-selected=true], [aria-checked=true]:not([role=switch]))';
 
+/** What is drawn of a switch stands at the end of its row. */
+const SWITCH = '[role=switch] > :last-child';
+
 /**
  * Hover adds fill, keyboard focus a ring: for every control at once, without a render.
  * Under a finger every control reaches 44 in both directions, whatever its drawn size.
@@ -32,12 +35,13 @@ input:focus-visible, textarea:focus-visible, [tabindex="-1"]:focus-visible { out
   ${CONTROLS} { transition: background-color ${TRANSITION.fast} }
 }
 @media (forced-colors: active) {
-  ${CONTROLS}, [role=progressbar], [role=switch] > :last-child { outline: 1px solid; outline-offset: -1px }
+  ${CONTROLS}, [role=progressbar], ${SWITCH} { outline: 1px solid; outline-offset: -1px }
   :focus-visible { outline: 3px solid Highlight; outline-offset: 2px }
-  ${CHOSEN}, [role=img]:not(:has([dir])) { forced-color-adjust: none }
-  ${CHOSEN}, [role=progressbar] > *, [aria-checked=true] > :last-child { background: Highlight !important }
+  ${CHOSEN}, [role=radio]:not(:has([dir])), :is([role=img], [role=img] *):not([dir], :has([dir])) { forced-color-adjust: none }
+  ${CHOSEN}, [role=progressbar] > *, [aria-checked=true]${SWITCH} { background: Highlight !important }
   ${CHOSEN} * { color: HighlightText !important }
-  [role=switch] > :last-child > * { background: CanvasText !important }
+  ${SWITCH} > * { background: CanvasText !important }
+  [aria-checked=true]${SWITCH} > * { background: HighlightText !important }
 }
 `;
 

@@ -48,8 +48,12 @@ export const TYPE = {
 /** Room that a strip leaves for the ring around what the keyboard has reached. */
 export const RING = 4;
 
-/** How far text grows with the system's setting; the virtualised lists with given row heights stop earlier. */
-export const TEXT_GROWTH = 1.3;
+/**
+ * How far text grows with the system's setting. What is large already grows less, and the virtualised lists with
+ * given row heights stop earlier.
+ */
+export const TEXT_GROWTH = 1.5;
+export const TITLE_GROWTH = 1.2;
 export const LIST_TEXT_GROWTH = 1.15;
 
 /** Window widths. From `sheetCard` on, sheets are cards in the middle; from `wide` on, a sidebar navigates. */

@@ -125,7 +125,8 @@ export function Button({
         <Text
           variant={small || kind === 'ghost' ? 'label' : 'row'}
           color={text}
-          numberOfLines={1}
+          center
+          numberOfLines={2}
           style={[styles.label, kind !== 'ghost' && styles.heavy]}
         >
           {label}

@@ -12,22 +12,11 @@ export type ChipProps = {
   /** A chip that opens something has its text in its colour, underlined. */
   onPress?: () => void;
   accessibilityLabel?: string;
-  /** What one needs to the last word may take two. */
-  lines?: number;
   style?: StyleProp<ViewStyle>;
 };
 
 /** One fact: a date, a place, an age. */
-export function Chip({
-  label,
-  icon,
-  material,
-  color,
-  onPress,
-  accessibilityLabel,
-  lines = 1,
-  style,
-}: ChipProps) {
+export function Chip({ label, icon, material, color, onPress, accessibilityLabel, style }: ChipProps) {
   const roles = useRoles();
   const ink = color ? roles.ink(color) : roles.primaryInk;
   const inside = (
@@ -36,7 +25,7 @@ export function Chip({
       <Text
         variant="caption"
         color={onPress ? ink : 'text'}
-        numberOfLines={lines}
+        numberOfLines={2}
         style={[styles.text, onPress && styles.link]}
       >
         {label}

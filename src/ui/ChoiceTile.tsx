@@ -24,6 +24,9 @@ export type ChoiceTileProps = {
   style?: StyleProp<ViewStyle>;
 };
 
+/** For three in a row that wraps: equal parts of it, unless their words need more. */
+export const THIRD = { flexBasis: 'auto', minWidth: '30%' } as const;
+
 /** An icon over its label; several of equal width stand side by side. */
 export function ChoiceTile({
   icon,

@@ -34,7 +34,7 @@ export function CollapsibleSection({
         style={[styles.header, { borderBottomColor: roles.line }, open && styles.headerOpen]}
       >
         <Icon name={icon} size={18} color="primaryInk" />
-        <Text variant="heading" numberOfLines={1} style={styles.title}>
+        <Text variant="heading" numberOfLines={2} style={styles.title}>
           {title}
         </Text>
         <Icon name={open ? 'chevron-up' : 'chevron-down'} size={18} color="muted" />

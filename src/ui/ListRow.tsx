@@ -49,17 +49,19 @@ export function ListRow({
         <Icon name={icon} material={material} size={18} color={color ?? roles.muted} style={styles.icon} />
       )}
       <View style={[styles.content, line && { borderTopWidth: 1, borderTopColor: roles.line }]}>
-        <View style={styles.text}>
-          <Text variant="row" color={disabled ? 'muted' : (color ?? 'text')} style={styles.title}>
-            {title}
-          </Text>
-          {!!caption && <Text variant="caption">{caption}</Text>}
+        <View style={styles.words}>
+          <View style={styles.text}>
+            <Text variant="row" color={disabled ? 'muted' : (color ?? 'text')} style={styles.title}>
+              {title}
+            </Text>
+            {!!caption && <Text variant="caption">{caption}</Text>}
+          </View>
+          {!!value && (
+            <Text variant="cardBody" color="muted" numberOfLines={1} style={styles.value}>
+              {value}
+            </Text>
+          )}
         </View>
-        {!!value && (
-          <Text variant="cardBody" color="muted" numberOfLines={1} style={styles.value}>
-            {value}
-          </Text>
-        )}
         {end}
         {selected && <Icon name="check" size={18} color="primaryInk" />}
         {chevron && <Icon name="chevron-right" size={17} color="muted" />}
@@ -99,7 +101,16 @@ const styles = StyleSheet.create({
     gap: ROW_GAP,
     paddingVertical: 8,
   },
-  text: { flex: 1, minWidth: 0 },
+  // The value goes below a title that leaves it no room.
+  words: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: ROW_GAP,
+  },
+  text: { flexGrow: 1, maxWidth: '100%' },
   title: { fontWeight: '600' },
-  value: { flexShrink: 1, maxWidth: '60%' },
+  value: { maxWidth: '100%' },
 });

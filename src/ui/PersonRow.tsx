@@ -139,10 +139,11 @@ export function PersonRow({
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: ROW_GAP },
+  // Less is no name: then what stands at the end goes below.
   area: {
     flex: 1,
-    minWidth: 0,
+    minWidth: 120,
     alignSelf: 'stretch',
     flexDirection: 'row',
     alignItems: 'center',

@@ -25,11 +25,11 @@ export function ScreenHeader({ title, caption, onBack, actions, gutter = GUTTER 
           <IconButton icon="arrow-left" label="Back" kind="plain" onPress={onBack} iconSize={22} />
         </View>
         <View style={styles.middle}>
-          <Text variant="heading" numberOfLines={1} center style={styles.subTitle}>
+          <Text variant="heading" numberOfLines={2} center style={styles.subTitle}>
             {title}
           </Text>
           {!!caption && (
-            <Text variant="small" color="muted" numberOfLines={1}>
+            <Text variant="small" color="muted" center numberOfLines={2}>
               {caption}
             </Text>
           )}
@@ -42,11 +42,11 @@ export function ScreenHeader({ title, caption, onBack, actions, gutter = GUTTER 
     <View style={[styles.bar, { paddingHorizontal: gutter, gap: ROW_GAP }]}>
       <BrandLogo size={34} />
       <View style={styles.text}>
-        <Text variant="title" numberOfLines={1} color={roles.text}>
+        <Text variant="title" numberOfLines={2} color={roles.text}>
           {title}
         </Text>
         {!!caption && (
-          <Text variant="caption" numberOfLines={1}>
+          <Text variant="caption" numberOfLines={2}>
             {caption}
           </Text>
         )}

@@ -13,7 +13,7 @@ export type SectionHeaderProps = {
 export function SectionHeader({ title, count, action, style }: SectionHeaderProps) {
   return (
     <View style={[styles.row, style]}>
-      <Text variant="heading" numberOfLines={1} style={styles.title}>
+      <Text variant="heading" numberOfLines={2} style={styles.title}>
         {title}
       </Text>
       {count !== undefined && count !== '' && (

@@ -55,7 +55,7 @@ export function SegmentedControl<K extends string>({
               style={styles.field}
             >
               {item.icon && <Icon name={item.icon} material={item.material} size={16} color={color} />}
-              <Text color={color} numberOfLines={1} style={styles.text}>
+              <Text color={color} center numberOfLines={2} style={styles.text}>
                 {item.label}
               </Text>
             </PressableScale>

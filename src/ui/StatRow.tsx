@@ -24,6 +24,7 @@ interface StatRowProps {
 
 export function StatRow({ stats, capitals, labelLines = 1, style }: StatRowProps) {
   const roles = useRoles();
+  const cell = [styles.cell, labelLines === 1 && styles.whole];
   return (
     <View style={[styles.row, { backgroundColor: roles.fill }, style]}>
       {stats.map(({ label, value, onPress, spoken, color, icon }) => {
@@ -48,12 +49,12 @@ export function StatRow({ stats, capitals, labelLines = 1, style }: StatRowProps
             key={label}
             accessibilityLabel={spoken ?? (typeof value === 'object' ? label : `${value} ${label}`)}
             onPress={onPress}
-            style={styles.cell}
+            style={cell}
           >
             {inside}
           </PressableScale>
         ) : (
-          <View key={label} style={styles.cell}>
+          <View key={label} style={cell}>
             {inside}
           </View>
         );
@@ -63,7 +64,7 @@ export function StatRow({ stats, capitals, labelLines = 1, style }: StatRowProps
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', borderRadius: 18 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', borderRadius: 18 },
   cell: {
     flex: 1,
     minWidth: 0,
@@ -73,6 +74,8 @@ const styles = StyleSheet.create({
     paddingVertical: 12,
     borderRadius: 18,
   },
+  // Equal parts of the row, or of two where a word needs more.
+  whole: { flexBasis: 'auto', flexShrink: 0, minWidth: '24%' },
   caption: { fontWeight: '500' },
   capitals: { textTransform: 'uppercase' },
 });

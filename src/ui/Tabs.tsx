@@ -46,7 +46,7 @@ export function Tabs<K extends string>({ items, value, onChange, label, style }:
         return (
           <PressableScale key={item.key} {...asTab(item, value, onChange)} style={styles.tab}>
             {item.icon && <Icon name={item.icon} material={item.material} size={18} color={color} />}
-            <Text color={color} numberOfLines={1} style={styles.text}>
+            <Text color={color} center numberOfLines={2} style={styles.text}>
               {item.label}
             </Text>
             {!!item.badge && <Badge count={item.badge} />}

@@ -4,7 +4,7 @@ import {
   StyleSheet,
   type TextStyle,
 } from 'react-native';
-import { type Roles, TEXT_GROWTH, TYPE, useRoles } from '../theme';
+import { type Roles, TEXT_GROWTH, TITLE_GROWTH, TYPE, useRoles } from '../theme';
 import { FAMILY } from '../theme/family';
 
 export type TextVariant = keyof typeof TYPE;
@@ -31,7 +31,7 @@ export function Text({ variant = 'body', color, center, style, ...rest }: TextPr
   const role = color ?? (muted.includes(variant) ? 'muted' : 'text');
   return (
     <NativeText
-      maxFontSizeMultiplier={TEXT_GROWTH}
+      maxFontSizeMultiplier={TYPE[variant].fontSize < 20 ? TEXT_GROWTH : TITLE_GROWTH}
       accessibilityRole={isHeading ? 'header' : undefined}
       // Known to browsers alone.
       {...(isHeading && ({ 'aria-level': LEVEL[variant] ?? 2 } as object))}

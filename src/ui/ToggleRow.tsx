@@ -1,5 +1,6 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { ROW_GAP } from '../theme';
+import { described } from './described';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Switch } from './Switch';
@@ -31,7 +32,7 @@ export function ToggleRow({
     <PressableScale
       accessibilityRole="switch"
       accessibilityLabel={title}
-      accessibilityHint={caption}
+      {...described(caption)}
       accessibilityState={{ checked: value, disabled }}
       disabled={disabled}
       haptic="select"

@@ -2,6 +2,8 @@ import { useEffect, useEffectEvent, useRef } from 'react';
 import type { usePlayerKeys as Native, PlayerKeys } from './playerKeys';
 
 const FIELDS = 'input, textarea, [contenteditable]';
+/** Arrow keys walk through them. */
+const CHOICES = '[role=tablist], [role=radiogroup]';
 
 /** Keys lead through what plays: wherever the keyboard is, or in one area and while nobody has led it elsewhere. */
 export const usePlayerKeys: typeof Native = (on, keys: PlayerKeys, area) => {
@@ -11,7 +13,8 @@ export const usePlayerKeys: typeof Native = (on, keys: PlayerKeys, area) => {
     if (event.key === 'Tab') walksByKeys.current = true;
     const target = event.target as HTMLElement;
     const place = area?.current as HTMLElement | null | undefined;
-    const isElsewhere = !!place && target !== document.body && !place.contains(target);
+    const isElsewhere =
+      !!place && target !== document.body && (!place.contains(target) || !!target.closest(CHOICES));
     if (isElsewhere && (walksByKeys.current || target.matches(FIELDS))) return;
     const isForButton = event.key === ' ' && walksByKeys.current && target.matches('button, [role=button]');
     const deed = keys[event.key];

@@ -52,9 +52,12 @@ create table event_chat_messages (
   pinned boolean not null default false,
   pinned_by uuid references auth.users on delete set null,
   deleted boolean not null default false,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  writer uuid not null default gen_random_uuid() -- whoever wrote it, under an id of this room alone: the database puts it in
 );
-create index on event_chat_messages (event_id, created_at desc);
+create index on event_chat_messages (event_id, created_at desc, id desc);
+create index on event_chat_messages (event_id, writer);
+create index on event_chat_messages (event_id, created_at desc) where pinned;
 create index on event_chat_messages (user_id);
 create index on event_chat_messages (reply_to) where reply_to is not null;
 create index on event_chat_messages (pinned_by) where pinned_by is not null;
@@ -148,7 +151,7 @@ create policy "two stars keep a room" on dm_rooms for update to authenticated
   using ((select auth.uid()) in (participant_1, participant_2))
   with check ((select auth.uid()) in (participant_1, participant_2) and app.starred_each_other(participant_1, participant_2));
 
--- Deleted messages stay readable, else the live update that deletes them would reach nobody; the app leaves them out.
+-- Deleted messages stay readable, else nobody could delete them: what somebody changes stays in their sight. They are empty.
 grant select on event_chat_messages to anon, authenticated;
 grant insert, update on event_chat_messages to authenticated;
 create policy read on event_chat_messages for select using (true);
@@ -866,6 +869,6 @@ to authenticated, service_role;
 grant execute on function claim_pushes to service_role;
 
 -- Live updates
-alter publication supabase_realtime add table messages, event_chat_messages, notifications, activity_feed;
+alter publication supabase_realtime add table messages, notifications, activity_feed;
 alter table messages replica identity full;
 alter table notifications replica identity full;

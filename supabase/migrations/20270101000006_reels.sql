@@ -144,10 +144,27 @@ end $$;
 revoke all on function app.attended_event_ids from public;
 grant execute on function app.attended_event_ids to anon, authenticated, service_role;
 
+-- Does a reel, or what somebody says of one, stand under their name? Under an alias it stays across a block too: one that
+-- disappeared with it would say whose it is.
+create function app.is_signed(p_user uuid, p_event_id uuid, p_mode text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  is_over boolean := not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true);
+begin
+  -- While its event is on or still to come, it tells where they are. Else they stand as they did then, however they hide today.
+  return exists (
+    select from public.profiles p
+    where p.id = p_user and p.deleted_at is null and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
+      and app.goes_by_name(case when is_over then 'public' else p.identity_mode end, p_mode, p.is_beacon_active, p.beacon_expires_at));
+end $$;
+revoke all on function app.is_signed from public;
+grant execute on function app.is_signed to anon, authenticated, service_role;
+
 -- Whether others see a reel, who attended these events and stand across a block from these people.
 create function app.is_open_reel(p_reel reels, p_attended uuid[], p_blocked uuid[]) returns boolean
 language sql stable
-return not p_reel.is_deleted and not p_reel.auto_hidden and not p_reel.withheld and p_reel.user_id <> all (p_blocked)
+return not p_reel.is_deleted and not p_reel.auto_hidden and not p_reel.withheld
+  and (p_reel.user_id <> all (p_blocked) or not app.is_signed(p_reel.user_id, p_reel.event_id, p_reel.identity_mode))
   and (coalesce(p_reel.visibility, 'public') = 'public'
     or (p_reel.visibility = 'attendees' and p_reel.event_id = any (p_attended)));
 revoke all on function app.is_open_reel from public;
@@ -485,20 +502,12 @@ begin
   return true;
 end $$;
 
--- Who posted a reel, or wrote under it. While its event is on or still to come, that tells where they are, and the rule for
--- all that is written there holds. Else they stand as they did when they posted it, however they hide today; children are
--- named to friends.
+-- Who posted a reel, or wrote under it. While its event is on or still to come, the rule for all that is written there holds.
 create function app.reel_card(p_user uuid, p_reel_id uuid, p_event_id uuid, p_mode text) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return app.person_card(p_user, coalesce(p_event_id, p_reel_id), p_mode,
-    exists (
-      select from public.profiles p
-      where p.id = p_user and p.deleted_at is null
-        and app.goes_by_name('public', p_mode, p.is_beacon_active, p.beacon_expires_at)
-        and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id))
-    and not exists (
-      select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true));
+  return app.person_card(p_user, coalesce(p_event_id, p_reel_id), p_mode, app.is_signed(p_user, p_event_id, p_mode)
+    and not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true));
 end $$;
 revoke all on function app.reel_card from public;
 
@@ -568,7 +577,8 @@ begin
     exists (select from public.reel_comment_likes l where l.comment_id = c.id and l.user_id = me)
   from public.reel_comments c join public.reels r on r.id = c.reel_id
   where c.reel_id = p_reel_id and app.can_see_reel(p_reel_id)
-    and c.user_id <> all (blocked) and (not c.withheld or c.user_id = me)
+    and (c.user_id <> all (blocked) or not app.is_signed(c.user_id, r.event_id, c.identity_mode))
+    and (not c.withheld or c.user_id = me)
     and (c.created_at, c.id) < (p_after_at, p_after_id)
   order by c.created_at desc, c.id desc
   limit least(greatest(p_limit, 0), 1000);

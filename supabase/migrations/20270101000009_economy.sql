@@ -762,6 +762,8 @@ begin
   return jsonb_build_object('velocity', coalesce(round(coalesce(latest, 0) / nullif(before, 0), 4), 1));
 end $$;
 
+-- As it was this morning: what one Touch Down mints is its owner's trust to the digit, and would name them in the second in which
+-- an event's numbers move.
 create function get_precision_economic_metrics() returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -769,7 +771,8 @@ begin
     select jsonb_build_object(
       'total_minted', coalesce(sum(t.amount) filter (where t.direction = 'credit'), 0),
       'total_burned', coalesce(sum(t.amount) filter (where t.direction = 'debit'), 0))
-    from public.wallet_transactions t where t.reason <> 'booking_complete');
+    from public.wallet_transactions t
+    where t.reason <> 'booking_complete' and t.created_at < date_trunc('day', now(), 'Africa/Johannesburg'));
 end $$;
 
 create function distribute_to_war_chest(amount numeric) returns boolean

@@ -141,9 +141,10 @@ create policy event_receive on realtime.messages for select
 create policy reels_receive on realtime.messages for select
   using (extension = 'broadcast' and realtime.topic() = 'reels');
 
--- Who is in an event's room: seen by everybody, entered by those who may write there.
+-- What is written in an event's room, told by the database alone, and how many are there: for everybody who may see the event.
+-- Those who may write there are counted.
 create policy chat_receive on realtime.messages for select
-  using (app.topic_id(realtime.topic(), 'event_chat:') is not null);
+  using (exists (select from public.events where id = app.topic_id(realtime.topic(), 'event_chat:')));
 create policy chat_send on realtime.messages for insert to authenticated
   with check (extension = 'presence' and app.topic_id(realtime.topic(), 'event_chat:') is not null and not app.is_removed()
     and public.can_send_chat((select auth.uid()), app.topic_id(realtime.topic(), 'event_chat:')));

@@ -1144,7 +1144,7 @@ begin
     from public.events e
     cross join lateral unnest(e.categories || e.category) kind
     join tastes t on t.name = kind
-    where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+    where e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published'
       and e.event_date between today and today + 30
       and (p_lat is null or app.is_around(p_lat, p_lon, e.lat, e.lon))
       and e.id <> all (known)

@@ -242,17 +242,6 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 1000)
 $$;
 
--- The newest lines of an event's room, the newest first.
-create function event_lines(p_event_id uuid, p_limit integer default 60)
-returns table (id uuid, message text, created_at timestamptz, reply_to uuid, pinned boolean, profiles jsonb)
-language sql stable security definer set search_path = '' as $$
-  select m.id, m.message, m.created_at, m.reply_to, m.pinned, app.person_card(m.user_id, m.event_id, m.identity_mode)
-  from public.event_chat_messages m
-  where m.event_id = p_event_id and not m.deleted and (not m.withheld or m.user_id = auth.uid())
-  order by m.created_at desc, m.id
-  limit least(greatest(p_limit, 0), 1000)
-$$;
-
 -- The songs asked for, most votes first.
 create function playlist_tracks(p_playlist_id uuid)
 returns table (
@@ -307,10 +296,10 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 100)
 $$;
 
-revoke execute on function count_own_echoes, event_echoes, city_echoes, event_photos, event_requests, event_lines, playlist_tracks, event_lifts,
+revoke execute on function count_own_echoes, event_echoes, city_echoes, event_photos, event_requests, playlist_tracks, event_lifts,
   player_ratings
 from public, anon, authenticated;
-grant execute on function event_echoes, city_echoes, event_photos, event_requests, event_lines, playlist_tracks, event_lifts,
+grant execute on function event_echoes, city_echoes, event_photos, event_requests, playlist_tracks, event_lifts,
   player_ratings
 to anon, authenticated, service_role;
 grant execute on function count_own_echoes to authenticated, service_role;

@@ -117,11 +117,12 @@ test('neither their words nor their ids lead to them, until somebody knows their
   const clip = { user_id: writer.id, media_url: writer.file('clip.mp4') };
   expect(await refusalOf(writer.client.from('reels').insert(clip))).toBeUndefined();
 
-  const ways = async (client: Person['client'], known?: string) => {
-    const [{ profiles }] = (await client.rpc('read_reel_comments', { p_reel_id: reel_id })).data!;
-    const id = known ?? (profiles as { id: string }).id;
+  const { id } = writer;
+  const ways = async (client: Person['client']) => {
     const answers = {
       echo: client.rpc('event_echoes', { p_event_id: event_id }),
+      comment: client.rpc('read_reel_comments', { p_reel_id: reel_id }),
+      reel: client.rpc('watch_reels'),
       row: client.from('profiles').select('username').eq('id', id),
       page: client.rpc('shown_profile', { p_user_id: id }),
       ties: client.rpc('ties_with', { p_user_id: id }),
@@ -130,20 +131,20 @@ test('neither their words nor their ids lead to them, until somebody knows their
     const told: string[] = [];
     for (const [name, answer] of Object.entries(answers)) {
       const { data } = (await answer) as { data: unknown[] };
-      if (name === 'echo' ? JSON.stringify(data).includes('thabo') : data?.length) told.push(name);
+      const isListed = ['echo', 'comment', 'reel'].includes(name);
+      if (isListed ? JSON.stringify(data).includes('thabo') : data?.length) told.push(name);
     }
     return told;
   };
   expect([await ways(passer.client), await ways(backend.guest())]).toEqual([[], []]);
-  expect(await ways(passer.client, writer.id)).toEqual([]);
-  expect(await ways(pal.client)).toEqual(['echo', 'row', 'page', 'ties', 'friends']);
+  expect(await ways(pal.client)).toEqual(['echo', 'comment', 'reel', 'row', 'page', 'ties', 'friends']);
   const lockIn = () =>
     refusalOf(passer.client.rpc('follow_user', { p_follower_id: passer.id, p_following_id: writer.id }));
   expect(await lockIn()).toMatch(/not possible with this person/);
 
   expect((await backend.guest().rpc('shown_profile', { p_username: 'thabo.writes' })).data).toEqual([]);
   expect((await passer.client.rpc('shown_profile', { p_username: 'Thabo.Writes' })).data).toHaveLength(1);
-  expect(await ways(passer.client, writer.id)).toEqual(['page', 'ties', 'friends']);
+  expect(await ways(passer.client)).toEqual(['page', 'ties', 'friends']);
   expect(await lockIn()).toBeUndefined();
 });
 

@@ -42,17 +42,21 @@ describe('who blocks somebody', () => {
           .from('event_carpools')
           .insert({ event_id, driver_id: ghost.id, seats_available: 2, departure_area: 'CBD' }),
       );
+      const reel = { user_id: ghost.id, media_url: ghost.file('clip.mp4'), caption: '#unseen' };
+      await done(ghost.client.from('reels').insert(reel));
     }
+    const at = { p_event_id: event_id };
     const lists = () =>
       Promise.all(
-        ['event_attendees', 'event_presence', 'event_lifts'].map(async (list) =>
-          (await done(spy.client.rpc(list, { p_event_id: event_id }))).map(
-            ({ profiles }: any) => profiles.id,
-          ),
-        ),
+        [
+          spy.client.rpc('event_attendees', at),
+          spy.client.rpc('event_presence', at),
+          spy.client.rpc('event_lifts', at),
+          spy.client.rpc('watch_reels', { p_hashtag: '#unseen' }),
+        ].map(async (list) => (await done(list)).map(({ profiles }: any) => profiles.id)),
       );
     const before = await lists();
-    expect(before.map(({ length }) => length)).toEqual([3, 3, 3]);
+    expect(before.map(({ length }) => length)).toEqual([3, 3, 3, 3]);
     await block(ghosts[1]);
     expect(await lists()).toEqual(before);
 
@@ -116,6 +120,16 @@ test('one like that is shared with somebody who hides tells none of their others
   await like(spy, shared);
   const scores = await done(spy.client.rpc('collaborative_scores', { p_event_ids: [next, other] }));
   expect(scores.map((row: any) => row.event_id)).toEqual([other]);
+});
+
+test('no sum of all says what one Touch Down earned, which only one person’s would', async () => {
+  const minter = await backend.person('minter');
+  await backend.sql('update profiles set social_integrity_score = 61.37 where id = $1', [minter.id]);
+  await done(minter.client.from('live_checkins').insert({ event_id: await addEvent() }));
+  const sums = () => done(spy.client.rpc('get_precision_economic_metrics'));
+  const before = await sums();
+  expect((await done(minter.client.rpc('mint_equity', { p_action: 'PHYSICAL_CHECKIN' }))).minted).toBe(6.137);
+  expect(await sums()).toEqual(before);
 });
 
 test('who works at a door is known to the event’s author alone', async () => {

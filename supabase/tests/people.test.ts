@@ -1313,6 +1313,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'profile_counts',
     'read_reel_comments',
     'record_event_view',
+    'room_writers',
     'scout_events',
     'search_events_fts',
     'search_people',

@@ -81,7 +81,7 @@ test.each<[string, () => Record<string, unknown>, string]>([
   expect(await seers((client) => client.rpc('watch_reels', { p_ids: [id] }))).toBe(isGone ? '' : watchers);
 });
 
-test('one made in hiding, or at an event that is on, names its author to nobody who may not know; across a block it is gone', async () => {
+test('one made in hiding, or at an event that is on, names its author to nobody who may not know; across a block all that is signed is gone', async () => {
   const hour = (from: number) => new Date(Date.now() + (from + 2) * 3_600_000).toISOString();
   const night = (from: number, to: number) =>
     backend.insert('events', {
@@ -120,7 +120,8 @@ test('one made in hiding, or at an event that is on, names its author to nobody 
   const hidden = { ...past, '#d_tonight': alias, '#d_ghost': alias };
   expect(await authors(stranger.client)).toEqual(hidden);
   expect(await authors(backend.guest())).toEqual(hidden);
-  expect(await authors(ex.client)).toEqual({});
+  // An alias that disappeared with a block would say whose it is.
+  expect(await authors(ex.client)).toEqual({ '#d_tonight': alias, '#d_ghost': alias });
   // Whom one follows is no way to an alias.
   expect(await authors(stranger.client, { p_tab: 'following' })).toEqual(past);
   const { data: activity } = await stranger.client.rpc('crew_activity', { p_kinds: ['reel'] });

@@ -41,6 +41,33 @@ test('a conversation, and the menu of its messages', async () => {
   ]);
 });
 
+test('the room of an event, for who keeps order there', async () => {
+  const [me, guest] = await app.people('bouncer', 'dancer');
+  const event_id = await app.backend.insert('events', { author_id: me.id, title: 'Amber Room' });
+  const line = { event_id, user_id: guest.id };
+  await app.backend.insert('event_chat_messages', { ...line, message: 'Shuttle at the red gate' });
+  const stored = app.row(
+    `select string_agg(message, ' / ' order by created_at) filter (where not deleted) as lines,
+      count(*) filter (where pinned)::int as pinned from event_chat_messages where event_id = $1`,
+    event_id,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await app.pressEach(stored, [
+    ['Event Chat', {}, 'Shuttle at the red gate'],
+    ['hold dancer > Pin message', { pinned: 1 }, '', 'Could not pin this message'],
+    ['Unpin', { pinned: 0 }, '', 'Could not unpin this message'],
+    ['hold dancer > Reply', {}, 'Replying to @dancer'],
+  ]);
+  await write('Message', 'Until one');
+  await app.refused(() =>
+    app.pressEach(stored, [['Send', {}, 'You are not allowed to chat in this event.']]),
+  );
+  await app.pressEach(stored, [
+    ['Send again', { lines: 'Shuttle at the red gate / Until one' }],
+    ['hold dancer > Delete', { lines: 'Until one' }, '', 'Could not delete this message'],
+  ]);
+});
+
 test('somebody new who writes', async () => {
   const [me, fan, pest] = await app.people('star', 'fan', 'pest');
   await say(fan, me, 'Hi', false);

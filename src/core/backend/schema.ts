@@ -1388,6 +1388,7 @@ export type Database = {
           pinned_by: string | null;
           deleted: boolean;
           created_at: string;
+          writer: string;
           withheld: boolean;
           identity_mode: string | null;
         };
@@ -1401,6 +1402,7 @@ export type Database = {
           pinned_by?: string | null;
           deleted?: boolean;
           created_at?: string;
+          writer?: string;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -1414,6 +1416,7 @@ export type Database = {
           pinned_by?: string | null;
           deleted?: boolean;
           created_at?: string;
+          writer?: string;
           withheld?: boolean;
           identity_mode?: string | null;
         };
@@ -7843,6 +7846,8 @@ export type Database = {
         Args: {
           p_event_id: string;
           p_limit?: number;
+          p_before?: string;
+          p_before_id?: string;
         };
         Returns: {
           id: string;
@@ -7850,6 +7855,7 @@ export type Database = {
           created_at: string;
           reply_to: string;
           pinned: boolean;
+          writer: string;
           profiles: Json;
         }[];
       };
@@ -8768,6 +8774,16 @@ export type Database = {
           p_user_id: string;
         };
         Returns: boolean;
+      };
+      room_writers: {
+        Args: {
+          p_event_id: string;
+          p_writers: string[];
+        };
+        Returns: {
+          writer: string;
+          profiles: Json;
+        }[];
       };
       route_event: {
         Args: {

@@ -1,5 +1,6 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { described } from '../../ui/described';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -31,7 +32,7 @@ export function PosterTile({ progress, isSmall, onPress }: PosterTileProps) {
   return (
     <PressableScale
       accessibilityLabel={title}
-      accessibilityHint={caption}
+      {...described(caption)}
       accessibilityState={{ busy: isBusy, disabled: isBusy }}
       disabled={isBusy}
       scaleTo={0.98}

@@ -24,6 +24,8 @@ export interface EventNews {
   gallery: null;
   presence: null;
   guests: null;
+  /** Who writes in its room: its lines come by themselves. */
+  room: null;
 }
 
 export type NewsKind = keyof EventNews;

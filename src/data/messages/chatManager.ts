@@ -1,115 +1,105 @@
 import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
-import { openRowFeed } from '../../core/backend/useRowFeed';
 import { newId } from '../../core/text/ids';
-import { dataOf } from '../kit/dataOf';
 import { openPrivateChannel } from '../kit/privateChannel';
-import type { WithCard } from '../people/personCard';
-import type { Answer, ColumnsIn, Row } from '../records';
+import { refusalText } from '../kit/refusal';
+import type { PersonCard } from '../people/personCard';
+import type { ColumnsIn, Row } from '../records';
 
-/** What everybody may read of a line: who wrote it is told by `event_lines` alone. */
-const STORED = 'id, message, created_at, reply_to, pinned, deleted';
+const STORED = 'id, message, created_at, reply_to, pinned, writer';
+/** A line as everybody hears it. Who hides behind `writer` is told to each by `readWriters`, or with `fetchMessages`. */
 export type StoredChatMessage = Pick<Row<'event_chat_messages'>, ColumnsIn<typeof STORED>>;
-/** What changed of a message, to be laid over what is known: long texts that stayed as they were are missing. */
-type ChangedRow = Pick<StoredChatMessage, 'id'> & Partial<StoredChatMessage>;
-export type ChatChange =
-  { type: 'new'; message: StoredChatMessage } | { type: 'update'; message: ChangedRow };
 
-export type ChatMessage = WithCard<Answer<'event_lines'>[number]>;
+export interface RoomCard extends PersonCard {
+  is_moderator: boolean;
+}
+export type ChatMessage = StoredChatMessage & { profiles: RoomCard };
+export type PinnedLine = Pick<StoredChatMessage, 'id' | 'message'>;
 
-export interface ChatPresence {
-  user_id: string;
-  username: string | null;
-  avatar_url: string | null;
-  online_at: string;
+/** What became of a line, and what is pinned now. */
+export interface ChangedLine {
+  id: string;
+  pinned: boolean;
+  deleted: boolean;
+  banner: PinnedLine | null;
 }
 
-interface Room {
-  presence: ReturnType<typeof openPrivateChannel>;
-  me: ChatPresence | null;
-  close: () => void;
+interface Heard {
+  onLine: (line: StoredChatMessage) => void;
+  onChange: (change: ChangedLine) => void;
+  /** How many are in the room. What they say of themselves is not heard: anybody could say anything. */
+  onPeople: (count: number) => void;
+  /** The room is joined, for the first time or again: lines may have gone by before. */
+  onJoin: () => void;
 }
 
-/** Open rooms, one an event. */
-const rooms = new Map<string, Room>();
-
-const TOO_SHORT = 'Message is too short (min 1 chars).';
 const NOT_ALLOWED = 'You are not allowed to chat in this event.';
+const TOO_SHORT = 'Message is too short (min 1 chars).';
 
 export const ChatManager = {
-  /** `onReturn` is called when messages may have been missed while the connection was away. */
-  subscribe(
-    eventId: string,
-    onMessage?: ((change: ChatChange) => void) | null,
-    onPresence?: ((people: ChatPresence[]) => void) | null,
-    onReturn?: () => void,
-  ) {
-    ChatManager.unsubscribe(eventId);
-    const name = `event_chat:${eventId}`;
-    const closeRows = openRowFeed(
-      name,
-      (['INSERT', 'UPDATE'] as const).map((event) => ({
-        table: 'event_chat_messages',
-        event,
-        filter: `event_id=eq.${eventId}`,
-        onRow: ({ new: row }) =>
-          onMessage?.(
-            event === 'INSERT'
-              ? { type: 'new', message: row as StoredChatMessage }
-              : { type: 'update', message: row as ChangedRow },
-          ),
-      })),
-      { reload: onReturn, resubscribe: true, missesNothing: true },
-    );
-    const presence = openPrivateChannel(name, {
+  /** Who may write there is counted, without a name. Answers how to leave. */
+  subscribe(eventId: string, { onLine, onChange, onPeople, onJoin }: Heard, isCounted: boolean) {
+    const { close } = openPrivateChannel(`event_chat:${eventId}`, {
       // One key a device: entries that share a key are not told apart when one of them leaves.
       presenceKey: newId(),
       listen: (channel) =>
-        channel.on('presence', { event: 'sync' }, () =>
-          onPresence?.(Object.values(channel.presenceState<ChatPresence>()).flat()),
-        ),
-      onJoin: (channel) => room.me && void channel.track(room.me),
-    });
-    const room: Room = {
-      presence,
-      me: null,
-      close() {
-        closeRows();
-        presence.close();
+        channel
+          .on('broadcast', { event: 'new' }, ({ payload }) => onLine(payload as StoredChatMessage))
+          .on('broadcast', { event: 'update' }, ({ payload }) => onChange(payload as ChangedLine))
+          .on('presence', { event: 'sync' }, () => onPeople(Object.keys(channel.presenceState()).length)),
+      onJoin(channel) {
+        if (isCounted) void channel.track({});
+        onJoin();
       },
-    };
-    rooms.set(eventId, room);
-    return () => {
-      if (rooms.get(eventId) === room) ChatManager.unsubscribe(eventId);
-    };
+    });
+    return close;
   },
 
-  joinPresence(eventId: string, userId: string, username: string | null, avatarUrl: string | null) {
-    const room = rooms.get(eventId);
-    if (!room) return;
-    room.me = { user_id: userId, username, avatar_url: avatarUrl, online_at: new Date().toISOString() };
-    void room.presence.joined()?.track(room.me);
+  /** The newest lines, or those before a known one, the newest first; undefined when they could not be read. */
+  async fetchMessages(
+    eventId: string,
+    limit = 60,
+    before?: { id: string; created_at: string },
+  ): Promise<ChatMessage[] | undefined> {
+    const rows = await callRead('ChatManager.fetchMessages', () =>
+      backendClient.rpc('event_lines', {
+        p_event_id: eventId,
+        p_limit: limit,
+        ...(before && { p_before: before.created_at, p_before_id: before.id }),
+      }),
+    );
+    return (rows as unknown as ChatMessage[] | null) ?? undefined;
   },
 
-  leavePresence(eventId: string) {
-    const room = rooms.get(eventId);
-    if (!room) return;
-    room.me = null;
-    void room.presence.joined()?.untrack();
+  /** The line that stands above all others. */
+  async readPinned(eventId: string): Promise<PinnedLine | null | undefined> {
+    const rows = await callRead('ChatManager.readPinned', () =>
+      backendClient
+        .from('event_chat_messages')
+        .select('id, message')
+        .eq('event_id', eventId)
+        .eq('pinned', true)
+        .order('created_at', { ascending: false })
+        .limit(1),
+    );
+    return rows ? (rows[0] ?? null) : undefined;
   },
 
-  unsubscribe(eventId: string) {
-    rooms.get(eventId)?.close();
-    rooms.delete(eventId);
+  async readWriters(eventId: string, writers: string[]) {
+    const rows = await callRead('ChatManager.readWriters', () =>
+      backendClient.rpc('room_writers', { p_event_id: eventId, p_writers: writers }),
+    );
+    return rows as unknown as Pick<ChatMessage, 'writer' | 'profiles'>[] | null;
   },
 
-  /** The newest messages, oldest first. */
-  fetchMessages: async (eventId: string, limit = 60): Promise<ChatMessage[]> =>
-    (
-      (await dataOf(
-        backendClient.rpc('event_lines', { p_event_id: eventId, p_limit: limit }),
-      )) as unknown as ChatMessage[]
-    ).reverse(),
+  /** Whether a line has arrived: null when not, undefined when nobody could say. */
+  async find(id: string): Promise<StoredChatMessage | null | undefined> {
+    const rows = await callRead('ChatManager.find', () =>
+      backendClient.from('event_chat_messages').select(STORED).eq('id', id),
+    );
+    return rows ? (rows[0] ?? null) : undefined;
+  },
 
   /** Raises errors whose texts are meant for the user. */
   async send(
@@ -117,6 +107,7 @@ export const ChatManager = {
     userId: string,
     text: string,
     replyTo: string | null = null,
+    id = newId(),
   ): Promise<StoredChatMessage> {
     const limit = SecurityService.rateLimitCheck(`chat:${userId}:${eventId}`, { maxPerWindow: 20 });
     if (!limit.allowed) throw new Error(limit.message);
@@ -127,10 +118,10 @@ export const ChatManager = {
     if (!message.trim()) throw new Error(TOO_SHORT);
     const { data, error } = await backendClient
       .from('event_chat_messages')
-      .insert({ event_id: eventId, user_id: userId, message, reply_to: replyTo })
+      .insert({ id, event_id: eventId, user_id: userId, message, reply_to: replyTo })
       .select(STORED)
       .single();
-    if (error) throw error.code === '42501' ? new Error(NOT_ALLOWED) : error;
+    if (error) throw new Error(reasonOf(error));
     return data;
   },
 
@@ -144,7 +135,14 @@ export const ChatManager = {
   },
 };
 
-async function change(messageId: string, values: Partial<StoredChatMessage>) {
+/** Why a line was refused. Whether it is for a block is told to nobody. */
+function reasonOf(error: { code: string; message: string }) {
+  const reason = refusalText(error);
+  if (error.code !== '42501') return reason ?? error.message;
+  return reason && /too (many|much)/i.test(reason) ? reason : NOT_ALLOWED;
+}
+
+async function change(messageId: string, values: { pinned?: boolean; deleted?: boolean }) {
   const { data, error } = await backendClient
     .from('event_chat_messages')
     .update(values)

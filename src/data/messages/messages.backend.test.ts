@@ -167,36 +167,60 @@ describe('messages between two people', () => {
   });
 });
 
-test('an event room: live messages, who is there, limits and pins', async () => {
+test('an event room: lines, pins and removals come live, names for each reader alone, and how many are there', async () => {
   const { ChatManager } = await import('./chatManager');
-  const changes: any[] = [];
-  let people: any[] = [];
-  ChatManager.subscribe(event, () => changes.push('replaced'));
+  const heard: any[] = [];
+  const joined = jest.fn();
+  let people = 0;
   const leave = ChatManager.subscribe(
     event,
-    (change) => changes.push(change),
-    (present) => {
-      people = present;
+    {
+      onLine: (line) => heard.push(line),
+      onChange: (change) => heard.push(change),
+      onPeople: (count) => {
+        people = count;
+      },
+      onJoin: joined,
     },
+    true,
   );
-  ChatManager.joinPresence(event, me.id, 'thandi', null);
-  await world.app.listening();
-  await until(() => people.length === 1);
-  expect(people[0]).toMatchObject({ user_id: me.id, username: 'thandi' });
+  await until(() => people === 1);
+  expect(joined).toHaveBeenCalledTimes(1);
 
-  const { id } = await ChatManager.send(event, me.id, ' Who is in? ');
-  await until(() => changes.length);
-  expect(changes).toMatchObject([{ type: 'new', message: { id, message: 'Who is in?' } }]);
+  const { id, writer } = await ChatManager.send(event, me.id, ' Who is in? ');
+  await until(() => heard.length);
+  expect(heard).toEqual([
+    {
+      id,
+      writer,
+      message: 'Who is in?',
+      reply_to: null,
+      pinned: false,
+      created_at: expect.any(String),
+    },
+  ]);
+  expect(JSON.stringify(heard)).not.toContain(me.id);
+  expect(await ChatManager.readWriters(event, [writer, event])).toMatchObject([
+    { writer, profiles: { username: 'thandi', is_mine: true, is_moderator: false } },
+  ]);
   await expect(ChatManager.send(event, me.id, '  ')).rejects.toThrow('Message is too short (min 1 chars).');
   await expect(ChatManager.send(event, me.id, 'x'.repeat(501))).rejects.toThrow('is too');
   await expect(ChatManager.setPinned(id, true)).rejects.toThrow('You may not change this message.');
+
   await other.client.from('event_chat_messages').update({ pinned: true }).eq('id', id);
-  await until(() => changes.at(-1).message.pinned);
-  expect(await ChatManager.fetchMessages(event)).toMatchObject([
-    { pinned: true, profiles: { username: 'thandi', is_mine: true } },
-  ]);
+  await until(() => heard.length === 2);
+  const banner = { id, message: 'Who is in?' };
+  expect(heard[1]).toEqual({ id, pinned: true, deleted: false, banner });
+  expect(await ChatManager.readPinned(event)).toEqual(banner);
+  const [line] = (await ChatManager.fetchMessages(event))!;
+  // Live and read, the same line is the same: nothing is drawn again.
+  expect(line).toEqual({ ...heard[0], pinned: true, profiles: expect.objectContaining({ is_mine: true }) });
+
   await ChatManager.deleteMessage(id);
+  await until(() => heard.length === 3);
+  expect(heard[2]).toEqual({ id, pinned: false, deleted: true, banner: null });
   expect(await ChatManager.fetchMessages(event)).toEqual([]);
+  expect(await ChatManager.readPinned(event)).toBeNull();
 
   await other.client.from('user_blocks').insert({ blocker_id: other.id, blocked_id: me.id });
   await expect(ChatManager.send(event, me.id, 'Hello?')).rejects.toThrow(
@@ -207,4 +231,22 @@ test('an event room: live messages, who is there, limits and pins', async () => 
   await expect(ChatManager.send(event, me.id, 'More')).rejects.toThrow('Too many requests. Wait');
   leave();
   await until(() => world.app.services.getChannels().length === 0);
+});
+
+test('older lines of a room follow without a gap, also those of one moment', async () => {
+  const { ChatManager } = await import('./chatManager');
+  const room = await world.backend.insert('events', { author_id: other.id, title: 'Full house' });
+  await world.backend.sql(
+    `insert into event_chat_messages (event_id, user_id, message, created_at)
+     select $1, $2, 'Line ' || n, now() - n / 3 * interval '1 second' from generate_series(1, 9) n`,
+    [room, other.id],
+  );
+  const read: string[] = [];
+  let last: { id: string; created_at: string } | undefined;
+  for (let page = 0; page < 3; page++) {
+    const rows = (await ChatManager.fetchMessages(room, 4, last))!;
+    read.push(...rows.map(({ id }) => id));
+    last = rows.at(-1);
+  }
+  expect(new Set(read).size).toBe(9);
 });

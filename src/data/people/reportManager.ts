@@ -19,6 +19,7 @@ export const REPORT_TARGETS = {
   request: 'Request',
   photo: 'Photo',
   message: 'Message',
+  line: 'Message',
   comment: 'Comment',
 };
 export type ReportTarget = keyof typeof REPORT_TARGETS;

@@ -30,7 +30,7 @@ interface Props {
 
 /** An event of these days as a picture: what it is, how soon, and how much it draws. */
 export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
-  const { size, hotIds } = useExploreShared();
+  const { size, hotIds, now: time } = useExploreShared();
   const isHot = hotIds.has(event.id);
   const city = useOtherCity(event);
   const dayOf = ({ event_date }: CardEvent) => (showsDay ? shortDate(event_date, { weekday: true }) : '');
@@ -42,9 +42,10 @@ export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
       labelOf={(now, isPoster) =>
         [
           `${isPoster ? 'Poster event' : 'Event'}: ${now.title || 'Untitled Yolv'}`,
+          isHot && 'HOT',
           dayOf(now),
           city,
-          isPoster ? '' : `${vibing(now)} vibing`,
+          isPoster ? startsInLabel(now, time)?.text : `${vibing(now)} vibing`,
         ]
           .filter(Boolean)
           .join(', ')

@@ -29,7 +29,7 @@ export function Pointer({ icon, title, line, color: own, end, onPress }: Props) 
     >
       <Icon name={icon} size={20} color={ink} />
       <View style={styles.text}>
-        <Text variant="row" numberOfLines={2}>
+        <Text variant="row" numberOfLines={3}>
           {title}
         </Text>
         <Text variant="small" numberOfLines={2} style={styles.line}>

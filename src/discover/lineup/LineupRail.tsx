@@ -44,7 +44,9 @@ export function LineupRail({ turn, limit = 5 }: { turn: number; limit?: number }
         <Text variant="row" role="heading" style={styles.title}>
           The Lineup
         </Text>
-        <Text variant="caption">hottest right now</Text>
+        <Text variant="caption" style={styles.line}>
+          hottest right now
+        </Text>
       </View>
       {events.map((event, at) => (
         <RailRow key={event.id} event={event} place={at + 1} />
@@ -92,8 +94,22 @@ function RailRow({ event: listed, place }: { event: Event; place: number }) {
 
 const styles = StyleSheet.create({
   panel: { padding: SPACING.md, paddingBottom: SPACING.sm },
-  head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, marginBottom: SPACING.xs },
-  title: { flex: 1, minWidth: 0 },
-  row: { minHeight: ROW, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, borderRadius: 14 },
-  place: { width: 20 },
+  head: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    marginBottom: SPACING.xs,
+  },
+  title: { flex: 1, minWidth: 110 },
+  row: {
+    minHeight: ROW,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    borderRadius: 14,
+  },
+  line: { flexShrink: 1 },
+  place: { minWidth: 20 },
 });

@@ -30,7 +30,7 @@ export function FollowControls({ follow, isSport, style }: FollowControlsProps) 
       <Button
         kind={isFollowing ? 'smallDone' : 'smallOutline'}
         label={isFollowing ? 'Following' : 'Follow'}
-        accessibilityLabel={isFollowing ? 'Unfollow event' : 'Follow event'}
+        accessibilityLabel={isFollowing ? 'Following, unfollow event' : 'Follow event'}
         haptic="light"
         busy={isReading}
         onPress={() => void follow.toggle()}

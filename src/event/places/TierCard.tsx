@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import type { RsvpTier } from '../../data/records';
 import { tierIcon, tierPrice } from '../../eventkit/tiers';
 import { alpha, RADIUS, SPACING, useRoles } from '../../theme';
+import { described } from '../../ui/described';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -30,7 +31,7 @@ export function TierCard({ tier, left, isOwn, disabled, onPress }: TierCardProps
   return (
     <PressableScale
       accessibilityLabel={[name, price, places.trim(), isOwn && 'yours'].filter(Boolean).join(', ')}
-      accessibilityHint={description ?? undefined}
+      {...described(description)}
       accessibilityState={{ selected: isOwn, disabled: isOff }}
       disabled={isOff}
       haptic="light"

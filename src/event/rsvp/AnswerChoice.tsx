@@ -7,7 +7,7 @@ import { openBirthday } from '../../eventkit/tellTooYoung';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Chip } from '../../ui/Chip';
-import { ChoiceTile } from '../../ui/ChoiceTile';
+import { ChoiceTile, THIRD } from '../../ui/ChoiceTile';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { SmartImage } from '../../ui/media/SmartImage';
@@ -113,7 +113,7 @@ const styles = StyleSheet.create({
   facts: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
   left: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingVertical: SPACING.xs },
   question: { paddingTop: SPACING.xs },
-  choices: { flexDirection: 'row', gap: SPACING.sm },
-  choice: { minHeight: 72 },
+  choices: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  choice: { ...THIRD, minHeight: 72 },
   confirm: { marginTop: SPACING.xs },
 });

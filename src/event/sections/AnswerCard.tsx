@@ -5,7 +5,7 @@ import type { Answer } from '../../eventkit/deeds';
 import { useGuestTap } from '../../eventkit/useGuestTap';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
-import { ChoiceTile } from '../../ui/ChoiceTile';
+import { ChoiceTile, THIRD } from '../../ui/ChoiceTile';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Text } from '../../ui/Text';
@@ -50,6 +50,7 @@ export function AnswerCard({ page }: OfPage) {
             role="radio"
             icon={icon}
             label={label}
+            style={THIRD}
             selected={standing.answer === status}
             disabled={status === 'going' && isSoldOut && !isGoing}
             onPress={() => choose(status)}
@@ -64,6 +65,6 @@ export function AnswerCard({ page }: OfPage) {
 
 const styles = StyleSheet.create({
   card: { padding: SPACING.md, gap: SPACING.md },
-  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm },
   step: { minWidth: 150 },
 });

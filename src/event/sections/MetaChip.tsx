@@ -18,7 +18,6 @@ export function MetaChip({ pressable, outlined, color, ...chip }: MetaChipProps)
       {...chip}
       color={color}
       onPress={pressable}
-      lines={2}
       style={outlined && color ? { borderWidth: 1, borderColor: alpha(color, 0.4) } : undefined}
     />
   );

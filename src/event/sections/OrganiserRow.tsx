@@ -20,6 +20,8 @@ export function OrganiserRow({ page }: OfPage) {
   const host = event.profiles;
   const name = host?.username;
   const who = name || 'organizer';
+  /** Somebody whom the viewer may not meet: there is no page to open, and nobody to follow. */
+  const isUnmet = host === null;
   const open = () => void openProfile(event.author_id, host ?? undefined);
   const person = host && ({ ...host, id: event.author_id } as Person);
   const canWrite = !!userId && !rights.isOrganiser && !!person;
@@ -27,7 +29,7 @@ export function OrganiserRow({ page }: OfPage) {
     <View style={styles.row}>
       <PressableScale
         accessibilityLabel={`View ${who}'s profile`}
-        disabled={!event.author_id}
+        disabled={!event.author_id || isUnmet}
         onPress={open}
         scaleTo={0.98}
         style={styles.host}
@@ -55,11 +57,11 @@ export function OrganiserRow({ page }: OfPage) {
         </View>
       </PressableScale>
       <EditButton event={event} />
-      {!rights.isOrganiser && !!event.author_id && (
+      {!rights.isOrganiser && !!event.author_id && !isUnmet && (
         <Button
           kind={standing.isFollowing ? 'smallDone' : 'smallOutline'}
           label={standing.isFollowing ? 'Following' : 'Follow'}
-          accessibilityLabel={`${standing.isFollowing ? 'Unfollow' : 'Follow'} ${who}`}
+          accessibilityLabel={`${standing.isFollowing ? 'Following, unfollow' : 'Follow'} ${who}`}
           onPress={page.follow}
         />
       )}
@@ -86,8 +88,15 @@ export function OrganiserRow({ page }: OfPage) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  host: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, borderRadius: 14 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm },
+  host: {
+    flex: 1,
+    minWidth: 112,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    borderRadius: 14,
+  },
   tick: { position: 'absolute', top: -5, right: -6, borderRadius: 10, padding: 1 },
   text: { flex: 1, minWidth: 0, gap: 2 },
   score: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },

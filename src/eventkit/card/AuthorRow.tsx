@@ -83,8 +83,9 @@ export function AuthorRow({ event, userId, isFollowing, onFollow, onOpenRarozPro
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  names: { flex: 1, minWidth: 48 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm },
+  // Less is no name: then the price goes below.
+  names: { flex: 1, minWidth: 72 },
   // Where the name leaves no room beside it, the score wraps out of sight.
   first: {
     flexDirection: 'row',
@@ -101,6 +102,7 @@ const styles = StyleSheet.create({
   price: {
     minHeight: 28,
     maxWidth: 120,
+    marginLeft: 'auto',
     justifyContent: 'center',
     borderRadius: RADIUS.badge,
     paddingHorizontal: SPACING.sm,

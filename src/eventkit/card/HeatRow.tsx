@@ -43,7 +43,7 @@ export function HeatRow({
 
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 14, rowGap: 4 },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 18 },
-  text: { letterSpacing: 0 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 18, maxWidth: '100%' },
+  text: { letterSpacing: 0, flexShrink: 1 },
   dot: { width: 8, height: 8, borderRadius: 4 },
 });

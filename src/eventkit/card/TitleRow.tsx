@@ -70,8 +70,8 @@ function Stub({ event }: { event: CardEvent }) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'flex-start', gap: ROW_GAP },
-  title: { flex: 1, minWidth: 0, minHeight: 44, gap: SPACING.xs, borderRadius: 8 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-start', gap: ROW_GAP },
+  title: { flex: 1, minWidth: 136, minHeight: 44, gap: SPACING.xs, borderRadius: 8 },
   stub: { minWidth: 66, borderRadius: 10, paddingVertical: 7 },
   day: { fontSize: 14, lineHeight: 18, fontWeight: '800', paddingHorizontal: 6 },
   time: { lineHeight: 17, paddingHorizontal: 6 },

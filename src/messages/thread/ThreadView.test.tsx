@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { useSyncExternalStore } from 'react';
+import { AccessibilityInfo } from 'react-native';
 import { createOutbox, useUnsent } from '../../data/kit/outbox';
 import { renderInApp } from '../../ui/testing';
 import { ThreadView } from './ThreadView';
@@ -32,6 +33,7 @@ function createRoom() {
       return message;
     },
     name: (id: string, writer: Writer) => show({ writers: { ...room.writers, [id]: writer } }),
+    takeAllDown: () => show({ messages: [] }),
     takeDown: (body: string) => show({ messages: room.messages.filter((message) => message.body !== body) }),
   };
 }
@@ -126,6 +128,26 @@ test('three people write, answer and take down, under one name for several lines
   await press('Delete');
   expect(screen.queryByText(/My dog/)).toBeNull();
   expect(screen.queryByText(/^Replying to/)).toBeNull();
+});
+
+test('a screen reader hears the first line of a busy room, and then how many came', async () => {
+  const heard = jest.mocked(AccessibilityInfo.announceForAccessibility).mockClear();
+  await act(async () => {
+    room.takeAllDown();
+    room.name('w2', { name: 'naledi' });
+  });
+  await hear('w2', 'Already here');
+  await renderInApp(<Room />);
+  jest.useFakeTimers();
+  for (const text of ['Doors open', 'Come in', 'No, the other door']) await hear('w2', text);
+  await act(async () => jest.advanceTimersByTime(60_000));
+  await hear('w2', 'Quiet now');
+  jest.useRealTimers();
+  expect(heard.mock.calls.map(([text]) => text)).toEqual([
+    expect.stringMatching(/^naledi: Doors open/),
+    '2 new messages',
+    expect.stringMatching(/^naledi: Quiet now/),
+  ]);
 });
 
 test('a refused line says why, and goes back to where it was written', async () => {

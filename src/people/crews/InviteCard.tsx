@@ -41,7 +41,7 @@ export function InviteCard({ invite, onAnswered }: { invite: CrewInvite; onAnswe
     >
       <CrewTile {...look} />
       <View style={styles.text}>
-        <Text variant="row" numberOfLines={1}>
+        <Text variant="row" numberOfLines={2}>
           {crew.name}
         </Text>
         <Text variant="caption" numberOfLines={2}>
@@ -75,13 +75,14 @@ const styles = StyleSheet.create({
   card: {
     minHeight: 72,
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: ROW_GAP,
     padding: ROW_GAP,
     borderRadius: RADIUS.glass,
     borderWidth: 1,
   },
-  text: { flex: 1, minWidth: 0, gap: 2 },
+  text: { flex: 1, minWidth: 64, gap: 2 },
   join: { minHeight: 40, borderRadius: 20, paddingHorizontal: GUTTER, justifyContent: 'center' },
   heavy: { fontWeight: '800' },
 });

@@ -60,6 +60,7 @@ export function CrossedRow({ entry, place, now }: Props) {
           ground: roles.surface,
         }}
         title={name}
+        titleLines={2}
         mark={entry.is_verified ? <Icon name="check-circle" size={14} color="primaryInk" /> : undefined}
         captionMark={where ? <Icon name="map-pin" size={13} color={roles.ink(PIN)} /> : undefined}
         caption={where}

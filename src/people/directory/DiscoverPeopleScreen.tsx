@@ -251,7 +251,7 @@ const styles = StyleSheet.create({
   },
   pills: { gap: SPACING.sm },
   score: { alignItems: 'flex-end' },
-  rank: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  rank: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.xs },
   figure: { fontWeight: '900', fontVariant: ['tabular-nums'] },
   loading: { paddingTop: SPACING.sm },
 });

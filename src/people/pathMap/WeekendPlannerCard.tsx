@@ -160,8 +160,8 @@ const styles = StyleSheet.create({
   card: { gap: ROW_GAP, padding: SPACING.md, borderWidth: 1, borderRadius: RADIUS.card },
   head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   grow: { flex: 1, minWidth: 0 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
-  day: { width: 88, paddingVertical: SPACING.sm, paddingHorizontal: 2, borderRadius: 12 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: ROW_GAP },
+  day: { minWidth: 88, maxWidth: 120, paddingVertical: SPACING.sm, paddingHorizontal: 2, borderRadius: 12 },
   heavy: { fontWeight: '800' },
-  event: { flex: 1, minWidth: 0, minHeight: 44, justifyContent: 'center', borderRadius: 8 },
+  event: { flex: 1, minWidth: 96, minHeight: 44, justifyContent: 'center', borderRadius: 8 },
 });

@@ -77,7 +77,16 @@ export function PersonActions({ userId, shown, onClose }: Props) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, flexShrink: 1 },
-  follow: { minHeight: 40, borderRadius: 20, flexShrink: 1 },
+  row: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'flex-end',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    flexShrink: 1,
+    // Below the cover, also where they take two lines.
+    marginTop: 54,
+  },
+  follow: { minHeight: 40, borderRadius: 20 },
   tight: { paddingHorizontal: SPACING.sm, flexGrow: 1 },
 });

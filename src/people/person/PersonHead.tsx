@@ -72,7 +72,7 @@ const styles = StyleSheet.create({
   cover: { height: 128, overflow: 'hidden' },
   row: {
     flexDirection: 'row',
-    alignItems: 'flex-end',
+    alignItems: 'flex-start',
     justifyContent: 'space-between',
     gap: SPACING.sm,
     marginTop: -42,

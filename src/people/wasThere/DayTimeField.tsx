@@ -32,7 +32,7 @@ export function DayTimeField({ label, value, onChange }: Props) {
         style={[styles.box, { backgroundColor: roles.fill }]}
       >
         <Icon name="clock" size={18} color="muted" />
-        <View>
+        <View style={styles.words}>
           <Text variant="row" style={styles.time}>
             {clockText(value)}
           </Text>
@@ -78,5 +78,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: SPACING.md,
     paddingVertical: 6,
   },
+  words: { flexShrink: 1 },
   time: { fontVariant: ['tabular-nums'], fontWeight: '800' },
 });

@@ -72,7 +72,7 @@ export function Face({ name, url, chosen, showsOnline, onChange }: Props) {
           icon={hasIcons ? 'edit-2' : undefined}
           label="Edit Profile"
           onPress={() => openDoor('editProfile', {})}
-          style={[styles.action, styles.edit]}
+          style={styles.action}
         />
         <Button
           kind="smallDone"
@@ -101,7 +101,7 @@ export function Face({ name, url, chosen, showsOnline, onChange }: Props) {
 const styles = StyleSheet.create({
   row: {
     flexDirection: 'row',
-    alignItems: 'flex-end',
+    alignItems: 'flex-start',
     gap: ROW_GAP,
     marginTop: -40,
     paddingHorizontal: GUTTER,
@@ -120,7 +120,15 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   camera: { position: 'absolute', left: -2, bottom: 0, borderWidth: 2 },
-  actions: { flex: 1, minWidth: 0, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  actions: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    // Below the cover, also where they take two lines.
+    marginTop: 58,
+  },
   action: { paddingHorizontal: SPACING.sm },
-  edit: { flexShrink: 1, minWidth: 0 },
 });

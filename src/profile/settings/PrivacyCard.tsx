@@ -4,6 +4,7 @@ import { useIdentity } from '../../shell/identity/useIdentity';
 import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
+import { described } from '../../ui/described';
 import { Icon } from '../../ui/Icon';
 import { ListRow } from '../../ui/ListRow';
 import { PressableScale } from '../../ui/PressableScale';
@@ -91,7 +92,7 @@ function Tile({ icon, title, caption, label, ink, ground, chevron, onPress }: Ti
     <PressableScale
       accessibilityRole="button"
       accessibilityLabel={label}
-      accessibilityHint={caption}
+      {...described(caption)}
       onPress={onPress}
       scaleTo={0.98}
       style={[styles.tile, { backgroundColor: ground }]}

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useRoles } from '../../theme';
+import { THIRD } from '../../ui/ChoiceTile';
 import { choiceKeys, tabStop } from '../../ui/choiceKeys';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
@@ -81,10 +82,10 @@ export function PrivacyModes() {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: 8 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   tile: {
     flex: 1,
-    minWidth: 0,
+    ...THIRD,
     minHeight: 68,
     alignItems: 'center',
     justifyContent: 'center',

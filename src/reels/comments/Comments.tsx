@@ -12,8 +12,8 @@ import { useComments } from './useComments';
 
 export interface CommentsProps {
   reel: Reel;
-  /** A comment came or went. */
-  onCount: (reel: Reel, by: 1 | -1) => void;
+  /** A comment came or went, or all were counted. */
+  onCount: (reelId: string, next: (count: number) => number) => void;
 }
 
 /** What people say of a reel, the newest first, with a field to join in. */
@@ -23,7 +23,7 @@ export function Comments({ reel, onCount }: CommentsProps) {
   const { pages, text, isSending, type, send, like, openMenu } = useComments(
     reel.id,
     !!reel.profiles?.is_mine,
-    (by) => onCount(reel, by),
+    (next) => onCount(reel.id, next),
   );
   const on = useSteady({ like, openMenu });
   const canSend = !!text.trim() && !isSending;

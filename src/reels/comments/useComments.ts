@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { useDraft } from '../../core/hooks/useDraft';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { tell } from '../../core/tell';
@@ -12,8 +12,15 @@ import { useAuth } from '../../shell/session/useAuth';
 
 const NOTHING = { text: '', id: '' };
 
-/** What is said of a reel, and what the viewer adds to it. `onCount` hears of each that comes or goes here. */
-export function useComments(reelId: string, isHost: boolean, onCount: (by: 1 | -1) => void) {
+const more = (count: number) => count + 1;
+const fewer = (count: number) => count - 1;
+
+/** What is said of a reel, and what the viewer adds to it. `onCount` hears how each that comes or goes changes their number. */
+export function useComments(
+  reelId: string,
+  isHost: boolean,
+  onCount: (next: (count: number) => number) => void,
+) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
   const pages = usePages<ReelComment>(
@@ -21,6 +28,12 @@ export function useComments(reelId: string, isHost: boolean, onCount: (by: 1 | -
     ({ size, after }) => ReelComments.read(reelId, size, after),
     { size: 50 },
   );
+  // The reel's own number is as old as its list, and counts those that this viewer never sees.
+  const seen = pages.state === 'ready' && !pages.hasMore ? pages.rows.length : null;
+  const tellSeen = useEffectEvent((count: number) => onCount(() => count));
+  useEffect(() => {
+    if (seen !== null) tellSeen(seen);
+  }, [seen]);
   const change = useOptimistic();
   /** With the id under which it may have arrived, when it came back unsent. */
   const [written, setWritten] = useState(NOTHING);
@@ -46,12 +59,12 @@ export function useComments(reelId: string, isHost: boolean, onCount: (by: 1 | -
       created_at: new Date().toISOString(),
       profiles: ownCard(userId, profile),
     });
-    onCount(1);
+    onCount(more);
     const isStored = await ReelComments.add({ id, reel_id: reelId, body });
     setSending(false);
     if (isStored) return;
     pages.remove(id);
-    onCount(-1);
+    onCount(fewer);
     tell("Couldn't post your comment — try again.", 'error');
     // What was typed meanwhile stays behind it.
     setWritten((now) => (now.text ? { text: `${body}\n${now.text}`, id: '' } : { text: body, id }));
@@ -86,7 +99,7 @@ export function useComments(reelId: string, isHost: boolean, onCount: (by: 1 | -
         isHost,
         onGone() {
           pages.remove(id);
-          onCount(-1);
+          onCount(fewer);
         },
       }),
   };

@@ -9,7 +9,8 @@ import { useWheel } from './wheel';
 export const FRAMES = 3;
 
 interface DeckProps<T> {
-  ref: RefObject<View | null>;
+  /** Where a wheel turns it: what lies beside the pages too. */
+  area: RefObject<View | null>;
   items: readonly T[];
   index: number;
   /** See `usePlace`. */
@@ -29,7 +30,7 @@ const OWN_TOUCH = { touchAction: 'none' } as ViewStyle;
  * when somebody goes on, so that whatever plays in it is handed on.
  */
 export function Deck<T extends { id: string }>({
-  ref,
+  area,
   items,
   index,
   turn,
@@ -39,9 +40,9 @@ export function Deck<T extends { id: string }>({
 }: DeckProps<T>) {
   const canTurn = (step: 1 | -1) => !!items[index + step];
   const { pan, at } = useDeck({ turn, height, canTurn, ...on });
-  useWheel(ref, (step) => canTurn(step) && on.onTurn(step));
+  useWheel(area, (step) => canTurn(step) && on.onTurn(step));
   return (
-    <View ref={ref} {...pan} style={[styles.deck, OWN_TOUCH]}>
+    <View {...pan} style={[styles.deck, OWN_TOUCH]}>
       {Array.from({ length: FRAMES }, (_, frame) => {
         // -1, 0 or 1: the frame after the last is the first one again.
         const distance = ((((frame - turn) % FRAMES) + FRAMES + 1) % FRAMES) - 1;

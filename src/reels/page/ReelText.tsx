@@ -45,7 +45,7 @@ export function ReelText({ reel, userId, captionScale, deeds }: ReelTextProps) {
             palette={FACES}
             style={styles.face}
           />
-          <Text variant="heading" color="#ffffff" numberOfLines={1} style={styles.shrink}>
+          <Text variant="row" color="#ffffff" numberOfLines={1} style={[styles.shrink, styles.name]}>
             @{name}
           </Text>
           {author?.is_verified && <Icon material name="check-decagram" size={18} color={ink} />}
@@ -112,6 +112,7 @@ const styles = StyleSheet.create({
     borderColor: '#ffffff',
   },
   shrink: { flexShrink: 1, minWidth: 0 },
+  name: { fontWeight: '800' },
   more: {
     width: 48,
     height: 36,

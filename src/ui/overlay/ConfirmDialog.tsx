@@ -57,8 +57,14 @@ const styles = StyleSheet.create({
   },
   // An address without a place to break stays inside.
   message: { marginTop: SPACING.sm, maxWidth: '100%' },
-  buttons: { alignSelf: 'stretch', flexDirection: 'row', gap: SPACING.sm, marginTop: SPACING.lg },
-  cancel: { flex: 1, paddingHorizontal: SPACING.sm },
-  // Half of the room, and more where its words need it.
-  action: { minWidth: '48.5%', maxWidth: '70%', paddingHorizontal: SPACING.sm },
+  // Side by side, each with half of the room or what its words need; one above the other where both need more.
+  buttons: {
+    alignSelf: 'stretch',
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: SPACING.sm,
+    marginTop: SPACING.lg,
+  },
+  cancel: { flexGrow: 1, paddingHorizontal: SPACING.sm },
+  action: { flexGrow: 1, minWidth: '48.5%', paddingHorizontal: SPACING.sm },
 });

@@ -40,6 +40,8 @@ export type SheetProps = {
   padded?: boolean;
   /** Width of a dialog (326) or of the column of a full sheet (664). */
   width?: number;
+  /** What is written in stands on the keyboard by itself, as a conversation does: the sheet stays where it is. */
+  standsOnKeyboard?: boolean;
   /** The close button beside the title. */
   closeButton?: boolean;
   /** False where a tap beside it would lose what was typed. */

@@ -8,7 +8,7 @@ import { MotionView } from '../motion/MotionView';
 import { ScreenHeader } from '../ScreenHeader';
 import { Text } from '../Text';
 import { useWindow } from '../useWindow';
-import { useSidebarWidth } from './beside';
+import { usePanelWidth, useSidebarWidth } from './beside';
 import { LayerOpen } from './LayerOpen';
 import { PullArea } from './PullArea';
 import type { SheetProps } from './Sheet';
@@ -28,6 +28,7 @@ export function SheetFrame({
   scroll = true,
   padded = true,
   width,
+  standsOnKeyboard = kind === 'panel',
   closeButton = true,
   closeOnVeil = true,
   children,
@@ -36,6 +37,7 @@ export function SheetFrame({
   const window = useWindow();
   const insets = useSafeAreaInsets();
   const sidebar = useSidebarWidth();
+  const panel = usePanelWidth();
   const open = use(LayerOpen);
   const view = useRef<View>(null);
   useOpenFocus(view, open);
@@ -117,14 +119,14 @@ export function SheetFrame({
   return (
     <KeyboardAvoidingView
       behavior="padding"
-      // A conversation stands on the keyboard by itself.
-      enabled={kind !== 'panel'}
+      enabled={!standsOnKeyboard}
       pointerEvents="box-none"
       style={[
         styles.fill,
         card ? styles.centre : styles.bottom,
         aside && { left: 'auto', width: COLUMN.sheet, borderLeftWidth: 1, borderLeftColor: roles.edge },
-        kind === 'full' && window.wide && { left: sidebar },
+        // As far as under the panel's border, which lets through what lies below.
+        kind === 'full' && window.wide && { left: sidebar, right: Math.max(0, panel - 1) },
       ]}
     >
       {!whole && (

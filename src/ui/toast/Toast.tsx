@@ -74,7 +74,6 @@ export function Toast({ message, type, duration, touches, onDone }: ToastProps) 
           accessibilityLiveRegion={urgent ? 'assertive' : 'polite'}
           variant="caption"
           color="text"
-          numberOfLines={3}
           style={styles.message}
         >
           {message}

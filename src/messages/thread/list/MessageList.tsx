@@ -22,6 +22,7 @@ import { MessageMenu } from './MessageMenu';
 import type { Box } from './menuPlace';
 import { createRows, type Row } from './rows';
 import { TypingDots } from './TypingDots';
+import { useCalm } from './useCalm';
 import { useNewBelow } from './useNewBelow';
 import { useOlder } from './useOlder';
 
@@ -68,6 +69,7 @@ export function MessageList(props: MessageListProps) {
   const rows = rowsOf(thread);
   const newest = messages.at(-1);
   const newestWriter = newest && newest.sender_id !== me && writers[newest.sender_id];
+  const heard = useCalm(!!isRoom, newest, newestWriter ? spoken(newest, newestWriter, false) : '');
   // It goes with its message.
   const inMenu = menu && messages.find(({ id }) => id === menu.id);
   const anchor = useRef<View>(null);
@@ -143,7 +145,7 @@ export function MessageList(props: MessageListProps) {
               <View {...listEnd} />
             </View>
           )}
-          <Arrival text={newestWriter ? spoken(newest, newestWriter, false) : ''} />
+          <Arrival text={heard} />
           {below.count > 0 && (
             <OnKeyboard>
               <Button

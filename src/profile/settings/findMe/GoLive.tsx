@@ -45,7 +45,6 @@ export function GoLive() {
         kind={isFound ? 'soft' : 'secondary'}
         icon={isFound ? 'radio' : 'wifi-off'}
         label={isFound ? "Discoverable — I'm out there" : 'Hidden — Go invisible'}
-        accessibilityLabel={isFound ? 'Discoverable, press to hide' : 'Hidden, press to be discoverable'}
         disabled={switches.disabled}
         wide
         onPress={() => void switches.set('is_discoverable', !isFound)}

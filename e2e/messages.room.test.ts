@@ -1,0 +1,105 @@
+import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { DESKTOP, daysAhead, journey } from './journey';
+
+const app = journey();
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const input = (page: Page) => page.getByRole('textbox', { name: 'Message' });
+const lines = (page: Page) => page.getByRole('log');
+const line = (page: Page, name: RegExp) => lines(page).getByRole('group', { name }).last();
+const say = async (page: Page, text: string) => {
+  await input(page).fill(text);
+  await button(page, 'Send').click();
+};
+
+async function enter(event: string, as: { id: string; token: string }, device?: typeof DESKTOP) {
+  const page = await app.open({ at: `/event/${event}`, as, device });
+  await button(page, 'Event Chat').last().click();
+  await input(page).waitFor();
+  return page;
+}
+
+/** As it is seen: the list leaves its rows in the page in any order. */
+async function seen(page: Page) {
+  const rows = await lines(page).getByRole('group').all();
+  const places = await Promise.all(
+    rows.map(async (row) => ({
+      text: (await row.getAttribute('aria-label'))?.replace(/^.*?: |, \d\d.*$/g, ''),
+      top: (await row.boundingBox())?.y ?? 0,
+    })),
+  );
+  return places.sort((a, b) => a.top - b.top).map(({ text }) => text);
+}
+
+test('two phones and a laptop read the same room, through a lost connection too; a moderator takes lines down', async () => {
+  const [host, naledi, kagiso] = await Promise.all(
+    ['host', 'naledi', 'kagiso'].map((name) => app.backend.person(name)),
+  );
+  const event = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Amber Room',
+    event_date: daysAhead(0),
+    event_time: '00:00',
+    end_time: '23:59',
+  });
+  const desk = await enter(event, host, DESKTOP);
+  await desk.getByText('Be the first to break the vibe!').waitFor();
+  // The page stays in reach beside it.
+  await button(desk, /^Crowd right now/).click();
+  await button(desk, 'Vote Packed').click();
+  await until(
+    () => app.backend.sql('select from event_crowd_votes where event_id = $1', [event]),
+    (votes) => votes.length === 1,
+  );
+  const [hers, his] = [await enter(event, naledi), await enter(event, kagiso)];
+  const all = [desk, hers, his];
+  for (const page of all) await page.getByText('3 vibing now').waitFor();
+
+  await say(desk, 'Free shuttle at the red gate until 01:00');
+  await say(hers, 'Phone found at the front bar');
+  await line(his, /^naledi: Phone found/).click({ button: 'right' });
+  await his.getByRole('menuitem', { name: 'Reply' }).click();
+  await say(his, 'Mine, thank you');
+  await line(hers, /^kagiso: Mine, thank you/)
+    .getByRole('button', { name: /^@naledi: Phone found/ })
+    .waitFor();
+
+  await his.context().setOffline(true);
+  await say(his, 'Where are you?');
+  await lines(his).getByText('No connection').waitFor();
+  await say(hers, 'At the bar');
+  await line(desk, /^naledi: At the bar/).waitFor();
+  await his.context().setOffline(false);
+  const stored = [
+    'Free shuttle at the red gate until 01:00',
+    'Phone found at the front bar',
+    'Mine, thank you',
+    'At the bar',
+    'Where are you?',
+  ];
+  for (const page of all)
+    await until(
+      () => seen(page),
+      (texts) => texts.join() === stored.join(),
+    );
+
+  await line(desk, /^You: Free shuttle/).click({ button: 'right' });
+  await desk.getByRole('menuitem', { name: 'Pin message' }).click();
+  for (const page of all) await button(page, /^Pinned: Free shuttle/).waitFor();
+  expect(await button(hers, 'Unpin').count()).toBe(0);
+  if (process.env.PICTURES)
+    for (const [at, page] of all.entries())
+      await page.screenshot({ path: `${process.env.PICTURES}/room${at}.png` });
+  await line(desk, /^You: Free shuttle/).click({ button: 'right' });
+  await desk.getByRole('menuitem', { name: 'Delete' }).click();
+  await line(desk, /^kagiso: Mine/).click({ button: 'right' });
+  await desk.getByRole('menuitem', { name: 'Delete' }).click();
+  for (const page of all) {
+    await page.getByText('Free shuttle').first().waitFor({ state: 'detached' });
+    await until(
+      () => seen(page),
+      (texts) => texts.join() === 'Phone found at the front bar,At the bar,Where are you?',
+    );
+  }
+});

@@ -1,0 +1,129 @@
+import { readFileSync } from 'node:fs';
+import type { BrowserContextOptions, Page } from 'playwright-core';
+import { DESKTOP, journey, PHONE } from './journey';
+import { goTo, OF_GUESTS, OF_MEMBERS } from './screens';
+
+const app = journey('world');
+
+const AXE = readFileSync(require.resolve('axe-core/axe.min.js'), 'utf8');
+
+interface Fault {
+  id: string;
+  impact: string;
+  nodes: { html: string }[];
+}
+
+/** What keeps somebody from using what is in sight. */
+async function obstacles(page: Page) {
+  await page.evaluate(`${AXE};0`);
+  // It takes the lines of a row for one word, and none of ours would have its name: `unnamed` looks line by line.
+  const rules = { 'label-content-name-mismatch': { enabled: false } };
+  const faults = await page.evaluate<Fault[]>(
+    `axe.run({ rules: ${JSON.stringify(rules)} }).then(({ violations }) => violations)`,
+  );
+  return [
+    ...faults
+      .filter(({ impact }) => ['critical', 'serious'].includes(impact))
+      .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 200)}`)),
+    ...(await unnamed(page)),
+  ];
+}
+
+/** Controls whose name leaves out what one calls them by eye: their largest words. */
+const unnamed = (page: Page) =>
+  page.evaluate(() => {
+    const words = (text: string) =>
+      ` ${
+        text
+          .toLowerCase()
+          .match(/[\p{L}\p{N}]+/gu)
+          ?.join(' ') ?? ''
+      } `;
+    const sizeOf = (text: Node) => {
+      const { fontSize, fontWeight } = getComputedStyle(text.parentElement!);
+      return Number.parseFloat(fontSize) + Number(fontWeight) / 100;
+    };
+    const isSeen = (control: Element) =>
+      control.checkVisibility({ visibilityProperty: true }) && !control.closest('[inert]');
+    const controls = document.querySelectorAll(
+      ':is(button, a, [role=tab], [role=radio], [role=switch])[aria-label]',
+    );
+    return [...controls].filter(isSeen).flatMap((control) => {
+      const texts = document.createTreeWalker(control, NodeFilter.SHOW_TEXT);
+      let [seen, size] = ['', 0];
+      while (texts.nextNode()) {
+        const text = texts.currentNode;
+        // Not the icons, and not the initials in place of a picture.
+        if (!/\p{L}{2}/u.test(text.textContent!) || sizeOf(text) <= size) continue;
+        [seen, size] = [text.textContent!, sizeOf(text)];
+      }
+      const name = control.getAttribute('aria-label')!;
+      return words(name).includes(words(seen).trim()) ? [] : [`"${seen}" is called "${name}"`];
+    });
+  });
+
+async function member() {
+  const [{ email, password }] = await app.backend.sql(`select * from demo.accounts where role = 'member'`);
+  const { data } = await app.backend.guest().auth.signInWithPassword({ email, password });
+  return { id: data.user!.id, token: data.session!.access_token };
+}
+
+test.each<[string, typeof OF_GUESTS, BrowserContextOptions]>([
+  ['guests', OF_GUESTS, DESKTOP],
+  ['members', OF_MEMBERS, PHONE],
+])(
+  'every screen of %s can be read and used without seeing it',
+  async (who, screens, device) => {
+    const page = await app.open({ device, as: who === 'members' ? await member() : undefined });
+    const found: Record<string, string[]> = {};
+    for (const [name, way] of Object.entries(screens)) {
+      await goTo(page, way);
+      const faults = await obstacles(page);
+      if (faults.length) found[name] = faults;
+    }
+    expect(found).toEqual({});
+  },
+  300_000,
+);
+
+const isIn = (page: Page, selector: string) =>
+  page.evaluate((box) => !!document.activeElement?.closest(box), selector);
+
+test('in a wide window the Tab key goes from the sidebar to the page, past what the page covers', async () => {
+  const page = await app.open({ device: DESKTOP, as: await member() });
+  await goTo(page, OF_MEMBERS.Settings);
+  const reached = { page: false, sidebar: false, covered: false };
+  for (let press = 0; press < 60; press++) {
+    await page.keyboard.press('Tab');
+    reached.page ||= await isIn(page, '[role=dialog]');
+    reached.sidebar ||= await isIn(page, '[role=navigation]');
+    reached.covered ||= await isIn(page, '[role=main]');
+  }
+  expect(reached).toEqual({ page: true, sidebar: true, covered: false });
+});
+
+test('from the first page to a ticket by keyboard alone, in high contrast on the narrowest phone', async () => {
+  const page = await app.open({
+    device: { ...PHONE, viewport: { width: 320, height: 640 }, forcedColors: 'active' },
+    as: await app.backend.person('keys_only'),
+  });
+  /** Walks on with the Tab key until this has the keyboard. */
+  const reach = async (name: string) => {
+    const isThere = () =>
+      page.evaluate((label) => document.activeElement?.getAttribute('aria-label') === label, name);
+    for (let press = 0; press < 80 && !(await isThere()); press++) await page.keyboard.press('Tab');
+    expect([name, await isThere()]).toEqual([name, true]);
+  };
+  await reach('RSVP');
+  await page.keyboard.press('Enter');
+  const sheet = page.getByRole('dialog', { name: /^RSVP/ });
+  await sheet.waitFor();
+  await reach('Locked In');
+  await page.keyboard.press(' ');
+  const groundOf = (name: string) =>
+    sheet.getByRole('radio', { name }).evaluate((tile) => getComputedStyle(tile).backgroundColor);
+  expect(await groundOf('Locked In')).not.toBe(await groundOf('Maybe'));
+  await reach('Confirm RSVP');
+  await page.keyboard.press('Enter');
+  await sheet.getByRole('img', { name: /^your ticket/i }).waitFor();
+});

@@ -1,0 +1,102 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+
+/** The room of an event: a crowd reads along, nobody floods it, and nobody learns who writes in hiding. */
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let host: Person;
+let reader: Person;
+
+const done = async (call: PromiseLike<{ data: any; error: any }>) => {
+  const { data, error } = await call;
+  if (error) throw new Error(error.message);
+  return data;
+};
+const room = () => backend.insert('events', { author_id: host.id, title: 'Night' });
+const say = ({ client, id: user_id }: Person, event_id: string, message: string, more = {}) =>
+  done(
+    client
+      .from('event_chat_messages')
+      .insert({ event_id, user_id, message, ...more })
+      .select('writer')
+      .single(),
+  );
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [host, reader] = await Promise.all(['host', 'reader'].map((name) => backend.person(name)));
+}, 60_000);
+afterAll(() => backend?.stop());
+
+test('twenty lines a minute: neither many requests nor one with many lines bring more', async () => {
+  const [event, other] = [await room(), await room()];
+  const pest = await backend.person('pest');
+  const lines = (count: number, event_id = event) =>
+    Array.from({ length: count }, (_, at) => ({ event_id, user_id: pest.id, message: `Line ${at}` }));
+  const insert = (rows: object[]) => pest.client.from('event_chat_messages').insert(rows);
+  expect((await insert(lines(60))).error?.message).toMatch(/too many requests\. Wait \d+s before/);
+  const answers = await Promise.all(lines(25).map((line) => insert([line])));
+  expect(answers.filter(({ error }) => !error)).toHaveLength(20);
+  // Nor does it close the other rooms, or this one for others.
+  expect((await insert(lines(1, other))).error).toBeNull();
+  await say(reader, event, 'Quiet again');
+});
+
+test('who writes in hiding is named to nobody, and the same person under their name is somebody else', async () => {
+  const [event, elsewhere] = [await room(), await room()];
+  const thandi = await backend.person('thandi');
+  const ex = await backend.person('ex');
+  await done(thandi.client.from('user_blocks').insert({ blocker_id: thandi.id, blocked_id: ex.id }));
+  const { writer: named } = await say(thandi, event, 'Here I am', { writer: host.id });
+  const { writer: there } = await say(thandi, elsewhere, 'Here too');
+  await done(thandi.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', thandi.id));
+  const { writer: hidden } = await say(thandi, event, 'Not here');
+  expect(new Set([named, there, hidden, thandi.id, host.id]).size).toBe(5);
+
+  const names = async (client: Person['client']) => {
+    const asked = { p_event_id: event, p_writers: [hidden, there, thandi.id] };
+    const cards = await done(client.rpc('room_writers', asked));
+    const lines = await done(client.rpc('event_lines', { p_event_id: event }));
+    expect(lines).toHaveLength(2);
+    return [...new Set([...cards, ...lines].map(({ profiles }: any) => profiles.username))];
+  };
+  expect(await names(thandi.client)).toEqual(['thandi']);
+  for (const client of [reader.client, ex.client, backend.guest(), host.client])
+    expect(await names(client)).not.toContain('thandi');
+
+  await done(thandi.client.from('profiles').update({ identity_mode: 'public' }).eq('id', thandi.id));
+  // By name again, but not for what was written in hiding.
+  expect(await names(reader.client)).toEqual([expect.not.stringContaining('thandi'), 'thandi']);
+  for (const client of [ex.client, backend.guest()]) expect(await names(client)).not.toContain('thandi');
+});
+
+test('moderators are marked, unless they hide: there are few of them', async () => {
+  const event = await room();
+  const helper = await backend.person('helper');
+  await backend.insert('event_roles', { event_id: event, user_id: helper.id, role: 'moderator' });
+  for (const who of [host, helper, reader]) await say(who, event, 'Hello');
+  const marked = async () =>
+    (await done(reader.client.rpc('event_lines', { p_event_id: event })))
+      .filter(({ profiles }: any) => profiles.is_moderator)
+      .map(({ profiles }: any) => profiles.username);
+  expect((await marked()).sort()).toEqual(['helper', 'host']);
+  await done(helper.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', helper.id));
+  expect(await marked()).toEqual(['host']);
+});
+
+test('nobody speaks in a room but the database, and a removed event has none', async () => {
+  const event = await room();
+  const rights = async () => {
+    const claims = JSON.stringify({ sub: reader.id, role: 'authenticated' });
+    const [row] = await backend.sql('select * from realtime.topic_rights($1, $2, $3)', [
+      `event_chat:${event}`,
+      'authenticated',
+      claims,
+    ]);
+    return [row.receives.length > 0, row.sends];
+  };
+  expect(await rights()).toEqual([true, ['presence']]);
+  await backend.sql('update events set deleted_at = now() where id = $1', [event]);
+  expect(await rights()).toEqual([false, []]);
+});
