@@ -1,4 +1,5 @@
-import { isDoorOpen } from '../data/events/whyClosed';
+import { DAY } from '../core/time/time';
+import { isDoorOpen, isOver } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
 import { takesRiders } from '../live/lifts/liftText';
@@ -12,9 +13,29 @@ const worksAtDoor = ({ event, rights }: EventSection) => rights.canScan && !isOf
 /** The sections that features bring to the event page, in the order they stand there. */
 addSlots({
   eventTop: [
+    slot({
+      key: 'moments',
+      label: 'Moments',
+      // They last a day.
+      when: ({ event, hasStarted }) =>
+        hasStarted && !isOff(event) && !isOver(event, new Date(Date.now() - DAY)),
+      load: () => import('../live/moments/EventMomentsSection'),
+    }),
     slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
   ],
   eventStarted: [
+    slot({
+      key: 'playing',
+      label: 'Now playing',
+      when: ({ event, isOver, isSport }) => !isOver && !isSport && !isOff(event),
+      load: () => import('../live/NowPlayingBar'),
+    }),
+    slot({
+      key: 'live',
+      label: 'Live Banner',
+      when: ({ event, isOver }) => !isOver && !isOff(event),
+      load: () => import('../live/LiveEventBanner'),
+    }),
     slot({
       key: 'recap',
       label: 'Recap',

@@ -18,7 +18,7 @@ interface About {
   onGone: () => void;
 }
 
-const NAMES = { echo: 'Echo', request: 'request', photo: 'photo', comment: 'comment' };
+const NAMES = { echo: 'Echo', request: 'request', photo: 'photo', moment: 'moment', comment: 'comment' };
 
 async function canModerate({ id, author_id }: Event, userId: string | null) {
   if (!userId) return false;

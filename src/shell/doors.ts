@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react';
+import type { Moment } from '../data/events/moments';
 import type { ReportTarget } from '../data/people/reportManager';
 import type { Event, Profile } from '../data/records';
 import type { PhotoPart } from '../device/photoSize';
@@ -89,6 +90,12 @@ export interface Doors {
   crossedPaths: object;
   /** The room in which everybody at an event writes. */
   eventChat: { event: Event; canModerate: boolean };
+  /** Who is on stage at this moment, for the organiser to say. */
+  setNowPlaying: { event: Event };
+  /** Shows a photo or short video at an event for a day. */
+  addMoment: { event: Event };
+  /** What people show of an event today, one after the other. */
+  moments: { event: Event; moments: readonly Moment[]; startWith: string };
   /** Who performs, plays or judges at an event, for its organiser to say. */
   eventGuests: { event: Event; onChanged: () => void };
   talent: { playerId: string };

@@ -277,7 +277,7 @@ create table event_moment_reactions (
   id uuid primary key default gen_random_uuid(),
   moment_id uuid not null references event_moments on delete cascade,
   user_id uuid not null default auth.uid() references profiles on delete cascade,
-  emoji text not null,
+  emoji text not null check (emoji in ('🔥', '❤️', '😍', '🙌', '💥', '👑')),
   created_at timestamptz not null default now()
 );
 create index on event_moment_reactions (moment_id);
@@ -563,6 +563,8 @@ begin
 end $$;
 create trigger end_earlier_act before insert on event_now_playing
   for each row when (new.is_active) execute function app.end_earlier_act();
+create trigger tell after insert or update or delete on event_now_playing
+  for each row execute function app.tell_change('playing');
 
 -- A leader who is no manager changes the project and nothing else.
 create function app.guard_event_team() returns trigger
@@ -698,6 +700,7 @@ begin
   return new;
 end $$;
 create trigger a_guard before insert on event_moments for each row execute function app.guard_new_moment();
+create trigger tell after insert or delete on event_moments for each row execute function app.tell_change('moments');
 
 create function app.guard_carpool_request() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -864,12 +867,20 @@ begin
   return (select jsonb_build_object('counts', p.vote_counts) from public.event_polls p where p.id = p_poll_id);
 end $$;
 
-create function increment_moment_view(p_moment_id uuid) returns integer
+-- What somebody watched, told once when they close it: each showing counts, but the author's own.
+create function see_moments(p_moment_ids uuid[]) returns void
 language plpgsql security definer set search_path = '' as $$
+declare
+  shown uuid[] := app.first_of(p_moment_ids, 200);
 begin
-  update public.event_moments m set view_count = m.view_count + 1
-  where m.id = p_moment_id and m.user_id <> auth.uid();
-  return (select m.view_count from public.event_moments m where m.id = p_moment_id);
+  -- Many close theirs at once: in one order, so that none waits for another.
+  perform from public.event_moments m where m.id = any (shown) order by m.id for no key update;
+  insert into public.event_moment_views (moment_id, viewer_id)
+  select m.id, auth.uid() from public.event_moments m where m.id = any (shown) and m.user_id <> auth.uid()
+  on conflict do nothing;
+  update public.event_moments m set view_count = m.view_count + s.times
+  from (select id, count(*)::integer as times from unnest(shown) id group by id) s
+  where m.id = s.id and m.user_id <> auth.uid();
 end $$;
 
 -- The first answer stands. A full car is the driver's own decision.
@@ -898,17 +909,16 @@ language sql security definer set search_path = '' as $$
 $$;
 
 revoke all on function post_event_update, get_or_create_playlist, vote_track, unvote_track,
-  remove_own_track, create_event_poll, my_poll_choices, cast_poll_vote, increment_moment_view, accept_carpool_request, decline_carpool_request
+  remove_own_track, create_event_poll, my_poll_choices, cast_poll_vote, see_moments, accept_carpool_request, decline_carpool_request
 from public, anon, authenticated;
 grant execute on function post_event_update, get_or_create_playlist, vote_track, unvote_track,
-  remove_own_track, create_event_poll, my_poll_choices, cast_poll_vote, increment_moment_view, accept_carpool_request, decline_carpool_request
+  remove_own_track, create_event_poll, my_poll_choices, cast_poll_vote, see_moments, accept_carpool_request, decline_carpool_request
 to authenticated, service_role;
 
 -- Live updates. Full old rows where listeners filter changes and deletes by event.
-alter publication supabase_realtime add table event_roles, event_updates, event_sessions, event_now_playing,
-  event_playlist_tracks, event_polls, event_poll_votes, event_moments;
+alter publication supabase_realtime add table event_roles, event_updates, event_sessions,
+  event_playlist_tracks, event_polls, event_poll_votes;
 alter table event_roles replica identity full;
 alter table event_sessions replica identity full;
-alter table event_now_playing replica identity full;
 alter table event_playlist_tracks replica identity full;
 alter table event_polls replica identity full;

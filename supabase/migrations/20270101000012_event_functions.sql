@@ -217,6 +217,17 @@ begin
       'rating', (select round(avg(r.rating), 1) from public.event_ratings r where r.event_id = p_event_id)) else '{}' end);
 end $$;
 
+-- Who was let in last, of those whose evenings the caller may read. Whoever hides counts at the door and is never named here,
+-- not to the event's team either.
+create function recent_arrivals(p_event_id uuid) returns table (id uuid, username text, avatar_url text)
+language sql stable set search_path = '' as $$
+  select p.id, p.username, p.avatar_url
+  from public.event_checkins c join public.profiles p on p.id = c.user_id
+  where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public' and app.shows_name(c.user_id)
+  order by c.checked_in_at desc
+  limit 3
+$$;
+
 -- How many hold a place in each tier and wait in each line ('' = for any place), and where the caller stands.
 create function event_places(p_event_id uuid) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
@@ -270,9 +281,13 @@ insert into app.news_kinds (topic, kind, news) values
     '(select coalesce(jsonb_object_agg(r.reaction_key, r.total), ''{}'') from public.event_reaction_counts($1) r)'),
   ('event', 'likes', '(select jsonb_object_agg(e.id, e.likes) from public.echoes e where e.id = any ($2))'),
   ('event', 'requests', 'app.changed_requests($2)'),
-  ('event', 'updates', 'app.changed_updates($2)');
+  ('event', 'updates', 'app.changed_updates($2)'),
+  ('event', 'playing', 'jsonb_build_object(''entry'', (
+    select to_jsonb(act) from (
+      select n.id, n.artist_name, n.song_title, n.started_at, n.lineup_id from public.event_now_playing n
+      where n.event_id = $1 and n.is_active) act))');
 insert into app.news_kinds (topic, kind, every)
-select 'event', kind, '3 seconds' from unnest(array['presence', 'guests', 'echoes', 'gallery']) kind;
+select 'event', kind, '3 seconds' from unnest(array['presence', 'guests', 'echoes', 'gallery', 'moments']) kind;
 
 create function app.changed_requests(p_ids uuid[]) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
@@ -1855,7 +1870,7 @@ declare
   signed_in text[] := array[
     'increment_vibe_count', 'decrement_vibe_count', 'upsert_rsvp', 'upsert_rsvp_tier', 'remove_rsvp',
     'event_attendees', 'event_presence', 'event_touchdowns', 'owner_attendance', 'host_week', 'upsert_event_reaction', 'remove_event_reaction',
-    'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'guest_list', 'event_team', 'host_activity', 'check_in_live', 'increment_echo_like',
+    'generate_ticket_token', 'secure_check_in', 'check_in_attendee', 'recent_arrivals', 'guest_list', 'event_team', 'host_activity', 'check_in_live', 'increment_echo_like',
     'decrement_echo_like', 'submit_event_rating', 'add_pulse_request', 'cast_pulse_vote', 'increment_pulse_votes',
     'add_gallery_item', 'update_event', 'cancel_event', 'delete_event', 'route_event', 'followed_events',
     'collaborative_scores', 'events_for_me', 'own_marks', 'events_to_plan', 'invite_to_event', 'invite_kin', 'join_route', 'leave_route'];

@@ -230,6 +230,18 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
 
+-- What people show of an event for a day, the newest first.
+create function moments_at(p_event_id uuid)
+returns table (id uuid, media_url text, media_type text, caption text, expires_at timestamptz, view_count integer, profiles jsonb)
+language sql stable security definer set search_path = '' as $$
+  select m.id, m.media_url, m.media_type, m.caption, m.expires_at, m.view_count,
+    app.person_card(m.user_id, m.event_id, m.identity_mode)
+  from public.event_moments m
+  where m.event_id = p_event_id and m.expires_at > now() and (not m.withheld or m.user_id = auth.uid())
+  order by m.created_at desc
+  limit 30
+$$;
+
 -- What is asked for on an event's board, by votes. Nobody learns who asked.
 create function event_requests(p_event_id uuid, p_limit integer default 20)
 returns table (id uuid, content text, vote_count integer, is_live boolean, is_voted boolean, is_mine boolean)
@@ -301,10 +313,10 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 100)
 $$;
 
-revoke execute on function count_own_echoes, event_echoes, city_echoes, event_photos, event_requests, playlist_tracks, event_lifts,
+revoke execute on function count_own_echoes, event_echoes, city_echoes, event_photos, moments_at, event_requests, playlist_tracks, event_lifts,
   player_ratings
 from public, anon, authenticated;
-grant execute on function event_echoes, city_echoes, event_photos, event_requests, playlist_tracks, event_lifts,
+grant execute on function event_echoes, city_echoes, event_photos, moments_at, event_requests, playlist_tracks, event_lifts,
   player_ratings
 to anon, authenticated, service_role;
 grant execute on function count_own_echoes to authenticated, service_role;

@@ -2114,7 +2114,7 @@ describe('a block at events', () => {
       insert('event_moment_reactions', () => ({
         user_id: foe.id,
         moment_id: made.event_moments,
-        emoji: 'x',
+        emoji: '🔥',
       })),
     ],
     [

@@ -621,9 +621,10 @@ test('a moment ends within a day; its views and reactions are the author’s to 
     .single();
   expect(moment.view_count).toBe(0);
   expect(Date.parse(moment.expires_at) - Date.now()).toBeLessThan(24 * 3600_000 + 1000);
-  const view = (who: Name) => db(who).rpc('increment_moment_view', { p_moment_id: moment.id });
+  const view = (who: Name) => db(who).rpc('see_moments', { p_moment_ids: [moment.id] });
   await view('rider');
-  expect((await view('stranger')).data).toBe(1);
+  await view('stranger');
+  expect((await row('event_moments', moment.id)).view_count).toBe(1);
   for (const _ of [1, 2]) {
     const { error } = await db('stranger')
       .from('event_moment_views')
@@ -633,6 +634,8 @@ test('a moment ends within a day; its views and reactions are the author’s to 
   await db('stranger')
     .from('event_moment_reactions')
     .insert({ moment_id: moment.id, user_id: id('stranger'), emoji: '❤️' });
+  const words = { moment_id: moment.id, user_id: id('stranger'), emoji: 'you are ugly' };
+  expect((await db('stranger').from('event_moment_reactions').insert(words)).error).not.toBeNull();
   const seen = async (who: Name) =>
     (await db(who).from('event_moment_reactions').select('emoji').eq('moment_id', moment.id)).data;
   expect([await seen('rider'), await seen('cohost')]).toEqual([[{ emoji: '❤️' }], []]);

@@ -8308,12 +8308,6 @@ export type Database = {
         };
         Returns: boolean;
       };
-      increment_moment_view: {
-        Args: {
-          p_moment_id: string;
-        };
-        Returns: number;
-      };
       increment_profile_score: {
         Args: {
           uid: string;
@@ -8463,6 +8457,20 @@ export type Database = {
           p_action: string;
         };
         Returns: boolean;
+      };
+      moments_at: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          id: string;
+          media_url: string;
+          media_type: string;
+          caption: string;
+          expires_at: string;
+          view_count: number;
+          profiles: Json;
+        }[];
       };
       mutual_ids: {
         Args: never;
@@ -8701,6 +8709,16 @@ export type Database = {
           is_liked: boolean;
         }[];
       };
+      recent_arrivals: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          id: string;
+          username: string;
+          avatar_url: string;
+        }[];
+      };
       recompute_career_stats: {
         Args: {
           p_user_id: string;
@@ -8927,6 +8945,12 @@ export type Database = {
           p_ticket: string;
         };
         Returns: Json;
+      };
+      see_moments: {
+        Args: {
+          p_moment_ids: string[];
+        };
+        Returns: undefined;
       };
       send_message: {
         Args: {

@@ -2,6 +2,7 @@ import { type NewsReader, renewNews, watchNews } from '../kit/news';
 import type { EventCounts } from './eventCounts';
 import type { EventPlaces } from './eventPlaces';
 import type { EventUpdate } from './eventUpdates';
+import type { NowPlayingEntry } from './nowPlaying';
 import type { PulseRequest } from './requestBoard';
 
 /** By id; null: gone. */
@@ -20,8 +21,11 @@ export interface EventNews {
   likes: Record<string, number>;
   requests: ChangedRows<PulseRequest>;
   updates: ChangedRows<EventUpdate>;
+  /** Who is on; null when that has ended. */
+  playing: { entry: NowPlayingEntry | null };
   echoes: null;
   gallery: null;
+  moments: null;
   presence: null;
   guests: null;
   /** Who offers one, and who was taken along. */

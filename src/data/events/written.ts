@@ -5,6 +5,7 @@ const TABLES = {
   echo: 'echoes',
   request: 'pulse_requests',
   photo: 'event_gallery',
+  moment: 'event_moments',
   comment: 'reel_comments',
 } as const;
 

@@ -18,6 +18,7 @@ export const REPORT_TARGETS = {
   echo: 'Echo',
   request: 'Request',
   photo: 'Photo',
+  moment: 'Moment',
   message: 'Message',
   line: 'Message',
   comment: 'Comment',

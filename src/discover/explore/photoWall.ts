@@ -76,6 +76,7 @@ async function readWall(): Promise<PhotoWallItem[] | undefined> {
         .from('event_moments')
         .select(`id, media_url, event_id, created_at, ${EVENT}`)
         .eq('media_type', 'image')
+        .gt('expires_at', new Date().toISOString())
         .order('created_at', { ascending: false })
         .limit(TAKEN),
     ),

@@ -2,9 +2,9 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
+import { Bubble } from '../../ui/story/Bubble';
 import { Text } from '../../ui/Text';
 import type { useStoryUpload } from './postStory';
-import { Bubble } from './StoryBubble';
 
 interface AddStoryBubbleProps {
   username?: string | null;

@@ -1,15 +1,22 @@
 import { useState } from 'react';
 import { StyleSheet } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
-import { InlinePlayer } from '../../ui/media/InlinePlayer';
-import { SmartImage } from '../../ui/media/SmartImage';
-import type { Story } from './stories';
+import { InlinePlayer } from '../media/InlinePlayer';
+import { SmartImage } from '../media/SmartImage';
 
 /** Width over height from which a photo is shown whole: cut to a phone's shape, too little of it would be left. */
 const WIDE = 0.8;
 
+/** A photo or video that is shown for a moment. */
+export interface Shown {
+  id: string;
+  media_url: string;
+  media_type: string;
+  caption: string | null;
+}
+
 interface StoryMediaProps {
-  story: Story;
+  story: Shown;
   plays: boolean;
   onLoading: (loading: boolean) => void;
   onProgress: (part: number) => void;

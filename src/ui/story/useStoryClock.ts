@@ -1,7 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { cancelAnimation, Easing, ReduceMotion, useSharedValue, withTiming } from 'react-native-reanimated';
 
-const PHOTO_MS = 5000;
 /** Videos say how far they are a few times a second. */
 const VIDEO_STEP_MS = 250;
 
@@ -12,10 +11,15 @@ const evenly = (duration: number) => ({
   reduceMotion: ReduceMotion.Never,
 });
 
-/** How much of a story has passed, from 0 to 1: for a photo by the clock, for a video as it says. */
-export function useStoryClock(storyId: string | undefined, runs: boolean, onEnd: () => void) {
+/** How much of a story has passed, from 0 to 1: by the clock, or as a video says. */
+export function useStoryClock(
+  storyId: string | undefined,
+  lastsMs: number,
+  runs: boolean,
+  onEnd: () => void,
+) {
   const progress = useSharedValue(0);
-  /** Of the photo: what a pause has left standing. */
+  /** By the clock: what a pause has left standing. */
   const passed = useRef({ storyId, ms: 0 });
   const end = useEffectEvent(onEnd);
   useLayoutEffect(() => progress.set(0), [storyId]);
@@ -24,7 +28,7 @@ export function useStoryClock(storyId: string | undefined, runs: boolean, onEnd:
     if (passed.current.storyId !== storyId) passed.current = { storyId, ms: 0 };
     const own = passed.current;
     const begun = Date.now();
-    const left = Math.max(0, PHOTO_MS - own.ms);
+    const left = Math.max(0, lastsMs - own.ms);
     const timer = setTimeout(() => end(), left);
     progress.set(withTiming(1, evenly(left)));
     return () => {

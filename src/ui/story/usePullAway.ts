@@ -7,8 +7,8 @@ import {
   withTiming,
 } from 'react-native-reanimated';
 import { DURATION, MOTION, spring } from '../../theme';
-import { usePan } from '../../ui/usePan';
-import { useReducedMotion } from '../../ui/useReducedMotion';
+import { usePan } from '../usePan';
+import { useReducedMotion } from '../useReducedMotion';
 
 const BACK = spring(MOTION.bounce);
 const FAR = 120;

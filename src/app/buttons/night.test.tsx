@@ -1,0 +1,72 @@
+import { localDay } from '../../core/time/time';
+import { drawnApp } from './drawnApp';
+
+const app = drawnApp();
+
+test('the organiser says who is on, and that it is over', async () => {
+  const [me, fan] = await app.people('lebo', 'fan');
+  const event_id = await app.backend.insert('events', {
+    author_id: me.id,
+    title: 'Kwela night',
+    event_date: localDay(),
+    event_time: '00:00',
+    end_time: '23:59',
+  });
+  await app.backend.insert('event_followers', { event_id, user_id: fan.id });
+  const lineup_id = await app.backend.insert('event_lineup', { event_id, name: 'Oskido', role: 'DJ' });
+  await app.backend.insert('event_setlists', {
+    event_id,
+    lineup_id,
+    song_title: 'Nkalakatha',
+    track_number: 1,
+  });
+  const stored = app.row(
+    `select (select concat_ws(': ', artist_name, song_title) from event_now_playing where is_active) as playing,
+      (select count(*)::int from notifications where type = 'now_playing') as told`,
+  );
+  await app.backend.insert('event_rsvps', { event_id, user_id: fan.id, status: 'going' });
+  await app.backend.insert('event_checkins', { event_id, user_id: fan.id });
+  await app.open(me, `/event/${event_id}`);
+  await app.pressEach(stored, [
+    ['Open profile of fan', {}],
+    ['Close', {}, 'BUILDING'],
+    ['Live now: Kwela night', {}],
+    ['Set Now Playing', {}, '1. Nkalakatha'],
+    [
+      '1. Nkalakatha',
+      { playing: 'Oskido: Nkalakatha', told: 1 },
+      'NOW PLAYING',
+      'Could not set who is playing. Try again.',
+    ],
+    ['Now playing: Nkalakatha by Oskido', {}, 'Enter manually'],
+    ['Clear what is playing', { playing: null }, undefined, 'Could not clear what is playing. Try again.'],
+  ]);
+});
+
+test('a moment is watched and answered with a sign, and its owner takes their own back', async () => {
+  const [host, me, fan] = await app.people('host', 'thandi', 'kagiso');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Roof party',
+    event_date: localDay(),
+    event_time: '00:00',
+    end_time: '23:59',
+  });
+  for (const { id, file } of [me, fan])
+    await app.backend.insert('event_moments', { event_id, user_id: id, media_url: file('a.jpg') });
+  const stored = app.row(
+    `select (select count(*)::int from event_moments where event_id = $1) as moments,
+      (select sum(view_count)::int from event_moments where event_id = $1) as views,
+      (select string_agg(emoji, '') from event_moment_reactions) as signs`,
+    event_id,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await app.pressEach(stored, [
+    ['Moment by kagiso', {}, '😊 React'],
+    ['React', {}],
+    ['Fire', { signs: '🔥' }],
+    ['Close', { views: 1 }],
+    ['Your Moment', {}, '0 views'],
+    ['More > Delete > Delete', { moments: 1 }],
+  ]);
+});

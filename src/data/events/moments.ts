@@ -1,0 +1,40 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite } from '../../core/backend/requests';
+import type { WithCard } from '../people/personCard';
+import type { Answer } from '../records';
+
+export type Moment = WithCard<Answer<'moments_at'>[number]>;
+
+interface NewMoment {
+  /** Made on the device, so that sending it again stores it once. */
+  id: string;
+  event_id: string;
+  media_url: string;
+  media_type: 'image' | 'video';
+  caption: string | null;
+}
+
+/** What people show of an event for a day. */
+export const Moments = {
+  /** The newest first. */
+  read: (eventId: string) =>
+    callRead('Moments.read', () => backendClient.rpc('moments_at', { p_event_id: eventId })) as Promise<
+      Moment[] | undefined
+    >,
+
+  post: (moment: NewMoment) =>
+    callWrite('Moments.post', [() => backendClient.from('event_moments').insert(moment)], {
+      newId: moment.id,
+      attemptsPerTier: 2,
+      baseMs: 400,
+    }),
+
+  /** Each showing, the same moment's too. */
+  see: (ids: string[]) =>
+    callWrite('Moments.see', () => backendClient.rpc('see_moments', { p_moment_ids: ids })),
+
+  react: (moment_id: string, emoji: string) =>
+    callWrite('Moments.react', () =>
+      backendClient.from('event_moment_reactions').insert({ moment_id, emoji }),
+    ),
+};

@@ -1,0 +1,37 @@
+import { testBackend, until } from '../../core/backend/testing';
+import type { NowPlayingEntry } from './nowPlaying';
+
+const world = testBackend();
+
+test('open pages hear who is on, who comes next and that it is over; only the team says so', async () => {
+  const { watchEventNews } = await import('./eventNews');
+  const { NowPlaying } = await import('./nowPlaying');
+  const { backend, app } = world;
+  const [host, fan] = await Promise.all([backend.person('host'), backend.person('fan')]);
+  const event = await backend.insert('events', { author_id: host.id, title: 'Kwela night' });
+  const heard: (NowPlayingEntry | null)[] = [];
+  const end = watchEventNews(event, {
+    kind: 'playing',
+    read: () => heard.push({ artist_name: 'read' } as NowPlayingEntry),
+    take: ({ entry }) => heard.push(entry) > 0,
+  });
+  await app.listening();
+
+  await app.signIn(fan);
+  expect(await NowPlaying.set(event, { artist_name: 'Me' })).toBeNull();
+  await app.signIn(host);
+  await NowPlaying.set(event, { artist_name: 'Brenda' });
+  await until(() => heard.length === 1);
+  const next = await NowPlaying.set(event, { artist_name: 'Oskido', song_title: 'Tsa ma ndebele' });
+  await until(() => heard.length === 2);
+  expect(await NowPlaying.read(event)).toEqual(heard[1]);
+  expect(heard.map((entry) => entry?.artist_name)).toEqual(['Brenda', 'Oskido']);
+
+  await app.signIn(fan);
+  expect(await NowPlaying.end(next!)).toBe(false);
+  await app.signIn(host);
+  expect(await NowPlaying.end(next!)).toBe(true);
+  await until(() => heard.length === 3);
+  expect([heard[2], await NowPlaying.read(event)]).toEqual([null, null]);
+  end();
+});

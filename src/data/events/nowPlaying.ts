@@ -1,0 +1,81 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callStore, callWrite } from '../../core/backend/requests';
+
+const SHOWN = 'id, artist_name, song_title, started_at, lineup_id';
+
+const readActive = (eventId: string) =>
+  callRead('NowPlaying.read', () =>
+    backendClient
+      .from('event_now_playing')
+      .select(SHOWN)
+      .eq('event_id', eventId)
+      .eq('is_active', true)
+      .maybeSingle(),
+  );
+
+export type NowPlayingEntry = NonNullable<Awaited<ReturnType<typeof readActive>>>;
+
+const readActs = (eventId: string) =>
+  callRead('NowPlaying.acts', () =>
+    backendClient
+      .from('event_lineup')
+      .select('id, name, role, stage')
+      .eq('event_id', eventId)
+      .is('deleted_at', null)
+      .order('position'),
+  );
+
+const readSongs = (eventId: string) =>
+  callRead('NowPlaying.songs', () =>
+    backendClient
+      .from('event_setlists')
+      .select('id, lineup_id, song_title, track_number, is_played')
+      .eq('event_id', eventId)
+      .order('track_number'),
+  );
+
+type Act = NonNullable<Awaited<ReturnType<typeof readActs>>>[number];
+export type Song = NonNullable<Awaited<ReturnType<typeof readSongs>>>[number];
+export type ActWithSongs = Act & { songs: Song[] };
+
+export interface NewNowPlaying {
+  artist_name: string;
+  song_title?: string;
+  lineup_id?: string;
+  setlist_id?: string;
+}
+
+/** Which act or song is on at an event: one at a time, as its team says. */
+export const NowPlaying = {
+  /** Null when nothing is on. */
+  read: readActive,
+
+  /** Who could be on: the line-up, each act with its songs. */
+  async choices(eventId: string): Promise<ActWithSongs[] | undefined> {
+    const [acts, songs] = await Promise.all([readActs(eventId), readSongs(eventId)]);
+    return (
+      songs && acts?.map((act) => ({ ...act, songs: songs.filter(({ lineup_id }) => lineup_id === act.id) }))
+    );
+  },
+
+  /** The backend ends what was on before. Answers the new entry's id, or null when it was not stored. */
+  async set(event_id: string, entry: NewNowPlaying): Promise<string | null> {
+    const stored = await callStore('NowPlaying.set', () =>
+      backendClient
+        .from('event_now_playing')
+        .insert({ event_id, ...entry })
+        .select('id')
+        .single(),
+    );
+    return stored?.id ?? null;
+  },
+
+  end: (id: string): Promise<boolean> =>
+    callWrite('NowPlaying.end', () =>
+      backendClient
+        .from('event_now_playing')
+        .update({ is_active: false, ended_at: new Date().toISOString() })
+        .eq('id', id)
+        .select('id'),
+    ),
+};

@@ -1,0 +1,92 @@
+import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../core/hooks/useMinute';
+import type { NowPlayingEntry } from '../data/events/nowPlaying';
+import { openDoor } from '../shell/doors';
+import type { EventSection } from '../shell/slots';
+import { SPACING, useRoles } from '../theme';
+import { Icon } from '../ui/Icon';
+import { ListRow } from '../ui/ListRow';
+import { PressableScale } from '../ui/PressableScale';
+import { Text } from '../ui/Text';
+import { PulseDot } from './PulseDot';
+import { useNowPlaying } from './useNowPlaying';
+
+/** Who is on stage at this moment; its organiser says it with a tap. */
+export default function NowPlayingBar({ event, rights }: Pick<EventSection, 'event' | 'rights'>) {
+  const shown = useNowPlaying(event.id);
+  const roles = useRoles();
+  const onPress = rights.isOrganiser ? () => void openDoor('setNowPlaying', { event }) : undefined;
+  const ground = { backgroundColor: roles.surface, borderColor: roles.edge };
+  if (shown?.entry) {
+    const { entry, isLastKnown } = shown;
+    const line = <Line entry={entry} isLastKnown={!!isLastKnown} />;
+    const label = `Now playing: ${entry.song_title || 'set'} by ${entry.artist_name}`;
+    return onPress ? (
+      <PressableScale accessibilityLabel={label} onPress={onPress} style={[styles.bar, ground]}>
+        {line}
+      </PressableScale>
+    ) : (
+      <View accessible role="img" aria-label={label} style={[styles.bar, ground]}>
+        {line}
+      </View>
+    );
+  }
+  // Without it an organiser could not say who is first.
+  return (
+    shown &&
+    onPress && (
+      <ListRow
+        icon="music"
+        title="Set Now Playing"
+        onPress={onPress}
+        style={[styles.bar, ground, styles.invitation]}
+      />
+    )
+  );
+}
+
+function Line({ entry, isLastKnown }: { entry: NowPlayingEntry; isLastKnown: boolean }) {
+  const roles = useRoles();
+  const now = useMinute();
+  const { artist_name, song_title, started_at } = entry;
+  const minutes = started_at && Math.max(0, Math.floor((Number(now) - Date.parse(started_at)) / 60_000));
+  return (
+    <>
+      <PulseDot color={isLastKnown ? roles.muted : roles.primary} />
+      <View style={styles.words}>
+        <View style={styles.first}>
+          <Text variant="row" numberOfLines={1} style={styles.artist}>
+            {artist_name}
+          </Text>
+          <Text variant="over" color={isLastKnown ? 'muted' : 'primaryInk'}>
+            {isLastKnown ? 'LAST KNOWN' : 'NOW PLAYING'}
+          </Text>
+        </View>
+        {!!song_title && (
+          <Text variant="caption" numberOfLines={1}>
+            {song_title}
+          </Text>
+        )}
+      </View>
+      {minutes !== '' && minutes !== null && <Text variant="label">{minutes}m</Text>}
+      <Icon name="music" size={20} color="text" />
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  bar: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.md,
+    borderWidth: 1,
+    borderRadius: 14,
+    paddingHorizontal: SPACING.lg,
+    paddingVertical: SPACING.xs,
+  },
+  invitation: { gap: 0 },
+  words: { flex: 1, minWidth: 0 },
+  first: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  artist: { flexShrink: 1 },
+});

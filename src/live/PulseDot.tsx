@@ -1,0 +1,32 @@
+import { StyleSheet, View } from 'react-native';
+import { animated } from '../ui/motion/animated';
+import { SINE_IN_OUT, swinging } from '../ui/motion/loop';
+import { MotionView } from '../ui/motion/MotionView';
+import { useReducedMotion } from '../ui/useReducedMotion';
+
+const GLOW = animated({
+  frames: {
+    from: { opacity: 0.8, transform: [{ scale: 1 }] },
+    to: { opacity: 0, transform: [{ scale: 1.6 }] },
+  },
+  animationDuration: 700,
+  ...swinging,
+  animationTimingFunction: SINE_IN_OUT,
+});
+
+/** Stands before what happens at this moment. */
+export function PulseDot({ color }: { color: string }) {
+  const still = useReducedMotion();
+  return (
+    <View aria-hidden style={styles.frame}>
+      <MotionView style={[styles.dot, styles.halo, { backgroundColor: color }, !still && GLOW]} />
+      <View style={[styles.dot, { backgroundColor: color }]} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  frame: { width: 18, height: 18, alignItems: 'center', justifyContent: 'center' },
+  dot: { width: 10, height: 10, borderRadius: 5 },
+  halo: { position: 'absolute', opacity: 0.4 },
+});

@@ -1,0 +1,131 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../core/tell';
+import { type NewNowPlaying, NowPlaying } from '../data/events/nowPlaying';
+import { useRead } from '../data/kit/useRead';
+import { NotificationService } from '../data/notifications/notificationService';
+import type { DoorProps } from '../shell/doors';
+import { ROW_GAP, SPACING, useRoles } from '../theme';
+import { Button } from '../ui/Button';
+import { ListStates } from '../ui/ListStates';
+import { Sheet } from '../ui/overlay/Sheet';
+import { Text } from '../ui/Text';
+import { TextField } from '../ui/TextField';
+import { ActRows } from './ActRows';
+
+/** The organiser says who is on, out of the line-up or in words of their own. */
+export default function SetNowPlayingModal({ event, onClose }: DoorProps<'setNowPlaying'>) {
+  const roles = useRoles();
+  const current = useRead(event.id, () => NowPlaying.read(event.id));
+  const acts = useRead(event.id, () => NowPlaying.choices(event.id));
+  const [isBusy, setBusy] = useState(false);
+  const [isTyping, setTyping] = useState(false);
+  const [artist, setArtist] = useState('');
+  const [song, setSong] = useState('');
+
+  const set = async (entry: NewNowPlaying) => {
+    if (isBusy) return;
+    setBusy(true);
+    const id = await NowPlaying.set(event.id, entry);
+    setBusy(false);
+    if (!id) return tell('Could not set who is playing. Try again.', 'error');
+    void NotificationService.notifyNowPlaying(id);
+    onClose();
+  };
+  const clear = async (id: string) => {
+    setBusy(true);
+    const isEnded = await NowPlaying.end(id);
+    setBusy(false);
+    if (isEnded) current.change(() => null);
+    else tell('Could not clear what is playing. Try again.', 'error');
+  };
+
+  const isEmpty = acts.state === 'ready' && !acts.value?.length;
+  return (
+    <Sheet title="🎵 Set Now Playing" onClose={onClose}>
+      <View style={styles.content}>
+        {current.value && (
+          <View style={[styles.current, { backgroundColor: roles.soft(roles.primary) }]}>
+            <View style={styles.words}>
+              <Text variant="over" color="primaryInk">
+                NOW PLAYING
+              </Text>
+              <Text variant="row">{current.value.artist_name}</Text>
+              {!!current.value.song_title && <Text variant="caption">{current.value.song_title}</Text>}
+            </View>
+            <Button
+              kind="small"
+              label="Clear"
+              accessibilityLabel="Clear what is playing"
+              disabled={isBusy}
+              onPress={() => current.value && void clear(current.value.id)}
+            />
+          </View>
+        )}
+        <Button
+          kind="ghost"
+          icon={isTyping ? 'chevron-up' : 'edit-2'}
+          label={isTyping ? 'Hide manual entry' : 'Enter manually'}
+          onPress={() => setTyping(!isTyping)}
+          style={styles.toggle}
+        />
+        {isTyping && (
+          <View style={styles.form}>
+            <TextField
+              hideLabel
+              label="Artist / performer name"
+              placeholder="Artist / performer name"
+              value={artist}
+              onChangeText={setArtist}
+              maxLength={LONGEST}
+            />
+            <TextField
+              hideLabel
+              label="Song title (optional)"
+              placeholder="Song title (optional)"
+              value={song}
+              onChangeText={setSong}
+              maxLength={LONGEST}
+            />
+            <Button
+              wide
+              label="Set Now Playing"
+              busy={isBusy}
+              disabled={!artist.trim()}
+              onPress={() => void set({ artist_name: artist.trim(), song_title: song.trim() || undefined })}
+            />
+          </View>
+        )}
+        {!(isEmpty && isTyping) && (
+          <ListStates
+            state={acts.state}
+            label="Lineup"
+            onRetry={acts.reload}
+            empty="No lineup added yet. Use manual entry above."
+          >
+            {!!acts.value?.length && (
+              <ActRows acts={acts.value} isBusy={isBusy} onChoose={(entry) => void set(entry)} />
+            )}
+          </ListStates>
+        )}
+      </View>
+    </Sheet>
+  );
+}
+
+/** Longer names don't fit the line they are shown in. */
+const LONGEST = 200;
+
+const styles = StyleSheet.create({
+  content: { gap: ROW_GAP, paddingBottom: SPACING.lg },
+  current: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.md,
+    borderRadius: 14,
+    padding: SPACING.md,
+  },
+  words: { flex: 1, minWidth: 0 },
+  toggle: { alignSelf: 'flex-start' },
+  form: { gap: ROW_GAP },
+});

@@ -1,0 +1,139 @@
+import { useState } from 'react';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { storageThumb } from '../../core/text/thumb';
+import { type Moment, Moments } from '../../data/events/moments';
+import { useRead } from '../../data/kit/useRead';
+import { useEventNews } from '../../eventkit/useEventNews';
+import { openDoor } from '../../shell/doors';
+import type { EventSection } from '../../shell/slots';
+import { GUTTER, RING, ROW_GAP, useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Icon } from '../../ui/Icon';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { Section } from '../../ui/section/Section';
+import { Bubble } from '../../ui/story/Bubble';
+import { nameOf } from './momentText';
+
+/** What people show of the event today, as rings side by side: the viewer's own first. */
+export default function EventMomentsSection({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
+  const {
+    state,
+    value: moments = [],
+    reload,
+  } = useRead(`${event.id} ${userId}`, () => Moments.read(event.id));
+  useEventNews(event.id, 'moments', reload);
+  const [seen, setSeen] = useState<readonly string[]>([]);
+  const add = () => void openDoor('addMoment', { event });
+  const open = ({ id }: Moment) => {
+    setSeen((all) => [...all, id]);
+    openDoor('moments', { event, moments, startWith: id });
+  };
+  const own = moments.find(({ profiles }) => profiles?.is_mine);
+  return (
+    <Section
+      title="Moments"
+      icon="camera"
+      invitation="No moments yet — be the first!"
+      isUsed={moments.length > 0}
+      state={state}
+      onRetry={reload}
+      onFirst={add}
+    >
+      <ScrollView
+        horizontal
+        role="group"
+        aria-label="Moments"
+        showsHorizontalScrollIndicator={false}
+        style={styles.strip}
+        contentContainerStyle={styles.row}
+      >
+        {own ? (
+          <Bubble label="Your Moment" name="Your Moment" color="primaryInk" onPress={() => open(own)}>
+            <Own moment={own} />
+          </Bubble>
+        ) : (
+          <Bubble label="Add Moment" name="Add Moment" color="primaryInk" onPress={add}>
+            <Own />
+          </Bubble>
+        )}
+        {moments
+          .filter(({ profiles }) => !profiles?.is_mine)
+          .map((moment) => (
+            <MomentRing
+              key={moment.id}
+              moment={moment}
+              isSeen={seen.includes(moment.id)}
+              onPress={() => open(moment)}
+            />
+          ))}
+      </ScrollView>
+    </Section>
+  );
+}
+
+/** The newest of the viewer's own, or room for the first. */
+function Own({ moment }: { moment?: Moment }) {
+  const roles = useRoles();
+  return (
+    <View style={[styles.own, { borderColor: roles.primary }, !moment && styles.dashed]}>
+      {moment ? <Still moment={moment} size={52} /> : <Icon name="plus" size={24} color="primaryInk" />}
+    </View>
+  );
+}
+
+function MomentRing({ moment, isSeen, onPress }: { moment: Moment; isSeen: boolean; onPress: () => void }) {
+  const roles = useRoles();
+  const name = nameOf(moment);
+  return (
+    <Bubble
+      label={`Moment by ${name}${isSeen ? ', seen' : ''}`}
+      name={name}
+      color={isSeen ? 'muted' : 'text'}
+      onPress={onPress}
+    >
+      <View>
+        <Avatar name={name} url={moment.profiles?.avatar_url} size={54} ring={isSeen ? 'seen' : true} />
+        <View style={[styles.peek, { borderColor: roles.background, backgroundColor: roles.fillStrong }]}>
+          <Still moment={moment} size={22} />
+        </View>
+      </View>
+    </Bubble>
+  );
+}
+
+/** A small round look at the picture; of a video its sign. */
+function Still({ moment: { media_type, media_url }, size }: { moment: Moment; size: number }) {
+  const round = { width: size, height: size, borderRadius: size / 2 };
+  return media_type === 'video' ? (
+    <View style={[styles.sign, round]}>
+      <Icon name="play" size={size / 2} color="text" />
+    </View>
+  ) : (
+    <SmartImage source={storageThumb(media_url, 120, 120)} style={round} />
+  );
+}
+
+const styles = StyleSheet.create({
+  strip: { marginHorizontal: -GUTTER, marginVertical: -RING },
+  row: { gap: ROW_GAP, paddingHorizontal: GUTTER, paddingVertical: RING },
+  own: {
+    width: 62,
+    height: 62,
+    borderRadius: 31,
+    borderWidth: 2,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  dashed: { borderStyle: 'dashed' },
+  peek: {
+    position: 'absolute',
+    right: -2,
+    bottom: -2,
+    width: 26,
+    height: 26,
+    borderRadius: 13,
+    borderWidth: 2,
+    overflow: 'hidden',
+  },
+  sign: { alignItems: 'center', justifyContent: 'center' },
+});

@@ -1,0 +1,82 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Moments } from '../../data/events/moments';
+import { openSignIn } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
+import { SPACING } from '../../theme';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+const SIGNS = {
+  '🔥': 'Fire',
+  '❤️': 'Heart',
+  '😍': 'In love',
+  '🙌': 'Hands up',
+  '💥': 'Boom',
+  '👑': 'Crown',
+};
+
+/** Six signs for whoever showed the moment; they alone learn of it. */
+export function MomentReactions({ momentId }: { momentId: string }) {
+  const { user } = useAuth();
+  const [isOpen, setOpen] = useState(false);
+  const react = (sign: string) => {
+    setOpen(false);
+    if (user) void Moments.react(momentId, sign);
+    else openSignIn('Sign in to react to a moment');
+  };
+  return (
+    <>
+      {isOpen && (
+        <View role="group" aria-label="Reactions" style={styles.signs}>
+          {Object.entries(SIGNS).map(([sign, name]) => (
+            <PressableScale
+              key={sign}
+              accessibilityLabel={name}
+              haptic="select"
+              onPress={() => react(sign)}
+              style={styles.sign}
+            >
+              <Text style={styles.emoji}>{sign}</Text>
+            </PressableScale>
+          ))}
+        </View>
+      )}
+      <PressableScale
+        accessibilityLabel="React"
+        accessibilityState={{ expanded: isOpen }}
+        aria-expanded={isOpen}
+        onPress={() => setOpen(!isOpen)}
+        style={[styles.react, isOpen && styles.open]}
+      >
+        <Text variant="row" color={isOpen ? '#000000' : '#ffffff'}>
+          😊 React
+        </Text>
+      </PressableScale>
+    </>
+  );
+}
+
+const styles = StyleSheet.create({
+  signs: {
+    maxWidth: '100%',
+    flexDirection: 'row',
+    padding: 5,
+    borderWidth: 1,
+    borderRadius: 32,
+    borderColor: 'rgba(255,255,255,0.2)',
+    backgroundColor: 'rgba(0,0,0,0.6)',
+  },
+  sign: { width: 52, height: 52, flexShrink: 1, alignItems: 'center', justifyContent: 'center' },
+  emoji: { fontSize: 30, lineHeight: 40 },
+  react: {
+    minHeight: 48,
+    justifyContent: 'center',
+    paddingHorizontal: SPACING.xl,
+    borderWidth: 1,
+    borderRadius: 24,
+    borderColor: 'rgba(255,255,255,0.2)',
+    backgroundColor: 'rgba(0,0,0,0.5)',
+  },
+  open: { backgroundColor: '#ffffff' },
+});

@@ -1,0 +1,49 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { useLatest } from '../core/hooks/useLatest';
+import { NowPlaying, type NowPlayingEntry } from '../data/events/nowPlaying';
+import { EventCache } from '../data/kit/twoLevelCache';
+import { useEventNews } from '../eventkit/useEventNews';
+
+interface Shown {
+  eventId: string;
+  entry: NowPlayingEntry | null;
+  /** Nobody says that it is still on. */
+  isLastKnown?: boolean;
+}
+
+/** Who is on, at once on a second visit, and from then on as it changes. */
+export function useNowPlaying(eventId: string) {
+  const [shown, setShown] = useState<Shown | null>(null);
+  const start = useLatest();
+
+  const load = async () => {
+    const isLatest = start();
+    const show = (entry: NowPlayingEntry | null, isLastKnown = false) =>
+      isLatest() && setShown({ eventId, entry, isLastKnown });
+    const kept = await EventCache.getNowPlaying<NowPlayingEntry>(eventId);
+    if (kept) show(kept);
+    const entry = await NowPlaying.read(eventId);
+    if (!isLatest()) return;
+    if (entry) {
+      show(entry);
+      void EventCache.saveNowPlaying(eventId, entry);
+    } else {
+      show(await EventCache.getNowPlayingStale(eventId), true);
+    }
+  };
+  const onEvent = useEffectEvent(load);
+  useEffect(() => void onEvent(), [eventId]);
+
+  useEventNews(
+    eventId,
+    'playing',
+    () => void load(),
+    ({ entry }) => {
+      start();
+      setShown({ eventId, entry });
+      void EventCache.saveNowPlaying(eventId, entry);
+      return true;
+    },
+  );
+  return shown?.eventId === eventId ? shown : null;
+}
