@@ -65,8 +65,7 @@ addSlots({
     slot({
       key: 'schedule',
       label: 'Schedule',
-      when: ({ event }) => !!event.schedule?.length,
-      load: () => import('../event/sections/Schedule'),
+      load: () => import('../live/schedule/EventScheduleSection'),
     }),
     slot({
       key: 'lifts',

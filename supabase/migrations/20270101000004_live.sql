@@ -658,6 +658,9 @@ begin
     if jsonb_typeof(new.options) <> 'array' or jsonb_array_length(new.options) not between 2 and 8 then
       raise exception 'invalid input: a poll has 2 to 8 options' using errcode = '22023';
     end if;
+    if exists (select from jsonb_array_elements_text(new.options) option where char_length(option) > 100) then
+      raise exception 'invalid input: an option has at most 100 letters' using errcode = '22023';
+    end if;
     if app.is_client() then
       new.votes := '{}';
       new.vote_counts := '{}';
@@ -671,6 +674,8 @@ begin
   return kept;
 end $$;
 create trigger a_guard before insert or update on event_polls for each row execute function app.guard_poll();
+create trigger tell after insert or delete or update of votes, vote_counts on event_polls
+  for each row execute function app.tell_change('polls');
 
 create function app.count_poll_vote() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -906,9 +911,8 @@ to authenticated, service_role;
 
 -- Live updates. Full old rows where listeners filter changes and deletes by event.
 alter publication supabase_realtime add table event_roles, event_updates, event_sessions, event_now_playing,
-  event_playlist_tracks, event_polls, event_poll_votes, event_moments;
+  event_playlist_tracks, event_moments;
 alter table event_roles replica identity full;
 alter table event_sessions replica identity full;
 alter table event_now_playing replica identity full;
 alter table event_playlist_tracks replica identity full;
-alter table event_polls replica identity full;

@@ -358,6 +358,37 @@ describe('polls', () => {
     expect((await row('event_polls', poll)).votes.House.sort()).toEqual((await marks(poll, ...cast)).sort());
   });
 
+  test('whoever reads them gets numbers and the own choice, and no voter', async () => {
+    const poll = await slotPoll();
+    await db('rider').rpc('cast_poll_vote', { p_poll_id: poll, p_votes: { House: [id('rider')] } });
+    await db('stranger').rpc('cast_poll_vote', { p_poll_id: poll, p_option_ids: '[1]' });
+    const seen = async (who: Name) =>
+      (await db(who).rpc('event_poll_results', { p_event_id: event })).data!.find(
+        (one: { id: string }) => one.id === poll,
+      );
+    const all = { totals: { House: 1, Kwaito: 0 }, vote_counts: [0, 1], slot_title: null };
+    expect(await seen('rider')).toMatchObject({ ...all, choice: 'House', picks: [] });
+    expect(await seen('stranger')).toMatchObject({ ...all, choice: null, picks: [1] });
+    expect(await seen('guest')).toMatchObject({ ...all, choice: null, picks: [] });
+    const [rider] = await marks(poll, 'rider');
+    expect(JSON.stringify(await seen('guest'))).not.toContain(rider);
+  });
+
+  test('nobody fills the page of everybody else', async () => {
+    const ask = (more: object) =>
+      db('rider')
+        .from('event_polls')
+        .insert({ event_id: event, author_id: id('rider'), question: 'Q', options: ['a', 'b'], ...more });
+    expect((await ask({})).error).toBeNull();
+    for (const more of [
+      { options: ['a', 'b'.repeat(15_000)] },
+      { options: ['a', 'b'.repeat(101)] },
+      { schedule_slot: { title: 'x'.repeat(90_000) } },
+      { question: 'Q'.repeat(300) },
+    ])
+      expect((await ask(more)).error?.message).toMatch(/^invalid input: /);
+  });
+
   test('on the polls tab everybody votes once, for options that exist', async () => {
     const options = '["a", "b", "c"]';
     const single = await backend.insert('event_polls', {

@@ -9,6 +9,7 @@ let host: Person;
 let fan: Person;
 let ghost: Person;
 let event: string;
+let poll: string;
 
 beforeAll(async () => {
   backend = await startBackend();
@@ -24,6 +25,8 @@ beforeAll(async () => {
      returning id`,
     [host.id],
   );
+  const asked = { event_id: event, author_id: host.id, question: 'Last song?', options: '["Slow", "Fast"]' };
+  poll = await backend.insert('event_polls', asked);
 }, 60_000);
 afterAll(() => backend?.stop());
 
@@ -98,6 +101,14 @@ describe('what open pages are told', () => {
           'select id, content, vote_count, is_live from pulse_requests order by created_at desc limit 1',
         );
         return { [last.id]: last };
+      },
+    ],
+    [
+      'polls',
+      (who) => who.client.rpc('cast_poll_vote', { p_poll_id: poll, p_votes: { Slow: [who.id] } }),
+      async () => {
+        const [{ id, totals, vote_counts }] = await read('event_poll_results');
+        return { [id]: { totals, vote_counts } };
       },
     ],
   ];

@@ -7886,6 +7886,23 @@ export type Database = {
         };
         Returns: Json;
       };
+      event_poll_results: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          id: string;
+          question: string;
+          options: Json;
+          slot_title: string;
+          totals: Json;
+          choice: string;
+          vote_counts: number[];
+          picks: Json;
+          allow_multi_choice: boolean;
+          ends_at: string;
+        }[];
+      };
       event_presence: {
         Args: {
           p_event_id: string;

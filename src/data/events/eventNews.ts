@@ -2,6 +2,7 @@ import { type NewsReader, renewNews, watchNews } from '../kit/news';
 import type { EventCounts } from './eventCounts';
 import type { EventPlaces } from './eventPlaces';
 import type { EventUpdate } from './eventUpdates';
+import type { PollNumbers } from './polls';
 import type { PulseRequest } from './requestBoard';
 
 /** By id; null: gone. */
@@ -20,6 +21,7 @@ export interface EventNews {
   likes: Record<string, number>;
   requests: ChangedRows<PulseRequest>;
   updates: ChangedRows<EventUpdate>;
+  polls: ChangedRows<PollNumbers>;
   echoes: null;
   gallery: null;
   presence: null;
