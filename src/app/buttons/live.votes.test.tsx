@@ -1,8 +1,19 @@
+import { act, fireEvent, screen } from '@testing-library/react-native/pure';
+import { until } from '../../core/backend/testing';
 import { addDays, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { press, see, write } from './hand';
 
 const app = drawnApp();
+
+/** On the polls tab: the same words stand below the programme too, as buttons. */
+async function pick(...options: string[]) {
+  for (const name of options) {
+    const find = () => screen.queryAllByRole(/^(radio|checkbox)$/, { name }).at(0);
+    await until(find);
+    await act(async () => fireEvent.press(find()!));
+  }
+}
 
 test('a question about the programme: asked, voted on, taken back', async () => {
   const [me, other] = await app.people('lebo', 'kagiso');
@@ -33,5 +44,57 @@ test('a question about the programme: asked, voted on, taken back', async () => 
     ['Velvet, 0%', { votes: 1, choice: 'Velvet' }, 'Velvet, 100%', 'Vote failed — try again'],
     ['Paraffin, 0%', { votes: 1, choice: 'Paraffin' }, 'Paraffin, 100%', 'Vote failed — try again'],
     ['Paraffin, 100%', { votes: 0, choice: null }, 'Paraffin, 0%', 'Vote failed — try again'],
+  ]);
+});
+
+test('a poll of the team: posted by a co-host, final for who voted, deleted by any manager', async () => {
+  const [me, host] = await app.people('thabo', 'naledi');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Roof night',
+    event_date: addDays(localDay(), 1),
+  });
+  await app.backend.insert('event_roles', { event_id, user_id: me.id, role: 'co_host' });
+  await app.backend.insert('event_polls', {
+    event_id,
+    created_by: host.id,
+    question: 'Which floor?',
+    options: '["Up", "Down"]',
+  });
+  const stored = app.row(
+    `select string_agg(question || vote_counts::text, ', ' order by created_at) as polls
+     from event_polls where event_id = $1`,
+    event_id,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await see('Which floor?');
+  await press('Polls');
+  await pick('Up', 'Down');
+  await app.pressEach(stored, [
+    ['Cast Vote', { polls: 'Which floor?{0,1}' }, 'Down, 100%', 'Vote failed. Try again.'],
+    ['New Poll > Post Poll', {}, 'Question required'],
+  ]);
+  await write('Question', 'One more song?');
+  await write('Option 1', 'Taxi Home');
+  await app.pressEach(stored, [['Post Poll', {}, 'At least 2 options required']]);
+  await write('Option 2', 'Rain on Zinc');
+  await app.pressEach(stored, [
+    ['Allow multiple choices', {}],
+    [
+      'Post Poll',
+      { polls: 'Which floor?{0,1}, One more song?{}' },
+      '2 active polls',
+      'Could not create poll.',
+    ],
+  ]);
+  await pick('Taxi Home', 'Rain on Zinc');
+  await app.pressEach(stored, [
+    ['Cast Vote (2)', { polls: 'Which floor?{0,1}, One more song?{1,1}' }, 'Taxi Home, 50%'],
+    [
+      'Delete poll Which floor? > Delete',
+      { polls: 'One more song?{1,1}' },
+      '1 active poll',
+      'Could not delete this poll.',
+    ],
   ]);
 });

@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { callRead, callWrite, isIdTaken } from '../../core/backend/requests';
+import { dataOf } from '../kit/dataOf';
 import type { Row, ScheduleSlot } from '../records';
 import type { ChangedRows } from './eventNews';
 
@@ -75,4 +76,27 @@ export const Polls = {
       ],
       { attemptsPerTier: 2, baseMs: 400, newId: poll.id },
     ),
+
+  /** On the polls tab, once: raises the backend's error, and answers how many chose each option by now. */
+  async cast(pollId: string, userId: string, picks: readonly number[]): Promise<number[]> {
+    const answer = await dataOf(
+      backendClient.rpc('cast_poll_vote', {
+        p_poll_id: pollId,
+        p_user_id: userId,
+        p_option_ids: JSON.stringify(picks),
+      }),
+    );
+    return (answer as { counts: number[] }).counts;
+  },
+
+  /** The event's managers ask on the polls tab. Raises the backend's error. */
+  async askOnTab(poll: NewPoll & { allow_multi_choice: boolean }, userId: string): Promise<void> {
+    const { error } = await backendClient.from('event_polls').insert({ ...poll, created_by: userId });
+    // An earlier attempt arrived, and its answer was lost.
+    if (error && !isIdTaken(error)) throw error;
+  },
+
+  /** Its maker and the event's managers may. */
+  remove: (pollId: string) =>
+    callWrite('Polls.remove', () => backendClient.from('event_polls').delete().eq('id', pollId).select('id')),
 };
