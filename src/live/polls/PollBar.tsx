@@ -21,6 +21,7 @@ interface PollBarProps {
 
 /** A spring swings beyond its end: the fill reaches back so far. */
 const BEYOND = 40;
+const EDGE = 1.5;
 
 /** One answer of a poll, with its share and how many gave it. */
 export function PollBar({ option, count, total, isOwn, onPress }: PollBarProps) {
@@ -66,7 +67,8 @@ export function PollBar({ option, count, total, isOwn, onPress }: PollBarProps) 
   );
   const style = [
     styles.bar,
-    { backgroundColor: roles.fill, borderColor: isOwn ? roles.primaryInk : 'transparent' },
+    { backgroundColor: roles.fill },
+    isOwn && [styles.own, { borderColor: roles.primaryInk }],
   ];
   if (!onPress)
     return (
@@ -92,7 +94,6 @@ const styles = StyleSheet.create({
   bar: {
     minHeight: 44,
     borderRadius: 10,
-    borderWidth: 1.5,
     overflow: 'hidden',
     flexDirection: 'row',
     alignItems: 'center',
@@ -100,6 +101,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: SPACING.md,
     paddingVertical: 6,
   },
+  // The border grows inwards, so that nothing moves.
+  own: { borderWidth: EDGE, paddingHorizontal: SPACING.md - EDGE, paddingVertical: 6 - EDGE },
   track: { ...StyleSheet.absoluteFill },
   fill: { position: 'absolute', top: 0, bottom: 0, left: 0 },
   back: { position: 'absolute', top: 0, bottom: 0, right: '100%', width: BEYOND },

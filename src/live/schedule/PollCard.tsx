@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Poll } from '../../data/events/polls';
 import { SPACING } from '../../theme';
@@ -8,10 +9,12 @@ import { sum, votesText } from '../polls/share';
 interface PollCardProps {
   poll: Poll;
   onVote: (pollId: string, option: string) => void;
+  /** Beside the number of votes. */
+  end?: ReactNode;
 }
 
 /** A question about the programme. A tap votes, another one moves the vote, and one on the own choice takes it back. */
-export function PollCard({ poll: { id, question, options, totals, choice }, onVote }: PollCardProps) {
+export function PollCard({ poll: { id, question, options, totals, choice }, onVote, end }: PollCardProps) {
   const total = sum(Object.values(totals));
   return (
     <View role="group" aria-label={question} style={styles.poll}>
@@ -28,12 +31,16 @@ export function PollCard({ poll: { id, question, options, totals, choice }, onVo
           onPress={() => onVote(id, option)}
         />
       ))}
-      <Text variant="caption">{votesText(total)}</Text>
+      <View style={styles.foot}>
+        <Text variant="caption">{votesText(total)}</Text>
+        {end}
+      </View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   poll: { gap: SPACING.sm },
+  foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
   question: { fontWeight: '800' },
 });

@@ -28,6 +28,9 @@ export function SlotRow({ slot, polls, isOpen, hasLine, onToggle, onVote, onAsk 
   const name = title || performer || 'Programme';
   const asked = polls.length ? `${polls.length} ${polls.length === 1 ? 'poll' : 'polls'}` : '';
   const spoken = [time, name, state === 'now' && 'on now', title && performer, !isOpen && notes, asked];
+  const ask = (
+    <Button kind="ghost" icon="plus" label="Add poll for this slot" onPress={onAsk} style={styles.ask} />
+  );
   return (
     <View style={hasLine && { borderTopWidth: 1, borderTopColor: roles.line }}>
       <PressableScale
@@ -67,15 +70,9 @@ export function SlotRow({ slot, polls, isOpen, hasLine, onToggle, onVote, onAsk 
         <View style={styles.inside}>
           {!!notes && <Text variant="caption">{notes}</Text>}
           {polls.map((poll) => (
-            <PollCard key={poll.id} poll={poll} onVote={onVote} />
+            <PollCard key={poll.id} poll={poll} onVote={onVote} end={poll === polls.at(-1) && ask} />
           ))}
-          <Button
-            kind="ghost"
-            icon="plus"
-            label="Add poll for this slot"
-            onPress={onAsk}
-            style={styles.ask}
-          />
+          {!polls.length && ask}
         </View>
       )}
     </View>
