@@ -792,17 +792,6 @@ begin
   return (select t.votes from public.event_playlist_tracks t where t.id = p_track_id);
 end $$;
 
-create function remove_own_track(p_track_id uuid, p_user_id uuid) returns boolean
-language plpgsql security definer set search_path = '' as $$
-begin
-  perform app.require_self(p_user_id);
-  delete from public.event_playlist_tracks t where t.id = p_track_id and t.added_by = p_user_id;
-  if not found then
-    raise exception 'permission denied: not your song' using errcode = '42501';
-  end if;
-  return true;
-end $$;
-
 create function create_event_poll(p_event_id uuid, p_author_id uuid, p_question text, p_options jsonb)
 returns event_polls
 language plpgsql set search_path = '' as $$
@@ -903,16 +892,15 @@ language sql security definer set search_path = '' as $$
 $$;
 
 revoke all on function post_event_update, get_or_create_playlist, vote_track, unvote_track,
-  remove_own_track, create_event_poll, my_poll_choices, cast_poll_vote, increment_moment_view, accept_carpool_request, decline_carpool_request
+  create_event_poll, my_poll_choices, cast_poll_vote, increment_moment_view, accept_carpool_request, decline_carpool_request
 from public, anon, authenticated;
 grant execute on function post_event_update, get_or_create_playlist, vote_track, unvote_track,
-  remove_own_track, create_event_poll, my_poll_choices, cast_poll_vote, increment_moment_view, accept_carpool_request, decline_carpool_request
+  create_event_poll, my_poll_choices, cast_poll_vote, increment_moment_view, accept_carpool_request, decline_carpool_request
 to authenticated, service_role;
 
 -- Live updates. Full old rows where listeners filter changes and deletes by event.
 alter publication supabase_realtime add table event_roles, event_updates, event_sessions, event_now_playing,
-  event_playlist_tracks, event_moments;
+  event_moments;
 alter table event_roles replica identity full;
 alter table event_sessions replica identity full;
 alter table event_now_playing replica identity full;
-alter table event_playlist_tracks replica identity full;

@@ -454,6 +454,21 @@ test('song votes count once a person, also all at once', async () => {
   expect((await vote('rider', 'unvote_track')).data).toBe(cast.length - 1);
 });
 
+test('a song that waits is asked for once, also by three at once', async () => {
+  const { data: playlist } = await db('rider').rpc('get_or_create_playlist', {
+    p_event_id: event,
+    p_user_id: id('rider'),
+  });
+  const ask = (who: 'rider' | 'driver' | 'stranger') =>
+    db(who)
+      .from('event_playlist_tracks')
+      .insert({ playlist_id: playlist.id, track_id: 'again', title: 'Again', added_by: id(who) });
+  const answers = await Promise.all([ask('rider'), ask('driver'), ask('stranger')]);
+  expect(answers.filter(({ error }) => !error)).toHaveLength(1);
+  await backend.sql(`update event_playlist_tracks set status = 'played' where track_id = 'again'`);
+  expect((await ask('rider')).error).toBeNull();
+});
+
 test('one act plays at a time, whoever starts the next', async () => {
   const answers = await Promise.all(
     ['A', 'B', 'C', 'D', 'E', 'F'].map((artist_name, at) =>

@@ -10,6 +10,7 @@ let fan: Person;
 let ghost: Person;
 let event: string;
 let poll: string;
+let song: string;
 
 beforeAll(async () => {
   backend = await startBackend();
@@ -27,6 +28,13 @@ beforeAll(async () => {
   );
   const asked = { event_id: event, author_id: host.id, question: 'Last song?', options: '["Slow", "Fast"]' };
   poll = await backend.insert('event_polls', asked);
+  const playlist_id = await backend.insert('event_playlists', { event_id: event });
+  song = await backend.insert('event_playlist_tracks', {
+    playlist_id,
+    track_id: 't',
+    title: 'Velvet',
+    added_by: host.id,
+  });
 }, 60_000);
 afterAll(() => backend?.stop());
 
@@ -109,6 +117,14 @@ describe('what open pages are told', () => {
       async () => {
         const [{ id, totals, vote_counts }] = await read('event_poll_results');
         return { [id]: { totals, vote_counts } };
+      },
+    ],
+    [
+      'songs',
+      (who) => who.client.rpc('vote_track', { p_track_id: song, p_user_id: who.id }),
+      async () => {
+        const [{ id, votes, status }] = await read('event_songs');
+        return { [id]: { votes, status } };
       },
     ],
   ];

@@ -98,3 +98,42 @@ test('a poll of the team: posted by a co-host, final for who voted, deleted by a
     ],
   ]);
 });
+
+test('songs: found, asked for with a word, voted on, played, removed', async () => {
+  const host = await app.backend.person('zanele');
+  const account = { email: 'sizwe@example.com', password: 'city-lights' };
+  const { session } = (await app.backend.guest().auth.signUp(account)).data;
+  const me = { id: session!.user.id, token: session!.access_token };
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Yard night',
+    event_date: addDays(localDay(), 1),
+  });
+  await app.backend.insert('event_roles', { event_id, user_id: me.id, role: 'moderator' });
+  const stored = app.row(
+    `select string_agg(concat_ws(' ', title, votes, status, dedication), ', ') as songs from event_playlist_tracks`,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await see('Yard night');
+  await press('Playlist > Request a Song');
+  await write('Search for a track...', 'mielie');
+  await press('Mielie Moon');
+  await write('Message to the DJ', 'For Gogo');
+  await app.pressEach(stored, [
+    ['SEND REQUEST', { songs: 'Mielie Moon 0 requested For Gogo' }, '💬 “For Gogo”', 'Could not add track.'],
+    [
+      'Vote for Mielie Moon',
+      { songs: 'Mielie Moon 1 requested For Gogo' },
+      'Vote for Mielie Moon, 1 vote',
+      'Vote failed.',
+    ],
+    [
+      'Mark as played',
+      { songs: 'Mielie Moon 1 played For Gogo' },
+      'Mark as not played',
+      'Could not mark this song.',
+    ],
+    ['Mark as not played', { songs: 'Mielie Moon 1 requested For Gogo' }, 'Mark as played'],
+    ['Remove Mielie Moon', { songs: null }, 'No requests yet.', 'Could not remove this song.'],
+  ]);
+});

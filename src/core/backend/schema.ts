@@ -7945,6 +7945,27 @@ export type Database = {
           is_mine: boolean;
         }[];
       };
+      event_songs: {
+        Args: {
+          p_event_id: string;
+          p_ids?: string[];
+        };
+        Returns: {
+          id: string;
+          track_id: string;
+          platform: string;
+          title: string;
+          artist: string;
+          thumbnail: string;
+          duration_ms: number;
+          votes: number;
+          dedication: string;
+          status: string;
+          username: string;
+          voted: boolean;
+          is_mine: boolean;
+        }[];
+      };
       event_team: {
         Args: {
           p_event_id: string;
@@ -8774,13 +8795,6 @@ export type Database = {
           p_event_id: string;
           p_user_id: string;
           p_reaction_key?: string;
-        };
-        Returns: boolean;
-      };
-      remove_own_track: {
-        Args: {
-          p_track_id: string;
-          p_user_id: string;
         };
         Returns: boolean;
       };

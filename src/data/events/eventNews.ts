@@ -2,6 +2,7 @@ import { type NewsReader, renewNews, watchNews } from '../kit/news';
 import type { EventCounts } from './eventCounts';
 import type { EventPlaces } from './eventPlaces';
 import type { EventUpdate } from './eventUpdates';
+import type { SongNumbers } from './playlistManager';
 import type { PollNumbers } from './polls';
 import type { PulseRequest } from './requestBoard';
 
@@ -22,6 +23,7 @@ export interface EventNews {
   requests: ChangedRows<PulseRequest>;
   updates: ChangedRows<EventUpdate>;
   polls: ChangedRows<PollNumbers>;
+  songs: ChangedRows<SongNumbers>;
   echoes: null;
   gallery: null;
   presence: null;
