@@ -24,7 +24,7 @@ const press = (sheet: Locator, name: string | RegExp) =>
 
 async function openSheet(page: Page) {
   await page.getByRole('button', { name: 'Post a Yolv' }).first().click();
-  const sheet = page.getByRole('dialog', { name: 'NEW ROYAL VIBE' });
+  const sheet = page.getByRole('dialog', { name: 'New Royal Vibe' });
   await sheet.waitFor();
   return sheet;
 }

@@ -8,7 +8,7 @@ const app = journey();
 
 async function openSheet(page: Page) {
   await control(page.locator('body'), 'Post a Yolv').click();
-  const sheet = page.getByRole('dialog', { name: 'NEW ROYAL VIBE' });
+  const sheet = page.getByRole('dialog', { name: 'New Royal Vibe' });
   await sheet.waitFor();
   return sheet;
 }

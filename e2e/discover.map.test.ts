@@ -105,7 +105,7 @@ test('what somebody posts, moves or calls off does so in the list and on the map
   expect(await page.evaluate(() => document.activeElement?.ariaLabel)).toBe('Center map on my location');
 
   // Without a connection the map has what the list has kept.
-  await page.getByRole('button', { name: 'Close', exact: true }).click();
+  await page.getByRole('button', { name: 'Back', exact: true }).click();
   await page.route('**/rest/**', (route) => route.abort());
   await openScout(page);
   await page.getByText('The map could not be renewed').waitFor();

@@ -93,10 +93,11 @@ test('a full house: the button that would answer leads into the line, also for a
   const { id: guestId, email } = await app.member('late');
   const guest = await app.open({ at: `/event/${id}` });
   await button(guest, 'Join Waitlist').click();
-  await guest.getByRole('tab', { name: 'Sign In' }).click();
+  await guest.getByRole('tab', { name: 'Sign in' }).click();
+  await guest.getByRole('button', { name: 'Forgot password?' }).waitFor();
   await guest.getByLabel('Email', { exact: true }).fill(email);
   await guest.getByLabel('Password', { exact: true }).fill('secret1');
-  await guest.getByRole('button', { name: 'SIGN IN', exact: true }).click();
+  await guest.getByRole('button', { name: 'Sign in', exact: true }).click();
   await see(guest, "You're on the waitlist! We'll notify you if a spot opens.");
   expect(await waiting()).toEqual([{ user_id: guestId, tier_id: null }]);
 });

@@ -67,7 +67,7 @@ test('from the feed to the door: locked in, second thoughts, there at last, and 
   expect(await rows('event_rsvps')).toMatchObject([{ event_id: id, status: 'maybe' }]);
 
   await press(page, 'Touch Down');
-  await see(page, /You need to be at the venue to Touch Down \(3\.\dkm away\)/);
+  await see(page, /You need to be at the venue to Touch Down \(3\.\d km away\)/);
   expect(await rows('live_checkins')).toHaveLength(0);
   await page.context().setGeolocation({ latitude: VENUE.lat, longitude: VENUE.lon });
   await press(page, 'Touch Down');
@@ -101,10 +101,11 @@ test('a guest reads everything and is asked to sign in for an answer; a full eve
 });
 
 async function signInSheet(page: Page, email: string) {
-  await page.getByRole('tab', { name: 'Sign In' }).click();
+  await page.getByRole('tab', { name: 'Sign in' }).click();
+  await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
   await page.getByLabel('Email', { exact: true }).fill(email);
   await page.getByLabel('Password', { exact: true }).fill('secret1');
-  await press(page, 'SIGN IN');
+  await press(page, 'Sign in');
 }
 
 test("a guest's answer beside the poster stands once they have signed in", async () => {

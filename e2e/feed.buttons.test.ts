@@ -82,7 +82,7 @@ test('a member presses everything around the cards, and what it promises is stor
   }
 
   await pressEach(page.locator('body'), stored, [
-    ['Post a Yolv', {}, 'NEW ROYAL VIBE'],
+    ['Post a Yolv', {}, 'New Royal Vibe'],
     ['Close', {}],
     ['See all, Trending Now', {}, 'Trending Zuzez'],
     ['Close', {}],

@@ -52,7 +52,7 @@ test('a guest sees events, is led to sign in by what needs an account, and comes
   const sheet = page.getByRole('dialog');
   await sheet.getByLabel('Email', { exact: true }).fill(email);
   await sheet.getByLabel('Password', { exact: true }).fill('secret1');
-  await sheet.getByRole('button', { name: 'SIGN IN', exact: true }).click();
+  await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
   await sheet.waitFor({ state: 'detached' });
   await page.getByText('What’s on tonight, near you.').waitFor({ state: 'detached' });
   await page.waitForTimeout(500);

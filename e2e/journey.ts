@@ -164,7 +164,7 @@ export async function signIn(page: Page, email: string) {
   const sheet = page.getByRole('dialog');
   await sheet.getByLabel('Email', { exact: true }).fill(email);
   await sheet.getByLabel('Password', { exact: true }).fill(PASSWORD);
-  await sheet.getByRole('button', { name: 'SIGN IN', exact: true }).click();
+  await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
   await sheet.waitFor({ state: 'detached' });
   await page.getByRole('button', { name: 'Edit Profile' }).waitFor();
 }

@@ -3,7 +3,7 @@ import { DESKTOP, journey } from './journey';
 
 const app = journey();
 
-test('a message comes live: the conversation moves up, one toast, the badges beside it', async () => {
+test('a message comes live: the conversation moves up, the badges beside it, and one toast for who looks elsewhere', async () => {
   const [lebo, thabo, naledi] = await Promise.all(
     ['lebo', 'thabo', 'naledi'].map((name) => app.backend.person(name)),
   );
@@ -26,9 +26,14 @@ test('a message comes live: the conversation moves up, one toast, the badges bes
   await page.getByRole('button', { name: /^@thabo, unread, Bring the speaker, now/ }).waitFor();
   await page.getByRole('tab', { name: 'Rezuva Vo, 3 unread messages' }).waitFor();
   await until(names, ([first]) => first === '@thabo');
-  expect(await page.getByText('💬 New message in Rezuva Vo').count()).toBe(1);
-  await page.waitForTimeout(4000);
-  expect(await page.getByText('💬 New message in Rezuva Vo').count()).toBe(0);
+  const toast = page.getByText('💬 New message in Rezuva Vo');
+  expect(await toast.count()).toBe(0);
+  await page.getByRole('tab', { name: 'Explore' }).click();
+  await write(thabo, 'And the cables');
+  await toast.waitFor();
+  expect(await toast.count()).toBe(1);
+  await toast.waitFor({ state: 'detached' });
+  await page.getByRole('tab', { name: /^Rezuva Vo/ }).click();
 
   await page.getByRole('searchbox').fill('NAL');
   await until(names, (shown) => shown.join() === '@naledi');

@@ -62,8 +62,8 @@ test('from a face on the feed a second tap follows, and the card agrees; a block
   const sheet = page.getByRole('dialog', { name: '@kopano' });
   await sheet.getByRole('button', { name: 'Follow', exact: true }).click();
   await sheet.getByRole('button', { name: '1 Followers' }).click();
-  await page.getByRole('dialog', { name: 'FOLLOWERS' }).getByRole('button', { name: /neo/ }).waitFor();
-  await page.getByRole('dialog', { name: 'FOLLOWERS' }).getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('dialog', { name: 'Followers' }).getByRole('button', { name: /neo/ }).waitFor();
+  await page.getByRole('dialog', { name: 'Followers' }).getByRole('button', { name: 'Close' }).click();
   await sheet.getByRole('button', { name: 'Close' }).click();
   await card.getByRole('button', { name: 'Following kopano', exact: true }).waitFor();
 

@@ -44,13 +44,13 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
 
   await button(page, /^Say who you are/).click();
   await page.getByLabel('Bio', { exact: true }).fill('Here for the second set.');
-  await button(page, 'Male').click();
+  await button(page, 'Woman').click();
   await button(page, 'Save Profile').click();
   await see(page, 'Here for the second set.');
   // The colours follow.
   await until(
     () => stored(me.id),
-    ({ theme_id }) => theme_id === THEMES.male[0].id,
+    ({ theme_id }) => theme_id === THEMES.female[0].id,
   );
 
   await button(page, /^Change your name/).click();

@@ -44,8 +44,8 @@ test('a friend follows an invitation, makes an account, and the sender sees that
   await sheet.getByLabel('Username *').fill('@friend');
   await sheet.getByLabel('Email', { exact: true }).fill('friend@example.com');
   await sheet.getByLabel('Password', { exact: true }).fill('secret1');
-  await sheet.getByRole('button', { name: 'CONTINUE →' }).click();
-  await sheet.getByRole('button', { name: 'CREATE ACCOUNT' }).click();
+  await sheet.getByRole('button', { name: 'Continue' }).click();
+  await sheet.getByRole('button', { name: 'Create account' }).click();
   await sheet.waitFor({ state: 'detached' });
   const joined = () => app.backend.sql('select referral_count from profiles where id = $1', [lindi.id]);
   expect(await until(joined, ([row]) => row.referral_count > 0)).toEqual([{ referral_count: 1 }]);

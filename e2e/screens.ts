@@ -19,7 +19,7 @@ export const OF_GUESTS: Record<string, Way> = {
   Pings: { at: '/notifications' },
   Profile: { at: '/profile' },
   'Sign in': { at: '/profile', press: ['Sign in'] },
-  'Sign up': { at: '/profile', press: ['Sign in', 'Sign Up'] },
+  'Sign up': { at: '/profile', press: ['Sign in', 'Sign up'] },
 };
 
 /** Every kind of screen that members have. */
@@ -30,7 +30,7 @@ export const OF_MEMBERS: Record<string, Way> = {
   'Path map': { at: '/', press: ['Path map'] },
   'Post an event': { at: '/', press: ['Post a Yolv'] },
   Explore: { at: '/explore' },
-  Scout: { at: '/explore', press: [/^EVENTS NEAR YOU/] },
+  Scout: { at: '/explore', press: [/^Events near you/] },
   Lineup: { at: '/calendar' },
   'Whole month': { at: '/calendar', press: [/whole month$/] },
   Chats: { at: '/chats' },

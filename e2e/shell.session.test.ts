@@ -22,7 +22,7 @@ async function signIn(page: Page, email: string, password: string) {
   await openSignIn(page);
   await type(page, 'Email', email);
   await type(page, 'Password', password);
-  await press(page, 'SIGN IN');
+  await press(page, 'Sign in');
 }
 
 /** An account that can sign in, as its own sign-up leaves it. */
@@ -39,19 +39,19 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await member('taken');
   const page = await app.open();
   await openSignIn(page);
-  await page.getByRole('tab', { name: 'Sign Up' }).click();
+  await page.getByRole('tab', { name: 'Sign up' }).click();
   await type(page, 'Username *', '@Taken');
   await type(page, 'Email', 'lebo');
   await press(page, '@gmail.com');
   await type(page, 'Password', 'secret1');
-  await press(page, 'CONTINUE →');
+  await press(page, 'Continue');
   await see(page, '@Taken is taken — try another username.');
   await type(page, 'Username *', '@lebo');
-  await press(page, 'CONTINUE →');
+  await press(page, 'Continue');
   await see(page, 'Step 2 of 2');
 
   await press(page, 'Back to account details');
-  await press(page, 'CONTINUE →');
+  await press(page, 'Continue');
   await type(page, 'Your Name', 'Lebo Mokoena');
   await type(page, 'City', 'Soweto');
   await page.getByRole('radio', { name: 'Woman' }).click();
@@ -62,10 +62,10 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await type(page, 'Month', '1');
   await type(page, 'Year', String(new Date().getFullYear() - 12));
   await page.getByRole('checkbox', { name: 'Music' }).click();
-  await press(page, 'CREATE ACCOUNT');
+  await press(page, 'Create account');
   await see(page, 'Please enter a valid birthday (you must be 13 or older).');
   await type(page, 'Year', '1999');
-  await press(page, 'CREATE ACCOUNT');
+  await press(page, 'Create account');
   await see(page, /^Welcome to Dav Orozo!/);
   await see(page, '@lebo');
   expect(await stored('lebo')).toMatchObject({

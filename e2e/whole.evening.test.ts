@@ -11,16 +11,16 @@ const goTo = (page: Page, tab: string) => page.getByRole('tab', { name: tab }).c
 async function signUp(page: Page, username: string) {
   await goTo(page, 'Rera Vode');
   await press(page, 'Sign in');
-  await page.getByRole('tab', { name: 'Sign Up' }).click();
+  await page.getByRole('tab', { name: 'Sign up' }).click();
   await type(page, 'Username *', username);
   await type(page, 'Email', `${username}@example.com`);
   await type(page, 'Password', 'secret1');
-  await press(page, 'CONTINUE →');
+  await press(page, 'Continue');
   await type(page, 'City', 'Johannesburg');
   await type(page, 'Day', '1');
   await type(page, 'Month', '1');
   await type(page, 'Year', '1999');
-  await press(page, 'CREATE ACCOUNT');
+  await press(page, 'Create account');
   await see(page, `@${username}`);
   await goTo(page, 'Vuv Uvod');
 }

@@ -39,7 +39,7 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
   await button(page, 'Sign in').click();
   await page.getByLabel('Email', { exact: true }).fill(account.email);
   await page.getByLabel('Password', { exact: true }).fill(account.password);
-  await button(page, 'SIGN IN').click();
+  await button(page, 'Sign in').click();
   await see(page, '@ayanda');
   await button(page, 'My Tickets').click();
   await page.getByRole('img', { name: /^your ticket/i }).waitFor();

@@ -31,9 +31,15 @@ export function functionRoutes(backend: Backend) {
       APP_WEB_URL: appFolder ? publicUrl : webOrigins[0],
       IMAGE_PROXY_URL: `${publicUrl}/images`,
     };
+    const standIns: Record<string, string> = {
+      MUSIC_CLIENT_ID: 'local',
+      MUSIC_CLIENT_SECRET: 'local',
+      MUSIC_TOKEN_URL: `${publicUrl}/outside/music/token`,
+      MUSIC_SEARCH_URL: `${publicUrl}/outside/music/search`,
+    };
     let handler: Handler | undefined;
     (globalThis as { Deno?: unknown }).Deno = {
-      env: { get: (key: string) => platform[key] ?? process.env[key] },
+      env: { get: (key: string) => platform[key] ?? (process.env[key] || standIns[key]) },
       serve: (given: Handler) => {
         handler = given;
       },

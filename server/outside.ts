@@ -1,5 +1,6 @@
 import { Hono } from 'hono';
 import type { Database } from './database';
+import { musicRoutes } from './music';
 import { drawStreets } from './streets';
 
 /** Rand against other currencies; close enough to develop with. */
@@ -53,9 +54,10 @@ const PLACES: [names: string, lat: number, lon: number][] = [
 const steady = (text: string) =>
   [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7);
 
-/** Stand-ins for exchange rates, geocoding, weather and streets: development and tests need no internet. */
+/** Stand-ins for exchange rates, geocoding, weather, music and streets: development and tests need no internet. */
 export function outsideRoutes(database: Database) {
   const routes = new Hono();
+  routes.route('/music', musicRoutes());
   routes.get('/rates/v6/latest/:base', (context) =>
     context.json({ result: 'success', base_code: context.req.param('base'), rates: RATES }),
   );

@@ -86,8 +86,7 @@ addSlots({
     slot({
       key: 'schedule',
       label: 'Schedule',
-      when: ({ event }) => !!event.schedule?.length,
-      load: () => import('../event/sections/Schedule'),
+      load: () => import('../live/schedule/EventScheduleSection'),
     }),
     slot({
       key: 'lifts',
@@ -133,5 +132,9 @@ addSlots({
   ],
   eventInfo: [
     slot({ key: 'updates', label: 'Live Updates', load: () => import('../eventkit/updates/EventUpdates') }),
+  ],
+  eventPolls: [slot({ key: 'polls', label: 'Polls', load: () => import('../live/polls/EventPollSection') })],
+  eventPlaylist: [
+    slot({ key: 'songs', label: 'Playlist', load: () => import('../live/songs/EventPlaylistSection') }),
   ],
 });

@@ -40,6 +40,9 @@ export const GeoUtils = {
   },
 };
 
+/** "1.8 km", "15 km": how the app writes every distance. */
+export const kmText = (km: number) => `${km < 10 ? Number(km.toFixed(1)) : Math.round(km)} km`;
+
 /** Under this name a device keeps roughly where its owner is; the page looks there too, before the app runs. */
 export const PLACE_KEY = '@zuzez_place';
 

@@ -26,7 +26,7 @@ const COMMUNITIES = Object.entries(COMMUNITY_TAG_GROUPS).map(
 );
 const DISTANCES = [0, 5, 20, 50, 100].map((km) => ({
   key: String(km),
-  label: km ? `${km}km` : 'Anywhere',
+  label: km ? `${km} km` : 'Anywhere',
 }));
 const NAMES = [
   ['clansText', 'Clan name(s) — isiduko', 'e.g. Madiba, Radebe (comma-separated)'],

@@ -25,7 +25,7 @@ export default function PostEventModal(props: DoorProps<'postEvent'>) {
 
   return (
     <Sheet
-      title="NEW ROYAL VIBE"
+      title="New Royal Vibe"
       caption={`Step ${step} of 3`}
       closeOnVeil={false}
       scroll={false}

@@ -41,14 +41,15 @@ export function StepFooter({ post }: { post: PostEvent }) {
         {step < 3 ? (
           <Button
             kind={step > 1 || looksReady(form) ? 'primary' : 'secondary'}
-            label="NEXT →"
-            accessibilityLabel="Next"
+            label="Next"
+            icon="arrow-right"
+            iconAt="end"
             onPress={post.next}
             style={styles.on}
           />
         ) : (
           <Button
-            label={form.isTour ? 'ANNOUNCE TOUR 👑' : 'ANNOUNCE EVENT 👑'}
+            label={form.isTour ? 'Announce tour 👑' : 'Announce event 👑'}
             accessibilityLabel={form.isTour ? 'Announce tour' : 'Announce event'}
             haptic="medium"
             busy={isPosting}

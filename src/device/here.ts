@@ -1,5 +1,5 @@
 import { useSyncExternalStore } from 'react';
-import { GeoUtils, type Spot } from '../core/geo';
+import { GeoUtils, kmText, type Spot } from '../core/geo';
 
 let here: Spot | null = null;
 const readers = new Set<() => void>();
@@ -25,7 +25,7 @@ export function distanceText(from: Spot | null, to: { lat?: number | null; lon?:
   if (!from || typeof to.lat !== 'number' || typeof to.lon !== 'number') return '';
   const km = GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon);
   if (km < 0.95) return `${Math.max(50, Math.round(km * 20) * 50)} m`;
-  return `${km < 10 ? Number(km.toFixed(1)) : Math.round(km)} km`;
+  return kmText(km);
 }
 
 /** Where this device is, as far as that is known. */

@@ -41,7 +41,7 @@ test('facts: in their order, each only when it is known', () => {
   ).toEqual([
     'Sat, 14 Mar 18:00 – Sun, 15 Mar 2020 02:00',
     '77 Juta Street',
-    'R 60.00',
+    'R 60',
     '18+',
     'Power',
     '🔊 Very loud',
@@ -83,7 +83,7 @@ test.each([
 
 test.each([
   [1.95, null],
-  [2.06, 'You need to be at the venue to Touch Down (2.1km away)'],
+  [2.06, 'You need to be at the venue to Touch Down (2.1 km away)'],
 ])('%p km from the venue', (km, refusal) => {
   const venue = { lat: -26.2, lon: 28.04 };
   expect(farFrom(venue, { lat: venue.lat + km / 111.195, lon: venue.lon })).toBe(refusal);

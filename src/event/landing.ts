@@ -1,4 +1,4 @@
-import { GeoUtils } from '../core/geo';
+import { GeoUtils, kmText } from '../core/geo';
 import { dateAt, HOUR, localDay } from '../core/time/time';
 import { whyClosed } from '../data/events/whyClosed';
 import type { Event } from '../data/records';
@@ -14,7 +14,7 @@ type Place = Pick<Event, 'lat' | 'lon'>;
 export function farFrom(event: Place, position: Spot | null): string | null {
   if (!position || typeof event.lat !== 'number' || typeof event.lon !== 'number') return null;
   const km = GeoUtils.getDistance(position.lat, position.lon, event.lat, event.lon);
-  return km > VENUE_KM ? `You need to be at the venue to Touch Down (${km.toFixed(1)}km away)` : null;
+  return km > VENUE_KM ? `You need to be at the venue to Touch Down (${kmText(km)} away)` : null;
 }
 
 /** Why nobody touches down there yet; null from its first day on. */

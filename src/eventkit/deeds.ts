@@ -19,13 +19,14 @@ import type { Event, RsvpStatus, RsvpTier } from '../data/records';
 import { DeviceCalendar } from '../device/calendar';
 import { isOffline } from '../device/connection';
 import { haptics, RichHaptics } from '../device/haptics';
-import { openSignIn, openSignUp } from '../shell/doors';
+import { openSignIn } from '../shell/doors';
 import { emojiOf, REACTION_LIST } from '../ui/reactions';
 import { shareOrCopy } from '../ui/shareOrCopy';
 import { ageRefusal } from './ageRefusal';
 import { eventStore, type OwnMarks } from './eventStore';
 import { isOff, OFF } from './isOff';
 import { readEvent, readOwnMarks } from './reads';
+import { signInFor, signUpFor } from './signInFor';
 import { tellTooYoung } from './tellTooYoung';
 import { tierPrice } from './tiers';
 
@@ -112,7 +113,7 @@ async function checkAge(eventId: string, userId: string) {
 
 /** Vibes an event, or takes the vibe back. */
 export async function vibe(eventId: string, userId: Viewer, words = VIBE_WORDS.onCard) {
-  if (!userId) return void openSignIn();
+  if (!userId) return signInFor(eventId);
   const was = eventStore.marks(eventId).isVibed;
   const hostId = eventStore.event(eventId)?.author_id ?? null;
   if (!was && hostId === userId) return tell(OWN_EVENT);
@@ -133,7 +134,7 @@ export async function vibe(eventId: string, userId: Viewer, words = VIBE_WORDS.o
 
 /** Keeps an event for later, or lets it go. */
 export async function save(eventId: string, userId: Viewer) {
-  if (!userId) return void openSignIn();
+  if (!userId) return signInFor(eventId);
   haptics.select();
   const was = eventStore.marks(eventId).isSaved;
   const isStored = await mark(eventId, userId, 'isSaved', !was, {
@@ -146,7 +147,7 @@ export async function save(eventId: string, userId: Viewer) {
 /** Gives an event the viewer's one reaction; the same again takes it back. Answers the reaction that is shown now. */
 export function react(eventId: string, userId: Viewer, key: string): string | null {
   if (!userId) {
-    openSignIn();
+    signInFor(eventId);
     return null;
   }
   const next = eventStore.marks(eventId).userReaction === key ? null : key;
@@ -177,7 +178,7 @@ export async function answer(
   onShown?: () => void,
 ): Promise<boolean> {
   if (!userId) {
-    openSignUp();
+    signUpFor(event.id);
     return false;
   }
   if (status !== 'not_going' && isOff(eventStore.event(event.id) ?? event)) return refuse(OFF);
@@ -334,7 +335,7 @@ export async function share(event: Event, here?: number) {
 
 /** Has the viewer reminded an hour before it starts, or no longer. Raises when a reminder could not be taken back. */
 export async function remind({ id, event_date, event_time, start_time }: Event, userId: Viewer) {
-  if (!userId) return void openSignIn();
+  if (!userId) return signInFor(id);
   const isSame = samePerson();
   const was = eventStore.marks(id).hasReminder;
   const release = eventStore.hold(id, 'hasReminder');

@@ -4,12 +4,12 @@ test.each([
   [null, 'FREE'],
   ['0', 'FREE'],
   ['0.00', 'FREE'],
-  ['150', 'R 150.00'],
+  ['150', 'R 150'],
   ['free', 'free'],
   ['{oops', 'TICKETS'],
   [{ general: 0, vip: '0' }, 'FREE'],
-  ['{"general": 100, "vip": 300}', 'R 100.00+'],
-  [{ general: '100', vip: '' }, 'R 100.00'],
+  ['{"general": 100, "vip": 300}', 'R 100+'],
+  [{ general: '100', vip: '' }, 'R 100'],
   [{ vip: 300 }, 'TICKETS'],
 ])('formatPrice: %j', (price, label) => expect(formatPrice(price)).toBe(label));
 
@@ -21,8 +21,8 @@ test('ticket options: the known names first, then the organiser’s own', () => 
     other: 'Tables on request',
   });
   expect(options.map(({ label, amount }) => `${label} ${amount}`)).toEqual([
-    '👑 VIP R 300.00',
-    'Early bird R 80.00',
+    '👑 VIP R 300',
+    'Early bird R 80',
   ]);
   expect(other).toBe('Tables on request');
   expect(ticketOptions({ other: 'Ask us' })).toEqual({ options: [], other: 'Ask us' });

@@ -32,9 +32,9 @@ export function ticketPrices(price: unknown): TicketPrices | null {
 
 const amountOf = (value: unknown) => Number.parseFloat(String(value));
 const isNothing = (value: unknown) => !value || /^\s*(free|0*([.,]0*)?)\s*$/i.test(String(value));
-const rand = (amount: number) => (amount === 0 ? 'FREE' : money(amount, { decimals: true }));
+const rand = (amount: number) => (amount === 0 ? 'FREE' : money(amount));
 
-/** The price in a word: "FREE", "R 150.00", "R 150.00+" with dearer tickets beside it, or what was typed. */
+/** The price in a word: "FREE", "R 150", "R 150+" with dearer tickets beside it, or what was typed. */
 export function formatPrice(price: unknown): string {
   if (!price || price === '0' || price === 'FREE') return 'FREE';
   const prices = ticketPrices(price);

@@ -6,15 +6,8 @@ import type { Event, EventAuthor } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
 import { eventStore } from '../eventkit/eventStore';
 import { isOff, OFF } from '../eventkit/isOff';
-import {
-  closeEvent,
-  openDoor,
-  openEvent,
-  openProfile,
-  openReport,
-  openSignIn,
-  openSignUp,
-} from '../shell/doors';
+import { signUpFor } from '../eventkit/signInFor';
+import { closeEvent, openDoor, openEvent, openProfile, openReport, openSignIn } from '../shell/doors';
 import { openEventById as readAndOpen } from '../shell/openEventById';
 import type { TabProps } from '../shell/tabs';
 import type { Feed } from './useFeed';
@@ -77,7 +70,7 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
     },
     onRsvpEvent(event: CardEvent) {
       if (userId) openAnswer(event);
-      else openSignUp();
+      else signUpFor(event.id);
     },
     openAnswer,
     onAdminEvent: (event: CardEvent) => void openDoor('eventTools', { event }),

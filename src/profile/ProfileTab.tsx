@@ -10,6 +10,7 @@ export default function ProfileTab() {
   return (
     <UnbuiltTab
       title="Rera Vode"
+      caption="My royalty"
       line="Sign in to keep events, find your crew and post your own."
       heading="What is yours with an account"
       holds={[

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { GUTTER, PAGE_END, SPACING, useRoles } from '../theme';
-import { BrandLogo } from '../ui/BrandLogo';
 import { Button } from '../ui/Button';
 import { Column } from '../ui/Column';
 import { Icon } from '../ui/Icon';
@@ -12,6 +11,7 @@ import { Text } from '../ui/Text';
 
 export type UnbuiltTabProps = {
   title: string;
+  caption?: string;
   /** One or two lines: what this place is for. */
   line: string;
   /** Stands above the list. */
@@ -24,6 +24,7 @@ export type UnbuiltTabProps = {
 /** A place of the app that says what it is for while there is nothing in it. */
 export function UnbuiltTab({
   title,
+  caption,
   line,
   heading = 'What you will find here',
   holds,
@@ -35,7 +36,7 @@ export function UnbuiltTab({
     <Page background={<LiquidBackground intensity={0.9} />}>
       <ScrollView contentContainerStyle={styles.page}>
         <Column style={styles.column}>
-          <ScreenHeader title={title} mark={<BrandLogo size={34} />} />
+          <ScreenHeader title={title} caption={caption} />
           <Text color="muted" style={styles.line}>
             {line}
           </Text>

@@ -262,7 +262,7 @@ export const openDoors = {
 
 export const openSignIn = (reason?: string) => openDoor('signIn', { reason });
 /** For what people make an account for; signing in is one tap away. */
-export const openSignUp = () => openDoor('signIn', { isNew: true });
+export const openSignUp = (reason?: string) => openDoor('signIn', { reason, isNew: true });
 export const openEvent = (event: Event) => openDoor('event', { event });
 export const openProfile = (userId: string, user?: Partial<Profile>) => openDoor('profile', { userId, user });
 export const openConversation = (partner: Doors['conversation']['partner'], initialMessage?: string) =>

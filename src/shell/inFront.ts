@@ -10,6 +10,22 @@ function inFront<N extends keyof Doors>(name: N) {
 export const isConversationInFront = (partnerId: string | null) =>
   inFront('conversation')?.partner.id === (partnerId ?? '');
 
+/** Where the list of conversations stands, which tells of new messages by itself. */
+let chats: 'alone' | 'beside' | null = null;
+
+/** For whoever draws the list; `isBeside` when an open conversation leaves it in view. Answers how to take it back. */
+export function noteChats(isBeside: boolean) {
+  chats = isBeside ? 'beside' : 'alone';
+  return () => {
+    chats = null;
+  };
+}
+
+export const areChatsInFront = () =>
+  AppState.currentState !== 'background' &&
+  !!chats &&
+  openDoors.get().every(({ name }) => chats === 'beside' && name === 'conversation');
+
 export const isRoomInFront = (eventId: string) => inFront('eventChat')?.event.id === eventId;
 
 export const isEventInFront = (eventId: string | null) => inFront('event')?.event.id === (eventId ?? '');

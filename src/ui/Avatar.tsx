@@ -3,20 +3,22 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { thumb } from '../core/text/thumb';
 import { useRoles } from '../theme';
 import { Icon } from './Icon';
-import { avatarColor, initials, type Lettering } from './letterAvatar';
+import { avatarColor, initial } from './letterAvatar';
 import { Picture } from './media/Picture';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
 const SIGN = 22;
 
-export type AvatarProps = Lettering & {
+export type AvatarProps = {
   name?: string | null;
   /** The stored picture's address; it is loaded in the size shown. */
   url?: string | null;
   /** 20 and 28 in stacks, 28 reply, 36 row, 40 card, 44 organiser, 52 chat, 54 story, 84 profile. */
   size?: number;
   palette?: readonly string[];
+  /** In place of the letter of a missing name. */
+  fallback?: string;
   /** In place of the letter's palette colour. */
   color?: string;
   /** A ring in the main colour, in a given colour, or the quiet ring of what was seen. */
@@ -36,6 +38,7 @@ export function Avatar({
   url,
   size = 40,
   palette,
+  fallback,
   color,
   ring,
   online,
@@ -44,7 +47,6 @@ export function Avatar({
   onPress,
   accessibilityLabel,
   style,
-  ...lettering
 }: AvatarProps) {
   const roles = useRoles();
   const [failed, setFailed] = useState<string | null>(null);
@@ -97,7 +99,7 @@ export function Avatar({
               allowFontScaling={false}
               style={{ fontSize: size * 0.4, lineHeight: size * 0.5, fontWeight: '800' }}
             >
-              {initials(name, lettering)}
+              {initial(name, fallback)}
             </Text>
           </View>
         )}

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { useRoles } from '../theme';
 import { Avatar, type AvatarProps } from './Avatar';
 
-export type AvatarStackProps = Pick<AvatarProps, 'palette' | 'letters' | 'words' | 'fallback' | 'ground'> & {
+export type AvatarStackProps = Pick<AvatarProps, 'palette' | 'fallback' | 'ground'> & {
   people: readonly { id?: string; name?: string | null; url?: string | null; color?: string }[];
   size?: number;
   max?: number;

@@ -1,21 +1,22 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { GUTTER, ROW_GAP, useRoles } from '../theme';
+import { BrandLogo } from './BrandLogo';
 import { IconButton } from './IconButton';
 import { Text } from './Text';
 
 export type ScreenHeaderProps = {
   title: string;
-  caption?: string;
+  caption?: ReactNode;
   /** Makes it the header of a sub-page: back at the left, title in the middle. */
   onBack?: () => void;
-  /** The brand mark of a tab's header. */
-  mark?: ReactNode;
+  /** One action, at the right. */
   actions?: ReactNode;
   gutter?: number;
 };
 
-export function ScreenHeader({ title, caption, onBack, mark, actions, gutter = GUTTER }: ScreenHeaderProps) {
+/** The header of a tab, or with `onBack` of a sub-page. The third kind is a sheet's own. */
+export function ScreenHeader({ title, caption, onBack, actions, gutter = GUTTER }: ScreenHeaderProps) {
   const roles = useRoles();
   if (onBack) {
     return (
@@ -39,7 +40,7 @@ export function ScreenHeader({ title, caption, onBack, mark, actions, gutter = G
   }
   return (
     <View style={[styles.bar, { paddingHorizontal: gutter, gap: ROW_GAP }]}>
-      {mark}
+      <BrandLogo size={34} />
       <View style={styles.text}>
         <Text variant="title" numberOfLines={2} color={roles.text}>
           {title}
@@ -58,8 +59,9 @@ export function ScreenHeader({ title, caption, onBack, mark, actions, gutter = G
 const styles = StyleSheet.create({
   bar: { minHeight: 52, flexDirection: 'row', alignItems: 'center' },
   text: { flex: 1, minWidth: 0 },
-  side: { minWidth: 44, flexDirection: 'row', alignItems: 'center' },
+  // Both as wide as each other: the title stands in the middle, whatever is beside it.
+  side: { flexGrow: 1, flexBasis: 44, minWidth: 44, flexDirection: 'row', alignItems: 'center' },
   end: { justifyContent: 'flex-end' },
-  middle: { flex: 1, minWidth: 0, alignItems: 'center' },
+  middle: { flexShrink: 1, minWidth: 0, alignItems: 'center' },
   subTitle: { fontWeight: '900', lineHeight: 24 },
 });

@@ -40,7 +40,7 @@ export function StatRow({ stats, capitals, labelLines = 1, style }: StatRowProps
               numberOfLines={labelLines}
               style={[styles.caption, capitals && styles.capitals]}
             >
-              {onPress ? `${label} ›` : label}
+              {label}
             </Text>
           </>
         );

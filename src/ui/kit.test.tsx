@@ -4,7 +4,7 @@ import { ChipRow } from './ChipRow';
 import { timeLeft } from './Countdown';
 import { ErrorBoundary } from './ErrorBoundary';
 import { ListStates } from './ListStates';
-import { avatarColor, initials } from './letterAvatar';
+import { avatarColor, initial } from './letterAvatar';
 import { SafeSection } from './SafeSection';
 import { Text } from './Text';
 import { TextField } from './TextField';
@@ -41,13 +41,12 @@ beforeEach(() => jest.spyOn(console, 'error').mockImplementation(() => {}));
 afterEach(() => jest.restoreAllMocks());
 
 test.each([
-  ['naledi', {}, 'N'],
-  ['@naledi', { letters: 2 }, 'NA'],
-  ['thandi mokoena khumalo', { words: true, letters: 2 }, 'TM'],
-  ['👑 queen', {}, '👑'],
-  ['  ', {}, 'V'],
-  [null, { fallback: '?' }, '?'],
-])('initials of %s', (name, how, expected) => expect(initials(name, how)).toBe(expected));
+  ['naledi', 'N'],
+  ['@naledi', 'N'],
+  ['👑 queen', '👑'],
+  ['  ', '?'],
+  [null, '?'],
+])('the initial of %s', (name, expected) => expect(initial(name)).toBe(expected));
 
 test('a name keeps its colour in every palette', () => {
   expect(avatarColor('a', ['x', 'y', 'z'])).toBe('y');

@@ -1,28 +1,8 @@
 const AVATAR_PALETTE = ['#0891b2', '#0d9488', '#7c3aed', '#dc2626', '#d97706', '#059669'];
 
-export type Lettering = {
-  /** How many letters. */
-  letters?: number;
-  /** From the first letters of the words, not of the whole name. */
-  words?: boolean;
-  /** Shown when there is no name. */
-  fallback?: string;
-};
-
-/** Whole characters, so that an emoji at the start of a name is not cut in half. */
-export function initials(
-  name: string | null | undefined,
-  { letters = 1, words, fallback = 'V' }: Lettering = {},
-) {
-  const given = (name ?? '').trim().replace(/^@/, '');
-  const picked = words
-    ? given
-        .split(/\s+/)
-        .slice(0, letters)
-        .map((word) => [...word][0] ?? '')
-    : [...given].slice(0, letters);
-  return picked.join('').toUpperCase() || fallback;
-}
+/** Stands for somebody without a picture: the first character, whole, also when it is an emoji. */
+export const initial = (name: string | null | undefined, fallback = '?') =>
+  ([...(name ?? '').trim().replace(/^@/, '')][0] ?? fallback).toUpperCase();
 
 /** The same name always has the same colour. */
 export const avatarColor = (name: string | null | undefined, palette: readonly string[] = AVATAR_PALETTE) =>

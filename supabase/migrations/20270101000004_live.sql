@@ -660,6 +660,9 @@ begin
     if jsonb_typeof(new.options) <> 'array' or jsonb_array_length(new.options) not between 2 and 8 then
       raise exception 'invalid input: a poll has 2 to 8 options' using errcode = '22023';
     end if;
+    if exists (select from jsonb_array_elements_text(new.options) option where char_length(option) > 100) then
+      raise exception 'invalid input: an option has at most 100 letters' using errcode = '22023';
+    end if;
     if app.is_client() then
       new.votes := '{}';
       new.vote_counts := '{}';
@@ -673,6 +676,8 @@ begin
   return kept;
 end $$;
 create trigger a_guard before insert or update on event_polls for each row execute function app.guard_poll();
+create trigger tell after insert or delete or update of votes, vote_counts on event_polls
+  for each row execute function app.tell_change('polls');
 
 create function app.count_poll_vote() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -790,17 +795,6 @@ begin
   return (select t.votes from public.event_playlist_tracks t where t.id = p_track_id);
 end $$;
 
-create function remove_own_track(p_track_id uuid, p_user_id uuid) returns boolean
-language plpgsql security definer set search_path = '' as $$
-begin
-  perform app.require_self(p_user_id);
-  delete from public.event_playlist_tracks t where t.id = p_track_id and t.added_by = p_user_id;
-  if not found then
-    raise exception 'permission denied: not your song' using errcode = '42501';
-  end if;
-  return true;
-end $$;
-
 create function create_event_poll(p_event_id uuid, p_author_id uuid, p_question text, p_options jsonb)
 returns event_polls
 language plpgsql set search_path = '' as $$
@@ -909,16 +903,13 @@ language sql security definer set search_path = '' as $$
 $$;
 
 revoke all on function post_event_update, get_or_create_playlist, vote_track, unvote_track,
-  remove_own_track, create_event_poll, my_poll_choices, cast_poll_vote, see_moments, accept_carpool_request, decline_carpool_request
+  create_event_poll, my_poll_choices, cast_poll_vote, see_moments, accept_carpool_request, decline_carpool_request
 from public, anon, authenticated;
 grant execute on function post_event_update, get_or_create_playlist, vote_track, unvote_track,
-  remove_own_track, create_event_poll, my_poll_choices, cast_poll_vote, see_moments, accept_carpool_request, decline_carpool_request
+  create_event_poll, my_poll_choices, cast_poll_vote, see_moments, accept_carpool_request, decline_carpool_request
 to authenticated, service_role;
 
 -- Live updates. Full old rows where listeners filter changes and deletes by event.
-alter publication supabase_realtime add table event_roles, event_updates, event_sessions,
-  event_playlist_tracks, event_polls, event_poll_votes;
+alter publication supabase_realtime add table event_roles, event_updates, event_sessions;
 alter table event_roles replica identity full;
 alter table event_sessions replica identity full;
-alter table event_playlist_tracks replica identity full;
-alter table event_polls replica identity full;

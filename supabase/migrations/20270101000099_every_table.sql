@@ -57,7 +57,9 @@ insert into app.limits (kind, most, holds, places) values
   ('json', 20000, 'records', '{events.media,events.rsvp_tiers}'),
   ('json', 60000, 'records', '{events.schedule}'),
   ('json', 20000, 'records', '{profiles.siblings,profiles.emergency_contacts,routes.steps,routes.stops}'),
-  ('json', 20000, 'texts', '{event_polls.options}'),
+  -- Every visitor of the event carries these.
+  ('json', 4000, 'texts', '{event_polls.options}'),
+  ('json', 4000, 'an object', '{event_polls.schedule_slot}'),
   ('json', 20000, 'numbers', '{event_poll_votes.option_ids,user_deep_profile.hour_buckets,user_deep_profile.day_buckets}'),
   ('json', 100000, 'records', '{event_vendors.menu_items,sport_teams.players}'),
   ('json', 100000, 'an object', '{players.metrics,ad_campaigns.targeting,surveys.audience,notifications.data}');

@@ -93,9 +93,20 @@ insert into event_polls (id, event_id, question, options, created_by, created_at
   (demo.id('poll encore'), demo.event('piano-roof'), 'Last hour: deep or log drum?', '["Deep", "Log drum", "Surprise us"]', demo.person('sipho.live'), now() - interval '6 hours'),
   (demo.id('poll pot'), demo.event('kasi-market'), 'Which pot comes back next month?', '["Mogodu", "Umngqusho", "Both, obviously"]', demo.person('kasi.market'), now() - interval '5 hours'),
   (demo.id('poll distance'), demo.event('run-ridge'), 'New distance for next month?', '["12 km", "More coffee"]', demo.person('run.the.ridge'), now() - interval '20 hours');
+insert into event_polls (id, event_id, question, options, author_id, schedule_slot, created_at)
+select demo.id(question), e.id, question, options::jsonb, demo.person(username), e.schedule -> place, now() - interval '4 hours'
+from (values ('bars-boombox', 'lerato.molefe', 0, 'Which language opens?', '["isiZulu", "Sesotho", "Kaaps", "Let the boombox choose"]'),
+  ('mountain-fest', 'thandi.m', 1, 'What should they play first?', '["The old one", "The new one", "The one about the taxi"]')) asked (event, username, place, question, options)
+join events e on e.id = demo.event(event);
+update event_polls q set votes = (
+  select coalesce(jsonb_object_agg(option, voters), '{}')
+  from (select q.options ->> floor(power(demo.chance('asked' || q.id || a.user_id), 1.5) * jsonb_array_length(q.options))::integer as option,
+          jsonb_agg(app.pseudonym(a.user_id, q.id::text)) as voters
+        from event_rsvps a where a.event_id = q.event_id and a.status = 'going' and a.user_id <> demo.person('thandi.m') group by 1) vote)
+where q.author_id is not null;
 insert into event_poll_votes (poll_id, user_id, option_ids)
 select q.id, a.user_id, jsonb_build_array(floor(power(demo.chance('vote' || q.id || a.user_id), 0.6) * jsonb_array_length(q.options))::integer)
-from event_polls q join event_rsvps a on a.event_id = q.event_id and a.status = 'going' and demo.chance('polled' || q.id || a.user_id) < 0.5
+from event_polls q join event_rsvps a on q.created_by is not null and a.event_id = q.event_id and a.status = 'going' and demo.chance('polled' || q.id || a.user_id) < 0.5
 where a.user_id <> demo.person('thandi.m');
 
 insert into event_guests (id, event_id, user_id, guest_name, role, team_side, added_by)

@@ -358,6 +358,37 @@ describe('polls', () => {
     expect((await row('event_polls', poll)).votes.House.sort()).toEqual((await marks(poll, ...cast)).sort());
   });
 
+  test('whoever reads them gets numbers and the own choice, and no voter', async () => {
+    const poll = await slotPoll();
+    await db('rider').rpc('cast_poll_vote', { p_poll_id: poll, p_votes: { House: [id('rider')] } });
+    await db('stranger').rpc('cast_poll_vote', { p_poll_id: poll, p_option_ids: '[1]' });
+    const seen = async (who: Name) =>
+      (await db(who).rpc('event_poll_results', { p_event_id: event })).data!.find(
+        (one: { id: string }) => one.id === poll,
+      );
+    const all = { totals: { House: 1, Kwaito: 0 }, vote_counts: [0, 1], slot_title: null };
+    expect(await seen('rider')).toMatchObject({ ...all, choice: 'House', picks: [] });
+    expect(await seen('stranger')).toMatchObject({ ...all, choice: null, picks: [1] });
+    expect(await seen('guest')).toMatchObject({ ...all, choice: null, picks: [] });
+    const [rider] = await marks(poll, 'rider');
+    expect(JSON.stringify(await seen('guest'))).not.toContain(rider);
+  });
+
+  test('nobody fills the page of everybody else', async () => {
+    const ask = (more: object) =>
+      db('rider')
+        .from('event_polls')
+        .insert({ event_id: event, author_id: id('rider'), question: 'Q', options: ['a', 'b'], ...more });
+    expect((await ask({})).error).toBeNull();
+    for (const more of [
+      { options: ['a', 'b'.repeat(15_000)] },
+      { options: ['a', 'b'.repeat(101)] },
+      { schedule_slot: { title: 'x'.repeat(90_000) } },
+      { question: 'Q'.repeat(300) },
+    ])
+      expect((await ask(more)).error?.message).toMatch(/^invalid input: /);
+  });
+
   test('on the polls tab everybody votes once, for options that exist', async () => {
     const options = '["a", "b", "c"]';
     const single = await backend.insert('event_polls', {
@@ -421,6 +452,21 @@ test('song votes count once a person, also all at once', async () => {
   expect((await row('event_playlist_tracks', song.id)).votes).toBe(cast.length);
   await vote('rider', 'unvote_track');
   expect((await vote('rider', 'unvote_track')).data).toBe(cast.length - 1);
+});
+
+test('a song that waits is asked for once, also by three at once', async () => {
+  const { data: playlist } = await db('rider').rpc('get_or_create_playlist', {
+    p_event_id: event,
+    p_user_id: id('rider'),
+  });
+  const ask = (who: 'rider' | 'driver' | 'stranger') =>
+    db(who)
+      .from('event_playlist_tracks')
+      .insert({ playlist_id: playlist.id, track_id: 'again', title: 'Again', added_by: id(who) });
+  const answers = await Promise.all([ask('rider'), ask('driver'), ask('stranger')]);
+  expect(answers.filter(({ error }) => !error)).toHaveLength(1);
+  await backend.sql(`update event_playlist_tracks set status = 'played' where track_id = 'again'`);
+  expect((await ask('rider')).error).toBeNull();
 });
 
 test('one act plays at a time, whoever starts the next', async () => {

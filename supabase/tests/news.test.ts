@@ -9,6 +9,8 @@ let host: Person;
 let fan: Person;
 let ghost: Person;
 let event: string;
+let poll: string;
+let song: string;
 
 beforeAll(async () => {
   backend = await startBackend();
@@ -24,6 +26,15 @@ beforeAll(async () => {
      returning id`,
     [host.id],
   );
+  const asked = { event_id: event, author_id: host.id, question: 'Last song?', options: '["Slow", "Fast"]' };
+  poll = await backend.insert('event_polls', asked);
+  const playlist_id = await backend.insert('event_playlists', { event_id: event });
+  song = await backend.insert('event_playlist_tracks', {
+    playlist_id,
+    track_id: 't',
+    title: 'Velvet',
+    added_by: host.id,
+  });
 }, 60_000);
 afterAll(() => backend?.stop());
 
@@ -98,6 +109,22 @@ describe('what open pages are told', () => {
           'select id, content, vote_count, is_live from pulse_requests order by created_at desc limit 1',
         );
         return { [last.id]: last };
+      },
+    ],
+    [
+      'polls',
+      (who) => who.client.rpc('cast_poll_vote', { p_poll_id: poll, p_votes: { Slow: [who.id] } }),
+      async () => {
+        const [{ id, totals, vote_counts }] = await read('event_poll_results');
+        return { [id]: { totals, vote_counts } };
+      },
+    ],
+    [
+      'songs',
+      (who) => who.client.rpc('vote_track', { p_track_id: song, p_user_id: who.id }),
+      async () => {
+        const [{ id, votes, status }] = await read('event_songs');
+        return { [id]: { votes, status } };
       },
     ],
   ];

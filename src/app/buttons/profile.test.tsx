@@ -86,10 +86,10 @@ test('the own names, and the rest of the profile', async () => {
   await write('Username', 'naledi_m');
   await app.pressEach(stored, [
     ['Save username', { username: 'naledi_m' }, 'Username updated!', 'Could not save your username'],
-    ['Edit Profile > Female > Event Crew', {}],
+    ['Edit Profile > Woman > Event Crew', {}],
   ]);
   await write('Bio', 'Loud');
   await app.pressEach(stored, [
-    ['Save Profile', { bio: 'Loud', gender: 'female', wish: 'Event Crew' }, 'Profile updated!', OFFLINE],
+    ['Save Profile', { bio: 'Loud', gender: 'Woman', wish: 'Event Crew' }, 'Profile updated!', OFFLINE],
   ]);
 });

@@ -30,7 +30,7 @@ export function ListsDemo() {
       <Row>
         <Avatar name="naledi" size={84} ring online />
         <Avatar name="chloe" size={54} ring="seen" />
-        <Avatar name="Thandi Mokoena" words letters={2} size={52} online />
+        <Avatar name="Thandi Mokoena" size={52} online />
         <Avatar name="sipho" size={46} sign={{ icon: 'zap', color: '#f97316' }} />
         <Avatar name={null} size={36} />
         <AvatarStack people={PEOPLE} size={28} />

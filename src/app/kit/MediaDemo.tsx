@@ -14,6 +14,7 @@ import { SmartImage } from '../../ui/media/SmartImage';
 import { CalendarPicker } from '../../ui/pickers/CalendarPicker';
 import { TimePicker } from '../../ui/pickers/TimePicker';
 import { REACTION_LIST } from '../../ui/reactions';
+import { Text } from '../../ui/Text';
 import { Row } from './Row';
 
 const teams = {
@@ -76,8 +77,8 @@ export function MediaDemo() {
         ))}
       </Row>
       <Row>
-        {REACTION_LIST.map(({ key, icon }) => (
-          <Icon key={key} material name={icon} />
+        {REACTION_LIST.map(({ key, emoji }) => (
+          <Text key={key}>{emoji}</Text>
         ))}
       </Row>
       <CalendarPicker

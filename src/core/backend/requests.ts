@@ -76,7 +76,7 @@ interface WriteOptions extends Options {
 }
 
 /** Under row rules the database keeps back which values were taken, but names what they broke. */
-const isIdTaken = (error: any) => error?.code === '23505' && /_pkey\b/.test(String(error.message));
+export const isIdTaken = (error: any) => error?.code === '23505' && /_pkey\b/.test(String(error.message));
 
 /** Whether the write was stored; several ways are tried in order and retried. */
 export async function callWrite(

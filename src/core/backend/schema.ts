@@ -7886,6 +7886,23 @@ export type Database = {
         };
         Returns: Json;
       };
+      event_poll_results: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          id: string;
+          question: string;
+          options: Json;
+          slot_title: string;
+          totals: Json;
+          choice: string;
+          vote_counts: number[];
+          picks: Json;
+          allow_multi_choice: boolean;
+          ends_at: string;
+        }[];
+      };
       event_presence: {
         Args: {
           p_event_id: string;
@@ -7925,6 +7942,27 @@ export type Database = {
           vote_count: number;
           is_live: boolean;
           is_voted: boolean;
+          is_mine: boolean;
+        }[];
+      };
+      event_songs: {
+        Args: {
+          p_event_id: string;
+          p_ids?: string[];
+        };
+        Returns: {
+          id: string;
+          track_id: string;
+          platform: string;
+          title: string;
+          artist: string;
+          thumbnail: string;
+          duration_ms: number;
+          votes: number;
+          dedication: string;
+          status: string;
+          username: string;
+          voted: boolean;
           is_mine: boolean;
         }[];
       };
@@ -8775,13 +8813,6 @@ export type Database = {
           p_event_id: string;
           p_user_id: string;
           p_reaction_key?: string;
-        };
-        Returns: boolean;
-      };
-      remove_own_track: {
-        Args: {
-          p_track_id: string;
-          p_user_id: string;
         };
         Returns: boolean;
       };

@@ -45,6 +45,7 @@ export const MICROBLOG_URL = address(process.env.EXPO_PUBLIC_MICROBLOG_URL);
 export const TAMSEL_URL = address(process.env.EXPO_PUBLIC_TAMSEL_URL);
 /** Describes the tiles of the streets on maps; empty = maps draw their own plain ground. */
 export const MAP_TILES_URL = service(process.env.EXPO_PUBLIC_MAP_TILES_URL ?? FREE_TILES);
-export const MUSIC_CLIENT_ID = (process.env.EXPO_PUBLIC_MUSIC_CLIENT_ID ?? '').trim();
-export const VIDEO_API_KEY = (process.env.EXPO_PUBLIC_VIDEO_API_KEY ?? '').trim();
+/** Where songs open. */
+export const MUSIC_URL = address(process.env.EXPO_PUBLIC_MUSIC_URL) || 'https://open.spotify.com';
+export const VIDEO_URL = address(process.env.EXPO_PUBLIC_VIDEO_URL) || 'https://www.youtube.com';
 export const AFFILIATE_LINKS = (process.env.EXPO_PUBLIC_AFFILIATE_LINKS ?? '').trim();

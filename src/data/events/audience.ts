@@ -110,7 +110,7 @@ export function describeAudience(audience: Audience): string {
     list('careers'),
     list('community_tags', ', ', COMMUNITY_TAG_MAP),
     list('languages', ', ', LANGUAGE_MAP),
-    Number(radius_km) > 0 ? `within ${radius_km}km` : '',
+    Number(radius_km) > 0 ? `within ${radius_km} km` : '',
   ]
     .filter(Boolean)
     .join(' · ');

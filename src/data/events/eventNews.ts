@@ -3,6 +3,8 @@ import type { EventCounts } from './eventCounts';
 import type { EventPlaces } from './eventPlaces';
 import type { EventUpdate } from './eventUpdates';
 import type { NowPlayingEntry } from './nowPlaying';
+import type { SongNumbers } from './playlistManager';
+import type { PollNumbers } from './polls';
 import type { PulseRequest } from './requestBoard';
 
 /** By id; null: gone. */
@@ -23,6 +25,8 @@ export interface EventNews {
   updates: ChangedRows<EventUpdate>;
   /** Who is on; null when that has ended. */
   playing: { entry: NowPlayingEntry | null };
+  polls: ChangedRows<PollNumbers>;
+  songs: ChangedRows<SongNumbers>;
   echoes: null;
   gallery: null;
   moments: null;

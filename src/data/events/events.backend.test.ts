@@ -1,4 +1,5 @@
-import { testBackend, twoAtDerby, until } from '../../core/backend/testing';
+import { testBackend, twoAtDerby } from '../../core/backend/testing';
+import { newId } from '../../core/text/ids';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -30,26 +31,32 @@ test('awards are seen once they are published', async () => {
   await expect(AwardManager.delete(award.id)).rejects.toBeTruthy();
 });
 
-test('a song list: asked for, voted on, live for everybody, taken back by who asked', async () => {
+test('a song list: asked for once, voted on, read by guests, taken back by who asked', async () => {
   const { PlaylistManager } = await import('./playlistManager');
-  const { id } = await PlaylistManager.getOrCreate(event, me.id);
-  const changed = jest.fn();
-  const end = PlaylistManager.subscribe(id, changed);
-  await world.app.listening();
   const song = { id: 's1', platform: 'spotify', title: 'Jerusalema' };
-  const track = await PlaylistManager.addTrack(id, me.id, song, '  ');
-  expect(track).toMatchObject({ votes: 0, dedication: null, status: 'requested' });
-  await other.client.rpc('vote_track', { p_track_id: track.id, p_user_id: other.id });
-  await until(() => changed.mock.calls.length);
-  end();
-  expect(await PlaylistManager.vote(track.id, me.id)).toBe(2);
-  expect(await PlaylistManager.fetchUserVotes(id, me.id)).toEqual(new Set([track.id]));
-  expect(await PlaylistManager.unvote(track.id, me.id)).toBe(1);
-  expect(await PlaylistManager.fetchTracks(id)).toMatchObject([{ profiles: { username: 'thandi' } }]);
-  await PlaylistManager.setTrackStatus(track.id, 'played');
-  await expect(PlaylistManager.removeTrack(track.id, other.id)).rejects.toBeTruthy();
-  await PlaylistManager.removeTrack(track.id, me.id);
-  expect(await PlaylistManager.fetchTracks(id)).toEqual([]);
+  const [id, second] = [newId(), newId()];
+  await PlaylistManager.addTrack(event, me.id, id, song, '  ');
+  await PlaylistManager.addTrack(event, me.id, id, song); // the first answer was lost
+  await expect(PlaylistManager.addTrack(event, me.id, second, song)).rejects.toMatchObject({
+    message: 'invalid input: this song is in the list already, vote for it',
+  });
+  await other.client.rpc('vote_track', { p_track_id: id, p_user_id: other.id });
+  expect(await PlaylistManager.vote(id, me.id)).toBe(2);
+  const stored = { id, votes: 2, dedication: null, status: 'requested', username: 'thandi' };
+  expect(await PlaylistManager.fetchTracks(event)).toMatchObject([{ ...stored, voted: true, is_mine: true }]);
+  expect(await PlaylistManager.fetchTracks(event, [second])).toEqual([]);
+  await world.app.becomeGuest();
+  expect(await PlaylistManager.fetchTracks(event)).toMatchObject([
+    { ...stored, voted: false, is_mine: false },
+  ]);
+  await as(other);
+  await expect(PlaylistManager.removeTrack(id)).rejects.toBeTruthy();
+  await as(me);
+  expect(await PlaylistManager.unvote(id, me.id)).toBe(1);
+  await PlaylistManager.setTrackStatus(id, 'played');
+  await PlaylistManager.addTrack(event, me.id, second, song); // once more, now that it was played
+  await PlaylistManager.removeTrack(id);
+  expect(await PlaylistManager.fetchTracks(event)).toMatchObject([{ id: second }]);
 });
 
 test('the city talks: posts, replies and pages', async () => {

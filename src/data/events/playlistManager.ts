@@ -1,49 +1,67 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead } from '../../core/backend/requests';
-import { openRowFeed } from '../../core/backend/useRowFeed';
+import { callRead, isIdTaken } from '../../core/backend/requests';
 import { dataOf } from '../kit/dataOf';
+import type { MusicTrack } from './musicService';
 
-interface NewTrack {
-  /** Its id in the music catalogue. */
-  id: string;
-  platform?: string | null;
-  title: string;
-  artist?: string | null;
-  thumbnail?: string | null;
-  duration_ms?: number | null;
+/** What a vote or the DJ changes. */
+export interface SongNumbers {
+  votes: number;
+  status: string;
 }
 
-/** All but who asked: that is for `playlist_tracks` to say. */
-const STORED =
-  'id, playlist_id, track_id, platform, title, artist, thumbnail, duration_ms, votes, dedication, status, created_at';
+/** A song that somebody asked for. */
+export interface PlaylistTrack extends SongNumbers {
+  id: string;
+  /** In the music catalogue. */
+  track_id: string;
+  platform: string | null;
+  title: string;
+  artist: string | null;
+  thumbnail: string | null;
+  duration_ms: number | null;
+  dedication: string | null;
+  /** Who asked, under an alias if they hide. */
+  username: string | null;
+  voted: boolean;
+  is_mine: boolean;
+}
+
+type NewTrack = Pick<MusicTrack, 'id' | 'title'> &
+  Partial<Pick<MusicTrack, 'platform' | 'artist' | 'thumbnail' | 'duration_ms'>>;
 
 /** The songs that an event's guests ask for. What raises, raises the backend's error. */
 export const PlaylistManager = {
-  getOrCreate: (eventId: string, userId: string) =>
-    dataOf(backendClient.rpc('get_or_create_playlist', { p_event_id: eventId, p_user_id: userId })),
-
-  /** Most votes first; who asked while hiding comes under an alias. */
-  fetchTracks: (playlistId: string) =>
-    dataOf(backendClient.rpc('playlist_tracks', { p_playlist_id: playlistId })),
-
-  addTrack: (playlistId: string, userId: string, track: NewTrack, dedication?: string | null) =>
-    dataOf(
-      backendClient
-        .from('event_playlist_tracks')
-        .insert({
-          playlist_id: playlistId,
-          added_by: userId,
-          track_id: track.id,
-          platform: track.platform,
-          title: track.title,
-          artist: track.artist,
-          thumbnail: track.thumbnail ?? null,
-          duration_ms: track.duration_ms ?? null,
-          dedication: dedication?.trim() || null,
-        })
-        .select(STORED)
-        .single(),
+  /** Most votes first: all of them, or these alone. */
+  fetchTracks: (eventId: string, ids?: string[]): Promise<PlaylistTrack[] | undefined> =>
+    callRead('PlaylistManager.fetchTracks', () =>
+      backendClient.rpc('event_songs', { p_event_id: eventId, p_ids: ids }),
     ),
+
+  /** The song gets its id here, so that a second attempt stores no second one. */
+  async addTrack(
+    eventId: string,
+    userId: string,
+    id: string,
+    track: NewTrack,
+    dedication = '',
+  ): Promise<void> {
+    const playlist = await dataOf(
+      backendClient.rpc('get_or_create_playlist', { p_event_id: eventId, p_user_id: userId }),
+    );
+    const { error } = await backendClient.from('event_playlist_tracks').insert({
+      id,
+      playlist_id: playlist.id,
+      added_by: userId,
+      track_id: track.id,
+      platform: track.platform,
+      title: track.title,
+      artist: track.artist,
+      thumbnail: track.thumbnail ?? null,
+      duration_ms: track.duration_ms ?? null,
+      dedication: dedication.trim() || null,
+    });
+    if (error && !isIdTaken(error)) throw error;
+  },
 
   async setTrackStatus(trackId: string, status: 'requested' | 'played'): Promise<void> {
     await dataOf(
@@ -51,12 +69,10 @@ export const PlaylistManager = {
     );
   },
 
-  /** With an adder, only when that person asked for the song. */
-  async removeTrack(trackId: string, adderId?: string | null): Promise<void> {
-    await dataOf<unknown>(
-      adderId
-        ? backendClient.rpc('remove_own_track', { p_track_id: trackId, p_user_id: adderId })
-        : backendClient.from('event_playlist_tracks').delete().eq('id', trackId).select('id').single(),
+  /** Who asked for it may, and the event's moderators. */
+  async removeTrack(trackId: string): Promise<void> {
+    await dataOf(
+      backendClient.from('event_playlist_tracks').delete().eq('id', trackId).select('id').single(),
     );
   },
 
@@ -65,26 +81,4 @@ export const PlaylistManager = {
     dataOf(backendClient.rpc('vote_track', { p_track_id: trackId, p_user_id: userId })),
   unvote: (trackId: string, userId: string) =>
     dataOf(backendClient.rpc('unvote_track', { p_track_id: trackId, p_user_id: userId })),
-
-  async fetchUserVotes(playlistId: string, userId: string): Promise<Set<string>> {
-    const votes = await callRead(
-      'PlaylistManager.fetchUserVotes',
-      () =>
-        backendClient
-          .from('event_track_votes')
-          .select('track_id, event_playlist_tracks!inner()')
-          .eq('user_id', userId)
-          .eq('event_playlist_tracks.playlist_id', playlistId),
-      [],
-    );
-    return new Set(votes.map(({ track_id }) => track_id));
-  },
-
-  /** Asks for a new load when songs or votes have changed. */
-  subscribe: (playlistId: string, onChange: () => void) =>
-    openRowFeed(
-      `playlist_tracks:${playlistId}`,
-      [{ table: 'event_playlist_tracks', filter: `playlist_id=eq.${playlistId}` }],
-      { reload: onChange, resubscribe: true },
-    ),
 };

@@ -3,7 +3,6 @@ import { RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { CAN_PULL } from '../../device/pull';
 import type { TabProps } from '../../shell/tabs';
 import { COLUMN, GUTTER, PAGE_END, SPACING, useRoles } from '../../theme';
-import { BrandLogo } from '../../ui/BrandLogo';
 import { Column, useColumn } from '../../ui/Column';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
 import { Page } from '../../ui/Page';
@@ -81,7 +80,6 @@ function Content({ explore, onTop }: ContentProps) {
             gutter={0}
             title="Explore"
             caption="Discover your next Yolv"
-            mark={<BrandLogo size={34} />}
             actions={!isWide && <TalentPill />}
           />
         </View>

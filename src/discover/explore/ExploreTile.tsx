@@ -127,9 +127,11 @@ function Rising({ percent }: { percent: number }) {
   return (
     <View style={styles.rising}>
       <Icon name="trending-up" size={13} color="#ffffff" />
-      <Text variant="small" color="#ffffff" style={styles.title}>
-        {percent > MOST ? `>${MOST}%` : `+${percent}%`}
-      </Text>
+      {percent <= MOST && (
+        <Text variant="small" color="#ffffff" style={styles.title}>
+          +{percent}%
+        </Text>
+      )}
     </View>
   );
 }

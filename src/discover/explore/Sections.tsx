@@ -110,7 +110,7 @@ export function Sections({ explore, onTag, onTop }: Props) {
       <View style={styles.apart}>
         <Pointer
           icon="map"
-          title="EVENTS NEAR YOU"
+          title="Events near you"
           line="Find Zuzez by distance, category & crew · map on mobile"
           end="navigation"
           onPress={() => openDoor('scout', {})}
@@ -147,7 +147,7 @@ export function Sections({ explore, onTag, onTop }: Props) {
         {hasDoor('tutorials') && (
           <Pointer
             icon="book-open"
-            title="APP TUTORIALS"
+            title="App tutorials"
             line="Learn every feature · Master Dav Orozo"
             end="chevron-right"
             onPress={() => openDoor('tutorials', {})}

@@ -45,7 +45,7 @@ export function Ways() {
         <View style={styles.ways}>
           <Pointer
             icon="truck"
-            title="YOLV SERVICES · LIVE"
+            title="Yolv services · live"
             line="Bakkie hire · Muscle · Event logistics. Reliable Ravazu active near you."
             color="#10b981"
             end="arrow-right"

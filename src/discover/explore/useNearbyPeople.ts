@@ -27,7 +27,8 @@ export const matchesOf = (people: NearbyPerson[]): Match[] =>
       ...person,
       matchScore: Math.min(99, Math.round((person.vibe_score || 0) / 10)),
       overlap: (person.interests ?? []).slice(0, 3),
-    }));
+    }))
+    .filter(({ matchScore }) => matchScore > 0);
 
 /** Who is around; nobody before this device knows where it is. */
 export function useNearbyPeople() {

@@ -2,7 +2,6 @@ import { type ComponentProps, useRef, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { hasDoor } from '../../shell/doors';
 import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SPACING, useRoles } from '../../theme';
-import { BrandLogo } from '../../ui/BrandLogo';
 import { Button } from '../../ui/Button';
 import { Column } from '../../ui/Column';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
@@ -71,7 +70,6 @@ function Calendar() {
     <ScreenHeader
       title="Lineup"
       caption="Your Yolv Schedule"
-      mark={<BrandLogo size={34} />}
       gutter={0}
       actions={
         <>

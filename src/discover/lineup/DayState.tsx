@@ -28,7 +28,7 @@ export function DayState({ lineup }: { lineup: Lineup }) {
       <EmptyState
         icon="lock"
         title="Sign in to see where you are going"
-        action={{ label: 'Sign In', onPress: () => openSignIn() }}
+        action={{ label: 'Sign in', onPress: () => openSignIn() }}
         style={styles.empty}
       />
     );

@@ -9,27 +9,33 @@ import { useEvent, useStanding } from '../../eventkit/eventStore';
 import { vibing } from '../../eventkit/eventText';
 import { useOtherCity } from '../../eventkit/otherCity';
 import { openEvent } from '../../shell/doors';
-import { SIGNAL, SPACING, useRoles } from '../../theme';
+import { RADIUS, SIGNAL, SPACING, useRoles } from '../../theme';
 import { GlassView } from '../../ui/glass/GlassView';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
+import { Skeleton } from '../../ui/Skeleton';
 import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
 
 const MEDALS = ['#FFD700', '#C0C0C0', '#CD7F32'];
 /** One alone is no ranking. */
 const FEWEST = 2;
+const ROW = 44;
+/** Title and edges. */
+const HEAD = 50;
 
 /** What draws the most people today and tomorrow; read anew with every `turn`. */
 export function LineupRail({ turn, limit = 5 }: { turn: number; limit?: number }) {
   const roles = useRoles();
   const now = useMinute();
   const stands = useStanding();
-  const { value } = useRead('happening', TrendingManager.fetchHappeningNow, String(turn));
+  const { state, value } = useRead('happening', TrendingManager.fetchHappeningNow, String(turn));
   const events = rankByHeat(
     value?.filter((event) => stands(event) && !isOver(event, now)),
     now.getTime(),
   ).slice(0, limit);
+  // What stands below is not pushed down while it is read.
+  if (state === 'loading' && !value) return <Skeleton height={HEAD + limit * ROW} radius={RADIUS.glass} />;
   if (events.length < FEWEST) return null;
   return (
     <GlassView style={styles.panel}>
@@ -97,7 +103,7 @@ const styles = StyleSheet.create({
   },
   title: { flex: 1, minWidth: 110 },
   row: {
-    minHeight: 44,
+    minHeight: ROW,
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',

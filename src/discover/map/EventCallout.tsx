@@ -1,5 +1,5 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
-import { GeoUtils, type Spot, spotOf } from '../../core/geo';
+import { GeoUtils, kmText, type Spot, spotOf } from '../../core/geo';
 import { thumb } from '../../core/text/thumb';
 import type { Event } from '../../data/records';
 import { eventImageUrl } from '../../eventkit/eventMedia';
@@ -43,7 +43,7 @@ export function EventCallout({ event, from, onView, style }: Props) {
         </View>
       )}
       {typeof km === 'number' && (
-        <Text variant="small" color={roles.ink(color)}>{`📍 ${km.toFixed(1)} km away`}</Text>
+        <Text variant="small" color={roles.ink(color)}>{`📍 ${kmText(km)} away`}</Text>
       )}
       <View style={styles.buttons}>
         <Button label="View" kind="soft" color={color} onPress={onView} style={styles.button} />

@@ -12,8 +12,6 @@ import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
-import { Icon } from '../../ui/Icon';
-import { IconButton } from '../../ui/IconButton';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { Text } from '../../ui/Text';
 import { useReducedMotion } from '../../ui/useReducedMotion';
@@ -106,18 +104,9 @@ export default function VibeRouletteModal({
     <Sheet
       kind="dialog"
       width={WIDTH}
-      label="Voru Roulette"
+      title="Voru Roulette"
       closeOnVeil={false}
       onClose={onClose}
-      header={
-        <View style={styles.head}>
-          <Icon name="compass" size={22} color="primaryInk" />
-          <Text variant="sheetTitle" style={styles.title}>
-            Voru Roulette
-          </Text>
-          <IconButton kind="plain" icon="x" label="Close" onPress={onClose} />
-        </View>
-      }
       footer={
         <>
           {result && (
@@ -181,15 +170,6 @@ export default function VibeRouletteModal({
 }
 
 const styles = StyleSheet.create({
-  head: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: SPACING.sm,
-    paddingTop: SPACING.md,
-    paddingLeft: SPACING.lg,
-    paddingRight: SPACING.sm,
-  },
-  title: { flex: 1, textTransform: 'uppercase' },
   page: { gap: SPACING.md, paddingTop: SPACING.xs },
   burst: {
     position: 'absolute',

@@ -1,4 +1,4 @@
-import { type ReactNode, type RefObject, useState } from 'react';
+import { type RefObject, useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { MapMark } from '../../data/events/scoutManager';
@@ -26,22 +26,22 @@ const FADE = 28;
 interface Props {
   scout: Scout;
   map: MapState;
-  /** The way out, before the title. Without one the map stands beside the list, which has all that. */
-  close?: ReactNode;
+  /** Without it the map stands beside the list, which has the head and the way out. */
+  onBack?: () => void;
   /** Where the keyboard enters it from the list. */
   controls?: RefObject<View | null>;
   onNavigateToEvent: (event: Event) => void;
 }
 
 /** What is on around somebody, on a map. */
-export function ScoutMap({ scout, map, close, controls, onNavigateToEvent }: Props) {
+export function ScoutMap({ scout, map, onBack, controls, onNavigateToEvent }: Props) {
   const roles = useRoles();
   const insets = useSafeAreaInsets();
   const [head, setHead] = useState(170);
   const [foot, setFoot] = useState(100);
   const [address, setAddress] = useState<MapMark | null>(null);
   const { chosen, setChosen, plan, list } = scout;
-  const isWhole = !!close;
+  const isWhole = !!onBack;
   const padding = {
     top: (isWhole ? head : 0) + PIN,
     right: isWhole ? 30 : 84,
@@ -70,7 +70,7 @@ export function ScoutMap({ scout, map, close, controls, onNavigateToEvent }: Pro
           <Text variant="caption">Scanning frequency...</Text>
         </View>
       )}
-      {isWhole ? (
+      {onBack ? (
         <View
           onLayout={({ nativeEvent }) => setHead(nativeEvent.layout.height)}
           style={[
@@ -82,7 +82,7 @@ export function ScoutMap({ scout, map, close, controls, onNavigateToEvent }: Pro
           ]}
         >
           <ScoutHead
-            start={close}
+            onBack={onBack}
             line={list.isFormer ? FINDING : countLine(list.total, scout.radiusKm, 'nearby')}
             actions={<MapControls scout={scout} />}
           />

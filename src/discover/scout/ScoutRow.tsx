@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { GeoUtils, type Spot, spotOf } from '../../core/geo';
+import type { Spot } from '../../core/geo';
 import { shortDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
+import { distanceText } from '../../device/here';
 import { CATEGORY_CONFIG, getCategoryLabel } from '../../eventkit/categories';
 import { EventRow } from '../../eventkit/EventRow';
 import { eventImageUrl } from '../../eventkit/eventMedia';
@@ -15,12 +16,10 @@ import { Text } from '../../ui/Text';
 export const scoutTime = ({ event_date, event_time }: Event) =>
   [shortDate(event_date, { weekday: true }) || 'TBD', event_time].filter(Boolean).join(', ');
 
-/** "<1 km away" */
+/** "1.8 km away" */
 function away(from: Spot | null, event: Event) {
-  const to = spotOf(event);
-  if (!from || !to) return '';
-  const km = GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon);
-  return `${km < 1 ? '<1' : Math.round(km)} km away`;
+  const distance = distanceText(from, event);
+  return distance && `${distance} away`;
 }
 
 /** What kind of event it is, in its colour. */

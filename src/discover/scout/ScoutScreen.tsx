@@ -5,7 +5,6 @@ import { type DoorProps, openDoor, openEvent } from '../../shell/doors';
 import { GUTTER, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
-import { IconButton } from '../../ui/IconButton';
 import { useBackClose } from '../../ui/overlay/backStack';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { useWindow } from '../../ui/useWindow';
@@ -24,7 +23,7 @@ export default function ScoutScreen({ onClose }: DoorProps<'scout'>) {
   return (
     <Sheet
       kind="full"
-      label="THE SCOUT"
+      label="The Scout"
       header={null}
       scroll={false}
       padded={false}
@@ -69,12 +68,7 @@ function Scout({ onClose }: { onClose: () => void }) {
   }, [hasMap, isMapOpen]);
 
   if (showsMap) {
-    // Over the list it leads back to it.
-    const [icon, label] = BEGINS_WITH_MAP ? ['x', 'Close'] : ['arrow-left', 'Back'];
-    const close = (
-      <IconButton icon={icon} label={label} kind="plain" onPress={closeMap} style={styles.close} />
-    );
-    return <ScoutMap scout={scout} map={map} close={close} onNavigateToEvent={openEvent} />;
+    return <ScoutMap scout={scout} map={map} onBack={closeMap} onNavigateToEvent={openEvent} />;
   }
 
   const { rows: events, total, isFormer } = scout.list;
@@ -86,12 +80,8 @@ function Scout({ onClose }: { onClose: () => void }) {
           scout={scout}
           besideMap={isBeside ? controls : null}
           onNavigateToEvent={openEvent}
-          actions={
-            <>
-              {!isBeside && <CrewButton scout={scout} />}
-              <IconButton icon="x" label="Close" onPress={onClose} />
-            </>
-          }
+          actions={!isBeside && <CrewButton scout={scout} />}
+          onBack={onClose}
         />
         {!isBeside && events.length > 0 && (
           <View style={[styles.way, { bottom: insets.bottom + GUTTER }]}>
@@ -109,7 +99,6 @@ function Scout({ onClose }: { onClose: () => void }) {
 }
 
 const styles = StyleSheet.create({
-  close: { marginLeft: -12 },
   both: { flex: 1, flexDirection: 'row', minHeight: 0 },
   list: { flex: 1, minWidth: 0 },
   narrow: { flex: 0, flexBasis: LIST, borderRightWidth: 1 },

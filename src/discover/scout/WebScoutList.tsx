@@ -17,15 +17,16 @@ import type { Scout } from './useScout';
 
 interface Props {
   scout: Scout;
-  /** Buttons beside the title. */
+  /** Stands beside the title. */
   actions: ReactNode;
+  onBack: () => void;
   /** What moves the map that stands beside it, which lifts the pins of rows that are pointed at. */
   besideMap: RefObject<View | null> | null;
   onNavigateToEvent: (event: Event) => void;
 }
 
 /** What is on around somebody, as a list. */
-export function WebScoutList({ scout, actions, besideMap, onNavigateToEvent }: Props) {
+export function WebScoutList({ scout, actions, onBack, besideMap, onNavigateToEvent }: Props) {
   const insets = useSafeAreaInsets();
   const { list, radiusKm } = scout;
   const { rows: events, total, state } = list;
@@ -40,7 +41,7 @@ export function WebScoutList({ scout, actions, besideMap, onNavigateToEvent }: P
   return (
     <View style={styles.page}>
       <View style={{ paddingTop: insets.top + SPACING.sm, gap: SPACING.sm, paddingBottom: SPACING.sm }}>
-        <ScoutHead line={line} actions={actions} />
+        <ScoutHead line={line} actions={actions} onBack={onBack} />
         <ScoutFilters {...scout} setRadiusKm={(km) => void scout.setRadiusKm(km)} />
       </View>
       {state === 'error' && (

@@ -2,8 +2,9 @@ import type { StyleProp, ViewStyle } from 'react-native';
 import { ANY_PLACE } from '../../data/events/eventPlaces';
 import { wait } from '../../eventkit/deeds';
 import { eventStore } from '../../eventkit/eventStore';
+import { signUpFor } from '../../eventkit/signInFor';
 import { useGuestTap } from '../../eventkit/useGuestTap';
-import { openDoor, openSignUp } from '../../shell/doors';
+import { openDoor } from '../../shell/doors';
 import { Button, type ButtonProps } from '../../ui/Button';
 import { usePlaces } from '../places/usePlaces';
 import type { EventPage, OfPage } from '../useEventPage';
@@ -33,7 +34,7 @@ export function AnswerStep({ page, ...look }: StepProps) {
   const press = () => {
     if (page.userId) return void openAnswer(page);
     guest.tap();
-    openSignUp();
+    signUpFor(page.event.id);
   };
   return (
     <Button {...look} label={page.standing.answer === 'going' ? 'Show Ticket' : 'RSVP'} onPress={press} />
@@ -65,7 +66,7 @@ function WaitStep({ page, ...look }: StepProps) {
   const press = () => {
     if (userId) return void wait(event.id, userId, isWaiting ? null : ANY_PLACE);
     guest.tap();
-    openSignUp();
+    signUpFor(event.id);
   };
   return (
     <Button

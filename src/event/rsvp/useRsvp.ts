@@ -6,7 +6,8 @@ import { whyClosed } from '../../data/events/whyClosed';
 import { ageRefusal } from '../../eventkit/ageRefusal';
 import { ANSWER_WORDS, type Answer, answer } from '../../eventkit/deeds';
 import { useMarks } from '../../eventkit/eventStore';
-import { type DoorProps, openSignUp, prepareDoor } from '../../shell/doors';
+import { signUpFor } from '../../eventkit/signInFor';
+import { type DoorProps, prepareDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { OWN_EVENT } from './choices';
 import { readAnswer } from './readAnswer';
@@ -69,7 +70,7 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   useEffect(() => void onBirthday(), [userId, birthday]);
 
   const confirm = async () => {
-    if (!userId) return void openSignUp();
+    if (!userId) return signUpFor(event.id);
     if (!chosen) return;
     if (isKept) return setSaved('going');
     setSaving(true);

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { openSignIn } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
 import { alpha, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { LiveDot } from '../../ui/LiveDot';
 import { PressableScale } from '../../ui/PressableScale';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { Section } from '../../ui/section/Section';
@@ -25,11 +26,7 @@ export default function CrowdMeter({ event, userId }: Pick<EventSection, 'event'
       isPanel
       state={state}
       onRetry={reload}
-      start={
-        <View style={[styles.halo, { backgroundColor: alpha(roles.danger, 0.3) }]}>
-          <View style={[styles.dot, { backgroundColor: roles.danger }]} />
-        </View>
-      }
+      start={<LiveDot size={10} />}
       end={
         level && (
           <Text variant="row" color={roles.ink(level.color)} style={styles.level}>
@@ -73,8 +70,6 @@ export default function CrowdMeter({ event, userId }: Pick<EventSection, 'event'
 }
 
 const styles = StyleSheet.create({
-  halo: { width: 18, height: 18, borderRadius: 9, alignItems: 'center', justifyContent: 'center' },
-  dot: { width: 10, height: 10, borderRadius: 5 },
   level: { fontWeight: '800' },
   levels: { flexDirection: 'row', gap: SPACING.sm, marginVertical: ROW_GAP },
   choice: {

@@ -9,7 +9,6 @@ import { useEventNews } from '../../eventkit/useEventNews';
 import type { EventSection } from '../../shell/slots';
 import { SPACING, useRoles } from '../../theme';
 import { ReactionFX } from '../../ui/effects/ReactionFX';
-import { Icon } from '../../ui/Icon';
 import { animated } from '../../ui/motion/animated';
 import { swinging } from '../../ui/motion/loop';
 import { MotionView } from '../../ui/motion/MotionView';
@@ -78,7 +77,7 @@ interface PillProps {
 }
 
 /** Drawn by itself: in a full house one number after the other changes. */
-const ReactionPill = memo(({ reaction: { key, icon, label }, at, total, isMine, onPress }: PillProps) => {
+const ReactionPill = memo(({ reaction: { key, emoji, label }, at, total, isMine, onPress }: PillProps) => {
   const roles = useRoles();
   const still = useReducedMotion();
   const ink = isMine ? 'primaryInk' : 'muted';
@@ -97,7 +96,9 @@ const ReactionPill = memo(({ reaction: { key, icon, label }, at, total, isMine, 
             : { backgroundColor: roles.fill, borderColor: 'transparent' },
         ]}
       >
-        <Icon name={icon} material size={18} color={ink} />
+        <Text aria-hidden style={styles.emoji}>
+          {emoji}
+        </Text>
         {total > 0 && (
           <Text variant="row" color={ink}>
             {shortCount(total).replace('K', 'k')}
@@ -123,4 +124,5 @@ const styles = StyleSheet.create({
     gap: 7,
   },
   bare: { width: 44, paddingHorizontal: 0 },
+  emoji: { fontSize: 18, lineHeight: 24 },
 });

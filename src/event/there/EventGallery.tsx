@@ -56,7 +56,7 @@ export default function EventGallery({ event, userId, isAsked }: Props) {
       state={state}
       onRetry={reload}
       onFirst={() => void add()}
-      action={{ label: count ? `${count} photo${count === 1 ? '' : 's'} ›` : 'View All', onPress: open }}
+      action={{ label: count ? `${count} photo${count === 1 ? '' : 's'}` : 'View All', onPress: open }}
     >
       {count === 0 && state === 'ready' ? (
         <View style={styles.empty}>

@@ -8,7 +8,7 @@ import { gradient } from '../../ui/gradient';
 import { Icon } from '../../ui/Icon';
 import { AnimatedCounter } from '../../ui/motion/AnimatedCounter';
 import { PressableScale, type PressableScaleProps } from '../../ui/PressableScale';
-import { REACTION_LIST } from '../../ui/reactions';
+import { emojiOf } from '../../ui/reactions';
 import { Text } from '../../ui/Text';
 import { ANSWERS } from '../answers';
 import { sectionsOf } from './CardSection';
@@ -19,7 +19,8 @@ const FADE = 24;
 
 interface Action {
   icon: string;
-  material?: boolean;
+  /** Stands in the icon's place. */
+  emoji?: string;
   text?: string;
   /** What it does, for screen readers. */
   label: string;
@@ -53,7 +54,6 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
   const { id } = event;
   const given = ANSWERS.find(({ status }) => status === answer);
   const vibeCount = event.vibe_count || 0;
-  const reaction = REACTION_LIST.find(({ key }) => key === userReaction);
   const vibes = isVibed ? roles.ink(roles.danger) : roles.muted;
   const lit = roles.primaryInk;
   const section = (key: CardSection, icon: string, text: string, label: string): Action => ({
@@ -70,7 +70,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
   const actions: (Action | false)[] = [
     {
       ...section('react', 'smile', 'React', 'React to this event'),
-      ...(userReaction && { icon: reaction?.icon ?? 'star', material: true, color: lit }),
+      ...(userReaction && { emoji: emojiOf(userReaction), color: lit }),
     },
     sections.includes('echo') &&
       section(
@@ -164,11 +164,17 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
   );
 }
 
-function ActionButton({ icon, material, text, label, color, isOpen, onPress }: Action) {
+function ActionButton({ icon, emoji, text, label, color, isOpen, onPress }: Action) {
   const ink = color ?? 'muted';
   return (
     <PressableScale accessibilityLabel={label} aria-expanded={isOpen} onPress={onPress} style={styles.action}>
-      <Icon name={icon} material={material} color={ink} />
+      {emoji ? (
+        <Text aria-hidden style={styles.emoji}>
+          {emoji}
+        </Text>
+      ) : (
+        <Icon name={icon} color={ink} />
+      )}
       {!!text && (
         <Text variant="label" color={ink}>
           {text}
@@ -198,5 +204,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: 9,
     borderRadius: 8,
   },
+  emoji: { fontSize: 18, lineHeight: 24 },
   fade: { position: 'absolute', left: -FADE, top: 0, bottom: 0, width: FADE, pointerEvents: 'none' },
 });

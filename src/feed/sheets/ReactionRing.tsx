@@ -11,6 +11,7 @@ import { LayerOpen } from '../../ui/overlay/LayerOpen';
 import { useRise } from '../../ui/overlay/useRise';
 import { PressableScale } from '../../ui/PressableScale';
 import { REACTION_LIST } from '../../ui/reactions';
+import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
 import { ITEM, RING, ringPlace } from './ringPlace';
 
@@ -54,7 +55,7 @@ function Ring({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingPr
           body,
         ]}
       >
-        {REACTION_LIST.slice(0, RING).map(({ key, label, icon }) => {
+        {REACTION_LIST.slice(0, RING).map(({ key, label, emoji }) => {
           const mine = key === userReaction;
           return (
             <PressableScale
@@ -69,7 +70,9 @@ function Ring({ anchor, userReaction, onReact, onMore, onClose }: ReactionRingPr
               }}
               style={[styles.item, mine && { backgroundColor: roles.tint }]}
             >
-              <Icon material name={icon} size={22} color={mine ? 'primaryInk' : 'text'} />
+              <Text aria-hidden style={styles.sign}>
+                {emoji}
+              </Text>
             </PressableScale>
           );
         })}
@@ -98,6 +101,7 @@ const styles = StyleSheet.create({
     borderRadius: 28,
     borderWidth: 1,
   },
+  sign: { fontSize: 22, lineHeight: 28 },
   item: {
     width: ITEM,
     height: 44,

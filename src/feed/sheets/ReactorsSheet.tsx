@@ -61,7 +61,7 @@ function Reactors({ eventId }: { eventId: string }) {
         {shown.map(({ user_id, reaction_key, emoji, profiles: person }) => (
           <PersonRow
             key={`${user_id}:${reaction_key}`}
-            avatar={{ name: person?.username, url: person?.avatar_url, fallback: '?' }}
+            avatar={{ name: person?.username, url: person?.avatar_url }}
             title={`@${person?.username || 'Raroz'}`}
             end={<Text style={styles.emoji}>{emoji}</Text>}
             onPress={() => openProfile(user_id, person ?? undefined)}

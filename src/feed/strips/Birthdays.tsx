@@ -23,7 +23,7 @@ export default function Birthdays({ section, people }: { section: FeedSection; p
             onPress={() => void openProfile(person.id, person)}
             style={styles.person}
           >
-            <Avatar name={person.username} url={person.avatar_url} size={44} letters={2} ring />
+            <Avatar name={person.username} url={person.avatar_url} size={44} ring />
             <Text variant="small" color="text" center numberOfLines={1} style={styles.name}>
               @{person.username}
             </Text>

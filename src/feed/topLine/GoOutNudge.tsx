@@ -81,7 +81,7 @@ export default function GoOutNudge({ section, people }: StripGiven) {
         <Text variant="small" color="text">
           {nudge.body}{' '}
           <Text variant="small" color="primaryInk" style={styles.act}>
-            {nudge.cta} →
+            {nudge.cta}
           </Text>
         </Text>
       }

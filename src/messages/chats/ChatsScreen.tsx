@@ -22,6 +22,8 @@ function openPartner() {
   return door ? (door.props as Doors['conversation']).partner.id : null;
 }
 
+const HEADER = { title: 'Rezuva Vo', caption: 'Chats and your crew' };
+
 /** The tab "Rezuva Vo": with whom one writes. On wide windows the conversation opens beside the list. */
 export default function ChatsScreen({ isCrewAsked, onCrewShown }: TabProps['chats']) {
   const roles = useRoles();
@@ -46,12 +48,14 @@ export default function ChatsScreen({ isCrewAsked, onCrewShown }: TabProps['chat
           )}
         </View>
       ) : (
-        <View style={styles.guest}>
+        <View style={[styles.list, styles.head]}>
+          <ScreenHeader {...HEADER} />
           <EmptyState
             icon="message-circle"
             title="Sign in to see your Chats"
             message="Link up with other Ravazu in real time"
-            action={{ label: 'Sign In', onPress: () => openSignIn() }}
+            action={{ label: 'Sign in', onPress: () => openSignIn() }}
+            style={styles.guest}
           />
         </View>
       )}
@@ -92,7 +96,7 @@ function Segments({ userId, openId, isCrewAsked, onCrewShown }: SegmentsProps) {
   return (
     <View style={styles.list}>
       <View style={styles.head}>
-        <ScreenHeader title="REZUVA VO" actions={<RequestCount count={requests} />} />
+        <ScreenHeader {...HEADER} actions={<RequestCount count={requests} />} />
         <Tabs label="Rezuva Vo" items={SEGMENTS} value={segment} onChange={show} />
       </View>
       <View style={isCrew ? styles.hidden : styles.list}>

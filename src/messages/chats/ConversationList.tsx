@@ -3,10 +3,12 @@ import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import type { Conversation } from '../../data/messages/messageManager';
 import { prepareDoor, turnDoor } from '../../shell/doors';
+import { noteChats } from '../../shell/inFront';
 import { GUTTER, SPACING } from '../../theme';
 import { FadeInView } from '../../ui/motion/FadeInView';
 import { Pill } from '../../ui/Pill';
 import { SearchField } from '../../ui/SearchField';
+import { useWindow } from '../../ui/useWindow';
 import { KeptList } from '../KeptList';
 import { ConversationRow } from './ConversationRow';
 import type { useConversations } from './useConversations';
@@ -32,7 +34,9 @@ interface Props {
 export function ConversationList({ userId, list, openId }: Props) {
   const now = useMinute();
   const { found, text, setText, isUnreadOnly, setUnreadOnly, isMany } = list;
+  const { wide } = useWindow();
   useEffect(() => prepareDoor('conversation'), []);
+  useEffect(() => noteChats(wide), [wide]);
 
   return (
     <KeptList

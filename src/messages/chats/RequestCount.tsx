@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { useWindow } from '../../ui/useWindow';
@@ -9,27 +8,18 @@ const ROOMY_FROM = 1040;
 
 /** How many people wait to be let in. */
 export function RequestCount({ count }: { count: number }) {
-  const roles = useRoles();
   const { wide, width } = useWindow();
   if (!count) return null;
   const text = `${count} request${count > 1 ? 's' : ''}`;
   return (
-    <View role="img" aria-label={text} style={[styles.badge, { backgroundColor: roles.tint }]}>
-      <Icon name="bell" size={14} color="primaryInk" />
-      <Text variant="label" color="primaryInk">
-        {wide && width < ROOMY_FROM ? count : text}
-      </Text>
+    <View role="img" aria-label={text} style={styles.count}>
+      <Icon name="bell" size={14} color="muted" />
+      <Text variant="caption">{wide && width < ROOMY_FROM ? count : text}</Text>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  badge: {
-    minHeight: 32,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 6,
-    paddingHorizontal: 12,
-    borderRadius: 16,
-  },
+  // No ground: it can't be pressed.
+  count: { flexDirection: 'row', alignItems: 'center', gap: 6 },
 });

@@ -4,7 +4,6 @@ import { hasDoor, openDoor, openEvent } from '../../shell/doors';
 import { openEventById } from '../../shell/openEventById';
 import { SlotRows } from '../../shell/SlotRows';
 import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SPACING, useRoles } from '../../theme';
-import { BrandLogo } from '../../ui/BrandLogo';
 import { EmptyState } from '../../ui/EmptyState';
 import { InlineError } from '../../ui/InlineError';
 import { FadeInView } from '../../ui/motion/FadeInView';
@@ -20,6 +19,9 @@ import { useCrewFeed } from './useCrewFeed';
 
 const findPeople = () => void openDoor('directory', {});
 const openById = ({ id }: { id: string }) => void openEventById(id);
+
+/** The room of stories and crews, which come later than what stands below them: as much as they took last. */
+let above = 250;
 
 /** What the people whom one follows do, who is out now first. What is empty takes no room. */
 export default function CrewFeedScreen({ userId }: { userId: string }) {
@@ -43,7 +45,6 @@ export default function CrewFeedScreen({ userId }: { userId: string }) {
       contentContainerStyle={styles.column}
     >
       <View style={styles.head}>
-        <BrandLogo size={34} />
         <View style={styles.title}>
           <Text variant="heading" style={styles.heavy}>
             Crew Feed
@@ -54,7 +55,7 @@ export default function CrewFeedScreen({ userId }: { userId: string }) {
         </View>
         {canFind && (
           <Pill
-            label="FIND"
+            label="Find"
             icon="users"
             selected
             soft
@@ -79,7 +80,14 @@ export default function CrewFeedScreen({ userId }: { userId: string }) {
           </Rail>
         </View>
       )}
-      <SlotRows host="crewFeed" given={{ userId }} gap={SPACING.md} />
+      <View
+        style={{ minHeight: above, gap: SPACING.md }}
+        onLayout={({ nativeEvent }) => {
+          above = Math.max(above, nativeEvent.layout.height);
+        }}
+      >
+        <SlotRows host="crewFeed" given={{ userId }} gap={SPACING.md} />
+      </View>
       {feed.isLoading && (
         <View role="status" aria-busy aria-label="Loading">
           <SkeletonRows count={5} avatar={40} />

@@ -3,14 +3,17 @@ import { StyleSheet } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import type { Notice } from '../../data/notifications/notificationManager';
 import { openDoor, openProfile } from '../../shell/doors';
-import { GUTTER, SPACING } from '../../theme';
-import { Button } from '../../ui/Button';
+import { GUTTER } from '../../theme';
+import { Pill } from '../../ui/Pill';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { SegmentedControl } from '../../ui/SegmentedControl';
 import { KeptList } from '../KeptList';
 import { NotificationRow } from './NotificationRow';
 import { leadOf, SEGMENTS, type Segment } from './notice';
 import { useNotices } from './useNotices';
+
+/** Guests see the same above what signing in would bring. */
+export const HEADER = { title: 'Pings', caption: 'Everything new for you' };
 
 interface Props {
   userId: string;
@@ -43,16 +46,8 @@ export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props
       header={
         <>
           <ScreenHeader
-            title="PINGS"
-            actions={
-              <Button
-                kind="ghost"
-                label="Mark all read"
-                disabled={!hasUnread}
-                onPress={markAllRead}
-                style={styles.mark}
-              />
-            }
+            {...HEADER}
+            actions={<Pill label="Mark all read" disabled={!hasUnread} onPress={markAllRead} />}
           />
           <SegmentedControl
             label="Pings"
@@ -76,6 +71,4 @@ export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props
 
 const styles = StyleSheet.create({
   inset: { marginHorizontal: GUTTER },
-  // Its words end at the page's edge.
-  mark: { marginRight: -SPACING.xs },
 });

@@ -1,10 +1,14 @@
+import { StyleSheet } from 'react-native';
 import { openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import type { TabProps } from '../../shell/tabs';
+import { SPACING } from '../../theme';
+import { Column } from '../../ui/Column';
 import { EmptyState } from '../../ui/EmptyState';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
 import { Page } from '../../ui/Page';
-import { NoticeList } from './NoticeList';
+import { ScreenHeader } from '../../ui/ScreenHeader';
+import { HEADER, NoticeList } from './NoticeList';
 
 /** The tab "Pings": what happened around the signed-in person. */
 export default function NotificationsScreen({
@@ -14,7 +18,7 @@ export default function NotificationsScreen({
 }: TabProps['notifications']) {
   const { user } = useAuth();
   return (
-    <Page background={<LiquidBackground intensity={0.7} />} style={!user && { justifyContent: 'center' }}>
+    <Page background={<LiquidBackground intensity={0.7} />}>
       {user ? (
         <NoticeList
           key={user.id}
@@ -24,13 +28,22 @@ export default function NotificationsScreen({
           onOpenCrew={onNavigateToCrew}
         />
       ) : (
-        <EmptyState
-          icon="lock"
-          title="Sign in required"
-          message="Sign in to see your Pings"
-          action={{ label: 'Sign In', onPress: () => openSignIn() }}
-        />
+        <Column style={styles.guest}>
+          <ScreenHeader {...HEADER} />
+          <EmptyState
+            icon="lock"
+            title="Sign in required"
+            message="Sign in to see your Pings"
+            action={{ label: 'Sign in', onPress: () => openSignIn() }}
+            style={styles.middle}
+          />
+        </Column>
       )}
     </Page>
   );
 }
+
+const styles = StyleSheet.create({
+  guest: { flex: 1, paddingTop: SPACING.sm },
+  middle: { flex: 1, justifyContent: 'center' },
+});

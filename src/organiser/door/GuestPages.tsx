@@ -29,7 +29,7 @@ export function GuestPages({ guests, top, empty, caption, end, standing, onPress
       keyboardShouldPersistTaps="handled"
       renderItem={({ item }) => (
         <PersonRow
-          avatar={{ name: item.username, url: item.avatar_url, size: 40, fallback: '?' }}
+          avatar={{ name: item.username, url: item.avatar_url, size: 40 }}
           title={`@${item.username}`}
           caption={caption(item)}
           side={end(item)}

@@ -55,7 +55,7 @@ export default function CrewDetailModal(props: Props) {
               {!!count && `${count} ${count === 1 ? 'member' : 'members'}`}
             </Text>
           </View>
-          <IconButton icon="x" label="Close" kind="plain" onPress={onClose} />
+          <IconButton icon="x" label="Close" onPress={onClose} />
         </View>
       }
     >
@@ -182,7 +182,7 @@ const styles = StyleSheet.create({
     paddingTop: 26,
     paddingBottom: ROW_GAP,
     paddingLeft: SPACING.lg,
-    paddingRight: SPACING.sm,
+    paddingRight: SPACING.md,
   },
   light: { position: 'absolute', top: 0, left: 0, right: 0, height: 190, pointerEvents: 'none' },
   title: { flex: 1, minWidth: 0, gap: 2 },

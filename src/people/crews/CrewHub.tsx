@@ -36,7 +36,7 @@ export default function CrewHub({ userId }: { userId: string }) {
         <PressableScale accessibilityLabel="New crew" hitSlop={6} onPress={create} style={styles.new}>
           <Icon name="plus-circle" size={16} color="primaryInk" />
           <Text variant="label" color="primaryInk">
-            NEW
+            New
           </Text>
         </PressableScale>
       </View>

@@ -73,10 +73,10 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
       caption="Discover people on Dav Orozo"
       end={
         isKnown && (
-          <View style={[styles.online, { backgroundColor: roles.soft(roles.success) }]}>
+          <View role="img" aria-label={`${countOf(online(shown), directory)} online`} style={styles.online}>
             <StatusDot />
-            <Text variant="label" color={roles.softInk(roles.success)}>
-              {countOf(online(shown), directory)} online
+            <Text variant="row" color={roles.ink(roles.success)}>
+              {countOf(online(shown), directory)}
             </Text>
           </View>
         )
@@ -115,7 +115,7 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
               min={5}
               max={150}
               step={5}
-              unit="km"
+              unit=" km"
               value={directory.radius}
               onRest={directory.setRadius}
             />
@@ -246,9 +246,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'center',
     gap: SPACING.sm,
-    height: 32,
-    borderRadius: 16,
-    paddingHorizontal: 12,
+    // It ends at the page's edge.
+    marginRight: 12,
   },
   pills: { gap: SPACING.sm },
   score: { alignItems: 'flex-end' },

@@ -1,16 +1,15 @@
 import type { ReactElement, ReactNode } from 'react';
 import { FlatList, RefreshControl, ScrollView, StyleSheet, View } from 'react-native';
 import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SIDE_COLUMN_FROM, SPACING, useRoles } from '../../theme';
-import { IconButton } from '../../ui/IconButton';
 import { useSidebarWidth } from '../../ui/overlay/beside';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { Text } from '../../ui/Text';
+import { ScreenHeader } from '../../ui/ScreenHeader';
 import { useWindow } from '../../ui/useWindow';
 
 interface Props<P> {
   title: string;
   caption: string;
-  /** Stands at the right of the title. */
+  /** One action or figure at the right of the title. */
   end?: ReactNode;
   /** Told whether the filters stand beside the list: what is above it then needs no way to them. */
   head: (isBeside: boolean) => ReactNode;
@@ -58,16 +57,7 @@ export function FinderPage<P extends { id: string }>({
       onClose={onClose}
       header={
         <View style={[styles.header, { maxWidth: width }]}>
-          <IconButton kind="plain" icon="arrow-left" iconSize={22} label="Back" onPress={onClose} />
-          <View style={styles.title}>
-            <Text variant="title" numberOfLines={1}>
-              {title}
-            </Text>
-            <Text variant="caption" numberOfLines={1}>
-              {caption}
-            </Text>
-          </View>
-          {end}
+          <ScreenHeader title={title} caption={caption} onBack={onClose} actions={end} />
         </View>
       }
     >
@@ -125,17 +115,7 @@ export function FinderPage<P extends { id: string }>({
 }
 
 const styles = StyleSheet.create({
-  header: {
-    width: '100%',
-    alignSelf: 'center',
-    minHeight: 60,
-    paddingTop: SPACING.xs,
-    flexDirection: 'row',
-    alignItems: 'center',
-    paddingLeft: SPACING.xs,
-    paddingRight: GUTTER,
-  },
-  title: { flex: 1, minWidth: 0, paddingLeft: 6, paddingRight: SPACING.sm },
+  header: { width: '100%', alignSelf: 'center' },
   page: { flex: 1, minHeight: 0 },
   list: { flex: 1, minHeight: 0 },
   besideFilters: { marginRight: COLUMN.side + COLUMN.gap },

@@ -34,7 +34,7 @@ export function FoundRow({ person, says, children, ...row }: Props) {
     <View>
       <PersonRow
         {...row}
-        avatar={{ name: username, url: avatar_url, size: 52, online, fallback: 'V' }}
+        avatar={{ name: username, url: avatar_url, size: 52, online }}
         title={`@${username}`}
         mark={person.is_verified ? <Icon name="check-circle" size={14} color="primaryInk" /> : undefined}
         accessibilityLabel={[`@${username}`, person.is_verified && 'verified', online && 'online', says]

@@ -44,7 +44,7 @@ export default function PathMapScreen({ onClose }: DoorProps<'pathMap'>) {
         <EmptyState
           icon="map"
           title="Sign in to see your paths"
-          action={{ label: 'Sign In', onPress: () => openSignIn() }}
+          action={{ label: 'Sign in', onPress: () => openSignIn() }}
         />
       )}
     </Sheet>

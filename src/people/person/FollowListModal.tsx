@@ -16,8 +16,8 @@ const OWN = {
   },
 };
 const OTHERS = {
-  followers: { title: 'FOLLOWERS', empty: '' },
-  following: { title: 'FOLLOWING', empty: '' },
+  followers: { title: 'Followers', empty: '' },
+  following: { title: 'Following', empty: '' },
 };
 
 /** Who follows somebody, or is followed by them. */

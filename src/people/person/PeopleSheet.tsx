@@ -38,7 +38,7 @@ export function PeopleSheet({ title, people, state, empty, onRetry, onMore, end,
         keyExtractor={({ id }) => id}
         renderItem={({ item }) => (
           <PersonRow
-            avatar={{ name: item.username, url: item.avatar_url, size: 40, fallback: '?' }}
+            avatar={{ name: item.username, url: item.avatar_url, size: 40 }}
             title={item.display_name || item.username || 'Raroz'}
             mark={item.is_verified ? <Icon name="check-circle" size={14} color="primaryInk" /> : undefined}
             caption={`@${item.username || 'raroz'}`}

@@ -43,8 +43,6 @@ export function PersonHead({ userId, shown, onClose }: Props) {
             name={name}
             url={person.avatar_url}
             size={84}
-            letters={2}
-            fallback="?"
             ring={
               shown.isRead || person.vibe_score != null
                 ? getRank(Number(person.vibe_score) || 0).color

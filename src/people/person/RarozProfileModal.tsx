@@ -11,7 +11,7 @@ import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
 import { SkeletonProfile } from '../../ui/motion/SkeletonProfile';
 import { Sheet } from '../../ui/overlay/Sheet';
-import { Skeleton } from '../../ui/Skeleton';
+import { Skeleton, SkeletonRows } from '../../ui/Skeleton';
 import { StatRow } from '../../ui/StatRow';
 import { shareOrCopy } from '../../ui/shareOrCopy';
 import { Tabs } from '../../ui/Tabs';
@@ -32,6 +32,8 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
   const { person, state, events, stamps } = shown;
   const [tab, setTab] = useState<Tab>('events');
   const name = person?.username || 'raroz';
+  // What they say of themselves would push down what stands below it.
+  const isKnown = shown.isRead || state !== 'loading';
 
   const share = () =>
     shareOrCopy({
@@ -109,24 +111,28 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
                       ]),
                 ]}
               />
-              <Interests interests={person.interests} />
+              {isKnown ? <Interests interests={person.interests} /> : <SkeletonRows count={3} />}
             </View>
-            <Tabs<Tab>
-              label="Profile"
-              value={tab}
-              onChange={setTab}
-              items={[
-                { key: 'events', label: listed('Events', events.value) },
-                { key: 'passport', label: listed('Passport', shown.viewerId ? stamps.value : undefined) },
-                { key: 'about', label: 'About' },
-              ]}
-              style={styles.tabs}
-            />
-            <View style={styles.tab}>
-              {tab === 'events' && <EventsTab key={userId} events={events} isOwn={shown.isOwn} />}
-              {tab === 'passport' && <PassportTab stamps={stamps} isGuest={!shown.viewerId} />}
-              {tab === 'about' && <AboutTab person={person} />}
-            </View>
+            {isKnown && (
+              <>
+                <Tabs<Tab>
+                  label="Profile"
+                  value={tab}
+                  onChange={setTab}
+                  items={[
+                    { key: 'events', label: listed('Events', events.value) },
+                    { key: 'passport', label: listed('Passport', shown.viewerId ? stamps.value : undefined) },
+                    { key: 'about', label: 'About' },
+                  ]}
+                  style={styles.tabs}
+                />
+                <View style={styles.tab}>
+                  {tab === 'events' && <EventsTab key={userId} events={events} isOwn={shown.isOwn} />}
+                  {tab === 'passport' && <PassportTab stamps={stamps} isGuest={!shown.viewerId} />}
+                  {tab === 'about' && <AboutTab person={person} />}
+                </View>
+              </>
+            )}
           </>
         )}
       </ScrollView>

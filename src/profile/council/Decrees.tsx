@@ -55,8 +55,8 @@ function Decree({ title, description, stored, onVote, onRefused }: DecreeProps) 
   const [cast, setCast] = useState<Decision | null>(null);
   const own = cast ?? stored;
   const choices = [
-    { vote: 'yes', label: 'DECREE YES', color: roles.success },
-    { vote: 'no', label: 'DECREE NO', color: roles.danger },
+    { vote: 'yes', label: 'Decree yes', color: roles.success },
+    { vote: 'no', label: 'Decree no', color: roles.danger },
   ] as const;
   const chosen = choices.find(({ vote }) => vote === own);
 

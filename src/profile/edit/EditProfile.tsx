@@ -134,7 +134,7 @@ function Pictures() {
     <View style={styles.pictures}>
       <View style={styles.row}>
         <PressableScale accessibilityLabel="Change your profile picture" onPress={change('avatar', !!face)}>
-          <Avatar name={profile?.username} url={face} size={84} letters={2} />
+          <Avatar name={profile?.username} url={face} size={84} />
           <View style={[styles.camera, { backgroundColor: roles.primary, borderColor: roles.surface }]}>
             <Icon name="camera" size={13} color="onPrimary" />
           </View>

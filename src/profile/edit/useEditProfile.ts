@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { useDraft } from '../../core/hooks/useDraft';
 import { tell } from '../../core/tell';
-import { genderKey } from '../../core/text/gender';
+import { GENDERS as ANSWERS, genderAnswer } from '../../core/text/gender';
 import { tooLong } from '../../core/text/limits';
 import type { Update } from '../../data/records';
 import { useAuth } from '../../shell/session/useAuth';
@@ -16,14 +16,8 @@ const NAMES = { bio: 'bio', location: 'location', website: 'website', preferred_
 type TextColumn = keyof typeof MOST_TEXT;
 type Column = TextColumn | 'gender' | 'birth_year' | 'looking_for';
 
-/** The chip of a gender, in whatever words it was stored. */
-const chipOf = (gender: string) => genderKey(gender)?.replace('_', '-') ?? gender.toLowerCase();
-
 const choice = (label: string) => ({ key: label, label });
-export const GENDERS = ['Male', 'Female', 'Non-binary', 'Other'].map((label) => ({
-  key: label.toLowerCase(),
-  label,
-}));
+export const GENDERS = ANSWERS.map(choice);
 export const LOOKING_FOR = [
   'Friends',
   'Dating',
@@ -80,7 +74,7 @@ export function useEditProfile(onStored: () => void) {
     }),
     birthYear: value('birth_year'),
     setBirthYear: (text: string) => set('birth_year', text),
-    gender: chipOf(value('gender')),
+    gender: genderAnswer(value('gender')),
     setGender: (key: string | null) => set('gender', key ?? ''),
     lookingFor: value('looking_for'),
     setLookingFor: (key: string | null) => set('looking_for', key ?? ''),

@@ -37,7 +37,7 @@ export function Coins({ userId, turn }: { userId: string; turn: number }) {
         label="Diamonds"
         value={(value?.diamonds ?? 0).toFixed(1)}
       />
-      {hasDoor('wallet') && <Button kind="smallOutline" label="MANAGE" onPress={() => void openWallet()} />}
+      {hasDoor('wallet') && <Button kind="smallOutline" label="Manage" onPress={() => void openWallet()} />}
     </GlassView>
   );
 }

@@ -48,8 +48,6 @@ export function Face({ name, url, chosen, showsOnline, onChange }: Props) {
             url={shown}
             size={84}
             ring
-            letters={2}
-            words
             online={isSeen}
             sign={isSeen ? undefined : { icon: modeConfig.icon, color: modeConfig.color }}
           />

@@ -3,9 +3,8 @@ import { feature } from '../../core/settings/features';
 import { type DoorName, hasDoor, openDoor } from '../../shell/doors';
 import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Badge } from '../../ui/Badge';
-import { BrandLogo } from '../../ui/BrandLogo';
 import { Pill } from '../../ui/Pill';
-import { Text } from '../../ui/Text';
+import { ScreenHeader } from '../../ui/ScreenHeader';
 import { TUTORIALS_COLOR, useTutorialsDone } from '../useTutorialsDone';
 
 interface Way {
@@ -44,10 +43,7 @@ export function PageHeader({ invitations }: { invitations: number }) {
   return (
     <View style={styles.header}>
       <View style={styles.name}>
-        <BrandLogo size={32} showGlow />
-        <Text variant="title" numberOfLines={1} style={styles.title}>
-          MY ROYALTY
-        </Text>
+        <ScreenHeader title="Rera Vode" caption="My royalty" gutter={0} />
       </View>
       {open.length > 0 && (
         <View style={styles.ways}>
@@ -75,12 +71,10 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
-    justifyContent: 'space-between',
     columnGap: GUTTER,
     paddingHorizontal: GUTTER,
     paddingBottom: ROW_GAP,
   },
-  name: { minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: 10 },
-  title: { flexShrink: 1 },
+  name: { flexGrow: 1, minHeight: 52 },
   ways: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
 });

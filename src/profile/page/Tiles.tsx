@@ -62,8 +62,7 @@ export function Tiles({ score }: { score: number }) {
         <ListRow
           icon="map"
           title="My Path Map"
-          value="Digital footprint →"
-          chevron={false}
+          value="Digital footprint"
           onPress={() => openDoor('pathMap', {})}
         />
       )}

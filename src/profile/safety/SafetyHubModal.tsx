@@ -3,7 +3,6 @@ import { type DoorProps, openDoor } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
-import { IconButton } from '../../ui/IconButton';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -50,20 +49,7 @@ export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
   };
 
   return (
-    <Sheet
-      label="Your Safety"
-      maxHeight={0.88}
-      onClose={onClose}
-      header={
-        <View style={styles.header}>
-          <Icon name="shield" size={22} color="primaryInk" />
-          <Text variant="sheetTitle" role="heading" style={styles.fill}>
-            Your Safety
-          </Text>
-          <IconButton kind="plain" icon="x" label="Close" onPress={onClose} />
-        </View>
-      }
-    >
+    <Sheet title="Your Safety" maxHeight={0.88} onClose={onClose}>
       <Text color="muted">
         You're protected by default. Here's how — and how to vanish instantly if you ever need to.
       </Text>
@@ -133,15 +119,6 @@ export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
 
 const styles = StyleSheet.create({
   fill: { flex: 1, minWidth: 0 },
-  header: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: ROW_GAP,
-    paddingTop: 24,
-    paddingBottom: SPACING.sm,
-    paddingLeft: SPACING.lg,
-    paddingRight: SPACING.sm,
-  },
   actions: { gap: SPACING.sm, marginTop: GUTTER },
   vanish: {
     minHeight: 76,

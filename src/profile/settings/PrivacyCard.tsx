@@ -67,7 +67,7 @@ export function PrivacyCard() {
       <Button
         kind="soft"
         icon="users"
-        label={`Find Ravazu within ${radius}km`}
+        label={`Find Ravazu within ${radius} km`}
         wide
         onPress={() => openDoor('directory', { nearKm: radius })}
       />

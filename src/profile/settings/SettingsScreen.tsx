@@ -46,11 +46,7 @@ export default function SettingsScreen({ onClose }: DoorProps<'settings'>) {
         <AppearanceCard />
         <Panel rows icon="lock" title="Security">
           <AppLock />
-          <ListRow
-            icon="shield"
-            title="Your sign-in"
-            caption="Protected by the backend's authentication, with secure tokens"
-          />
+          <ListRow icon="shield" title="Your sign-in" caption="Protected by your password" />
         </Panel>
         <Panel rows icon="info" title="About & Support">
           <View>

@@ -2,7 +2,7 @@ import { useEffect, useSyncExternalStore } from 'react';
 import { storage } from '../../core/store/storage';
 
 export const RADIUS_CHOICES_KM = [5, 10, 25, 50];
-export const RADIUS_OPTIONS = RADIUS_CHOICES_KM.map((km) => ({ key: String(km), label: `${km}km` }));
+export const RADIUS_OPTIONS = RADIUS_CHOICES_KM.map((km) => ({ key: String(km), label: `${km} km` }));
 const KEY = 'zuzez_radius';
 
 let radius = 5;

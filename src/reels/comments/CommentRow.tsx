@@ -31,7 +31,6 @@ export const CommentRow = memo(({ comment, onLike, onMenu }: CommentRowProps) =>
         url={profiles?.avatar_url}
         size={36}
         palette={FACES}
-        fallback="?"
         onPress={open}
         accessibilityLabel={open && `Open ${name}`}
       />

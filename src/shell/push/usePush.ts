@@ -9,7 +9,7 @@ import { ownNotices } from '../../data/notifications/ownNotices';
 import type { Notification } from '../../data/records';
 import { type PushAnswer, RINGS_WHILE_AWAY, watchPushes } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
-import { isConversationInFront, isEventInFront } from '../inFront';
+import { areChatsInFront, isConversationInFront, isEventInFront } from '../inFront';
 import { useAuth } from '../session/useAuth';
 import { type NoticeData, type NoticeTarget, soundOf, textOf, whereTo } from './tapped';
 
@@ -47,7 +47,8 @@ export function useNotifications({ onNavigate }: Options) {
     if (userId && isInvitation) outdated('clubInvitation', { userId });
     else if (userId && notice.type === 'follow') outdated('profile', { userId });
     if (notice.is_silent) return;
-    if (notice.type === 'message' && isConversationInFront(notice.actor_id ?? null)) return;
+    if (notice.type === 'message' && (areChatsInFront() || isConversationInFront(notice.actor_id ?? null)))
+      return;
     // The page itself tells what its team says.
     if (notice.type === 'event_update' && isEventInFront(notice.event_id ?? null)) return;
     const isAway = AppState.currentState === 'background';

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
+import { GENDERS } from '../../core/text/gender';
 import { MOST } from '../../core/text/limits';
 import { isMinor, UNTIL_18 } from '../../data/people/age';
 import { RADIUS, SPACING, useRoles } from '../../theme';
@@ -9,7 +10,7 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { readBirthday } from './accountRules';
 import { ChoiceRow } from './ChoiceRow';
-import { EXAMPLES, GENDERS, INTERESTS } from './choices';
+import { EXAMPLES, INTERESTS } from './choices';
 import type { SignInForm } from './useSignIn';
 
 const BIRTHDAY = [

@@ -2,7 +2,6 @@ import { StyleSheet, View } from 'react-native';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
-import { IconButton } from '../../ui/IconButton';
 import { MotionView } from '../../ui/motion/MotionView';
 import { useFade } from '../../ui/motion/useFade';
 import { Sheet } from '../../ui/overlay/Sheet';
@@ -16,8 +15,8 @@ import { MessageBox } from './MessageBox';
 import { type Mode, type SignInForm, useSignIn } from './useSignIn';
 
 const TABS: { key: Mode; label: string }[] = [
-  { key: 'signin', label: 'Sign In' },
-  { key: 'signup', label: 'Sign Up' },
+  { key: 'signin', label: 'Sign in' },
+  { key: 'signup', label: 'Sign up' },
 ];
 
 /** Where a guest signs in, makes an account in two steps, or asks for a new password. */
@@ -32,10 +31,9 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
     <Sheet
       kind="dialog"
       width={358}
-      label={title}
+      title={title}
       closeOnVeil={false}
       onClose={onClose}
-      header={<Title title={title} onClose={onClose} />}
       footer={
         isLong && (
           <>
@@ -44,14 +42,14 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
             {/* Small windows need the room for the form. */}
             {!form.message.error && (
               <Text variant="caption" center>
-                Everything on this step is optional — tap CREATE ACCOUNT whenever you're ready.
+                Everything on this step is optional — tap “Create account” whenever you're ready.
               </Text>
             )}
           </>
         )
       }
     >
-      {!!reason && mode === 'signin' && (
+      {!!reason && step === 1 && (
         <Text variant="caption" style={styles.reason}>
           {reason}
         </Text>
@@ -85,19 +83,6 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
   );
 }
 
-function Title({ title, onClose }: { title: string; onClose: () => void }) {
-  const roles = useRoles();
-  return (
-    <View style={styles.title}>
-      <View style={[styles.bar, { backgroundColor: roles.primary }]} />
-      <Text variant="sheetTitle" style={styles.titleText}>
-        {title}
-      </Text>
-      <IconButton icon="x" label="Close" size={36} onPress={onClose} />
-    </View>
-  );
-}
-
 function Steps({ step }: { step: 1 | 2 }) {
   const roles = useRoles();
   return (
@@ -122,15 +107,22 @@ function Steps({ step }: { step: 1 | 2 }) {
 function Action({ form }: { form: SignInForm }) {
   const [label, act] =
     form.mode === 'signin'
-      ? ['SIGN IN', form.enter]
+      ? ['Sign in', form.enter]
       : form.step === 1
-        ? ['CONTINUE →', form.goOn]
+        ? ['Continue', form.goOn]
         : form.step === 2
-          ? ['CREATE ACCOUNT', form.create]
-          : ['SAVE USERNAME', form.saveHandle];
+          ? ['Create account', form.create]
+          : ['Save username', form.saveHandle];
   return (
     <View>
-      <Button label={label} busy={form.busy} onPress={act} wide />
+      <Button
+        label={label}
+        icon={form.mode === 'signup' && form.step === 1 ? 'arrow-right' : undefined}
+        iconAt="end"
+        busy={form.busy}
+        onPress={act}
+        wide
+      />
       <GlitterBurst trigger={form.burst} size={320} count={26} />
     </View>
   );
@@ -143,7 +135,7 @@ function OtherMode({ form }: { form: SignInForm }) {
       <Text color="muted">{signingIn ? 'New here?' : 'Already have an account?'}</Text>
       <Button
         kind="ghost"
-        label={signingIn ? 'Create an account →' : 'Sign in →'}
+        label={signingIn ? 'Create an account' : 'Sign in'}
         onPress={() => form.switchMode(signingIn ? 'signup' : 'signin')}
       />
     </View>
@@ -151,16 +143,6 @@ function OtherMode({ form }: { form: SignInForm }) {
 }
 
 const styles = StyleSheet.create({
-  title: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: SPACING.sm,
-    paddingTop: 26,
-    paddingBottom: ROW_GAP,
-    paddingHorizontal: SPACING.lg,
-  },
-  titleText: { flex: 1 },
-  bar: { position: 'absolute', top: 10, left: '50%', marginLeft: -22, width: 44, height: 4, borderRadius: 2 },
   reason: { marginBottom: ROW_GAP },
   tabs: { marginBottom: SPACING.md },
   form: { gap: SPACING.md },

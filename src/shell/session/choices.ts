@@ -3,8 +3,6 @@ export const WEBMAIL = ['gmail.com', 'outlook.com', 'icloud.com', 'yahoo.com'];
 
 export const EXAMPLES = { username: '@lebo', name: 'Lebo Mokoena', email: 'lebo@example.com' };
 
-export const GENDERS = ['Man', 'Woman', 'Non-binary', 'Prefer not to say'];
-
 export const INTERESTS = [
   { label: 'Music', icon: 'music' },
   { label: 'Art', icon: 'palette' },

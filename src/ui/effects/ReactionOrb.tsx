@@ -11,7 +11,6 @@ import Animated, {
   withTiming,
 } from 'react-native-reanimated';
 import { alpha, spring, useRoles } from '../../theme';
-import { Icon } from '../Icon';
 import { endless, SINE_IN_OUT } from '../motion/loop';
 import { PressableScale } from '../PressableScale';
 import type { Reaction } from '../reactions';
@@ -115,12 +114,9 @@ export function ReactionOrb({
               },
             ]}
           >
-            <Icon
-              material
-              name={reaction.icon ?? 'star'}
-              size={18}
-              color={isActive ? roles.softInk(ring) : roles.muted}
-            />
+            <Text aria-hidden style={styles.sign}>
+              {reaction.emoji}
+            </Text>
             {isActive && (
               <Text variant="label" color={roles.softInk(ring)} style={styles.count}>
                 {count ?? 1}
@@ -145,5 +141,6 @@ const styles = StyleSheet.create({
     gap: 6,
     paddingHorizontal: 12,
   },
+  sign: { fontSize: 18, lineHeight: 24 },
   count: { fontWeight: '800' },
 });

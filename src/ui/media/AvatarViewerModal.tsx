@@ -5,7 +5,7 @@ import { GUTTER, SPACING } from '../../theme';
 import { Icon } from '../Icon';
 import { IconButton } from '../IconButton';
 import { Late } from '../lateCode';
-import { initials } from '../letterAvatar';
+import { initial } from '../letterAvatar';
 import { MotionView } from '../motion/MotionView';
 import { useBackClose } from '../overlay/backStack';
 import { Layered } from '../overlay/Layered';
@@ -95,7 +95,7 @@ function Viewer({ uri, username, title, isVideo, action, onClose }: Omit<AvatarV
           <View style={styles.none}>
             <View style={styles.letter}>
               <Text color="#ffffff" allowFontScaling={false} style={styles.initial}>
-                {initials(name, { fallback: '?' })}
+                {initial(name)}
               </Text>
             </View>
             <Icon name="image" color="#ffffff" />

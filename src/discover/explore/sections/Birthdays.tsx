@@ -46,13 +46,7 @@ export function Birthdays() {
             style={styles.person}
           >
             <View>
-              <Avatar
-                name={person.username}
-                url={person.avatar_url}
-                size={64}
-                fallback="?"
-                ring={roles.warning}
-              />
+              <Avatar name={person.username} url={person.avatar_url} size={64} ring={roles.warning} />
               <Text style={styles.cake}>🎂</Text>
             </View>
             <Text variant="small" color="text" numberOfLines={1} style={styles.name}>

@@ -9,13 +9,17 @@ import { PressableScale } from '../../../ui/PressableScale';
 import { Rail } from '../../../ui/Rail';
 import { Text } from '../../../ui/Text';
 import { Block } from '../Block';
+import { useExploreShared } from '../exploreContext';
 import { EXPLORE_AVATAR_PALETTE } from '../moods';
 import { AROUND_KM, nearest, useNearbyPeople } from '../useNearbyPeople';
 
 /** People around the viewer. */
 export function PeopleNear() {
+  const { userId, place } = useExploreShared();
   const found = useNearbyPeople();
   const people = found ? nearest(found.people, found.followedIds) : [];
+  // Until it is known who is near, nothing below moves up and is read.
+  if (!found && userId && place) return <View style={styles.room} />;
   if (!people.length) return null;
   const all = { label: 'Find Them', onPress: () => openDoor('directory', { nearKm: AROUND_KM }) };
   return (
@@ -51,6 +55,7 @@ export function PeopleNear() {
 }
 
 const styles = StyleSheet.create({
+  room: { height: 168 },
   person: { width: 80, alignItems: 'center', gap: 2 },
   name: { maxWidth: '100%', marginTop: SPACING.xs },
   line: { flexDirection: 'row', alignItems: 'center', gap: 3 },

@@ -38,7 +38,7 @@ export function MessageRowView({ row }: { row: MessageRow }) {
       >
         {isNamed && (
           <View aria-hidden style={styles.face}>
-            {isLast && <Avatar name={writer?.name} url={writer?.avatar_url} size={FACE} fallback="?" />}
+            {isLast && <Avatar name={writer?.name} url={writer?.avatar_url} size={FACE} />}
           </View>
         )}
         <View ref={column} style={[styles.column, !!selection && !isMine && styles.aside]}>

@@ -1,0 +1,139 @@
+import { act, fireEvent, screen } from '@testing-library/react-native/pure';
+import { until } from '../../core/backend/testing';
+import { addDays, localDay } from '../../core/time/time';
+import { drawnApp } from './drawnApp';
+import { press, see, write } from './hand';
+
+const app = drawnApp();
+
+/** On the polls tab: the same words stand below the programme too, as buttons. */
+async function pick(...options: string[]) {
+  for (const name of options) {
+    const find = () => screen.queryAllByRole(/^(radio|checkbox)$/, { name }).at(0);
+    await until(find);
+    await act(async () => fireEvent.press(find()!));
+  }
+}
+
+test('a question about the programme: asked, voted on, taken back', async () => {
+  const [me, other] = await app.people('lebo', 'kagiso');
+  const event_id = await app.backend.insert('events', {
+    author_id: other.id,
+    title: 'Kwela night',
+    event_date: addDays(localDay(), 1),
+    schedule: JSON.stringify([
+      { time: '20:00', title: 'Doors' },
+      { time: '22:30', title: 'Amber Room', performer: 'Amber' },
+    ]),
+  });
+  const stored = app.row(
+    `select (select schedule_slot ->> 'title' from event_polls) as slot,
+      (select sum(jsonb_array_length(v.value))::int from event_polls p, jsonb_each(p.votes) v) as votes,
+      (select v.key from event_polls p, jsonb_each(p.votes) v where v.value <> '[]') as choice`,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await press('22:30, Amber Room > Add poll for this slot');
+  await see('for 22:30 — Amber Room');
+  await app.pressEach(stored, [['LAUNCH POLL 🗳️', {}, 'Add a question first.']]);
+  await write('Your question *', 'Which one first?');
+  await app.pressEach(stored, [['LAUNCH POLL 🗳️', {}, 'Need at least 2 options.']]);
+  await write('Option 1', 'Velvet');
+  await write('Option 2', 'Paraffin');
+  await app.pressEach(stored, [
+    ['LAUNCH POLL 🗳️', { slot: 'Amber Room' }, 'Poll created!', 'Could not create poll — try again.'],
+    ['Velvet, 0%', { votes: 1, choice: 'Velvet' }, 'Velvet, 100%', 'Vote failed — try again'],
+    ['Paraffin, 0%', { votes: 1, choice: 'Paraffin' }, 'Paraffin, 100%', 'Vote failed — try again'],
+    ['Paraffin, 100%', { votes: 0, choice: null }, 'Paraffin, 0%', 'Vote failed — try again'],
+  ]);
+});
+
+test('a poll of the team: posted by a co-host, final for who voted, deleted by any manager', async () => {
+  const [me, host] = await app.people('thabo', 'naledi');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Roof night',
+    event_date: addDays(localDay(), 1),
+  });
+  await app.backend.insert('event_roles', { event_id, user_id: me.id, role: 'co_host' });
+  await app.backend.insert('event_polls', {
+    event_id,
+    created_by: host.id,
+    question: 'Which floor?',
+    options: '["Up", "Down"]',
+  });
+  const stored = app.row(
+    `select string_agg(question || vote_counts::text, ', ' order by created_at) as polls
+     from event_polls where event_id = $1`,
+    event_id,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await see('Which floor?');
+  await press('Polls');
+  await pick('Up', 'Down');
+  await app.pressEach(stored, [
+    ['Cast Vote', { polls: 'Which floor?{0,1}' }, 'Down, 100%', 'Vote failed. Try again.'],
+    ['New Poll > Post Poll', {}, 'Question required'],
+  ]);
+  await write('Question', 'One more song?');
+  await write('Option 1', 'Taxi Home');
+  await app.pressEach(stored, [['Post Poll', {}, 'At least 2 options required']]);
+  await write('Option 2', 'Rain on Zinc');
+  await app.pressEach(stored, [
+    ['Allow multiple choices', {}],
+    [
+      'Post Poll',
+      { polls: 'Which floor?{0,1}, One more song?{}' },
+      '2 active polls',
+      'Could not create poll.',
+    ],
+  ]);
+  await pick('Taxi Home', 'Rain on Zinc');
+  await app.pressEach(stored, [
+    ['Cast Vote (2)', { polls: 'Which floor?{0,1}, One more song?{1,1}' }, 'Taxi Home, 50%'],
+    [
+      'Delete poll Which floor? > Delete',
+      { polls: 'One more song?{1,1}' },
+      '1 active poll',
+      'Could not delete this poll.',
+    ],
+  ]);
+});
+
+test('songs: found, asked for with a word, voted on, played, removed', async () => {
+  const host = await app.backend.person('zanele');
+  const account = { email: 'sizwe@example.com', password: 'city-lights' };
+  const { session } = (await app.backend.guest().auth.signUp(account)).data;
+  const me = { id: session!.user.id, token: session!.access_token };
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Yard night',
+    event_date: addDays(localDay(), 1),
+  });
+  await app.backend.insert('event_roles', { event_id, user_id: me.id, role: 'moderator' });
+  const stored = app.row(
+    `select string_agg(concat_ws(' ', title, votes, status, dedication), ', ') as songs from event_playlist_tracks`,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await see('Yard night');
+  await press('Playlist > Request a Song');
+  await write('Search for a track...', 'mielie');
+  await press('Mielie Moon');
+  await write('Message to the DJ', 'For Gogo');
+  await app.pressEach(stored, [
+    ['SEND REQUEST', { songs: 'Mielie Moon 0 requested For Gogo' }, '💬 “For Gogo”', 'Could not add track.'],
+    [
+      'Vote for Mielie Moon',
+      { songs: 'Mielie Moon 1 requested For Gogo' },
+      'Vote for Mielie Moon, 1 vote',
+      'Vote failed.',
+    ],
+    [
+      'Mark as played',
+      { songs: 'Mielie Moon 1 played For Gogo' },
+      'Mark as not played',
+      'Could not mark this song.',
+    ],
+    ['Mark as not played', { songs: 'Mielie Moon 1 requested For Gogo' }, 'Mark as played'],
+    ['Remove Mielie Moon', { songs: null }, 'No requests yet.', 'Could not remove this song.'],
+  ]);
+});

@@ -1,0 +1,102 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead, callWrite, isIdTaken } from '../../core/backend/requests';
+import { dataOf } from '../kit/dataOf';
+import type { Row, ScheduleSlot } from '../records';
+import type { ChangedRows } from './eventNews';
+
+/** What a vote changes. */
+export interface PollNumbers {
+  /** By the option's text. */
+  totals: Record<string, number>;
+  /** On the polls tab, in the order of the options; empty without votes. */
+  vote_counts: number[];
+}
+
+/** A question to the crowd. On the programme one may choose again, on the polls tab one votes once: each counts for itself. */
+export interface Poll extends PollNumbers {
+  id: string;
+  question: string;
+  options: string[];
+  /** Of the part of the programme it is about; null for the event as a whole. */
+  slot_title: string | null;
+  choice: string | null;
+  picks: number[];
+  allow_multi_choice: boolean;
+  ends_at: string | null;
+}
+
+type NewPoll = Pick<Row<'event_polls'>, 'id' | 'event_id' | 'question'> & { options: string[] };
+
+/** Null where a poll is among them that the page hasn't read. */
+export function pollsWith<P extends PollNumbers>(
+  known: Record<string, P>,
+  changed: ChangedRows<PollNumbers>,
+): Record<string, P> | null {
+  const now = { ...known };
+  for (const [id, numbers] of Object.entries(changed)) {
+    if (!numbers) delete now[id];
+    else if (now[id]) now[id] = { ...now[id], ...numbers };
+    else return null;
+  }
+  return now;
+}
+
+export const Polls = {
+  /** The newest first, by id. */
+  async at(eventId: string): Promise<Record<string, Poll> | undefined> {
+    const polls = await callRead('Polls.at', () =>
+      backendClient.rpc('event_poll_results', { p_event_id: eventId }),
+    );
+    return polls && Object.fromEntries((polls as unknown as Poll[]).map((poll) => [poll.id, poll]));
+  },
+
+  /** On the programme: null takes the choice back. The database knows the voter, and leaves all other votes alone. */
+  choose: (pollId: string, userId: string, option: string | null) =>
+    callWrite(
+      'Polls.choose',
+      [
+        () =>
+          backendClient.rpc('cast_poll_vote', {
+            p_poll_id: pollId,
+            p_votes: option === null ? {} : { [option]: [userId] },
+          }),
+      ],
+      { attemptsPerTier: 2, baseMs: 300 },
+    ),
+
+  /** Anybody asks on the programme. */
+  askOnProgramme: (poll: NewPoll, userId: string, slot: ScheduleSlot | null) =>
+    callWrite(
+      'Polls.askOnProgramme',
+      [
+        () =>
+          backendClient
+            .from('event_polls')
+            .insert({ ...poll, author_id: userId, schedule_slot: slot && { ...slot } }),
+      ],
+      { attemptsPerTier: 2, baseMs: 400, newId: poll.id },
+    ),
+
+  /** On the polls tab, once: raises the backend's error, and answers how many chose each option by now. */
+  async cast(pollId: string, userId: string, picks: readonly number[]): Promise<number[]> {
+    const answer = await dataOf(
+      backendClient.rpc('cast_poll_vote', {
+        p_poll_id: pollId,
+        p_user_id: userId,
+        p_option_ids: JSON.stringify(picks),
+      }),
+    );
+    return (answer as { counts: number[] }).counts;
+  },
+
+  /** The event's managers ask on the polls tab. Raises the backend's error. */
+  async askOnTab(poll: NewPoll & { allow_multi_choice: boolean }, userId: string): Promise<void> {
+    const { error } = await backendClient.from('event_polls').insert({ ...poll, created_by: userId });
+    // An earlier attempt arrived, and its answer was lost.
+    if (error && !isIdTaken(error)) throw error;
+  },
+
+  /** Its maker and the event's managers may. */
+  remove: (pollId: string) =>
+    callWrite('Polls.remove', () => backendClient.from('event_polls').delete().eq('id', pollId).select('id')),
+};

@@ -1,0 +1,77 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
+import { Polls } from '../../data/events/polls';
+import { refusalText } from '../../data/kit/refusal';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Text } from '../../ui/Text';
+import { TextField } from '../../ui/TextField';
+import { ToggleRow } from '../../ui/ToggleRow';
+import { OptionFields } from './OptionFields';
+import { readPoll } from './readPoll';
+
+interface CreatePollFormProps {
+  eventId: string;
+  userId: string;
+  onCreated: () => void;
+  onCancel: () => void;
+}
+
+/** The event's team asks everybody something. */
+export function CreatePollForm({ eventId, userId, onCreated, onCancel }: CreatePollFormProps) {
+  const roles = useRoles();
+  const [question, setQuestion] = useState('');
+  const [options, setOptions] = useState(['', '']);
+  const [allow_multi_choice, setMany] = useState(false);
+  const [isSending, setSending] = useState(false);
+  // An attempt whose answer was lost may have been stored.
+  const [id] = useState(newId);
+
+  const post = async () => {
+    const poll = readPoll(question, options);
+    if (!poll.question) return tell('Question required', 'error');
+    if (poll.options.length < 2) return tell('At least 2 options required', 'error');
+    setSending(true);
+    try {
+      await Polls.askOnTab({ id, event_id: eventId, ...poll, allow_multi_choice }, userId);
+      onCreated();
+    } catch (error) {
+      tell(`Could not create poll. ${refusalText(error) ?? 'Try again.'}`, 'error');
+      setSending(false);
+    }
+  };
+
+  return (
+    <View style={[styles.form, { backgroundColor: roles.fill }]}>
+      <Text variant="cardTitle">New Poll</Text>
+      <TextField
+        hideLabel
+        label="Question"
+        placeholder="Ask your question..."
+        maxLength={200}
+        value={question}
+        onChangeText={setQuestion}
+      />
+      <OptionFields
+        options={options}
+        onChange={setOptions}
+        most={6}
+        letters={100}
+        placeholder={(number) => `Option ${number}`}
+      />
+      <ToggleRow title="Allow multiple choices" value={allow_multi_choice} onChange={setMany} />
+      <View style={styles.buttons}>
+        <Button kind="secondary" label="Cancel" onPress={onCancel} style={styles.button} />
+        <Button label="Post Poll" busy={isSending} onPress={() => void post()} style={styles.button} />
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  form: { borderRadius: RADIUS.glass, padding: SPACING.md, gap: SPACING.sm },
+  buttons: { flexDirection: 'row', gap: SPACING.sm },
+  button: { flex: 1 },
+});

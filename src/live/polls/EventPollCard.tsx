@@ -1,0 +1,120 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { dayText, localDay } from '../../core/time/time';
+import type { Poll } from '../../data/events/polls';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { IconButton } from '../../ui/IconButton';
+import { Text } from '../../ui/Text';
+import { PollBar } from './PollBar';
+import { PollOption } from './PollOption';
+import { sum, votesText } from './share';
+
+interface EventPollCardProps {
+  poll: Poll;
+  onCast: (pollId: string, picks: number[]) => Promise<void>;
+  /** For those who may. */
+  onRemove?: (pollId: string) => void;
+}
+
+/** One poll of the event's team. How others voted shows once one has voted. */
+export function EventPollCard({ poll, onCast, onRemove }: EventPollCardProps) {
+  const roles = useRoles();
+  const [pending, setPending] = useState<number[]>([]);
+  const [isBusy, setBusy] = useState(false);
+  const { id, question, options, allow_multi_choice, ends_at, picks, vote_counts } = poll;
+  const total = sum(vote_counts);
+
+  const pick = (at: number) => {
+    if (!allow_multi_choice) return setPending([at]);
+    setPending(pending.includes(at) ? pending.filter((one) => one !== at) : [...pending, at]);
+  };
+  const cast = async () => {
+    setBusy(true);
+    await onCast(id, pending);
+    setBusy(false);
+  };
+
+  return (
+    <View
+      role="group"
+      aria-label={question}
+      style={[
+        styles.card,
+        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+      ]}
+    >
+      <View style={styles.head}>
+        <View style={[styles.badge, { backgroundColor: roles.tint }]}>
+          <Icon name="bar-chart-2" size={12} color="primaryInk" />
+          <Text variant="over" color="primaryInk">
+            POLL
+          </Text>
+        </View>
+        <View style={styles.space} />
+        {!!ends_at && (
+          <Text variant="caption">Ends {dayText(localDay(ends_at), { day: 'numeric', month: 'short' })}</Text>
+        )}
+        {onRemove && (
+          <IconButton
+            kind="plain"
+            icon="trash-2"
+            iconSize={18}
+            label={`Delete poll ${question}`}
+            color={roles.ink(roles.danger)}
+            onPress={() => onRemove(id)}
+            style={styles.remove}
+          />
+        )}
+      </View>
+      <View>
+        <Text variant="cardTitle">{question}</Text>
+        <Text variant="caption">{votesText(total)}</Text>
+      </View>
+      {options.map((option, at) =>
+        picks.length ? (
+          <PollBar
+            key={at}
+            option={option}
+            count={vote_counts[at] ?? 0}
+            total={total}
+            isOwn={picks.includes(at)}
+          />
+        ) : (
+          <PollOption
+            key={at}
+            option={option}
+            isPicked={pending.includes(at)}
+            isOneOfMany={allow_multi_choice}
+            onPress={() => pick(at)}
+          />
+        ),
+      )}
+      {!picks.length && pending.length > 0 && (
+        <Button
+          kind="soft"
+          wide
+          label={pending.length > 1 ? `Cast Vote (${pending.length})` : 'Cast Vote'}
+          busy={isBusy}
+          onPress={() => void cast()}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  card: { borderWidth: 1, borderRadius: RADIUS.card, padding: SPACING.lg, gap: SPACING.sm },
+  head: { minHeight: 28, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  badge: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 6,
+    borderRadius: RADIUS.badge,
+    paddingHorizontal: 10,
+    paddingVertical: 6,
+  },
+  space: { flex: 1 },
+  remove: { marginVertical: -8, marginRight: -12 },
+});

@@ -1,0 +1,83 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { openSignIn } from '../../shell/doors';
+import type { EventSection } from '../../shell/slots';
+import { RADIUS, SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { ListStates } from '../../ui/ListStates';
+import { Skeleton } from '../../ui/Skeleton';
+import { Text } from '../../ui/Text';
+import { CreatePollForm } from './CreatePollForm';
+import { EventPollCard } from './EventPollCard';
+import { useTabPolls } from './useTabPolls';
+
+/** What the event's team asks everybody. */
+export default function EventPollSection({ event, userId, rights }: EventSection) {
+  const { state, reload, polls, cast, remove } = useTabPolls(event.id, userId);
+  const [isAsking, setAsking] = useState(false);
+  return (
+    <View role="region" aria-label="Polls" style={styles.section}>
+      <View style={styles.head}>
+        <View style={styles.title}>
+          <Text variant="heading">Polls</Text>
+          <Text variant="caption">
+            {polls.length || state === 'ready'
+              ? `${polls.length} active ${polls.length === 1 ? 'poll' : 'polls'}`
+              : ' '}
+          </Text>
+        </View>
+        {rights.canPost && !isAsking && (
+          <Button kind="smallOutline" icon="plus" label="New Poll" onPress={() => setAsking(true)} />
+        )}
+      </View>
+      {isAsking && userId && (
+        <CreatePollForm
+          eventId={event.id}
+          userId={userId}
+          onCancel={() => setAsking(false)}
+          onCreated={() => {
+            setAsking(false);
+            reload();
+          }}
+        />
+      )}
+      <ListStates
+        state={state}
+        label="Polls"
+        onRetry={reload}
+        skeleton={<Skeleton height={220} radius={RADIUS.card} />}
+        empty={
+          isAsking ? null : (
+            <View style={styles.empty}>
+              <Text style={styles.sign}>📊</Text>
+              <Text variant="cardBody" color="muted" center>
+                {rights.canPost
+                  ? 'No polls yet — create one to get the crowd involved.'
+                  : 'No polls yet for this event.'}
+              </Text>
+            </View>
+          )
+        }
+      >
+        {polls.map((poll) => (
+          <EventPollCard
+            key={poll.id}
+            poll={poll}
+            onCast={async (pollId, picks) =>
+              userId ? cast(pollId, picks) : void openSignIn('Sign in to vote.')
+            }
+            onRemove={rights.canPost ? (pollId) => void remove(pollId) : undefined}
+          />
+        ))}
+      </ListStates>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { gap: SPACING.md },
+  head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  title: { flex: 1, minWidth: 0 },
+  empty: { alignItems: 'center', gap: SPACING.sm, paddingVertical: 20 },
+  sign: { fontSize: 32, lineHeight: 40 },
+});

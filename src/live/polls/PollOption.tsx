@@ -1,0 +1,78 @@
+import { StyleSheet, View } from 'react-native';
+import { SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+interface PollOptionProps {
+  option: string;
+  isPicked: boolean;
+  /** Others may be picked beside it. */
+  isOneOfMany: boolean;
+  onPress: () => void;
+}
+
+/** One answer before the vote, as high as its bar will be. */
+export function PollOption({ option, isPicked, isOneOfMany, onPress }: PollOptionProps) {
+  const roles = useRoles();
+  return (
+    <PressableScale
+      accessibilityRole={isOneOfMany ? 'checkbox' : 'radio'}
+      accessibilityLabel={option}
+      accessibilityState={{ checked: isPicked }}
+      haptic="select"
+      scaleTo={0.98}
+      onPress={onPress}
+      style={[
+        styles.option,
+        {
+          backgroundColor: isPicked ? roles.tint : roles.fill,
+          borderColor: isPicked ? roles.primaryInk : 'transparent',
+        },
+      ]}
+    >
+      <View
+        style={[
+          styles.mark,
+          isOneOfMany && styles.square,
+          { borderColor: isPicked ? roles.primary : roles.muted },
+          isPicked && { backgroundColor: roles.primary },
+        ]}
+      >
+        {isPicked &&
+          (isOneOfMany ? (
+            <Icon name="check" size={14} color="onPrimary" />
+          ) : (
+            <View style={[styles.dot, { backgroundColor: roles.onPrimary }]} />
+          ))}
+      </View>
+      <Text variant="row" style={styles.words}>
+        {option}
+      </Text>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  option: {
+    minHeight: 44,
+    borderRadius: 10,
+    borderWidth: 1.5,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: SPACING.md,
+    paddingVertical: 6,
+  },
+  mark: {
+    width: 20,
+    height: 20,
+    borderRadius: 10,
+    borderWidth: 1.5,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  square: { borderRadius: 6 },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+  words: { flex: 1, minWidth: 0 },
+});

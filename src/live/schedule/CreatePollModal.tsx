@@ -1,0 +1,73 @@
+import { useState } from 'react';
+import { StyleSheet } from 'react-native';
+import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
+import { Polls } from '../../data/events/polls';
+import type { ScheduleSlot } from '../../data/records';
+import { SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Group } from '../../ui/form/Group';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { TextField } from '../../ui/TextField';
+import { OptionFields } from '../polls/OptionFields';
+import { readPoll } from '../polls/readPoll';
+
+interface CreatePollModalProps {
+  eventId: string;
+  userId: string;
+  /** What it asks about; null for the event as a whole. */
+  slot: ScheduleSlot | null;
+  onClose: (isCreated: boolean) => void;
+}
+
+/** Asks the crowd about the programme. */
+export function CreatePollModal({ eventId, userId, slot, onClose }: CreatePollModalProps) {
+  const [question, setQuestion] = useState('');
+  const [options, setOptions] = useState(['', '']);
+  const [isSending, setSending] = useState(false);
+  // An attempt whose answer was lost may have been stored.
+  const [id] = useState(newId);
+
+  const create = async () => {
+    const poll = readPoll(question, options);
+    if (!poll.question) return tell('Add a question first.', 'error');
+    if (poll.options.length < 2) return tell('Need at least 2 options.', 'error');
+    setSending(true);
+    const isStored = await Polls.askOnProgramme({ id, event_id: eventId, ...poll }, userId, slot);
+    setSending(false);
+    if (!isStored) return tell('Could not create poll — try again.', 'error');
+    tell('Poll created! 🗳️', 'success');
+    onClose(true);
+  };
+
+  return (
+    <Sheet
+      title="CREATE A POLL"
+      caption={slot ? `for ${slot.time || '—'} — ${slot.title || slot.performer || ''}` : undefined}
+      closeOnVeil={false}
+      onClose={() => onClose(false)}
+      footer={<Button wide label="LAUNCH POLL 🗳️" busy={isSending} onPress={() => void create()} />}
+    >
+      <TextField
+        label="Your question *"
+        placeholder={`e.g. ${slot?.performer ? `What should ${slot.performer} play first?` : 'Which artist should perform next?'}`}
+        multiline
+        maxLength={140}
+        value={question}
+        onChangeText={setQuestion}
+        style={styles.question}
+      />
+      <Group label="Options (2–8)">
+        <OptionFields
+          options={options}
+          onChange={setOptions}
+          most={8}
+          letters={80}
+          placeholder={(number) => `Option ${number}…`}
+        />
+      </Group>
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({ question: { marginBottom: SPACING.lg } });

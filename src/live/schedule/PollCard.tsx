@@ -1,0 +1,46 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { Poll } from '../../data/events/polls';
+import { SPACING } from '../../theme';
+import { Text } from '../../ui/Text';
+import { PollBar } from '../polls/PollBar';
+import { sum, votesText } from '../polls/share';
+
+interface PollCardProps {
+  poll: Poll;
+  onVote: (pollId: string, option: string) => void;
+  /** Beside the number of votes. */
+  end?: ReactNode;
+}
+
+/** A question about the programme. A tap votes, another one moves the vote, and one on the own choice takes it back. */
+export function PollCard({ poll: { id, question, options, totals, choice }, onVote, end }: PollCardProps) {
+  const total = sum(Object.values(totals));
+  return (
+    <View role="group" aria-label={question} style={styles.poll}>
+      <Text variant="row" style={styles.question}>
+        {question}
+      </Text>
+      {options.map((option, at) => (
+        <PollBar
+          key={at}
+          option={option}
+          count={totals[option] ?? 0}
+          total={total}
+          isOwn={choice === option}
+          onPress={() => onVote(id, option)}
+        />
+      ))}
+      <View style={styles.foot}>
+        <Text variant="caption">{votesText(total)}</Text>
+        {end}
+      </View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  poll: { gap: SPACING.sm },
+  foot: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  question: { fontWeight: '800' },
+});

@@ -1,0 +1,97 @@
+import { StyleSheet, View } from 'react-native';
+import type { Poll } from '../../data/events/polls';
+import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { LiveDot } from '../../ui/LiveDot';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { PollCard } from './PollCard';
+import type { ProgrammeSlot } from './programme';
+
+interface SlotRowProps {
+  slot: ProgrammeSlot;
+  polls: readonly Poll[];
+  isOpen: boolean;
+  /** A line parts it from the one above. */
+  hasLine: boolean;
+  onToggle: () => void;
+  onVote: (pollId: string, option: string) => void;
+  onAsk: () => void;
+}
+
+/** One part of the programme; open, it holds what is asked about it. */
+export function SlotRow({ slot, polls, isOpen, hasLine, onToggle, onVote, onAsk }: SlotRowProps) {
+  const roles = useRoles();
+  const { time, title, performer, notes, state } = slot;
+  const ink = state === 'over' ? 'muted' : 'text';
+  const name = title || performer || 'Programme';
+  const asked = polls.length ? `${polls.length} ${polls.length === 1 ? 'poll' : 'polls'}` : '';
+  const spoken = [time, name, state === 'now' && 'on now', title && performer, !isOpen && notes, asked];
+  const ask = (
+    <Button kind="ghost" icon="plus" label="Add poll for this slot" onPress={onAsk} style={styles.ask} />
+  );
+  return (
+    <View style={hasLine && { borderTopWidth: 1, borderTopColor: roles.line }}>
+      <PressableScale
+        accessibilityLabel={spoken.filter(Boolean).join(', ')}
+        accessibilityState={{ expanded: isOpen }}
+        scaleTo={0.98}
+        onPress={onToggle}
+        style={styles.head}
+      >
+        <Text variant="row" color={state === 'over' ? 'muted' : 'primaryInk'} style={styles.time}>
+          {time || '—'}
+        </Text>
+        <View style={styles.words}>
+          <View style={styles.title}>
+            <Text variant="row" color={ink} style={styles.name}>
+              {name}
+            </Text>
+            {state === 'now' && <LiveDot />}
+          </View>
+          {!!title && !!performer && <Text variant="caption">{performer}</Text>}
+          {!!notes && !isOpen && (
+            <Text variant="caption" numberOfLines={1}>
+              {notes}
+            </Text>
+          )}
+        </View>
+        {!!asked && (
+          <View style={[styles.badge, { backgroundColor: roles.tint }]}>
+            <Text variant="label" color="primaryInk">
+              {asked}
+            </Text>
+          </View>
+        )}
+        <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={18} color="muted" />
+      </PressableScale>
+      {isOpen && (
+        <View style={styles.inside}>
+          {!!notes && <Text variant="caption">{notes}</Text>}
+          {polls.map((poll) => (
+            <PollCard key={poll.id} poll={poll} onVote={onVote} end={poll === polls.at(-1) && ask} />
+          ))}
+          {!polls.length && ask}
+        </View>
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    paddingVertical: SPACING.sm,
+  },
+  time: { minWidth: 48, fontVariant: ['tabular-nums'] },
+  words: { flex: 1, minWidth: 0 },
+  title: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  name: { flexShrink: 1 },
+  badge: { borderRadius: 12, paddingHorizontal: 10, paddingVertical: 4 },
+  inside: { gap: SPACING.md, paddingBottom: SPACING.sm },
+  ask: { alignSelf: 'flex-end' },
+});

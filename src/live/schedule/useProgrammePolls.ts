@@ -1,0 +1,29 @@
+import { Polls, pollsWith } from '../../data/events/polls';
+import { useChoices } from '../../data/kit/useChoices';
+import { useEventNews } from '../../eventkit/useEventNews';
+import { openSignIn } from '../../shell/doors';
+
+/** What is asked about the programme, the oldest first. One may choose again, or take the choice back. */
+export function useProgrammePolls(eventId: string, userId: string | null) {
+  const { state, questions, reload, take, choose } = useChoices({
+    subject: `${eventId} ${userId}`,
+    read: () => Polls.at(eventId),
+    write: (pollId, option) => Polls.choose(pollId, userId ?? '', option),
+    message: 'Vote failed — try again',
+  });
+  useEventNews(eventId, 'polls', reload, (changed, isNext) => {
+    const now = isNext && questions && pollsWith(questions, changed);
+    return !!now && take((known) => pollsWith(known, changed) ?? known);
+  });
+
+  return {
+    state,
+    reload,
+    polls: Object.values(questions ?? {}).reverse(),
+    async vote(pollId: string, option: string) {
+      if (!userId) return void openSignIn('Sign in to vote.');
+      const isOwn = questions?.[pollId]?.choice === option;
+      if (!(await choose(pollId, isOwn ? null : option))) reload();
+    },
+  };
+}

@@ -1,0 +1,85 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { tell } from '../../core/tell';
+import { newId } from '../../core/text/ids';
+import type { MusicTrack } from '../../data/events/musicService';
+import { PlaylistManager } from '../../data/events/playlistManager';
+import { refusalText } from '../../data/kit/refusal';
+import { ROW_GAP, SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Sheet } from '../../ui/overlay/Sheet';
+import { Text } from '../../ui/Text';
+import { TextField } from '../../ui/TextField';
+import { Cover } from './Cover';
+
+const MOST = 120;
+
+interface DedicationDialogProps {
+  eventId: string;
+  userId: string;
+  track: MusicTrack;
+  onClose: (isStored: boolean) => void;
+}
+
+/** A word to the DJ along with the song. Back sends it too, unless that has just failed: then it lets the song go. */
+export function DedicationDialog({ eventId, userId, track, onClose }: DedicationDialogProps) {
+  const [text, setText] = useState('');
+  const [state, setState] = useState<'' | 'sending' | 'failed'>('');
+  const [id] = useState(newId);
+
+  const send = async () => {
+    if (state === 'sending') return;
+    setState('sending');
+    try {
+      await PlaylistManager.addTrack(eventId, userId, id, track, text);
+      onClose(true);
+    } catch (error) {
+      setState('failed');
+      tell(`Could not add track. ${refusalText(error) ?? 'Try again.'}`, 'error');
+    }
+  };
+
+  return (
+    <Sheet
+      kind="dialog"
+      label={track.title}
+      header={null}
+      closeButton={false}
+      closeOnVeil={false}
+      onClose={() => (state === 'failed' ? onClose(false) : void send())}
+    >
+      <View style={styles.song}>
+        <Cover url={track.thumbnail} />
+        <View style={styles.words}>
+          <Text variant="cardTitle">🎧 {track.title}</Text>
+          <Text variant="caption">{track.artist}</Text>
+        </View>
+      </View>
+      <TextField
+        hideLabel
+        label="Message to the DJ"
+        placeholder="Say something to the DJ (optional) — e.g. “it’s my birthday!”"
+        multiline
+        most={MOST}
+        maxLength={MOST}
+        counter
+        value={text}
+        onChangeText={setText}
+      />
+      <Button
+        wide
+        label="SEND REQUEST"
+        busy={state === 'sending'}
+        onPress={() => void send()}
+        style={styles.send}
+      />
+      {state === 'failed' && <Button kind="ghost" label="Cancel" onPress={() => onClose(false)} />}
+    </Sheet>
+  );
+}
+
+const styles = StyleSheet.create({
+  song: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, marginBottom: SPACING.lg },
+  words: { flex: 1, minWidth: 0 },
+  send: { marginTop: SPACING.lg },
+});

@@ -1,0 +1,98 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import type { MusicTrack } from '../../data/events/musicService';
+import { openSignIn } from '../../shell/doors';
+import type { EventSection } from '../../shell/slots';
+import { SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
+import { ListStates } from '../../ui/ListStates';
+import { Text } from '../../ui/Text';
+import { DedicationDialog } from './DedicationDialog';
+import { PlaylistTrackRow } from './PlaylistTrackRow';
+import { TrackSearchModal } from './TrackSearchModal';
+import { useSongs } from './useSongs';
+import { useSteadyOrder } from './useSteadyOrder';
+
+/** The songs that people ask the DJ for, and vote up. */
+export default function EventPlaylistSection({ event, userId, rights }: EventSection) {
+  const { songs, played, state, reload, count, isOn, toggle, mark, remove } = useSongs(event.id, userId);
+  const { rows, touch } = useSteadyOrder(songs);
+  const [isSearching, setSearching] = useState(false);
+  const [chosen, setChosen] = useState<MusicTrack | null>(null);
+  return (
+    <View role="region" aria-label="Song Requests" style={styles.section}>
+      <View style={styles.head}>
+        <Text variant="heading" style={styles.title}>
+          Song Requests 🎧
+        </Text>
+        <Button
+          kind="smallOutline"
+          icon="plus"
+          label="Request a Song"
+          onPress={() => (userId ? setSearching(true) : openSignIn('Sign in to request a song.'))}
+        />
+      </View>
+      <Text variant="caption">
+        Request songs for the DJ before the night — vote what gets played.
+        {played > 0 && `  ·  ${played} played ✓`}
+      </Text>
+      <View {...touch}>
+        <ListStates
+          state={state}
+          label="Song requests"
+          onRetry={reload}
+          empty={
+            <View style={styles.empty}>
+              <Text style={styles.sign}>🎵</Text>
+              <Text variant="cardBody" color="muted" center>
+                No requests yet. Request the first song and shape the night before it starts!
+              </Text>
+            </View>
+          }
+        >
+          {rows.map((track, at) => (
+            <PlaylistTrackRow
+              key={track.id}
+              track={track}
+              rank={at + 1}
+              votes={count(track.id)}
+              voted={isOn(track.id)}
+              canModerate={rights.canModerate}
+              onVote={() => void (userId ? toggle(track.id) : openSignIn('Sign in to vote.'))}
+              onMarkPlayed={() => void mark(track)}
+              onRemove={() => void remove(track)}
+            />
+          ))}
+        </ListStates>
+      </View>
+      {isSearching && (
+        <TrackSearchModal
+          onClose={() => setSearching(false)}
+          onSelect={(track) => {
+            setSearching(false);
+            setChosen(track);
+          }}
+        />
+      )}
+      {chosen && userId && (
+        <DedicationDialog
+          eventId={event.id}
+          userId={userId}
+          track={chosen}
+          onClose={(isStored) => {
+            setChosen(null);
+            if (isStored) reload();
+          }}
+        />
+      )}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  section: { gap: SPACING.sm },
+  head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  title: { flex: 1, minWidth: 0 },
+  empty: { alignItems: 'center', gap: SPACING.sm, paddingVertical: 20 },
+  sign: { fontSize: 32, lineHeight: 40 },
+});
