@@ -290,7 +290,7 @@ create function app.years(p_birth_date date, p_age integer, p_birth_year integer
 language sql stable
 return coalesce(
   extract(year from age((now() at time zone 'Africa/Johannesburg')::date, p_birth_date)), nullif(p_age, 0),
-  extract(year from now() at time zone 'Africa/Johannesburg') - greatest(p_birth_year, 0))::integer;
+  extract(year from now() at time zone 'Africa/Johannesburg') - nullif(greatest(p_birth_year, 0), 0))::integer;
 
 create function app.is_named_at(p_years integer, p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -485,7 +485,8 @@ begin
   return exists (
     select from public.reels r
     where r.id = p_reel_id
-      and (r.user_id = auth.uid() or app.is_open_reel(r, app.attended_event_ids(), app.blocked_ids()) or app.is_admin()));
+      and (r.user_id = auth.uid() or app.is_admin()
+        or app.is_open_reel(r, app.attended_event_ids(), app.blocked_ids(), app.viewer_age())));
 end $$;
 
 create function app.is_crew_member(p_crew_id uuid, p_user uuid default auth.uid()) returns boolean

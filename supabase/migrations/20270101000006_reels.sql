@@ -15,7 +15,7 @@ create table reels (
   event_title text,
   visibility text check (visibility in ('public', 'private', 'attendees')), -- null = public
   metadata jsonb,
-  min_age integer,
+  min_age integer, -- content rating 13, 16 or 18, as the author's app rates the caption
   auto_flagged boolean not null default false,
   auto_hidden boolean not null default false, -- held back by moderation
   is_deleted boolean not null default false,
@@ -144,6 +144,20 @@ end $$;
 revoke all on function app.attended_event_ids from public;
 grant execute on function app.attended_event_ids to anon, authenticated, service_role;
 
+-- The rating up to which the caller watches: their age as far as they say. What is rated 13 is open to everybody, and whoever
+-- tells no age, as guests do, sees that alone. A later birthday of the last 30 days counts on (see app.former_birthdays).
+create function app.viewer_age() returns integer
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return greatest(13, (
+    select app.years(greatest(p.birth_date, (
+      select max(f.birth_date) from app.former_birthdays f
+      where f.user_id = p.id and f.changed_at > now() - interval '30 days')), p.age, p.birth_year)
+    from public.profiles p where p.id = auth.uid()));
+end $$;
+revoke all on function app.viewer_age from public;
+grant execute on function app.viewer_age to anon, authenticated, service_role;
+
 -- Does a reel, or what somebody says of one, stand under their name? Under an alias it stays across a block too: one that
 -- disappeared with it would say whose it is.
 create function app.is_signed(p_user uuid, p_event_id uuid, p_mode text) returns boolean
@@ -160,10 +174,10 @@ end $$;
 revoke all on function app.is_signed from public;
 grant execute on function app.is_signed to anon, authenticated, service_role;
 
--- Whether others see a reel, who attended these events and stand across a block from these people.
-create function app.is_open_reel(p_reel reels, p_attended uuid[], p_blocked uuid[]) returns boolean
+-- Whether others see a reel, who attended these events, stand across a block from these people and are of this age.
+create function app.is_open_reel(p_reel reels, p_attended uuid[], p_blocked uuid[], p_age integer) returns boolean
 language sql stable
-return not p_reel.is_deleted and not p_reel.auto_hidden and not p_reel.withheld
+return not p_reel.is_deleted and not p_reel.auto_hidden and not p_reel.withheld and coalesce(p_reel.min_age, 13) <= p_age
   and (p_reel.user_id <> all (p_blocked) or not app.is_signed(p_reel.user_id, p_reel.event_id, p_reel.identity_mode))
   and (coalesce(p_reel.visibility, 'public') = 'public'
     or (p_reel.visibility = 'attendees' and p_reel.event_id = any (p_attended)));
@@ -176,7 +190,8 @@ grant select on reels to anon, authenticated;
 grant insert, delete, update (caption, visibility, is_deleted) on reels to authenticated;
 create policy read on reels for select using (
   user_id = (select auth.uid())
-  or app.is_open_reel(reels, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[])
+  or app.is_open_reel(reels, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[],
+    (select app.viewer_age()))
   or (select app.is_admin()));
 create policy "people post their own" on reels for insert to authenticated
   with check (user_id = (select auth.uid()));
@@ -194,7 +209,7 @@ revoke all on function app.owns_reel from public;
 grant execute on function app.owns_reel to authenticated, service_role;
 
 -- Likes, kept reels and views are each person's own business; the totals stand in the counters. What somebody can't see they
--- neither like nor keep; taking it back stays possible.
+-- neither like, keep nor count as seen; taking it back stays possible.
 grant select, insert, update, delete on reel_likes, saved_reels, reel_comment_likes to authenticated;
 grant select, insert, update on reel_views to authenticated;
 create policy own on reel_likes for all to authenticated
@@ -205,7 +220,8 @@ create policy own on reel_comment_likes for all to authenticated
   using (user_id = (select auth.uid()))
   with check (user_id = (select auth.uid()) and exists (select from reel_comments c where c.id = comment_id));
 create policy own on reel_views for all to authenticated
-  using (viewer_id = (select auth.uid())) with check (viewer_id = (select auth.uid()));
+  using (viewer_id = (select auth.uid()))
+  with check (viewer_id = (select auth.uid()) and exists (select from reels r where r.id = reel_id));
 
 -- Who sees the reel sees its comments and may add one. A comment sent again changes nothing (see the guard).
 grant select on reel_comments to anon, authenticated;
@@ -223,7 +239,7 @@ grant select, insert, update on reel_reports to authenticated;
 create policy "reporters and admins read" on reel_reports for select to authenticated
   using (reporter_id = (select auth.uid()) or (select app.is_admin()));
 create policy "people complain under their own name" on reel_reports for insert to authenticated
-  with check (reporter_id = (select auth.uid()));
+  with check (reporter_id = (select auth.uid()) and app.can_see_reel(reel_id));
 create policy "reporters change the reason" on reel_reports for update to authenticated
   using (reporter_id = (select auth.uid()));
 
@@ -297,6 +313,7 @@ create trigger announce after insert on reels
   for each row when (coalesce(new.visibility, 'public') = 'public') execute function app.announce_reel();
 
 -- Open tabs hear at most every ten seconds what is new, by id alone: each reads for itself what it may see.
+-- So those rated for some ages are told to all.
 create function app.tell_new_reel() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -311,7 +328,7 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return (
     select coalesce(jsonb_agg(r.id order by r.created_at), '[]') from public.reels r
-    where r.id = any (p_ids) and app.is_open_reel(r, '{}', '{}'));
+    where r.id = any (p_ids) and app.is_open_reel(r, '{}', '{}', greatest(r.min_age, 13)));
 end $$;
 insert into app.news_kinds (topic, kind, every, news) values ('reels', 'new', '10 seconds', 'app.new_reels($2)');
 
@@ -530,6 +547,7 @@ declare
   me uuid := auth.uid();
   blocked uuid[] := app.blocked_ids();
   attended uuid[] := app.attended_event_ids();
+  age integer := app.viewer_age();
   follows uuid[] := app.followed_ids();
   followed uuid[] := case when p_tab = 'following' and p_ids is null then nullif(follows, '{}') end;
   ids uuid[] := app.first_of(p_ids, 100);
@@ -539,7 +557,7 @@ begin
   return query
   with open as not materialized (
     select * from public.reels r
-    where not r.is_deleted and (r.user_id = me or app.is_open_reel(r, attended, blocked))
+    where not r.is_deleted and (r.user_id = me or app.is_open_reel(r, attended, blocked, age))
       and (ids is null or r.id = any (ids)) and (tag is null or r.caption ilike tag)
       and (followed is null or r.user_id = any (followed))),
   chosen as (

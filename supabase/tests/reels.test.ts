@@ -10,6 +10,7 @@ let goer: Person;
 let visitor: Person;
 let stranger: Person;
 let blocked: Person;
+let witness: Person;
 let admin: Person;
 let event: string;
 
@@ -20,8 +21,10 @@ const reel = (row: Record<string, unknown> = {}) =>
 
 beforeAll(async () => {
   backend = await startBackend();
-  [author, goer, visitor, stranger, blocked, admin] = await Promise.all(
-    ['author', 'goer', 'visitor', 'stranger', 'blocked', 'admin'].map((name) => backend.person(name)),
+  [author, goer, visitor, stranger, blocked, witness, admin] = await Promise.all(
+    ['author', 'goer', 'visitor', 'stranger', 'blocked', 'witness', 'admin'].map((name) =>
+      backend.person(name),
+    ),
   );
   await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
   await backend.sql(`update profiles set created_at = created_at - interval '4 days'`);
@@ -264,7 +267,49 @@ test('likes, views and comments count once a person, also all at once', async ()
   expect(await stored('reels', id)).toMatchObject({ like_count: 4, view_count: 6 });
 });
 
-test('what somebody cannot see, they neither like nor keep', async () => {
+test('a reel is for those who are as old as it is rated, and for nobody who tells no age', async () => {
+  const years = (count: number) => ({ birth_date: `${new Date().getFullYear() - count}-01-01` });
+  const ages: [string, object][] = [
+    ['fifteen', years(15)],
+    ['sixteen', years(16)],
+    ['grown', { birth_year: new Date().getFullYear() - 30 }],
+    ['ageless', { birth_year: null }],
+  ];
+  const viewers = await Promise.all(ages.map(([name, born]) => backend.person(name, born)));
+  // A new birthday opens nothing for 30 days.
+  const older = await viewers[0].client.from('profiles').update(years(30)).eq('id', viewers[0].id);
+  expect(older.error).toBeNull();
+  const poster = await backend.person('poster', { birth_year: null });
+  for (const { id } of viewers) await backend.insert('follows', { follower_id: id, following_id: poster.id });
+  const rated = (min_age: number | null) =>
+    backend.insert('reels', { user_id: poster.id, media_url: 'clip', caption: '#rated', min_age });
+  const ids = await Promise.all([null, 13, 16, 18].map(rated));
+  for (const reel_id of ids)
+    await backend.insert('reel_comments', { reel_id, user_id: goer.id, body: 'Nice' });
+
+  const ways = (client: Client) => [
+    client.from('reels').select('id').in('id', ids),
+    client.rpc('watch_reels', { p_ids: ids }),
+    client.rpc('watch_reels', { p_hashtag: '#rated' }),
+    client.rpc('watch_reels', { p_hashtag: '#rated', p_tab: 'trending' }),
+    client.from('reel_comments').select('id').in('reel_id', ids),
+  ];
+  const seen = async (client: Client) =>
+    (await Promise.all(ways(client))).map(({ data }: { data: any }) => data.length);
+  const clients = [backend.guest(), ...[...viewers, poster].map(({ client }) => client)];
+  expect(await Promise.all(clients.map(seen))).toEqual(
+    [2, 2, 3, 4, 2, 4].map((count) => Array(5).fill(count)),
+  );
+  const followed = async ({ client }: Person) =>
+    (await client.rpc('crew_activity', { p_kinds: ['reel'] })).data.length;
+  expect(await Promise.all(viewers.map(followed))).toEqual([2, 3, 4, 2]);
+
+  const view = async ({ client, id: viewer_id }: Person) =>
+    (await client.from('reel_views').insert({ reel_id: ids[3], viewer_id })).error?.code;
+  expect(await Promise.all(viewers.map(view))).toEqual(['42501', '42501', undefined, '42501']);
+});
+
+test('what somebody cannot see, they neither like, keep, count as seen nor complain about', async () => {
   const [open, own] = [await reel(), await reel({ visibility: 'private' })];
   const comment_id = await backend.insert('reel_comments', { reel_id: open, user_id: goer.id, body: 'Nice' });
   const deeds = async ({ client, id: user_id }: Person, reel_id: string) => {
@@ -272,12 +317,14 @@ test('what somebody cannot see, they neither like nor keep', async () => {
       client.from('reel_likes').insert({ reel_id, user_id }),
       client.rpc('increment_reel_like', { p_reel_id: reel_id, p_user_id: user_id }),
       client.from('saved_reels').insert({ reel_id, user_id }),
+      client.from('reel_views').insert({ reel_id, viewer_id: user_id }),
+      client.from('reel_reports').insert({ reel_id, reporter_id: user_id, reason: 'spam' }),
       client.from('reel_comment_likes').insert({ comment_id, user_id }),
     ]);
     return answers.map(({ error }) => error?.code);
   };
-  expect(await deeds(blocked, open)).toEqual(Array(4).fill('42501'));
-  expect(await deeds(stranger, own)).toEqual(['42501', '42501', '42501', undefined]);
+  expect(await deeds(blocked, open)).toEqual(Array(6).fill('42501'));
+  expect(await deeds(stranger, own)).toEqual([...Array(5).fill('42501'), undefined]);
   expect([(await stored('reels', open)).like_count, (await stored('reels', own)).like_count]).toEqual([0, 0]);
 });
 
@@ -315,7 +362,7 @@ test('five people’s complaints hold a reel back, its author never sees them', 
     client
       .from('reel_reports')
       .upsert({ reel_id: id, reporter_id, reason }, { onConflict: 'reel_id,reporter_id' });
-  const crowd = [goer, visitor, stranger, blocked];
+  const crowd = [goer, visitor, stranger, witness];
   await Promise.all([...crowd, ...crowd].map((person) => report(person)));
   await report(goer, 'misleading');
   expect(await stored('reels', id)).toMatchObject({ auto_hidden: false });
