@@ -2,6 +2,7 @@ import { DAY } from '../core/time/time';
 import { isDoorOpen, isOver } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
+import { hasStalls } from '../live/byCategory';
 import { takesRiders } from '../live/lifts/liftText';
 import { addSlots, type EventSection, slot } from '../shell/slots';
 
@@ -89,6 +90,13 @@ addSlots({
       load: () => import('../live/schedule/EventScheduleSection'),
     }),
     slot({
+      key: 'stalls',
+      label: 'Vendors',
+      when: ({ event }) => hasStalls(event),
+      load: () => import('../live/stalls/VendorMenuSheet'),
+      props: ({ event }) => ({ eventId: event.id }),
+    }),
+    slot({
       key: 'lifts',
       label: 'Carpool',
       when: ({ event }) => takesRiders(event),
@@ -129,6 +137,9 @@ addSlots({
     }),
     slot({ key: 'tabs', label: 'Tabs', load: () => import('../event/sections/EventTabs') }),
     slot({ key: 'gallery', label: 'Gallery', load: () => import('../event/there/EventGallery') }),
+  ],
+  eventVendors: [
+    slot({ key: 'stalls', label: 'Vendors', load: () => import('../live/stalls/VendorMenuSheet') }),
   ],
   eventInfo: [
     slot({ key: 'updates', label: 'Live Updates', load: () => import('../eventkit/updates/EventUpdates') }),
