@@ -2,7 +2,7 @@ import { DAY } from '../core/time/time';
 import { isDoorOpen, isOver } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
-import { hasStalls } from '../live/byCategory';
+import { hasStalls, hasTeams } from '../live/byCategory';
 import { takesRiders } from '../live/lifts/liftText';
 import { addSlots, type EventSection, slot } from '../shell/slots';
 
@@ -94,6 +94,13 @@ addSlots({
       label: 'Vendors',
       when: ({ event }) => hasStalls(event),
       load: () => import('../live/stalls/VendorMenuSheet'),
+      props: ({ event }) => ({ eventId: event.id }),
+    }),
+    slot({
+      key: 'teams',
+      label: 'Leaderboard',
+      when: ({ event }) => hasTeams(event),
+      load: () => import('../live/leaderboard/HackathonLeaderboard'),
       props: ({ event }) => ({ eventId: event.id }),
     }),
     slot({
