@@ -2,8 +2,7 @@ import { DAY } from '../core/time/time';
 import { isDoorOpen, isOver } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
-import { hasStalls, hasTeams } from '../live/byCategory';
-import { takesRiders } from '../live/lifts/liftText';
+import { asksForMore, hasStalls, hasTeams, takesRiders } from '../live/when';
 import { addSlots, type EventSection, slot } from '../shell/slots';
 
 export { default } from '../event/EventScreen';
@@ -114,6 +113,12 @@ addSlots({
       label: 'Tamsel Lift Offers',
       when: ({ event }) => takesRiders(event),
       load: () => import('../live/lifts/TamselLiftsSection'),
+    }),
+    slot({
+      key: 'next',
+      label: 'Continue the Night',
+      when: ({ event, isHere }) => asksForMore(event, isHere),
+      load: () => import('../live/next/ContinueTheNightCard'),
     }),
     slot({
       key: 'requests',

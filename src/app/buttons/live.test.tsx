@@ -1,4 +1,4 @@
-import { localDay } from '../../core/time/time';
+import { clockText, HOUR, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { missing, press, see, write } from './hand';
 
@@ -88,4 +88,31 @@ test('a contest with food stalls shows what is sold, and who leads as it is judg
   await judge(ants, 'Idea', 9, null);
   await see('1. Ants, 90%, 1 judge');
   await see('SCORES BY CATEGORY');
+});
+
+test('while an event is on, its page names where to go next, and leads there', async () => {
+  const [host] = await app.people('planner');
+  const at = (hours: number) => new Date(Date.now() + hours * HOUR);
+  const post = (title: string, from: number, to: number, more: object = {}) =>
+    app.backend.insert('events', {
+      author_id: host.id,
+      title,
+      city: 'Ballito',
+      event_date: localDay(at(from)),
+      event_time: clockText(at(from)),
+      end_date: localDay(at(to)),
+      end_time: clockText(at(to)),
+      ...more,
+    });
+  const first = await post('Sundowner', -1, 1);
+  await post('Second stop', 1.5, 4);
+  await post('Far too late', 8, 10);
+  await post('Elsewhere', 1.5, 4, { city: 'Durban' });
+  await post('Called off', 1.5, 4, { status: 'cancelled' });
+
+  await app.open(host, `/event/${first}`);
+  await see('Continue the night');
+  for (const title of ['Far too late', 'Elsewhere', 'Called off']) await missing(title);
+  await press('Second stop');
+  await missing('Sundowner');
 });

@@ -1,5 +1,5 @@
 import type { Vendor } from '../../data/events/vendors';
-import { hasStalls, hasTeams } from '../byCategory';
+import { hasStalls, hasTeams } from '../when';
 import { columnsOf, findStalls, menuOf } from './menu';
 
 test.each([
