@@ -139,7 +139,7 @@ const styles = StyleSheet.create({
   },
   place: { width: 28 },
   words: { flex: 1, minWidth: 0, gap: 2 },
-  name: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  name: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: SPACING.sm },
   shrink: { flexShrink: 1 },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, marginTop: SPACING.xs },
   chip: { maxWidth: '100%', borderRadius: 8, paddingHorizontal: 8, paddingVertical: 3 },

@@ -119,6 +119,7 @@ const styles = StyleSheet.create({
     alignItems: 'flex-start',
     gap: ROW_GAP,
     paddingHorizontal: SPACING.lg,
+    paddingTop: SPACING.lg,
     paddingBottom: ROW_GAP,
   },
   title: { flex: 1, minWidth: 0, gap: 6 },
