@@ -2,7 +2,7 @@ import { DAY } from '../core/time/time';
 import { isDoorOpen, isOver } from '../data/events/whyClosed';
 import { isCrowdTime } from '../event/said/crowd';
 import { isOff } from '../eventkit/isOff';
-import { takesRiders } from '../live/lifts/liftText';
+import { asksForMore, hasStalls, hasTeams, takesRiders } from '../live/when';
 import { addSlots, type EventSection, slot } from '../shell/slots';
 
 export { default } from '../event/EventScreen';
@@ -89,6 +89,20 @@ addSlots({
       load: () => import('../live/schedule/EventScheduleSection'),
     }),
     slot({
+      key: 'stalls',
+      label: 'Vendors',
+      when: ({ event }) => hasStalls(event),
+      load: () => import('../live/stalls/VendorMenuSheet'),
+      props: ({ event }) => ({ eventId: event.id }),
+    }),
+    slot({
+      key: 'teams',
+      label: 'Leaderboard',
+      when: ({ event }) => hasTeams(event),
+      load: () => import('../live/leaderboard/HackathonLeaderboard'),
+      props: ({ event }) => ({ eventId: event.id }),
+    }),
+    slot({
       key: 'lifts',
       label: 'Carpool',
       when: ({ event }) => takesRiders(event),
@@ -99,6 +113,12 @@ addSlots({
       label: 'Tamsel Lift Offers',
       when: ({ event }) => takesRiders(event),
       load: () => import('../live/lifts/TamselLiftsSection'),
+    }),
+    slot({
+      key: 'next',
+      label: 'Continue the Night',
+      when: ({ event, isHere }) => asksForMore(event, isHere),
+      load: () => import('../live/next/ContinueTheNightCard'),
     }),
     slot({
       key: 'requests',
@@ -129,6 +149,9 @@ addSlots({
     }),
     slot({ key: 'tabs', label: 'Tabs', load: () => import('../event/sections/EventTabs') }),
     slot({ key: 'gallery', label: 'Gallery', load: () => import('../event/there/EventGallery') }),
+  ],
+  eventVendors: [
+    slot({ key: 'stalls', label: 'Vendors', load: () => import('../live/stalls/VendorMenuSheet') }),
   ],
   eventInfo: [
     slot({ key: 'updates', label: 'Live Updates', load: () => import('../eventkit/updates/EventUpdates') }),

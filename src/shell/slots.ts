@@ -74,6 +74,8 @@ export interface SlotHosts {
   eventPolls: EventSection;
   /** and what is played. */
   eventPlaylist: EventSection;
+  /** Above what its team writes of the stalls: how visitors see them. */
+  eventVendors: { eventId: string };
   /** At the foot of a card, from when it comes into view. */
   eventCard: CardSlot & {
     /** From the day before the event until the night after: people may be there. */

@@ -1,4 +1,4 @@
-import { localDay } from '../../core/time/time';
+import { clockText, HOUR, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { missing, press, see, write } from './hand';
 
@@ -51,4 +51,68 @@ test('a lift is offered, asked for and shared', async () => {
     [`Accept ${alias}`, { seats: 'accepted' }, 'Rider accepted!', 'Could not update request'],
   ]);
   await see('@kagiso');
+});
+
+test('a contest with food stalls shows what is sold, and who leads as it is judged', async () => {
+  const [host] = await app.people('judge');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Hack and snack',
+    category: 'hackathon',
+    categories: ['hackathon', 'food_market'],
+    event_date: localDay(),
+  });
+  await app.backend.insert('event_vendors', {
+    event_id,
+    name: 'Two Aunties',
+    menu_items: '[{"name": "Kota", "price": 35}]',
+  });
+  await app.backend.insert('event_vendors', { event_id, name: 'Closed Corner', is_active: false });
+  const [ants, bees] = await Promise.all(
+    ['Ants', 'Bees'].map((name) => app.backend.insert('event_teams', { event_id, name })),
+  );
+  const judge = (participant_id: string, category: string, score: number, max_score: number | null) =>
+    host.client.from('event_judge_scores').insert({ event_id, participant_id, category, score, max_score });
+  await judge(bees, 'Idea', 8, 10);
+  await judge(bees, 'Build', 3, 5);
+
+  await app.open(host, `/event/${event_id}`);
+  await press('Two Aunties');
+  await see('Kota');
+  await see('R 35');
+  await press('Close');
+  await missing('Closed Corner');
+
+  await see('1. Bees, 70%, 2 judges');
+  await press('2. Ants, —, not judged');
+  await judge(ants, 'Idea', 9, null);
+  await see('1. Ants, 90%, 1 judge');
+  await see('SCORES BY CATEGORY');
+});
+
+test('while an event is on, its page names where to go next, and leads there', async () => {
+  const [host] = await app.people('planner');
+  const at = (hours: number) => new Date(Date.now() + hours * HOUR);
+  const post = (title: string, from: number, to: number, more: object = {}) =>
+    app.backend.insert('events', {
+      author_id: host.id,
+      title,
+      city: 'Ballito',
+      event_date: localDay(at(from)),
+      event_time: clockText(at(from)),
+      end_date: localDay(at(to)),
+      end_time: clockText(at(to)),
+      ...more,
+    });
+  const first = await post('Sundowner', -1, 1);
+  await post('Second stop', 1.5, 4);
+  await post('Far too late', 8, 10);
+  await post('Elsewhere', 1.5, 4, { city: 'Durban' });
+  await post('Called off', 1.5, 4, { status: 'cancelled' });
+
+  await app.open(host, `/event/${first}`);
+  await see('Continue the night');
+  for (const title of ['Far too late', 'Elsewhere', 'Called off']) await missing(title);
+  await press('Second stop');
+  await missing('Sundowner');
 });

@@ -9121,6 +9121,17 @@ export type Database = {
           votes: number;
         }[];
       };
+      team_scores: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: {
+          team_id: string;
+          category: string;
+          judged: number;
+          percent: number;
+        }[];
+      };
       tell_news: {
         Args: never;
         Returns: number;

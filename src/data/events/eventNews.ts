@@ -32,6 +32,8 @@ export interface EventNews {
   moments: null;
   presence: null;
   guests: null;
+  /** What judges give the teams of a contest. */
+  scores: null;
   /** Who offers one, and who was taken along. */
   lifts: null;
   /** Who writes in its room: its lines come by themselves. */

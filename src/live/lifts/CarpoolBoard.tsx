@@ -21,6 +21,8 @@ export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
   const [isOffering, setOffering] = useState(false);
   const [managed, setManaged] = useState<string | null>(null);
   const mayOffer = !!userId && !isOver;
+  // Afterwards nobody offers one any more.
+  if (isOver && !offers.length && state !== 'error') return null;
   const others = offers.filter((offer) => !isOwn(offer));
   const card = (offer: CarpoolOffer) => (
     <CarpoolOfferCard

@@ -39,13 +39,20 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
   );
   const badge = <SeatBadge left={seats_available - seats_taken} of={seats_available} isFull={isFull} />;
   const driver = (
-    <View style={styles.driver}>
+    <View style={isWide && styles.beside}>
       <Text variant="row" numberOfLines={1}>
         @{name}
       </Text>
-      <Text variant="caption" numberOfLines={1}>
-        {[offer.departure_area, timeLabel(offer.departure_time)].filter(Boolean).join(' · ')}
-      </Text>
+      <View style={styles.leaves}>
+        <Text variant="caption" numberOfLines={1} style={styles.area}>
+          {offer.departure_area}
+        </Text>
+        {!!offer.departure_time && (
+          <Text variant="caption" numberOfLines={1} style={styles.time}>
+            {` · ${timeLabel(offer.departure_time)}`}
+          </Text>
+        )}
+      </View>
     </View>
   );
   const back = offer.return_trip && (
@@ -108,11 +115,14 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
 
 const styles = StyleSheet.create({
   card: { borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md, gap: SPACING.sm },
-  narrow: { width: 170 },
+  narrow: { width: 170, padding: ROW_GAP },
   line: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
-  driver: { flex: 1, minWidth: 0 },
+  beside: { flex: 1, minWidth: 0 },
+  leaves: { flexDirection: 'row' },
+  area: { flexShrink: 1 },
+  time: { flexShrink: 0 },
   space: { flex: 1 },
   backWide: { fontSize: 20, lineHeight: 28, fontWeight: '900' },
   back: { fontSize: 15, lineHeight: 20, fontWeight: '800' },
-  request: { paddingHorizontal: SPACING.sm },
+  request: { paddingHorizontal: 0 },
 });

@@ -1,14 +1,13 @@
 import { useState } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { clock, clockAt, dateAt, localDay } from '../../core/time/time';
 import { Lifts } from '../../data/events/lifts';
-import { ROW_GAP } from '../../theme';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Group } from '../../ui/form/Group';
 import { TimeButton } from '../../ui/form/TimeButton';
-import { GlassView } from '../../ui/glass/GlassView';
 import { TextField } from '../../ui/TextField';
 import { ToggleRow } from '../../ui/ToggleRow';
 import { seatsOf, timeLabel } from './liftText';
@@ -30,6 +29,7 @@ const EMPTY = {
 
 /** Offers a lift. What was typed stays until it is stored, or the form is closed. */
 export function OfferForm({ eventId, userId, onPosted }: Props) {
+  const roles = useRoles();
   const [typed, setTyped] = useState(EMPTY);
   // The same one with each attempt: it may have arrived after all.
   const [id] = useState(newId);
@@ -59,7 +59,7 @@ export function OfferForm({ eventId, userId, onPosted }: Props) {
   }
 
   return (
-    <GlassView style={styles.form}>
+    <View style={[styles.form, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
       <TextField
         label="DEPARTURE AREA *"
         placeholder="e.g. Sandton, Rosebank"
@@ -103,7 +103,7 @@ export function OfferForm({ eventId, userId, onPosted }: Props) {
         onChangeText={(note) => put({ note })}
       />
       <Button kind="soft" label="Post Offer" wide busy={isPosting} onPress={() => void handlePostOffer()} />
-    </GlassView>
+    </View>
   );
 }
 
@@ -133,4 +133,6 @@ function Time({ label, empty, value, onChange }: TimeProps) {
   );
 }
 
-const styles = StyleSheet.create({ form: { gap: ROW_GAP } });
+const styles = StyleSheet.create({
+  form: { gap: ROW_GAP, borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md },
+});

@@ -1,17 +1,6 @@
-import { clockAt, eventEnd, HOUR } from '../../core/time/time';
+import { clockAt } from '../../core/time/time';
 import type { RequestStatus } from '../../data/events/lifts';
-import type { Event } from '../../data/records';
-import { isOff } from '../../eventkit/isOff';
 import { SIGNAL } from '../../theme';
-
-/** Who leaves last still looks for the car. */
-const HOURS_HOME = 6;
-
-/** Until everybody is home again. */
-export function takesRiders(event: Event, now = Date.now()) {
-  const end = eventEnd(event);
-  return !isOff(event) && (!end || end.getTime() + HOURS_HOME * HOUR > now);
-}
 
 /** "8:05 PM"; empty without a time. */
 export function timeLabel(timestamp: string | null | undefined) {

@@ -1,5 +1,6 @@
 import type { Event } from '../../data/records';
-import { seatsOf, takesRiders, timeLabel } from './liftText';
+import { takesRiders } from '../when';
+import { seatsOf, timeLabel } from './liftText';
 
 test.each([
   ['', ''],

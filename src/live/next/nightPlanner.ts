@@ -1,0 +1,172 @@
+import { GeoUtils, spotOf } from '../../core/geo';
+import { type EventTimes, eventStart, HOUR } from '../../core/time/time';
+import { usualEnd } from './usualEnd';
+
+const MINUTE = 60_000;
+/** What starts so long before or after this one's end can be the next stop. */
+export const EARLIEST = -45 * MINUTE;
+export const LATEST = 4 * HOUR;
+
+const FAR_KM = 25;
+const CLOSE_KM = 5;
+const CLOSER_KM = 10;
+const CROWD = 100;
+const BUZZING = 50;
+const WEIGHTS = { time: 0.45, distance: 0.3, popularity: 0.15, afterParty: 0.1 };
+/** So much of an event one may miss. */
+const GRACE = HOUR;
+
+/** What the planner knows of an event. */
+export interface Planned extends EventTimes {
+  id: string;
+  title?: string | null;
+  description?: string | null;
+  category?: string | null;
+  lat?: number | null;
+  lon?: number | null;
+  vibe_count?: number | null;
+  going?: number | null;
+}
+
+export interface PlannerOptions {
+  now?: number;
+  /** Where distances are measured from. */
+  userLat?: number | null;
+  userLon?: number | null;
+}
+
+export interface NextStopSuggestion<E extends Planned = Planned> {
+  event: E;
+  /** 0 to 1. */
+  score: number;
+  distanceKm: number | null;
+  reasons: string[];
+}
+
+export interface ClashVerdict<E extends Planned = Planned> {
+  type: 'free' | 'both' | 'pick';
+  reason: string;
+  /** Both fit, in this order. */
+  order?: [E, E];
+  /** The one to go to, and the other one. */
+  pick?: E;
+  alt?: E;
+}
+
+/** NaN for what has no readable day. */
+export const startMs = (event: EventTimes | null | undefined) => eventStart(event)?.getTime() ?? Number.NaN;
+export const endMs = (event: EventTimes | null | undefined) => usualEnd(event)?.getTime() ?? Number.NaN;
+
+export function haversineKm(lat1: unknown, lon1: unknown, lat2: unknown, lon2: unknown): number | null {
+  const [from, to] = [spotOf({ lat: lat1, lon: lon1 }), spotOf({ lat: lat2, lon: lon2 })];
+  return from && to && GeoUtils.getDistance(from.lat, from.lon, to.lat, to.lon);
+}
+
+/** What only touches doesn't overlap. */
+export const overlaps = (a: EventTimes, b: EventTimes) => startMs(a) < endMs(b) && startMs(b) < endMs(a);
+
+const popularityOf = ({ vibe_count, going }: Planned) => Number(vibe_count) || Number(going) || 0;
+const distanceTo = ({ lat, lon }: Planned, { userLat, userLon }: PlannerOptions) =>
+  haversineKm(userLat, userLon, lat, lon);
+const nearness = (km: number | null) => (km === null ? 0 : Math.max(0, 1 - km / FAR_KM));
+
+const AFTER_PARTY = /after[\s-]?(party|move)|2nd\s?stop|continue|late night|afters\b/i;
+const NIGHT_OUT = /club|party|lounge|night ?life/i;
+const isAfterpartyish = ({ title, description, category }: Planned) =>
+  [title, description].some((text) => AFTER_PARTY.test(text ?? '')) || NIGHT_OUT.test(category ?? '');
+
+/** How well an event follows the current one; null when it doesn't. */
+export function scoreNextStop<E extends Planned>(
+  current: Planned,
+  candidate: E | null | undefined,
+  options: PlannerOptions = {},
+): NextStopSuggestion<E> | null {
+  const now = options.now ?? Date.now();
+  if (!candidate || candidate.id === current.id) return null;
+  const gap = startMs(candidate) - (endMs(current) || now);
+  if (!(gap >= EARLIEST && gap <= LATEST) || endMs(candidate) < now) return null;
+
+  const minutes = Math.abs(gap) / MINUTE;
+  const distanceKm = distanceTo(candidate, options);
+  const popularity = popularityOf(candidate);
+  const isAfterParty = isAfterpartyish(candidate);
+  const score =
+    Math.max(0, 1 - minutes / (LATEST / MINUTE)) * WEIGHTS.time +
+    nearness(distanceKm) * WEIGHTS.distance +
+    Math.min(1, popularity / CROWD) * WEIGHTS.popularity +
+    (isAfterParty ? WEIGHTS.afterParty : 0);
+  const reasons = [
+    minutes <= 60 && 'starts right after this one',
+    distanceKm !== null && distanceKm <= CLOSE_KM && 'close by',
+    popularity >= BUZZING && 'buzzing right now',
+    isAfterParty && 'after-party vibe',
+  ].filter((reason) => reason !== false);
+  return { event: candidate, score: Math.round(score * 100) / 100, distanceKm, reasons };
+}
+
+/** The best next stops, the very best first. */
+export const suggestNextStops = <E extends Planned>(
+  current: Planned,
+  candidates: E[] = [],
+  options: PlannerOptions = {},
+  limit = 3,
+) =>
+  candidates
+    .flatMap((candidate) => scoreNextStop(current, candidate, options) ?? [])
+    .sort((a, b) => b.score - a.score)
+    .slice(0, limit);
+
+/** Those that are still to be had, by one of their times. */
+const open = <E extends Planned>(events: E[], now: number, by: typeof startMs) =>
+  events.filter((event) => startMs(event) && endMs(event) >= now).sort((a, b) => by(a) - by(b));
+
+/** Whether the first two of these events can both be done in one night, and else which one to go to. */
+export function resolveClashes<E extends Planned>(
+  events: E[],
+  options: PlannerOptions = {},
+): ClashVerdict<E> {
+  const [a, b] = open(events, options.now ?? Date.now(), startMs);
+  if (!a || !b) return { type: 'free', reason: 'No clashes — your night is wide open.' };
+  if (!overlaps(a, b)) {
+    return { type: 'both', order: [a, b], reason: 'Both fit — hit the first, then roll to the second.' };
+  }
+  if (startMs(b) >= endMs(a) - GRACE) {
+    return {
+      type: 'both',
+      order: [a, b],
+      reason: 'Tight but doable — duck out of the first an hour in and catch the second.',
+    };
+  }
+  const weight = (event: E) => popularityOf(event) / CROWD + nearness(distanceTo(event, options));
+  const [pick, alt] = weight(a) >= weight(b) ? [a, b] : [b, a];
+  const km = distanceTo(pick, options);
+  const reasons = [
+    popularityOf(pick) > popularityOf(alt) && 'more people going',
+    km !== null && km <= CLOSER_KM && 'closer to you',
+  ].filter(Boolean);
+  const reason = reasons.length
+    ? `Go with "${pick.title}" — ${reasons.join(' and ')}.`
+    : `Both clash; "${pick.title}" is the stronger call tonight.`;
+  return { type: 'pick', pick, alt, reason };
+}
+
+/** As many events as fit one after the other. */
+export function buildNightPlan<E extends Planned>(events: E[], { now = Date.now() }: PlannerOptions = {}) {
+  const plan: E[] = [];
+  for (const event of open(events, now, endMs)) {
+    const last = plan.at(-1);
+    if (!last || startMs(event) >= endMs(last)) plan.push(event);
+  }
+  return plan;
+}
+
+export default {
+  startMs,
+  endMs,
+  haversineKm,
+  overlaps,
+  scoreNextStop,
+  suggestNextStops,
+  resolveClashes,
+  buildNightPlan,
+};

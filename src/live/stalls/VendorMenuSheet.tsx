@@ -1,0 +1,101 @@
+import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { type Vendor, Vendors } from '../../data/events/vendors';
+import { useRead } from '../../data/kit/useRead';
+import { GUTTER, ROW_GAP, useRoles } from '../../theme';
+import { PressableScale } from '../../ui/PressableScale';
+import { Rail } from '../../ui/Rail';
+import { SearchField } from '../../ui/SearchField';
+import { Section } from '../../ui/section/Section';
+import { Text } from '../../ui/Text';
+import { columnsOf, findStalls } from './menu';
+import { StallLogo } from './StallLogo';
+import { VendorDetail } from './VendorDetail';
+
+/** A market has forty stalls: they slide by columns of so many. */
+const HIGH = 5;
+
+/** The stalls of an event, and what each of them sells. */
+export default function VendorMenuSheet({ eventId }: { eventId: string }) {
+  const { state, value: vendors, reload } = useRead(eventId, () => Vendors.fetch(eventId));
+  const [typed, setTyped] = useState('');
+  const [chosen, setChosen] = useState<Vendor | null>(null);
+  if (!vendors?.length && state !== 'error') return null;
+
+  const columns = columnsOf(findStalls(vendors ?? [], typed), HIGH);
+  const column = (stalls: Vendor[]) =>
+    stalls.map((vendor, at) => (
+      <StallRow key={vendor.id} vendor={vendor} hasLine={at > 0} onPress={() => setChosen(vendor)} />
+    ));
+  return (
+    <Section
+      title="Vendors & Stalls"
+      icon="shopping-bag"
+      invitation=""
+      isUsed={!!vendors?.length}
+      state={state}
+      onRetry={reload}
+    >
+      <View style={styles.stalls}>
+        <SearchField label="Search stalls" placeholder="Search..." value={typed} onChangeText={setTyped} />
+        {columns.length > 1 ? (
+          <Rail label="Stalls" bleed={GUTTER}>
+            {columns.map((stalls) => (
+              <View key={stalls[0].id} style={styles.column}>
+                {column(stalls)}
+              </View>
+            ))}
+          </Rail>
+        ) : (
+          columns.map((stalls) => <View key="all">{column(stalls)}</View>)
+        )}
+      </View>
+      {chosen && <VendorDetail vendor={chosen} onClose={() => setChosen(null)} />}
+    </Section>
+  );
+}
+
+interface RowProps {
+  vendor: Vendor;
+  hasLine: boolean;
+  onPress: () => void;
+}
+
+function StallRow({ vendor, hasLine, onPress }: RowProps) {
+  const roles = useRoles();
+  const { name, category, stall_number } = vendor;
+  const stall = stall_number && `Stall ${stall_number}`;
+  return (
+    <PressableScale
+      accessibilityLabel={[name, category, stall].filter(Boolean).join(', ')}
+      scaleTo={0.98}
+      onPress={onPress}
+      style={styles.row}
+    >
+      <StallLogo vendor={vendor} size={48} />
+      <View style={[styles.words, hasLine && { borderTopWidth: 1, borderTopColor: roles.line }]}>
+        <Text variant="row" numberOfLines={1}>
+          {name}
+        </Text>
+        <Text variant="caption" numberOfLines={1}>
+          {category}
+          {!!category && !!stall && ' · '}
+          {!!stall && (
+            <Text variant="caption" color="text" style={styles.number}>
+              {stall}
+            </Text>
+          )}
+        </Text>
+      </View>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  stalls: { gap: ROW_GAP },
+  // The strip's own gap and this make 16.
+  column: { width: 272, marginRight: 4 },
+  row: { height: 66, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, borderRadius: 14 },
+  words: { flex: 1, minWidth: 0, alignSelf: 'stretch', justifyContent: 'center', gap: 2 },
+  number: { fontWeight: '700' },
+});

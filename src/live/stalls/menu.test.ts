@@ -1,0 +1,45 @@
+import type { Vendor } from '../../data/events/vendors';
+import { hasStalls, hasTeams } from '../when';
+import { columnsOf, findStalls, menuOf } from './menu';
+
+test.each([
+  [45, 'R 45'],
+  ['45', 'R 45'],
+  [0, 'R 0'],
+  ['R45', 'R45'],
+  ['ask us', 'ask us'],
+  ['', ''],
+  [null, ''],
+  [undefined, ''],
+])('a dish for %p costs "%s"', (price, shown) => {
+  expect(menuOf([{ name: 'Kota', price }])).toEqual([
+    { name: 'Kota', description: '', price: shown, available: true },
+  ]);
+});
+
+test('a broken menu counts as empty, and so does a broken entry', () => {
+  for (const stored of [null, {}, 'Kota', [null, 'Kota', { price: 3 }, { name: { en: 'Kota' } }]])
+    expect(menuOf(stored)).toEqual([]);
+  expect(menuOf([{ name: 'Kota', available: false }])[0].available).toBe(false);
+});
+
+test('stalls are found by their name and by what they are', () => {
+  const stalls = [
+    { name: 'Two Aunties Kota', category: 'Street Food' },
+    { name: 'Thread', category: null },
+  ] as Vendor[];
+  expect(['  ', 'AUNT', 'food', 'polony'].map((typed) => findStalls(stalls, typed).length)).toEqual([
+    2, 1, 1, 0,
+  ]);
+  expect(columnsOf([1, 2, 3, 4, 5, 6], 5)).toEqual([[1, 2, 3, 4, 5], [6]]);
+});
+
+test('stalls and teams belong to events of some categories', () => {
+  const of = (category: string | null, ...categories: string[]) =>
+    [hasStalls, hasTeams].map((has) => has({ category, categories }));
+  expect(of('festival_music')).toEqual([true, false]);
+  expect(of('Pop_Up')).toEqual([true, false]);
+  expect(of('coding', 'hackathon')).toEqual([false, true]);
+  expect(of('fairytale')).toEqual([false, false]);
+  expect(of(null)).toEqual([false, false]);
+});
