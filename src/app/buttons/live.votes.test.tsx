@@ -34,13 +34,13 @@ test('a question about the programme: asked, voted on, taken back', async () => 
   await app.open(me, `/event/${event_id}`);
   await press('22:30, Amber Room > Add poll for this slot');
   await see('for 22:30 — Amber Room');
-  await app.pressEach(stored, [['LAUNCH POLL 🗳️', {}, 'Add a question first.']]);
+  await app.pressEach(stored, [['Launch poll 🗳️', {}, 'Add a question first.']]);
   await write('Your question *', 'Which one first?');
-  await app.pressEach(stored, [['LAUNCH POLL 🗳️', {}, 'Need at least 2 options.']]);
+  await app.pressEach(stored, [['Launch poll 🗳️', {}, 'Need at least 2 options.']]);
   await write('Option 1', 'Velvet');
   await write('Option 2', 'Paraffin');
   await app.pressEach(stored, [
-    ['LAUNCH POLL 🗳️', { slot: 'Amber Room' }, 'Poll created!', 'Could not create poll — try again.'],
+    ['Launch poll 🗳️', { slot: 'Amber Room' }, 'Poll created!', 'Could not create poll — try again.'],
     ['Velvet, 0%', { votes: 1, choice: 'Velvet' }, 'Velvet, 100%', 'Vote failed — try again'],
     ['Paraffin, 0%', { votes: 1, choice: 'Paraffin' }, 'Paraffin, 100%', 'Vote failed — try again'],
     ['Paraffin, 100%', { votes: 0, choice: null }, 'Paraffin, 0%', 'Vote failed — try again'],
@@ -120,7 +120,7 @@ test('songs: found, asked for with a word, voted on, played, removed', async () 
   await press('Mielie Moon');
   await write('Message to the DJ', 'For Gogo');
   await app.pressEach(stored, [
-    ['SEND REQUEST', { songs: 'Mielie Moon 0 requested For Gogo' }, '💬 “For Gogo”', 'Could not add track.'],
+    ['Send request', { songs: 'Mielie Moon 0 requested For Gogo' }, '💬 “For Gogo”', 'Could not add track.'],
     [
       'Vote for Mielie Moon',
       { songs: 'Mielie Moon 1 requested For Gogo' },

@@ -42,11 +42,11 @@ export function CreatePollModal({ eventId, userId, slot, onClose }: CreatePollMo
 
   return (
     <Sheet
-      title="CREATE A POLL"
+      title="Create a poll"
       caption={slot ? `for ${slot.time || '—'} — ${slot.title || slot.performer || ''}` : undefined}
       closeOnVeil={false}
       onClose={() => onClose(false)}
-      footer={<Button wide label="LAUNCH POLL 🗳️" busy={isSending} onPress={() => void create()} />}
+      footer={<Button wide label="Launch poll 🗳️" busy={isSending} onPress={() => void create()} />}
     >
       <TextField
         label="Your question *"

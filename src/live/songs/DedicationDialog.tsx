@@ -68,7 +68,7 @@ export function DedicationDialog({ eventId, userId, track, onClose }: Dedication
       />
       <Button
         wide
-        label="SEND REQUEST"
+        label="Send request"
         busy={state === 'sending'}
         onPress={() => void send()}
         style={styles.send}
@@ -79,7 +79,7 @@ export function DedicationDialog({ eventId, userId, track, onClose }: Dedication
 }
 
 const styles = StyleSheet.create({
-  song: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, marginBottom: SPACING.lg },
+  song: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, marginVertical: SPACING.lg },
   words: { flex: 1, minWidth: 0 },
   send: { marginTop: SPACING.lg },
 });

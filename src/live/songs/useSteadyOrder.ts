@@ -30,9 +30,9 @@ export function useSteadyOrder<T extends { id: string }>(sorted: readonly T[]) {
       onTouchStart: hold,
       onTouchEnd: rest,
       onTouchCancel: rest,
-      // A mouse is about to press wherever it moves, and the keyboard where it stands.
-      onPointerMove: rest,
       onFocus: rest,
+      // A mouse is about to press wherever it moves; phones know none.
+      ...({ onMouseMove: rest } as object),
     },
   };
 }
