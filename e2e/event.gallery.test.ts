@@ -40,7 +40,7 @@ test('photos and videos go into the gallery, also at the second try, and the nex
   await quiet.click();
   await (await choosing).setFiles(photo);
   await page.getByText('Photo added to gallery!').waitFor();
-  await visitor.getByRole('button', { name: /^1 photo ›/ }).click();
+  await visitor.getByRole('button', { name: /^1 photo/ }).click();
   const seen = visitor.getByRole('dialog').last();
   await seen.getByText('2 items').waitFor();
   await seen.getByText('HOST', { exact: true }).waitFor();
@@ -49,7 +49,7 @@ test('photos and videos go into the gallery, also at the second try, and the nex
   await visitor.getByText('Sign in to like photos!').waitFor();
 
   // What was stored but not entered goes on from there.
-  await page.getByRole('button', { name: /^1 photo ›/ }).click();
+  await page.getByRole('button', { name: /^1 photo/ }).click();
   const sheet = page.getByRole('dialog').last();
   await page.route(/rest.*event_gallery/, (route) =>
     route.request().method() === 'POST'
