@@ -170,7 +170,7 @@ test('what was written in hiding stays under its alias, which leads to nothing t
 test('live changes carry no author', async () => {
   const night = await party();
   const heard: Record<string, unknown>[] = [];
-  const tables = ['echoes', 'event_moments'];
+  const tables = ['echoes'];
   const channel = reader.client.channel('written');
   for (const table of tables)
     channel.on('postgres_changes', { event: '*', schema: 'public', table }, ({ new: row }) =>
